@@ -16,9 +16,9 @@
 #include "tools/Fields.h"
 #include "tools/tester/SearchUtil.h"
 #include "ui/cases/CaseAnimation.h"
-#include "ui/cases/CaseMouseOrbit.h"
 #include "ui/garage/CarRevealManager.h"
 #include "ui/results/RewardCards.h"
+#include "ui/unreleased/CaseMouseOrbit.h"
 
 using namespace engine;
 using KovraEngine::SearchUtil, KovraEngine::Vehicles::VehicleDescriptor, UI::Garage::CarRevealManager;

@@ -5,8 +5,8 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/ResourceMaker.h"
-#include "ui/garage/CarChallengeReveal.h"
 #include "ui/garage/CarRevealManager.h"
+#include "ui/unreleased/CarChallengeReveal.h"
 
 using namespace engine;
 

@@ -91,6 +91,7 @@ class UserCaseData : public Storage {
   void AttemptToReduceCaseTime(int slot, float hours, const Callback& callback);  // after watching an advert
   void AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options = {});
   void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);  // opens it without a slot, for gold
+  static int PriceWithoutSlot(const Case& pending);                                 // the gold that this costs
   void ClaimInstantCase(const Case& pending, const Callback& callback);
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
   void ClearGeneratedCase();  // also lets SetCaseInSlot send the same case again

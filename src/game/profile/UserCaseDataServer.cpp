@@ -164,9 +164,11 @@ void UserCaseData::AttemptToClaimSlot(int slot, const Callback& callback, SlotCl
   }
   ClaimFromSlot(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held, cost, callback);
 }
+int UserCaseData::PriceWithoutSlot(const Case& pending) { return DRewardable::CalculateRushCost(OpeningDuration(*pending)); }
+
 void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback) {
   ClaimFromSlot(Data_Common::ServerCalls().caseInstaClaimSlot(), {pending->PendingID, pending->Case->id, /*instaClaim=*/true},
-      pending, DRewardable::CalculateRushCost(OpeningDuration(*pending)), callback);
+      pending, PriceWithoutSlot(pending), callback);
 }
 
 void UserCaseData::ClaimFromSlot(

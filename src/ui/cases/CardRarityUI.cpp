@@ -21,6 +21,7 @@ void CardRarityUI::Init(int count, eRarity rarity) {
   countLabel->object->SetActive(count > 0);
   countLabel->SetText("x" + std::to_string(count));
   if (!isKnown) return;
+  // Without a number, the line names the rarity itself: "Rare".
   rarityLabel->SetText((count < 2 ? UICopy::General_Rarity() : UICopy::General_Rarity_Plural())->Item(int(rarity)));
   icon->SetSprite(DCar::GetCarCardRarityBadgeImage(rarity));
 }

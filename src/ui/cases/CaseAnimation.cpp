@@ -53,10 +53,10 @@ void CaseAnimation::SetHallVisible(bool visible) {
 }
 
 void CaseAnimation::LerpCameraToTarget(Place place, Transition transition) {
-  constexpr float centreX = 0, sideX = 2.35f;  // m
+  constexpr float centerX = 0, sideX = 2.35f;  // camera positions in m; the case appears on the other side of the picture
   const Ref<Transform> cameraTransform = caseCamera->object->Transform();
   Tween::KillAll(cameraTransform);
-  const float x = place == Place::Side ? sideX : centreX;
+  const float x = place == Place::Side ? sideX : centerX;
   if (transition == Transition::Instant)
     cameraTransform->SetLocalPosition({x, cameraTransform->LocalPosition().y, cameraTransform->LocalPosition().z});
   else Tween::LocalMoveX(cameraTransform, x, .75f)->SetEase(Ease::InExpo)->SetUnscaled();
@@ -76,18 +76,15 @@ void CaseAnimation::SetResolution(Vector2 sizeInPixels) {
 }
 
 void CaseAnimation::Reset() {
-  Kill(currentSequence);
-  isIdle = true;
-  isCardComingOut = false;
+  SetCaseIdle();
   isPresent = false;
   lid->SetLocalEulerAngles({0, 0, 0});
   caseTransform->SetLocalPosition({0, 0, 0});
   caseTransform->SetLocalEulerAngles({0, 0, 0});
-  caseTransform->SetLocalScale(Vector3(1));
   caseTransform->object->SetActive(false);
   SetGlow(0);
   idleParticles->Stop();
-  LerpCameraToTarget(Place::Centre, Transition::Instant);
+  LerpCameraToTarget(Place::Center, Transition::Instant);
   SetLevelUpEffectsVisible(false);
 }
 
@@ -170,15 +167,16 @@ void CaseAnimation::OnArrived() {
 void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
   constexpr float halfWidth = 1.05f, halfHeight = .5f;  // half the size of the case, in m
   constexpr float duration = .7f;                       // s
-  // Returns where a point of the case appears in the picture, and in z its distance from the camera.
-  const auto toViewport = [this](float x) {
-    return caseCamera->WorldToViewport(caseTransform->TransformPoint({x, halfHeight, 0}));
+  // Returns where a point at half of the case's height appears in the picture, and in z its distance from the camera.
+  const auto viewportPoint = [this](float xOnCase) {
+    return caseCamera->WorldToViewport(caseTransform->TransformPoint({xOnCase, halfHeight, 0}));
   };
-  const float currentWidth = std::abs(toViewport(halfWidth).x - toViewport(-halfWidth).x);
+  const float currentWidth = std::abs(viewportPoint(halfWidth).x - viewportPoint(-halfWidth).x);
   const float scale = width / currentWidth;
-  // The case stays at the same distance from the camera. Its origin is at its lower edge.
-  const Vector3 targetCentre = caseCamera->ViewportToWorld({position.x, position.y, toViewport(0).z});
-  const Vector3 destination = targetCentre - object->Transform()->Position() - Vector3(0, halfHeight * scale, 0);
+  // The case stays at the same distance from the camera. Its origin is at its lower edge, and the scene is neither rotated nor
+  // scaled.
+  const Vector3 targetCenter = caseCamera->ViewportToWorld({position.x, position.y, viewportPoint(0).z});
+  const Vector3 destination = targetCenter - object->Transform()->Position() - Vector3(0, halfHeight * scale, 0);
   const Ref<Sequence> sequence = StartSequence();
   sequence->Append(Tween::LocalRotate(caseTransform, {0, 360, 0}, duration, RotateMode::FastBeyond360)->SetEase(Ease::InOutQuad));
   sequence->Join(Tween::Scale(caseTransform, scale, duration)->SetEase(Ease::InOutQuad));
@@ -217,9 +215,9 @@ void CaseAnimation::OpenCase() {
   sequence->Join(TweenGlow(closedGlow, .55f));
   sequence->Append(Tween::LocalRotate(lid, {108, 0, 0}, .4f)->SetEase(Ease::OutBack));
   sequence->Join(TweenGlow(2.2f, .2f));
-  sequence->AppendCallback(To<&CaseAnimation::Opened>(this));
+  sequence->AppendCallback(To<&CaseAnimation::OnOpened>(this));
 }
-void CaseAnimation::Opened() {
+void CaseAnimation::OnOpened() {
   SetLightsVisible(false);
   embers->Play();
   idleParticles->Play();
@@ -228,6 +226,7 @@ void CaseAnimation::Opened() {
 }
 
 void CaseAnimation::SpitCardOut() {
+  // A card that was requested in the same frame hasn't started to come out, so this request repeats the first one.
   if (isCardComingOut && currentSequence && currentSequence->HasStarted()) return SetCaseIdle();
   const Ref<Sequence> sequence = StartSequence();
   isCardComingOut = true;

@@ -14,7 +14,7 @@
 // flies to another position in the picture. Callbacks report each event. It runs in real time.
 class CaseAnimation : public engine::Component {
  public:
-  enum class Place { Centre, Side };  // where the case appears in the picture
+  enum class Place { Center, Side };  // where the case appears in the picture
 
   engine::Callback<> OnCaseCameIn;
   engine::Callback<> OnCaseOpen;
@@ -22,19 +22,19 @@ class CaseAnimation : public engine::Component {
   engine::Callback<> OnFlipCard;  // the card has come out, and can be turned over
 
   static engine::Ref<CaseAnimation> Create();  // far away from all other objects in the scene
-  void Reset();                                // hides everything
+  void Reset();                                // hides the case and its effects, and ends the running animation
   void SetHallVisible(bool visible);           // false makes the background transparent
   void SetCase(const DCase& dCase);            // shows a type of case, with its colours, fasteners, lights and embers
   void ShowImmediately();
   void DropIn();
   void OpenCase();     // drops in first, if the case isn't there
   void SpitCardOut();  // ejects a card; if one is still coming out, ends that instead
-  void SetCaseIdle();  // stops the running animation, without its event
+  void SetCaseIdle();  // stops the running animation without its callback; the case stays as it is
   bool IsCaseIdle() const { return isIdle; }
   // Spins and shrinks on its way. Position and width are fractions of the picture, from its lower left corner.
   void FlyTo(engine::Vector2 position, float width, engine::Callback<> onArrived);
-  void Hurry();  // completes the running animation at once
-  void LerpCameraToTarget(Place place, Transition transition);
+  void Hurry();                                                 // completes the running animation at once
+  void LerpCameraToTarget(Place place, Transition transition);  // moves the camera, so that the case appears at this place
   void SetLevelUpEffectsVisible(bool visible);
 
   engine::Ref<engine::Transform> CaseTransform() const { return caseTransform; }
@@ -50,7 +50,7 @@ class CaseAnimation : public engine::Component {
   void SetEmbersColor(std::string_view name);
   void SetLightsVisible(bool visible);
   void OnArrived();
-  void Opened();
+  void OnOpened();
   void OnCardEjected();
   void SetGlow(float intensity);
   engine::Ref<engine::Tween> TweenGlow(float intensity, float duration);

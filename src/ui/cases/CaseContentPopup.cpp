@@ -85,9 +85,9 @@ void CaseContentPopup::Initialise(int slot) {
   ShowCase(pendingCase->Case, pendingCase->CaseLeagueBonus());
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
-  // The slots are always at the same places. In units from the middle of the screen; further left than minArrowX, the arrow would
-  // extend beyond the panel.
-  constexpr float firstSlotX = -400, slotDistance = 260, minArrowX = -380;
+  // Positions of the slots below the popup, in units from the middle of the screen
+  constexpr float firstSlotX = -400, slotDistance = 260;
+  constexpr float minArrowX = -380;  // further left, the arrow would extend beyond the panel
   const float slotX = firstSlotX + float(slot) * slotDistance;
   popupArrow->SetAnchoredPosition({std::max(slotX, minArrowX), popupArrow->AnchoredPosition().y});
   SetArticle();
@@ -147,7 +147,8 @@ void CaseContentPopup::AnimateIn() {
   Tween::Delay(.15f, To<&CaseContentPopup::AtCaseLanded>(this))->SetUnscaled();
   ResponsiveOrientationTrigger::OnChanged.Add<&CaseContentPopup::OnOrientationChanged>(this);
 }
-// Stops the animation in which the case drops in, since its target belongs to the old layout.
+// Stops the animation in which the case drops in, since its target belongs to the old layout. The new layout puts the case in
+// place.
 void CaseContentPopup::OnOrientationChanged(bool) { Tween::KillAll(&caseImage->rect); }
 void CaseContentPopup::AtCaseLanded() {
   caseSmoke->SetAlpha(.45f);
@@ -197,8 +198,8 @@ void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
 }
 
 void CaseContentPopup::SetArticle() {
+  // Numbers of the articles on the support site
   static const std::map<eCaseType, const char*> articles{
-      // numbers of the articles on the support site
       {eCaseType::RunnerUp, "89"},
       {eCaseType::Common, "54"},
       {eCaseType::Uncommon, "55"},
@@ -213,10 +214,10 @@ void CaseContentPopup::SetArticle() {
 }
 
 CaseContentPopup::SlotState CaseContentPopup::CurrentState() const {
-  // Only one case unlocks at a time.
-  if (Cases().AreAllActiveSlotsClaimable()) return SlotState::CanStart;
-  const bool isUnlocking = Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
-  if (!isUnlocking) return SlotState::WaitsForOther;
+  const bool isAnyUnlocking = !Cases().AreAllActiveSlotsClaimable();
+  if (!isAnyUnlocking) return SlotState::CanStart;
+  const bool isThisUnlocking = Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
+  if (!isThisUnlocking) return SlotState::WaitsForOther;
   return caseData->caseType == eCaseType::Tutorial ? SlotState::UnlockingGift : SlotState::Unlocking;
 }
 
@@ -229,8 +230,11 @@ void CaseContentPopup::ShowSlotState() {
   watchAdButton->object->SetActive(isUnlocking && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady());
   otherUnlockInProgress->SetActive(state == SlotState::WaitsForOther);
   timeCaption->SetText((isUnlocking ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
-  if (isUnlocking) return StartCountdown();
+  if (isUnlocking) StartCountdown();
+  else ShowWaitingTime();
+}
 
+void CaseContentPopup::ShowWaitingTime() {
   // Updates the popup as soon as the other case is ready, since this case can be unlocked then.
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))

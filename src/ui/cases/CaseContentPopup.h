@@ -52,8 +52,9 @@ class CaseContentPopup : public UIPopupBase {
   // ---- a case in a slot
   SlotState CurrentState() const;
   void ShowSlotState();
-  void SetArticle();  // sets the help article for this type of case
-  void StartCountdown();
+  void ShowWaitingTime();  // how long the case will take once its countdown begins
+  void SetArticle();       // sets the help article for this type of case
+  void StartCountdown();   // shows the time that remains
   void OnCaseTimeUpdated(float, int64_t remainingTicks) { ShowGoldPrice(remainingTicks); }
   void ShowGoldPrice(int64_t remainingTicks);
   void OnUnlockStarted(Row<DServerCall> item, int error);
@@ -63,8 +64,8 @@ class CaseContentPopup : public UIPopupBase {
   void OnCaseTimeReduced(Row<DServerCall> item, int error);
 
   // ---- the tutorial
-  static bool IsTutorial();  // true until the cases of the tutorial's two versus races are opened
-  void CheckCasesTutorial();
+  static bool IsTutorial();   // true until the cases of the tutorial's two versus races are opened
+  void CheckCasesTutorial();  // points at the button that a new player has to press next
   void ShowFreeCaseTutorial(float pointerDelay = 0);
 
   // ---- a case in the store
@@ -79,8 +80,14 @@ class CaseContentPopup : public UIPopupBase {
   void Track(const char* action, const std::vector<std::string>& label = {}) const;
   void Track_On_Case_SpeedUp(SpeedUp method) const;
 
+  // ---- the case
   int caseSlot = 0;
   Row<DCase> caseData;
+  engine::Shared<StoreCaseItemData> storeItem;  // null if the case is in a slot
+  CountdownTimersManager::Timer timer;
+  int buyOutGoldCost = 0;  // price of opening it now
+
+  // ---- set by the template
   engine::Ref<engine::TextLabel> caseName;
   engine::Ref<engine::TextLabel> timeText;
   engine::Ref<engine::TextLabel> timeCaption;
@@ -105,9 +112,6 @@ class CaseContentPopup : public UIPopupBase {
   engine::Ref<CardRarityUI> chanceOfCard;
   engine::Ref<HelpShiftInfoButton> infoButton;
   engine::Ref<BuyButton> confirmPurchaseButton;
-  engine::Shared<StoreCaseItemData> storeItem;  // null if the case is in a slot
-  CountdownTimersManager::Timer timer;
-  int buyOutGoldCost = 0;  // price of opening it now
 };
 
 }  // namespace UI::Popups

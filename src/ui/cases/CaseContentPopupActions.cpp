@@ -39,12 +39,13 @@ void CaseContentPopup::OnStartUnlockCaseClicked() {
 }
 void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);  // this popup closes then, too
   if (IsDestroyed()) return;
   ConversationPopup::CloseFingerPopup();
   // A new player's first case opens at once, for free. With the second one they learn to wait, and can agree to a notification when
   // it is ready.
-  if (caseData->caseType != eCaseType::Tutorial || Tutorials().IsTutorialCompleted(Tutorial::VersusRace1)) return ClosePopup();
+  const bool opensForFree = caseData->caseType == eCaseType::Tutorial && !Tutorials().IsTutorialCompleted(Tutorial::VersusRace1);
+  if (!opensForFree) return ClosePopup();
   ShowSlotState();
   if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(/*pointerDelay=*/1.5f);
   else ClosePopup();
@@ -102,11 +103,10 @@ void CaseContentPopup::OnAdWatched() {
 }
 void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error == ErrorCode::SUCCESS) {
-    ++caseData->AdViews;  // reported when a case of this kind is opened
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
+  else {
+    ++caseData->AdViews;  // counts for all cases of this type, and is reported when one of them is opened
     Track_On_Case_SpeedUp(SpeedUp::Advert);
-  } else {
-    ShowUnhandledError(item, error);
   }
   if (!IsDestroyed()) ClosePopup();
 }
@@ -137,7 +137,6 @@ static void TrackPurchase(const StoreCostData& cost) {
   if (isGold) Analytics::Utilities::TRANSACTION_GOLD = -cost.Value;
   else Analytics::Utilities::TRANSACTION_CASH = -cost.Value;
   Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {isGold ? "Gold" : "Cash"}});
-  Analytics::Utilities::ClearTransactionCounts();
 }
 
 void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
@@ -178,7 +177,6 @@ void CaseContentPopup::Track_On_Case_SpeedUp(SpeedUp method) const {
   if (method == SpeedUp::Gold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
   else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * msPerHour);  // saved
   Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {method == SpeedUp::Gold ? "Gold" : "ADS"}});
-  Utilities::ClearTransactionCounts();
   Utilities::TYPE.clear();
   Utilities::TIME = 0;
 }

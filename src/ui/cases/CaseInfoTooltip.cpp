@@ -52,7 +52,7 @@ void CaseInfoTooltip::PlaceAt(Vector3 position, Direction direction) {
   rect.SetPivot(pointerEdge);
   pointerContainer->SetAnchorMin(pointerEdge);
   pointerContainer->SetAnchorMax(pointerEdge);
-  const float minX = (rect.Width() / 2 + margin) * pixelsPerUnit;
+  const float minX = (rect.Width() / 2 + margin) * pixelsPerUnit;  // pixels, like all positions here
   const float x = std::clamp(position.x, minX, std::max(minX, float(Screen::Width()) - minX));
   rect.SetPosition({x, position.y, position.z});
   pointerContainer->SetAnchoredPosition({(position.x - x) / pixelsPerUnit, isAbove ? -pointerOffset : pointerOffset});
@@ -83,10 +83,11 @@ void CaseInfoTooltip::CreateCards(const DCase& dCase) {
 void CaseInfoTooltip::Hide() {
   if (isHiding) return;
   Tween::KillAll(&rect);
-  // If the screen around it is hidden, no animation runs.
+  // The tooltip may be switched on, but hidden with the screen around it. No animation runs then.
   if (!object->IsActive()) return object->SetActive(false);
   isHiding = true;
-  Tween::Scale(&rect, 0, rect.LocalScale().x * .15f)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete(To(this, [this] {
+  const float duration = rect.LocalScale().x * .15f;  // s; shorter if the tooltip is still growing
+  Tween::Scale(&rect, 0, duration)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete(To(this, [this] {
     object->SetActive(false);
   }));
 }

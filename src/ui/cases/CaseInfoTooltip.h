@@ -13,7 +13,7 @@ namespace UI {
 class CaseInfoTooltip : public engine::RectPart {
  public:
   ENUM_IN_CLASS(Direction, Up, Down)  // above the position, below it
-  // position: in world space. bonus: null for that of the player's league.
+  // position: in world space, which is in pixels for the interface. bonus: null for that of the player's league.
   void Initialize(const DCase& dCase, engine::Vector3 position, Direction direction, Row<DVersusBonus> bonus = nullptr);
   void Hide();
   void EachFrame() override;
@@ -35,16 +35,17 @@ class CaseInfoTooltip : public engine::RectPart {
   engine::Ref<engine::RectTransform> pointerContainer;
   engine::Ref<CardRarityUI> cardItem;
   std::vector<engine::Ref<CardRarityUI>> cardItems;
-  int64_t openedFrame = 0;
+  int64_t openedFrame = 0;  // the touch that opened it ends in the same frame
   bool isHiding = false;
 };
 
 // The only such tooltip, shared by all screens.
 struct CaseInfoTooltipManager {
-  // Shows the tooltip. If it is open already, closes it instead, as a second tap should.
+  // Shows the tooltip. If it is open already, closes it instead, as a second tap on the same case should. For a tap on another
+  // case, HideForNextTap has closed it before.
   static engine::Ref<CaseInfoTooltip> Show(const DCase& dCase, engine::Vector3 position, engine::Ref<engine::SceneObject> parent,
       CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus = nullptr);
-  static void Hide();
+  static void Hide();  // shrinks it
   // Called when a finger touches another case: hides the tooltip without animation, so that the same tap can show that case.
   static void HideForNextTap();
 };

@@ -22,10 +22,11 @@ void CaseLeaguePerksBadge::Declare(Declaration& d) {
 
 void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
   if (!bonus) bonus = DVersusBonus::GetPlayerVersusBonus();
-  const std::string number = std::to_string(bonus->bonusSummary);
+  const std::string number = std::to_string(bonus->bonusSummary);  // per cent
   percentage = float(bonus->bonusSummary);
   percentageLabel->SetText("+" + number + "<sup>%</sup>");
-  // The tooltip explains how to get a bonus, or a higher one, so the player's own league counts.
+  // The badge may show the bonus of another league. But its tooltip explains how to get a bonus, or a higher one, so there the
+  // player's own league counts.
   const auto versus = Storage::User().ProgressData().GetLeagueStanding();
   const bool isBeginner = versus && versus->CurrentLeagueIndex() == 0;
   perksButton->SetTooltipId((isBeginner ? UICopy::Tooltip_League_Perks_Zero() : UICopy::Tooltip_League_Perks_List())->id);

@@ -20,7 +20,7 @@ using UI::RewardItem, UI::RewardItemData;
 
 REGISTER(CaseOpeningModule);
 
-void CaseOpeningModule::BonusCard::Declare(Declaration& d) {
+void CaseOpeningModule::BonusCardPicture::Declare(Declaration& d) {
   FIELD(garagePower);
   FIELD(graphic);
 }
@@ -65,10 +65,11 @@ void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus> bo
   rewardIndex = 0;
   for (auto& [reward, amount] : rewards->AllRewards()) {
     if (amount < 1) continue;
-    const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
+    const RewardItem item = MakeShared<RewardItemData>(RewardItemData{reward, amount});
+    const Row<DCar> car = item->GetRewardableAs<DCar>();
+    item->IsNewCar = car && std::ranges::count(rewards->NewCars(), car) > 0;
+    rewardItems.push_back(item);
     CarThumbs::PreparePlayerCar(car);  // prepares the car's picture while the case opens
-    const bool isNewCar = car && std::ranges::count(rewards->NewCars(), car) > 0;
-    rewardItems.push_back(MakeShared<RewardItemData>(RewardItemData{reward, amount, isNewCar}));
   }
   std::ranges::stable_sort(rewardItems, &ComesBefore);
   leaguePerksBadge->SetLeagueBonuses(bonus);
@@ -82,7 +83,7 @@ void CaseOpeningModule::HideAll() {
 
 void CaseOpeningModule::OnOpen() {
   UIModule::OnOpen();
-  canSkip = false;
+  canContinue = false;
   isSummary = false;
   ClearSummary();
   HideAll();
@@ -90,15 +91,15 @@ void CaseOpeningModule::OnOpen() {
   UI::Header::BeginHold();
   const Row<DCase> openedCase = PendingRewards::Current.openedCase;
   headline->SetText(openedCase ? openedCase->GetCopyText() : "");
-  if (rewardItems.empty() || !caseAnimation) return OnSummaryNextClick();
+  if (rewardItems.empty() || !caseAnimation) return Continue();
   if (openedCase) {
     caseAnimation->SetCase(*openedCase);
     TrackOpening(*openedCase);
   }
-  caseAnimation->OnCaseOpen = To<&CaseOpeningModule::AtCaseOpen>(this);
-  caseAnimation->OnSpitCard = To<&CaseOpeningModule::AtCardEjected>(this);
-  caseAnimation->OnFlipCard = To<&CaseOpeningModule::AtCardFlip>(this);
-  caseAnimation->LerpCameraToTarget(CaseAnimation::Place::Centre, Transition::Instant);
+  caseAnimation->OnCaseOpen = To<&CaseOpeningModule::OnCaseOpen>(this);
+  caseAnimation->OnSpitCard = To<&CaseOpeningModule::OnCardEjected>(this);
+  caseAnimation->OnFlipCard = To<&CaseOpeningModule::OnCardFlip>(this);
+  caseAnimation->LerpCameraToTarget(CaseAnimation::Place::Center, Transition::Instant);
   caseAnimation->OpenCase();
   Data_Audio::sounds().UIRewardsChestOpen()->Play();
   FTUETracker::CompleteObjective("Case_Open");
@@ -111,7 +112,7 @@ void CaseOpeningModule::TrackOpening(const DCase& dCase) const {
   Utilities::CASE_ORIGIN = EnumNames<CaseOrigin>::Of(dCase.caseOrigin);
   Utilities::CASE_AD_VIEWS = dCase.AdViews;
   Data_Common::Tracking().Event_Metric_Case_Open()->LogEvent();
-  Utilities::TYPE.clear();
+  Utilities::TYPE.clear();  // unlike these two, the origin stays: that of the player's last case
   Utilities::CASE_AD_VIEWS = 0;
 }
 
@@ -138,7 +139,7 @@ bool CaseOpeningModule::ShouldShowLeaguePerks() const {
   return leaguePerksBadge->PerksBonusPercentage() > 0 && (!openedCase || openedCase->caseOrigin == CaseOrigin::Versus);
 }
 
-void CaseOpeningModule::AtCaseOpen() {
+void CaseOpeningModule::OnCaseOpen() {
   Data_Audio::sounds().UIRewardsChestInitialBurst()->Play();
   rewardCountContainer->object->SetActive(true);
   leaguePerksBadge->object->SetActive(ShouldShowLeaguePerks());
@@ -151,7 +152,7 @@ void CaseOpeningModule::UpdateRewardCount() {
   Tween::Scale(rewardCountContainer, 1.3f, .2f)->From()->SetUnscaled();
 }
 
-void CaseOpeningModule::AtCardEjected() {
+void CaseOpeningModule::OnCardEjected() {
   if (isSummary) return;
   Data_Audio::sounds().UIRewardsCardFlyout()->Play();
   for (const Ref<SceneObject> element : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()})
@@ -166,7 +167,7 @@ void CaseOpeningModule::AtCardEjected() {
   Tween::Scale(cardRect, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
   Tween::AnchorMoveY(cardRect, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // comes out of the case
   UpdateRewardCount();
-  canSkip = true;
+  canContinue = true;
 }
 
 static Row<DAudio> FlipSound(const RewardItemData& item) {
@@ -182,9 +183,9 @@ static Row<DAudio> FlipSound(const RewardItemData& item) {
   }
 }
 
-void CaseOpeningModule::AtCardFlip() {
+void CaseOpeningModule::OnCardFlip() {
   if (isSummary) return;
-  canSkip = true;  // the hint now tells the player to tap, so this has to work even if AtCardEjected wasn't called
+  canContinue = true;  // the hint below asks for a tap, which has to work even if the player has skipped the ejection
   FlipSound(*Current())->Play();
   rewardCard->FlipToFront();
   ShowInfo();
@@ -202,7 +203,7 @@ void CaseOpeningModule::ShowInfo() {
     cardRarityBadge->Bind(car);
     cardRarityBadge->Reveal();
   } else {
-    currencyRewardInfo->Unbind();
+    currencyRewardInfo->Unbind();  // forces an update, as for the card
     currencyRewardInfo->Bind(Current());
   }
   infoPanelContainer->object->SetActive(true);
@@ -216,13 +217,13 @@ void CaseOpeningModule::AnimateInfo() {
   if (Current()->GetRewardableAs<DCar>()) return carRewardInfo->Animate();
   currencyRewardInfo->Animate();
   const Row<DCurrency> currency = Current()->GetRewardableAs<DCurrency>();
-  if (currency) UpdateHeaderMoney(currency->currencyType == eCurrencyType::Cash, currency->currencyType == eCurrencyType::Gold);
+  if (currency) UpdateHeaderMoney(currency->currencyType);
 }
 
 // Updates the cash or gold in the header, which otherwise keeps its old values, so that it doesn't reveal the next cards.
-void CaseOpeningModule::UpdateHeaderMoney(bool cash, bool gold) {
+void CaseOpeningModule::UpdateHeaderMoney(eCurrencyType currency) {
   UI::Header::EndHold();
-  UI::Header::UpdateMoney(cash, gold);
+  UI::Header::UpdateMoney(/*updateCash=*/currency == eCurrencyType::Cash, /*updateGold=*/currency == eCurrencyType::Gold);
   UI::Header::BeginHold();
 }
 
@@ -231,7 +232,7 @@ bool CaseOpeningModule::ShowsLastCard() const {
 }
 
 void CaseOpeningModule::OnButtonClick() {
-  if (!canSkip || isSummary) return;
+  if (!canContinue || isSummary) return;
   Data_Audio::sounds().UIRewardsTap()->Play();
   if (ShowsLastCard()) StartSummaryMode();
   else RevealNextCard();
@@ -240,11 +241,11 @@ void CaseOpeningModule::OnButtonClick() {
 void CaseOpeningModule::RevealNextCard() {
   const bool isCardComingOut = !caseAnimation->IsCaseIdle();
   if (isCardComingOut) {
-    caseAnimation->SetCaseIdle();  // without its event, so it is handled here
-    return AtCardFlip();
+    caseAnimation->SetCaseIdle();  // ends the ejection without its callback, which is called here
+    return OnCardFlip();
   }
   currencyRewardInfo->StopAnimations();
-  canSkip = false;
+  canContinue = false;
   ++rewardIndex;
   tapHint->object->SetActive(false);
   Data_Audio::sounds().UIRewardsChestBurst()->Play();

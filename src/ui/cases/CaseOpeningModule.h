@@ -24,7 +24,7 @@ class CurrencyRewardInfoPanel;
 class CaseOpeningModule : public UIModule {
  public:
   static constexpr size_t MaxRewardsDisplayedInSummary = 12;
-  static constexpr size_t CardsPerRow = 4;
+  static constexpr size_t CardsPerRow = 4;  // in the summary, if the cards don't fit better into other rows
 
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
   // Has to be called before the module opens. bonus: that of the case's league.
@@ -44,29 +44,32 @@ class CaseOpeningModule : public UIModule {
   void OnClose() override;
 
  private:
-  struct BonusCard {      // a card that an advert may bring
-    int garagePower = 1;  // minimum level of the player at which it is shown
+  struct BonusCardPicture {  // a picture of a card that an advert may bring
+    int garagePower = 1;     // minimum level of the player at which it is shown
     engine::SpriteName graphic;
     void Declare(engine::Declaration& d);
   };
 
-  // ---- card by card
+  // ---- card by card: the steps in their order. After the last one, a tap ejects the next card.
+  void OnCaseOpen();
+  void OnCardEjected();       // the card begins to come out, face down
+  void OnCardFlip();          // the card has come out, and is turned over
+  void OnCardFlipComplete();  // the card lies face up
+  void RevealNextCard();      // if a card is still coming out, completes that instead
+
+  // ---- what these steps show
   void HideAll();
   void TrackOpening(const DCase& dCase) const;
-  void AtCaseOpen();
-  void AtCardEjected();
-  void AtCardFlip();
-  void OnCardFlipComplete();
-  void RevealNextCard();  // if a card is still coming out, completes that instead
   bool ShouldShowLeaguePerks() const;
   void ShowInfo();  // shows the texts beside the card
   void AnimateInfo();
-  static void UpdateHeaderMoney(bool cash, bool gold);
+  static void UpdateHeaderMoney(eCurrencyType currency);
   void UpdateRewardCount();
   const UI::RewardItem& Current() const { return rewardItems.at(rewardIndex); }
 
   // ---- summary
   void StartSummaryMode();
+  void Continue();  // leaves the module
   void ClearSummary();
   void OnOrientationChanged(bool isPortrait);
   void LayOutSummary();
@@ -99,14 +102,14 @@ class CaseOpeningModule : public UIModule {
   engine::Ref<KovraButton> summaryWatchAdButton;
   engine::Ref<KovraButton> summarySkipButton;
   engine::Ref<engine::Image> summaryWatchAdCard;
-  std::vector<BonusCard> summaryWatchAdCardAssets;
+  std::vector<BonusCardPicture> summaryWatchAdCardAssets;
 
   std::vector<UI::RewardItem> rewardItems;  // rewards in the order in which they appear
   std::vector<engine::Ref<UI::RewardCardView2D>> summaryCards;
   size_t rewardIndex = 0;
   engine::Ref<engine::RunningRoutine> bonusCardRoutine;  // flicks through the cards that an advert may bring
-  UI::RewardItem bonusCard;                              // the one that the player is currently given
-  bool canSkip = false;                                  // a tap reveals the next card
+  UI::RewardItem bonusCard;                              // the card that the last advert has brought
+  bool canContinue = false;                              // true: a tap reveals the next card
   bool isSummary = false;
   engine::Ref<engine::Tween> infoTween;
 };

@@ -31,13 +31,14 @@ void CaseOpeningModule::ClearSummary() {
 
 // Returns true on wide screens, where the cards lie beside the case; on others, they lie in front of it.
 static bool AreCardsBesideCase() { return Canvas::shape == eShape::Landscape; }
-static CaseAnimation::Place CasePlace() { return AreCardsBesideCase() ? CaseAnimation::Place::Side : CaseAnimation::Place::Centre; }
+static CaseAnimation::Place CasePlace() { return AreCardsBesideCase() ? CaseAnimation::Place::Side : CaseAnimation::Place::Center; }
 
 void CaseOpeningModule::StartSummaryMode() {
   isSummary = true;
   caseAnimation->SetCaseIdle();
   currencyRewardInfo->StopAnimations();
-  UpdateHeaderMoney(/*cash=*/true, /*gold=*/true);
+  UpdateHeaderMoney(eCurrencyType::Cash);
+  UpdateHeaderMoney(eCurrencyType::Gold);
   Data_Audio::sounds().UIRewardsSummary()->Play();
   HideAll();
   summaryContainer->object->SetActive(true);
@@ -63,14 +64,16 @@ void CaseOpeningModule::StartSummaryMode() {
 static size_t CardsInRow(size_t cardCount) {
   constexpr size_t usualCount = CaseOpeningModule::CardsPerRow;
   if (AreCardsBesideCase()) return cardCount > usualCount ? (cardCount + 1) / 2 : usualCount;
-  const bool isMoreEvenInThrees = cardCount == 5 || cardCount == 6 || cardCount == 9;  // 3 + 2 instead of 4 + 1, and so on
+  // 3 + 2 instead of 4 + 1, 3 + 3 instead of 4 + 2, 3 + 3 + 3 instead of 4 + 4 + 1
+  const bool isMoreEvenInThrees = cardCount == 5 || cardCount == 6 || cardCount == 9;
   return isMoreEvenInThrees ? 3 : usualCount;
 }
 
 // Makes the cards as large as the space allows.
 void CaseOpeningModule::LayOutSummary() {
-  constexpr Vector2 cardSize(300, 420);
-  constexpr float gap = 24, maxScale = 1.2f;
+  constexpr Vector2 cardSize(300, 420);  // units, as in the template
+  constexpr float gap = 24;              // units
+  constexpr float maxScale = 1.2f;
   const size_t count = summaryCards.size();
   const size_t cardsPerRow = CardsInRow(count);
   const size_t rowCount = (count + cardsPerRow - 1) / cardsPerRow;  // at most three, since the template has three rows
@@ -105,6 +108,9 @@ void CaseOpeningModule::ShowNextButton() {
 }
 void CaseOpeningModule::OnSummaryNextClick() {
   RewardsScreen::Track({"Continue"});
+  Continue();
+}
+void CaseOpeningModule::Continue() {
   PendingRewards::SetupRewards(nullptr);  // the player has seen them all
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
 }

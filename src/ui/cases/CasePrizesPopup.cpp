@@ -41,27 +41,28 @@ void CaseInfoItem::SetData(Row<DPrize> to) {
   rankRange->SetText(ranks);
 }
 
-Row<DPrize> CaseInfoItem::AddPrizes(const EventInfo& event, size_t maxItems, const ClickHandler& onClick) {
-  object->SetActive(false);
-  const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
-  const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), /*allowFallback=*/true) : nullptr;
-  if (!tier || tier->rewardLevels.empty()) return nullptr;
-  for (size_t i = 0; i < std::min(maxItems, tier->rewardLevels.size()); ++i) {
-    const Ref<CaseInfoItem> item = object->Copy(object->Parent())->Get<CaseInfoItem>();
-    item->object->SetActive(true);
-    item->SetData(tier->rewardLevels[i]);
-    item->OnCaseClick = onClick;
-  }
-  return tier->rewardLevels.front();
-}
-
-// ---- contents of the cases
+// ---- popups with cases that can be won
 
 void CasesToWinPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(caseImage);
   FIELD(caseInfoPrefab);
   FIELD(closeButton);
+}
+
+Row<DPrize> CasesToWinPopup::AddPrizes(const EventInfo& event, size_t maxItems) {
+  caseInfoPrefab->object->SetActive(false);
+  const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
+  if (!challenge) return nullptr;
+  const Row<DPrizeTier> tier = challenge->DChallenge()->FindTier(challenge->TierID(), /*allowFallback=*/true);
+  if (!tier || tier->rewardLevels.empty()) return nullptr;
+  for (size_t i = 0; i < std::min(maxItems, tier->rewardLevels.size()); ++i) {
+    const Ref<CaseInfoItem> item = caseInfoPrefab->object->Copy(caseInfoPrefab->object->Parent())->Get<CaseInfoItem>();
+    item->object->SetActive(true);
+    item->SetData(tier->rewardLevels[i]);
+    item->OnCaseClick = To<&CasesToWinPopup::OnItemClick>(this);
+  }
+  return tier->rewardLevels.front();
 }
 
 void CasesToWinPopup::ShowContent(Row<DCase> dCase, Vector3 position) {
@@ -86,8 +87,9 @@ void CasePrizesPopup::AtCreation() {
 }
 
 Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> event, ClosedCallback closed) {
+  if (!event) return nullptr;
   const auto popup = UIPopupManager::CreatePopup<CasePrizesPopup>(UIPopupType::CasePrizes);
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->event = event;
   popup->ShowPrizes();
   popup->OnInitialise(std::move(closed));
@@ -95,7 +97,7 @@ Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> even
 }
 
 void CasePrizesPopup::ShowPrizes() {
-  const Row<DPrize> first = caseInfoPrefab->AddPrizes(*event, maxPrizes, To<&CasePrizesPopup::OnItemClick>(this));
+  const Row<DPrize> first = AddPrizes(*event, maxPrizes);
   if (first) caseImage->SetTexture(first->Case()->GetTexture());
 }
 

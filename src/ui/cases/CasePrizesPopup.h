@@ -12,12 +12,8 @@ namespace UI::Popups {
 // A case that some ranks of a leaderboard win. A tap shows its contents.
 class CaseInfoItem : public engine::RectPart {
  public:
-  using ClickHandler = engine::Callback<engine::Ref<CaseInfoItem>>;
-  // Adds a copy of this item for each prize of the player's leaderboard in a challenge, and hides this item, which is only the
-  // model for the others. Returns the first prize, or null if there are none.
-  Row<DPrize> AddPrizes(const EventInfo& event, size_t maxItems, const ClickHandler& onClick);
+  engine::Callback<engine::Ref<CaseInfoItem>> OnCaseClick;  // set by the popup that contains the item
   void SetData(Row<DPrize> prize);
-  ClickHandler OnCaseClick;
   Row<DPrize> Prize() const { return prize; }
   void AtCreation() override;
   void AtDestruction() override;
@@ -31,7 +27,8 @@ class CaseInfoItem : public engine::RectPart {
   engine::Ref<engine::TextLabel> rankRange;
 };
 
-// Base of popups with cases that can be won. A tap on a case shows its contents, until the next touch.
+// Base of CasePrizesPopup and CaseInfoPopup, which show cases that can be won. A tap on a case shows its contents, until the next
+// touch.
 class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
  public:
   void AtPointerDown(engine::PointerEvent&) override;
@@ -40,16 +37,19 @@ class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void ShowContent(Row<DCase> dCase, engine::Vector3 position);
+  // Adds an item for each prize of the player's leaderboard in a challenge. Returns the first prize, or null if there are none.
+  Row<DPrize> AddPrizes(const EventInfo& event, size_t maxItems);
+  void ShowContent(Row<DCase> dCase, engine::Vector3 position);  // position: above which the contents appear
   void OnItemClick(engine::Ref<CaseInfoItem> item);
   engine::Ref<engine::RawImage> caseImage;   // picture of the case that is the first prize
-  engine::Ref<CaseInfoItem> caseInfoPrefab;  // see CaseInfoItem::AddPrizes
+  engine::Ref<CaseInfoItem> caseInfoPrefab;  // copied for each prize
   engine::Ref<KovraButton> closeButton;
 };
 
 // The prizes of a challenge's round.
 class CasePrizesPopup : public CasesToWinPopup {
  public:
+  // Returns null if there is no event, which is so until the server has sent it.
   static engine::Ref<CasePrizesPopup> ShowCasePrizesPopup(engine::Shared<EventInfo> event, ClosedCallback closed = {});
   void AtCreation() override;
 
@@ -57,7 +57,7 @@ class CasePrizesPopup : public CasesToWinPopup {
   static constexpr size_t maxPrizes = 6;
   void ShowPrizes();
   void OnCloseClick();
-  engine::Shared<EventInfo> event;  // the event of these prizes
+  engine::Shared<EventInfo> event;
 };
 
 }  // namespace UI::Popups

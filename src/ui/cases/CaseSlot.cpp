@@ -113,7 +113,7 @@ void CaseSlot::UpdateAppearance() {
   }
 }
 
-// All slots are updated together, so that their hints pulse in sync.
+// Starts the hint's pulse from its beginning. All slots are updated together, so their hints pulse in sync.
 void CaseSlot::ShowUnlockHint(bool enabled) {
   const Ref<RectTransform> hint = &RectOf(*tapToUnlock);
   tapToUnlock->SetActive(enabled);
@@ -136,11 +136,15 @@ void CaseSlot::ShowLeague(bool visible) {
 
 void CaseSlot::SetTimer(bool enabled) {
   clockNeedle->SetActive(enabled);
-  if (enabled)
-    return CountdownTimersManager::SetTimer(
+  if (enabled) {
+    CountdownTimersManager::SetTimer(
         timer, Cases().GetTimeWhenSlotClaimable(slot), {.label = timerText, .onTimerExpired = To<&CaseSlot::OnTimerExpired>(this)});
-  CountdownTimersManager::RemoveTimer(timer);
-  if (caseData) timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * 3600));
+  } else {
+    constexpr float secondsPerHour = 3600;
+    CountdownTimersManager::RemoveTimer(timer);
+    if (caseData)
+      timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * secondsPerHour));
+  }
 }
 
 // Updates all slots, since the others have waited for this one: any of them can be started now.

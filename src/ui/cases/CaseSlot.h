@@ -58,7 +58,7 @@ class CaseSlot : public engine::RectPart {
   engine::Ref<engine::TextLabel> leagueText;
   engine::Ref<engine::TextLabel> timerText;
 
-  // The background's colours
+  // The background's colours, set by the template
   engine::Color open{1, 1, 1, 1};      // the case is ready
   engine::Color active{1, 1, 1, 1};    // the case is being unlocked
   engine::Color inactive{1, 1, 1, 1};  // the case is locked

@@ -18,10 +18,11 @@ void CaseSlotsFullPopup::Declare(Declaration& d) {
 void CaseSlotsFullPopup::OpenWith(const std::any&, ClosedCallback closed) {
   toggle->Setup(To<&CaseSlotsFullPopup::OnToggle>(this), /*defaultOn=*/false);
   Initialise(Data_UI::MessagePopup().Race_CaseSlotsFull(), /*endTime=*/0, /*extraParams=*/{}, std::move(closed));
-  UI::Spinner::Hide();
+  UI::Spinner::Hide();  // a caller may have shown it; it would cover the question
 }
 
 void CaseSlotsFullPopup::OnToggle(Ref<KovraToggle>) {
-  toggle->Switch(!toggle->isOn());
-  UserSettingsData::SetIgnore_SlotsFullMessage(toggle->isOn());
+  const bool isIgnored = !toggle->isOn();
+  toggle->Switch(isIgnored);
+  UserSettingsData::SetIgnore_SlotsFullMessage(isIgnored);
 }

@@ -7,7 +7,7 @@ class KovraToggle;
 // Warns before a race that no slot is free for the case that it may award. The player can turn the warning off.
 class CaseSlotsFullPopup : public UI::Popups::MessagePopup {
  public:
-  void OpenWith(const std::any&, ClosedCallback closed) override;
+  void OpenWith(const std::any& /*unused*/, ClosedCallback closed) override;
   void Declare(engine::Declaration& d) override;
 
  private:

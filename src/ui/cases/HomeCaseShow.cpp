@@ -52,7 +52,7 @@ bool HomeCaseShow::HasMoreToShow() const {
 
 Routine HomeCaseShow::GoToSlots() {
   const Ref<MainNav> nav = object->Get<HomeScreen>()->mainNav;
-  // The player may choose another tab meanwhile.
+  // The player may choose another tab while the tabs slide.
   while (nav->IsSliding() || nav->GetSelectedModule() != MainNavModules::Race) {
     if (!nav->IsSliding()) nav->SetIndex(MainNavModules::Race, Transition::Animated);
     co_await NextFrame();
@@ -75,10 +75,13 @@ Routine HomeCaseShow::ShowNextCase() {
   while (slotCaseModule->IsVisible()) co_await NextFrame();
 }
 
+// The picture has to be drawn again in each frame.
 void HomeCaseShow::EachFrame() {
   if (slotCaseModule->IsVisible() && caseAnimation) caseAnimation->ShowIn(caseImage);
 }
 
+// Also called if the player leaves the home screen. The header's panel is still hidden then; the next screen shows it if it needs
+// it.
 void HomeCaseShow::End() {
   if (slotCaseModule && slotCaseModule->IsVisible()) slotCaseModule->SetVisible(false, Transition::Instant);
   if (caseAnimation) caseAnimation->object->SetActive(false);

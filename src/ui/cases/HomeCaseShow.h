@@ -10,7 +10,7 @@ class HomeCaseShow : public engine::Component {
  public:
   void Begin();  // no-op while it runs
   bool IsRunning() const { return bool(showRoutine); }
-  void Hurry();  // the same as a tap
+  void Hurry();  // speeds up the animation, as a tap does
 
   void EachFrame() override;
   void AtDisable() override;

@@ -24,23 +24,19 @@ void RewardBonusCardPopup::AtCreation() {
   UIPopupBase::AtCreation();
   nextButton->onClick.Add<&RewardBonusCardPopup::ClosePopup>(this);
 }
-void RewardBonusCardPopup::AtDestruction() {
-  Kill(startDelay);
-  UIPopupBase::AtDestruction();
-}
 
 Ref<RewardBonusCardPopup> RewardBonusCardPopup::ShowRewardBonusCard(RewardItem card, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<RewardBonusCardPopup>(UIPopupType::RewardBonusCard);
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->Initialize(std::move(card), std::move(closed));
   return popup;
 }
 
-void RewardBonusCardPopup::Initialize(RewardItem item, ClosedCallback closed) {
-  data = std::move(item);
+void RewardBonusCardPopup::Initialize(RewardItem reward, ClosedCallback closed) {
+  data = std::move(reward);
   SetPartsVisible(false);
   OnInitialise(std::move(closed));
-  startDelay = Tween::Delay(.2f, To<&RewardBonusCardPopup::Animate>(this))->SetUnscaled();
+  Tween::Delay(.2f, To<&RewardBonusCardPopup::Animate>(this))->SetUnscaled();
 }
 
 void RewardBonusCardPopup::SetPartsVisible(bool visible) {

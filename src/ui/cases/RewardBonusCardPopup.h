@@ -15,11 +15,10 @@ class RewardBonusCardPopup : public UIPopupBase {
  public:
   static engine::Ref<RewardBonusCardPopup> ShowRewardBonusCard(RewardItem card, ClosedCallback closed);  // null if one is open
   void AtCreation() override;
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Initialize(RewardItem item, ClosedCallback closed);
+  void Initialize(RewardItem reward, ClosedCallback closed);
   void Animate();
   void SetPartsVisible(bool visible);
   RewardItem data;
@@ -27,7 +26,6 @@ class RewardBonusCardPopup : public UIPopupBase {
   engine::Ref<RewardCardView2D> card;
   engine::Ref<CarRewardInfoPanel> rewardInfo;
   engine::Ref<KovraButton> nextButton;
-  engine::Ref<engine::Tween> startDelay;
 };
 
 }  // namespace UI::Popups

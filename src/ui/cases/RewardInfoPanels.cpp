@@ -75,9 +75,10 @@ void CurrencyRewardInfoPanel::Animate() {
 
 void CurrencyRewardInfoPanel::StopAnimations() {
   if (countTween) Data_Audio::sounds().UIRewardsCoinLoop()->Stop();
-  Kill(std::exchange(countTween, nullptr));
+  Kill(countTween);
   Tween::KillAll(currencyBar);
   Tween::KillAll(currencyBarFlash);
+  // These parts may already be gone when the panel is destroyed.
   if (currencyBar) currencyBar->SetLocalScale(1);
   if (currencyBarFlash) currencyBarFlash->SetAlpha(0);
 }
@@ -147,14 +148,15 @@ void CarRewardInfoPanel::OnBinding(RewardItem item) {
   pIBar->SetValue(*userCar);
   levelBar->Unbind();  // forces an update, since the number of cards may have changed
   levelBar->Bind(userCar);
-  if (!userCar->IsMaxUpgradeLevel())  // as it was before this reward
-    levelBar->SetProgress(userCar->GetNumberOfCards() - item->Amount, userCar->GetNumberOfCardsToUpgrade());
+  if (!userCar->IsMaxUpgradeLevel()) levelBar->SetProgress(CardsBeforeReward(), userCar->GetNumberOfCardsToUpgrade());
 }
+
+// Limited to 0, like the amounts of money: the player may have spent cards meanwhile.
+int CarRewardInfoPanel::CardsBeforeReward() const { return std::max(userCar->GetNumberOfCards() - Data()->Amount, 0); }
 
 void CarRewardInfoPanel::Animate() {
   if (!HasBoundData()) return;
-  if (userCar && !userCar->IsMaxUpgradeLevel())
-    levelBar->AnimateBar(userCar->GetNumberOfCards() - Data()->Amount, userCar->GetNumberOfCards());
+  if (userCar && !userCar->IsMaxUpgradeLevel()) levelBar->AnimateBar(CardsBeforeReward(), userCar->GetNumberOfCards());
   quantityContainer->object->SetActive(true);
   Tween::KillAll(quantityContainer);
   quantityContainer->SetLocalScale(1);

@@ -7,8 +7,10 @@ class UserCarData;
 
 namespace UI {
 
-// What a reward adds to the player's possessions, shown beside its card. The profile already contains the reward: a panel first
-// shows the amount without it, and counts up in Animate, in real time.
+// These panels show what a reward adds to the player's possessions, beside its card. The profile already contains the reward: a
+// panel first shows the amount without it, and counts up in Animate, in real time.
+
+// The player's cash or gold.
 
 class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
  public:
@@ -35,7 +37,7 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
 class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   void SetProgress(int count, int max);  // count: cards that the player has; max: cards needed for the next level
-  void AnimateBar(int from, int to);
+  void AnimateBar(int from, int to);     // numbers of cards
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -49,9 +51,10 @@ class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<engine::SceneObject> progressContainer;
   engine::Ref<engine::SceneObject> upgradeAvailableFx;
   engine::Ref<ProgressBar> progressBar;
-  int cardMax = 0;
+  int cardMax = 0;  // cards needed for the next level
 };
 
+// A car: its name, its performance index, and the cards for its next level.
 class CarRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
  public:
   void Animate();
@@ -61,6 +64,7 @@ class CarRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
   void OnBinding(RewardItem item) override;
 
  private:
+  int CardsBeforeReward() const;
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
   engine::Ref<engine::TextLabel> carNameText;
   engine::Ref<engine::TextLabel> carManufacturerText;

@@ -5,7 +5,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/audio/sounds.h"
-#include "game/data/store/DRewardable.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -54,7 +53,8 @@ void SlotCaseModule::OnOpen() {
   openTime = Clock::realTime;
   if (!caseAnimation || !pendingCase || !pendingCase->Case) {
     hasFailed = true;
-    return Leave();
+    Tween::Delay(0, To<&SlotCaseModule::Leave>(this))->SetUnscaled();  // in the next frame, since the module is still opening
+    return;
   }
   headlineLabel->object->SetActive(pendingCase->Case->caseType == eCaseType::StoreCase);
   headline->Label()->SetText(pendingCase->Case->GetCopyText());
@@ -81,7 +81,7 @@ void SlotCaseModule::OnCaseArrived() {
     return Cases().ClaimInstantCase(
         pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
   }
-  Header::EndHold();
+  Header::EndHold();  // GameScreen began the hold, before the race
   if (Cases().AreAllCaseSlotsFull()) ShowFullSlots();
   else SetCaseInSlot();
 }
@@ -89,9 +89,7 @@ void SlotCaseModule::OnCaseArrived() {
 // ---- all slots are full
 
 void SlotCaseModule::ShowFullSlots() {
-  const int64_t hours = int64_t(pendingCase->Case->timeToOpen);  // the server also rounds down
-  instantOpenCost->SetText(
-      "<sprite name=Gold_Black> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
+  instantOpenCost->SetText("<sprite name=Gold_Black> " + std::to_string(UserCaseData::PriceWithoutSlot(pendingCase)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
   if (!caseSlotsFullContainer->object->IsSwitchedOn())  // appears once the case has moved aside
     AnimationHelper::AnimateInPanel(caseSlotsFullContainer, {.verticalDistance = -100})
@@ -105,7 +103,7 @@ void SlotCaseModule::ShowFullSlots() {
 void SlotCaseModule::MakeWayForSlots() {
   using enum CaseAnimation::Place;
   if (caseAnimation && caseSlotsFullContainer->object->IsActive())
-    caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape ? Side : Centre, Transition::Animated);
+    caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape ? Side : Center, Transition::Animated);
 }
 
 void SlotCaseModule::OnCaseSlotPressed(int index) {
@@ -139,6 +137,7 @@ void SlotCaseModule::OnContinueButtonPressed() {
   Cases().IgnoreUnwantedCase(pendingCase, To<&SlotCaseModule::OnCaseGivenUp>(this));
 }
 
+// The answer for an instant case, or for a slot case that was opened for gold.
 void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {
@@ -146,16 +145,15 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
       Cases().ClearPendingCache();
       Cases().ResyncCases(error);
     }
-    return ShowUnhandledError(item, error, {.callback = Then(&SlotCaseModule::OnErrorClosed)});
+    return ShowUnhandledError(item, error, {.callback = Then([] { UIScreenManager::SwitchScreen(UIScreenType::Home); })});
   }
   Cases().SetupCaseRevealRewards();
-  Cases().ClearGeneratedCase();
+  Cases().ClearGeneratedCase();  // the rewards screen has the contents now
   ChooseNextRaceCase();
-  // Instant cases are only opened on the rewards screen, which now shows their contents.
+  // Cases are only opened like this on the rewards screen, which now shows the contents.
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
     screen->SendRewardDataToModule();
 }
-void SlotCaseModule::OnErrorClosed() { UIScreenManager::SwitchScreen(UIScreenType::Home); }
 
 // ---- to the slot
 
@@ -172,9 +170,10 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   if (hasFailed) ShowUnhandledError(item, error);
   if (IsDestroyed()) return;
   if (hasFailed || IsOnRewardsScreen()) return Leave();
-  for (size_t i = 0; i < filledSlots.size(); ++i)
+  for (size_t i = 0; i < filledSlots.size(); ++i)  // the server has chosen the slot
     if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
-  constexpr double nameAnimation = .75, readingTime = .75;  // s
+  constexpr double nameAnimation = .75;  // s: about the time in which the headline appears
+  constexpr double readingTime = .75;    // s
   const double remaining = isHurried ? 0 : openTime + nameAnimation + readingTime - Clock::realTime;
   if (remaining <= 0) return FlyToSlot();
   readingDelay = Tween::Delay(float(remaining), To<&SlotCaseModule::FlyToSlot>(this));
@@ -188,13 +187,13 @@ void SlotCaseModule::FlyToSlot() {
   Tween::Fade(backdrop, 0, .4f)->SetUnscaled();
   const engine::RectTransform& slotRect = caseSlots.at(slotIndexNewCase)->PictureRect();
   const Vector2 screen(Screen::Width(), Screen::Height());
-  const Vector2 slotCentre = slotRect.ToScreen()(slotRect.Rect().Center());
+  const Vector2 slotCenter = slotRect.ToScreen()(slotRect.Rect().Center());
   const float slotWidth = slotRect.Width() * slotRect.LossyScale().x;  // pixels
-  caseAnimation->FlyTo(slotCentre / screen, slotWidth / screen.x, To<&SlotCaseModule::AtCaseInSlot>(this));
+  caseAnimation->FlyTo(slotCenter / screen, slotWidth / screen.x, To<&SlotCaseModule::OnCaseInSlot>(this));
   if (isHurried) caseAnimation->Hurry();
 }
 
-void SlotCaseModule::AtCaseInSlot() {
+void SlotCaseModule::OnCaseInSlot() {
   caseAnimation->Reset();
   for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->SetSlot(int(i));
   caseSlots.at(slotIndexNewCase)->Flash();
@@ -202,7 +201,7 @@ void SlotCaseModule::AtCaseInSlot() {
   Tween::Delay(.5f, To<&SlotCaseModule::Leave>(this))->SetUnscaled();
 }
 
-// ---- continuing
+// ---- continuing. The server may answer after the module was destroyed, so these functions test that.
 
 // The player's decision counts, whatever the server answers. If the call has failed, the server will list the case again.
 void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {

@@ -35,25 +35,28 @@ class SlotCaseModule : public UIModule {
  private:
   bool NeedsSlot() const { return !pendingCase->Case->IsInstantCase(); }
   void OnCaseArrived();
+  void OnInstantCaseClaimed(Row<DServerCall> item, int error);  // also called for a slot case that was opened for gold
+
+  // ---- all slots are full
   void ShowFullSlots();
   void OnOrientationChanged(bool) { MakeWayForSlots(); }
-  void MakeWayForSlots();
+  void MakeWayForSlots();  // moves the case aside on a wide screen
   void OnCaseSlotPressed(int index);
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);
-  void OnInstantCaseClaimed(Row<DServerCall> item, int error);
+
+  // ---- a slot is free: the steps in their order
   void SetCaseInSlot();
   void OnCaseSetInSlot(Row<DServerCall> item, int error);
   void FlyToSlot();
-  void AtCaseInSlot();
-  static void OnErrorClosed();
+  void OnCaseInSlot();
 
   // ---- continuing
   bool IsOnRewardsScreen() const { return caseSlots.empty(); }  // otherwise on the home screen, which has slots
   void OnCaseGivenUp(Row<DServerCall> item, int error);
-  void Leave();           // closes the module on the home screen, and continues the rewards screen
-  void GoToNextScreen();  // leaves the rewards screen
-  void ChooseNextRaceCase() const;
-  void PressNext() const;
+  void Leave();                     // closes the module on the home screen, and continues the rewards screen
+  void GoToNextScreen();            // leaves the rewards screen
+  void ChooseNextRaceCase() const;  // chooses the next case without a slot, if any, for the rewards screen
+  void PressNext() const;           // continues the screen as its "next" button does
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<DynamicHeadline> headline;

@@ -20,10 +20,12 @@ void UpgradeCardRarityBadge::Declare(Declaration& d) {
 }
 
 void UpgradeCardRarityBadge::Bind(Row<DRewardable> card, int amount) {
-  const bool isListed = card->rarity >= eRarity::Common && card->rarity <= eRarity::Legendary;
-  const eRarity rarity = isListed ? card->rarity : eRarity::Common;
-  for (auto& element : m_RarityColorElements) element->SetColor(card->GetRarityColor());
+  // Cards without a rarity of their own, such as those of any rarity, count as common.
+  const bool hasRarity = card->rarity >= eRarity::Common && card->rarity <= eRarity::Legendary;
+  const eRarity rarity = hasRarity ? card->rarity : eRarity::Common;
+  for (auto& element : m_RarityColorElements) element->SetColor(DRewardable::GetRarityColor(rarity));
   m_RarityIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(rarity));
+  // The names in this list are separated by a comma and a space.
   m_RarityText->SetText(Norv::Extensions::Trim(UICopy::General_Rarity_Card()->Item(int(rarity))));
   m_QuantityText->object->SetActive(amount > 0);
   m_QuantityText->SetText("x" + StringHelpers::FormatValueCommas(amount));

@@ -6,7 +6,7 @@ class CameraGesture {
  public:
   static constexpr float degreesPerInch = 55;  // angle by which the view turns when a finger moves by an inch
 
-  // Has to be called after each finger that is put down.
+  // Has to be called after each finger that is put down. The mouse counts as a finger while its button is held.
   void Start();
   // Has to be called after each finger that is lifted. True if one of two fingers remains: the caller has to call Start again, and
   // that finger turns the camera from then on.

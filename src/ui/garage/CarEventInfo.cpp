@@ -30,7 +30,8 @@ void CarSpecialEventInfo::Bind(Row<DCar> carData) {
   Unbind();
   const Shared<SpecialEventInfo> event = carData ? Storage::User().ProgressData().GetSpecialEventInfoForCar(carData) : nullptr;
   if (!event) return;
-  // Reports to the server that the event is over, which decides whether the player keeps the car.
+  // Reports to the server that the event is over, which decides whether the player keeps the car. This badge is shown wherever the
+  // player meets the car, so the end is noticed here.
   if (!event->IsInProgress()) return event->CheckEndEventConditions();
   m_TimerPlate->SetActive(true);
   CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(),

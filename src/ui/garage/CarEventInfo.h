@@ -7,7 +7,7 @@ class DCar;
 class SpecialEventInfo;
 class TranslationElement;
 
-// In the popup of a car that can't enter the selected race: names the event that has lent it.
+// A line in the popup of a car that can't enter the selected race. It names the event that has lent the car.
 class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventInfo>> {
  public:
   void Declare(engine::Declaration& d) override;

@@ -95,6 +95,7 @@ void CarHeader::UpdateTierTooltip() {
           DCar::GetCategoryFilterCopy(mCarData->carType), GetCategoryTooltipDescription(mCarData->carType)));
 }
 
+// The names are states of assets/animators/carHeader.json.
 void CarHeader::TransitionIn() {
   Animator()->Play("Base.Reveal");
   FadeInLogo(/*delay=*/1);

@@ -14,7 +14,7 @@ class CarHeader : public engine::RectPart {
   // Without userCarData the player doesn't own the car, which is then shown at the given level.
   void Bind(Row<DCar> carData, engine::Shared<UserCarData> userCarData, int level = 0);
   engine::Ref<PerformanceIndexInfo> PiInfo() const { return m_TierInfo; }
-  void UpdateTierTooltip();  // has to be called after an upgrade
+  void UpdateTierTooltip();  // has to be called after an upgrade; Bind calls it, too
   void TransitionIn();
   void PlayLevelUpAnimation();
   void StopLevelUpAnimation();

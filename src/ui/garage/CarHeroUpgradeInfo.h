@@ -2,8 +2,11 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
 
-// What a hero car adds to the player's other cars: "Increases all cars up to 12.5% power". For the reveal of a new car and for
-// offers; hidden for other cars.
+// Hero cars, which are known from films, add power to the player's other cars. Two classes show that:
+//   CarHeroUpgradeInfo   in reveals and offers, large: "Increases all cars up to 12.5% power"
+//   CarHeroInfo          in the garage, one line without a number: "Upgrades power on muscle cars"
+
+// Hidden for cars that aren't hero cars.
 class CarHeroUpgradeInfo : public engine::RectPart {
  public:
   void Initialize(Row<DCar> car);
@@ -15,7 +18,6 @@ class CarHeroUpgradeInfo : public engine::RectPart {
   engine::Ref<engine::TextLabel> percentageLabel;
 };
 
-// A short text in the garage about a hero car's bonus for other cars: "Upgrades power on muscle cars".
 class CarHeroInfo : public engine::Component {
  public:
   void Bind(Row<DCar> car);

@@ -19,6 +19,7 @@ void CarConstructorInfo::Declare(Declaration& d) {
 
 void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
   if (!car) return;
+  // copy() is the model's name, or the whole name of a car without a manufacturer, which then stands in the manufacturer's place.
   const std::string manufacturer = car->GetNameOfManufacturer();
   carManufacturer->SetText(manufacturer.empty() ? car->copy() : manufacturer);
   carModel->SetText(manufacturer.empty() ? "" : car->copy());

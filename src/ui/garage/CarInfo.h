@@ -6,7 +6,8 @@
 class CarConstructorInfo : public engine::RectPart {
  public:
   void SetCar(Row<DCar> car, bool showLogo = true);
-  // Reveals manufacturer, model, performance index and logo one after another by turning them.
+  // Reveals manufacturer, model, performance index and logo one after another by turning them. performanceIndex: the element that
+  // shows it.
   void AnimateIn(engine::Ref<engine::RectTransform> performanceIndex);
   void Declare(engine::Declaration& d) override;
 
@@ -18,7 +19,7 @@ class CarConstructorInfo : public engine::RectPart {
 };
 
 struct CarInfoOptions {
-  bool showCategory = true;  // its type
+  bool showCategory = true;  // its type, such as Muscle
   bool animated = false;     // counts from the previous performance index
 };
 

@@ -16,5 +16,5 @@ class CarPIBar : public engine::Component {
  private:
   engine::Ref<engine::TextLabel> m_ValueText;
   std::string m_TextFormat = "{0}/{1}";  // the index, and the car's maximum
-  bool m_ShowMax = false;
+  bool m_ShowMax = false;                // false: only the index, without m_TextFormat
 };

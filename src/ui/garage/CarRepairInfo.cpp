@@ -33,13 +33,15 @@ void CarRepairInfo::Bind(Shared<UserCarData> userCarData) {
 
 void CarRepairInfo::Unbind() {
   Kill(fillTween);
-  if (mRepairTimer) CountdownTimersManager::RemoveTimer(std::exchange(mRepairTimer, nullptr));
+  StopTimer();
   mUserCarData = nullptr;
   if (m_RepairedFx) m_RepairedFx->SetActive(false);
 }
 
+void CarRepairInfo::StopTimer() { CountdownTimersManager::RemoveTimer(std::exchange(mRepairTimer, nullptr)); }
+
 void CarRepairInfo::UpdateTimer() {
-  if (mRepairTimer) CountdownTimersManager::RemoveTimer(std::exchange(mRepairTimer, nullptr));
+  StopTimer();
   if (!mUserCarData || !mUserCarData->IsRepairInProgress()) return;
   mRepairTimer = MakeShared<CountdownTimer>();
   mRepairTimer->SetUseBold(false);
@@ -85,7 +87,8 @@ void CarRepairInfo::UpdateView() {
 }
 
 void CarRepairInfo::ShowCondition(float condition) {
-  m_BarFill->rect.SetAnchorMax({std::max(condition, .01f), m_BarFill->rect.AnchorMax().y});
+  constexpr float minLength = .01f;  // so that the bar of a wreck is visible, too
+  m_BarFill->rect.SetAnchorMax({std::max(condition, minLength), m_BarFill->rect.AnchorMax().y});
   if (condition <= SeriousPerc) m_BarFill->SetColor(serious);
   else m_BarFill->SetColor(condition <= WarningPerc ? warning : good);
 }
@@ -93,10 +96,10 @@ void CarRepairInfo::ShowCondition(float condition) {
 void CarRepairInfo::AnimateToValueFrom(float from, float to) {
   Kill(fillTween);
   UpdateTimer();
-  UpdateView();  // everything except the bar changes at once
+  UpdateView();
   m_RepairedFx->SetActive(false);
   if (to <= from) return;  // nothing was repaired
-  ShowCondition(from);
+  ShowCondition(from);     // unlike the other parts, the bar changes slowly
   const auto setCondition = [this](float condition) {
     ShowCondition(condition);
     FlashRepaired();  // repeated in each frame, so that the light stays on until the bar stops

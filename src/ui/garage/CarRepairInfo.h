@@ -23,10 +23,11 @@ class CarRepairInfo : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float SeriousPerc = .25f;  // condition, from 0 to 1, up to which the bar is red
-  static constexpr float WarningPerc = .5f;   // condition up to which it is yellow
+  static constexpr float SeriousPerc = .25f;  // up to this condition (from 0 to 1), the bar is red
+  static constexpr float WarningPerc = .5f;   // up to this condition, the bar is yellow
   void UpdateView();
   void UpdateTimer();
+  void StopTimer();
   void ShowCondition(float condition);
   void OnTimerUpdate(float, int64_t);
   void OnTimerExpired();

@@ -16,13 +16,16 @@ namespace UI::Garage {
 
 REGISTER(CarRevealManager);
 
-// In the order of RevealShot's members: the camera's first and last position, the first and last point at which it looks, the
-// duration, and the field of view.
-static constexpr std::array<RevealShot, 4> closeUps{
-    {{{1.9f, .55f, 3.4f}, {1.3f, .5f, 3.2f}, {.6f, .5f, 2}, {.5f, .55f, 2}, .9f, 26},                 // a head lamp
-        {{-3.2f, 1.15f, 3.6f}, {-3.7f, 1.2f, 2.6f}, {-.6f, .62f, 1.2f}, {-.6f, .66f, .1f}, .9f, 28},  // along its side
-        {{2.6f, .8f, -3.6f}, {1.7f, .95f, -3.9f}, {.5f, .6f, -2}, {.2f, .65f, -2}, .9f, 28},          // a tail lamp
-        {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34}}};          // from above
+// The first row names the columns.
+static constexpr std::array<RevealShot, 4> closeUps{{{.startPosition = {1.9f, .55f, 3.4f},
+                                                         .endPosition = {1.3f, .5f, 3.2f},
+                                                         .startTarget = {.6f, .5f, 2},
+                                                         .endTarget = {.5f, .55f, 2},
+                                                         .duration = .9f,
+                                                         .fieldOfView = 26},                      // a head lamp
+    {{-3.2f, 1.15f, 3.6f}, {-3.7f, 1.2f, 2.6f}, {-.6f, .62f, 1.2f}, {-.6f, .66f, .1f}, .9f, 28},  // along its side
+    {{2.6f, .8f, -3.6f}, {1.7f, .95f, -3.9f}, {.5f, .6f, -2}, {.2f, .65f, -2}, .9f, 28},          // a tail lamp
+    {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34}}};          // from above
 static constexpr std::array<RevealShot, closeUps.size()> heroCloseUps{
     {{{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},               // its face, from the ground
         {{4, .9f, 2.9f}, {4.1f, 1, -1.7f}, {.8f, .62f, 1.1f}, {.8f, .66f, -.8f}, 1.5f, 28},     // from wheel to wheel
@@ -37,7 +40,7 @@ void CarRevealManager::AtCreation() {
 }
 
 void CarRevealManager::SetCar(const Descriptor& carVisuals) {
-  DestroyVehicle();
+  DestroyVehicle();  // otherwise, the old car would stay if the new one can't be built
   SetCar(carVisuals, /*optimize=*/true);
 }
 
@@ -62,14 +65,15 @@ Routine CarRevealManager::Play(bool heroReveal) {
     StartShot(heroReveal ? heroCloseUps[i] : closeUps[i]);
     cutSounds[i]->Play();
     const bool isLastCloseUp = i + 1 == closeUps.size();
-    if (isLastCloseUp) (heroReveal ? OnHeroCarRevealSlowMo : OnRegularCarRevealSlowmo)();
+    if (isLastCloseUp && heroReveal) OnHeroCarRevealSlowMo();
+    if (isLastCloseUp && !heroReveal) OnRegularCarRevealSlowmo();
     co_await RealSeconds(currentShot->duration);
   }
 
   cutSounds.back()->Play();
   StartShot(finalShot);
   OnCarRevealLights();
-  co_await RealSeconds(finalShot.duration * .5f);
+  co_await RealSeconds(finalShot.duration * .5f);  // the texts appear while the camera still moves
   Finish();
 }
 
@@ -100,11 +104,13 @@ void CarRevealManager::UpdateShine() {
   if (!isVisible) return;
   PropertyBlock properties;
   properties.SetColor("_Color", vehicle->CarData->GetRarityColor());
-  properties.SetFloat("_Strength", .7f * Clamp01(shotTime));
+  constexpr float maxStrength = .7f, fadeDuration = 1;  // s
+  properties.SetFloat("_Strength", maxStrength * Clamp01(shotTime / fadeDuration));
   shineRenderer->SetPropertyBlock(properties);
 }
 
-// Returns the camera's rotation after the last shot, when it keeps swinging slowly. time: s since the end of the shot
+// Returns the angles by which the camera has swung to the side. It begins after the last shot, and keeps swinging slowly.
+// time: s since the end of the shot; before it (below 0), the camera doesn't swing
 static Vector3 Swing(float time) {
   constexpr float maxAngle = 6, speed = .3f;  // degrees to each side; radians a second
   return {0, -maxAngle * (1 - std::cos(std::max(time, 0.f) * speed)), 0};

@@ -26,7 +26,7 @@ class CarRevealManager : public GarageEnviroBase {
   engine::Event<> OnCarRevealEnd;     // sent once for each car, even if its reveal was skipped
 
   using GarageEnviroBase::SetCar;
-  void SetCar(const Descriptor& carVisuals);
+  void SetCar(const Descriptor& carVisuals);  // if the car can't be built, the stage stays empty
   void StartReveal(bool heroReveal = false);  // heroReveal: with the longer shots; no-op without a car
   void SkipToEnd();                           // shows the whole car at once
   bool CarRevealEnded() const { return isOver; }
@@ -39,14 +39,14 @@ class CarRevealManager : public GarageEnviroBase {
   engine::Event<> OnHeroCarRevealSlowMo;     // the same for a hero car
 
  protected:
-  virtual engine::Routine Play(bool heroReveal);
+  virtual engine::Routine Play(bool heroReveal);  // the whole reveal; CarChallengeAcquiredManager has its own
   void StartShot(const RevealShot& shot);
   void Finish();
   static const RevealShot finalShot;
 
  private:
   void MoveCamera();
-  void UpdateShine();
+  void UpdateShine();  // the lights behind the car
   engine::Ref<engine::RunningRoutine> revealRoutine;
   engine::Ref<engine::MeshRenderer> shineRenderer;
   const RevealShot* currentShot = nullptr;  // null before the first reveal

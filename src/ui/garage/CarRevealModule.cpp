@@ -113,18 +113,12 @@ void CarRevealModule::GetRevealCar() {
     QuonLog::LogError("Got to car reveal without a car. How did this happen?");
     return UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true, .recordScreenHistory = false});
   }
-  currentRevealCar = revealCars.front();
-  revealCars.pop_front();
-
+  TakeNextCar();
   const Row<DCar> car = currentRevealCar.CarData();
-  const int ownedCars = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include);
-  const bool isFirstCar = ownedCars == 1;
-  inCarRevealTutorial = ownedCars <= 2;
-  headline->SetText((isFirstCar ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
   ShowTexts(car);
   ShowMovie(car);
   HideUntilRevealed();
-  Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
+  ShowHeadline();
 
   Data_Audio::music().MusicMain()->Stop();
   Data_Audio::sounds().UIGarageAmbience()->Play();  // otherwise there would be silence while the player reads on after the reveal
@@ -134,16 +128,33 @@ void CarRevealModule::GetRevealCar() {
   if (!stage->Vehicle()) stage->SkipToEnd();  // the car couldn't be built: only its name is shown
 }
 
+void CarRevealModule::TakeNextCar() {
+  currentRevealCar = revealCars.front();
+  revealCars.pop_front();
+  inCarRevealTutorial = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) <= 2;
+}
+
+void CarRevealModule::ShowHeadline() {
+  const bool isFirstCar = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) == 1;
+  headline->SetText((isFirstCar ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
+  Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
+}
+
+// What stands beside the car's name depends on the car:
+//   one of a new player's first cars   a character talks about it, see GetConversation
+//   a hero car                         its bonus for other cars, and the film in which it was seen
+//   any other car                      a description of its type
 void CarRevealModule::ShowTexts(Row<DCar> car) {
+  const bool isHero = car->IsHeroUnlocked();
   carInfo->SetCar(car);
   carTypeText->SetText(ToUpper(DCar::GetCarTypeCopy(car->carType)->copy()));
   rarityText->SetText(ToUpper(car->GetRarityName()));
   carTypeDescription->SetText(car->GetCarTypeDescription());
   carTypeIcon->SetSprite(car->GetCarTypeIcon());
   rarityBadge->SetSprite(car->GetCarCardRarityBadgeImage());
-  carTypeDescription->object->SetActive(!car->IsHeroUnlocked() && !GetConversation());
-  carHeroInfo->object->SetActive(car->IsHeroUnlocked());
-  if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
+  carTypeDescription->object->SetActive(!isHero && !GetConversation());
+  carHeroInfo->object->SetActive(isHero);
+  if (isHero) carHeroInfo->Initialize(car);
 }
 
 void CarRevealModule::HideUntilRevealed() {
@@ -178,12 +189,17 @@ void CarRevealModule::OnCarRevealLights() {
 
 void CarRevealModule::OnCarRevealEnd() {
   skipButton->object->SetActive(false);
+  wasInGarage = ReturnsToGarage();
+  infoRoutine = StartRoutine(RevealInfo());
+}
+
+// Returns true if the player came from the garage, and nothing else has to be shown first.
+bool CarRevealModule::ReturnsToGarage() const {
   const auto tag = UIScreenManager::LastScreenHistory();
   const auto* home = std::any_cast<HomeHistoryTag>(&tag);
   const bool cameFromGarage = UIScreenManager::LastScreen() == UIScreenType::Home && home && home->index == MainNavModules::Garage;
   const bool hasMoreToReveal = Storage::User().IsLevelUpPending() || HasCarsToReveal();
-  wasInGarage = cameFromGarage && !hasMoreToReveal && !currentRevealCar.IsSpecialCar;
-  infoRoutine = StartRoutine(RevealInfo());
+  return cameFromGarage && !hasMoreToReveal && !currentRevealCar.IsSpecialCar;
 }
 
 Routine CarRevealModule::RevealInfo() {
@@ -208,7 +224,7 @@ void CarRevealModule::SlideInPanels() {
   Tween::Fade(infoGroup, 1, .3f)->SetUnscaled();
   carInfo->AnimateIn();
   Tween::CompleteAndKillAll(lensFlare);
-  Tween::AnchorMoveX(lensFlare, 2 * lensFlare->Width(), .433f)->SetRelative()->From()->SetUnscaled();
+  Tween::AnchorMoveX(lensFlare, 2 * lensFlare->Width(), .43f)->SetRelative()->From()->SetUnscaled();
 
   const bool hasSpeaker = bool(GetConversation());  // the speaker takes the place of the film
   movieSeenItContainer->SetActive(movieTitleImage->GetTexture() && !hasSpeaker);

@@ -28,7 +28,7 @@ class CarRevealModule : public UIModule {
   static bool HasCarsToReveal() { return CountCarsToReveal() > 0; }
 
   void ShowOn(engine::Ref<CarRevealManager> stage);  // shows the first car
-  void GetRevealCar();                               // shows the next car
+  void GetRevealCar();                               // takes the next car from the queue, and shows it
 
   void OnSkipButtonPressed() {
     if (!stage->CarRevealEnded()) HandleNextButton();
@@ -41,7 +41,7 @@ class CarRevealModule : public UIModule {
     goToGarage = true;
     HandleNextButton();
   }
-  void HandleNextButton() override;
+  void HandleNextButton() override;  // skips the reveal while it runs; afterwards shows the next car, or opens the next screen
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -55,11 +55,14 @@ class CarRevealModule : public UIModule {
   static engine::Static<std::deque<RevealCarData>> revealCars;
 
   // ---- in the order in which they are called for each car
+  void TakeNextCar();
+  void ShowHeadline();
   void ShowTexts(Row<DCar> car);
   void ShowMovie(Row<DCar> car);
   void HideUntilRevealed();
   void OnCarRevealLights();
   void OnCarRevealEnd();
+  bool ReturnsToGarage() const;
   engine::Routine RevealInfo();
   void SlideInPanels();
   void ShowButtons();

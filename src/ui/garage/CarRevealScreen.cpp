@@ -22,7 +22,7 @@ void CarRevealScreen::Declare(Declaration& d) {
 bool CarRevealScreen::ShowNextIfOpen() {
   if (UIScreenManager::CurrentScreen() != UIScreenType::CarReveal) return false;
   if (const Ref<CarRevealScreen> screen = UIScreenManager::GetScreen(UIScreenType::CarReveal).As<CarRevealScreen>())
-    screen->carRevealModule->GetRevealCar();
+    screen->carRevealModule->GetRevealCar();  // shows the next car
   return true;
 }
 
@@ -43,7 +43,8 @@ Routine CarRevealScreen::OnScreenOpen() {
   carRevealModule->SetVisible(false, Transition::Instant);
   carChallengeRevealModule->SetVisible(false, Transition::Instant);
   co_await UIScreenBase::OnScreenOpen();
-  const bool isChallenge = std::exchange(challengeCarAcquired.value, false);
+  const bool isChallenge = challengeCarAcquired;
+  challengeCarAcquired = false;
   const auto request = Resources::LoadAsync<CarRevealManager>(
       ResourceDirectory::uiGarageEnviros + (isChallenge ? "CarChallengeAcquiredEnvironment" : "CarRevealEnvironment"));
   co_await request;

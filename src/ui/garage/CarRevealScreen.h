@@ -1,7 +1,7 @@
 #pragma once
 #include "toolkit/framework/UIScreenBase.h"
-#include "ui/garage/CarChallengeReveal.h"
 #include "ui/garage/CarRevealModule.h"
+#include "ui/unreleased/CarChallengeReveal.h"
 
 namespace UI::Garage {
 
@@ -10,7 +10,7 @@ class CarRevealScreen : public UIScreenBase {
  public:
   // Reveal the cars registered with CarRevealModule. If the screen is already open, it shows the next one at once.
   static void OpenCarReveal(ScreenSwitchOptions options = {});
-  static void OpenCarRevealInstant(ScreenSwitchOptions options);  // without a transition
+  static void OpenCarRevealInstant(ScreenSwitchOptions options);  // without a transition, for callers that have faded to black
 
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
@@ -22,7 +22,7 @@ class CarRevealScreen : public UIScreenBase {
 
  private:
   static bool ShowNextIfOpen();                      // shows the next car; false if another screen is open
-  static engine::Static<bool> challengeCarAcquired;  // the next opening shows the car that was won in a challenge
+  static engine::Static<bool> challengeCarAcquired;  // the next opening shows a car that was won in a series
   engine::Ref<CarRevealModule> carRevealModule;
   engine::Ref<CarChallengeRevealModule> carChallengeRevealModule;
   engine::Ref<CarRevealManager> stage;

@@ -34,10 +34,15 @@ void CarSelectViewManager::AtCreation() {
   SetCarNotDriveableIndicatorVisible(false, Transition::Instant);
 }
 
-Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
+static void ApplyGarageColors() {
   if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
+}
+
+Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
+  ApplyGarageColors();
   if (settings.BackdropName.empty()) SetLayer(settings.EnvironmentLayer, settings.VehicleLayer);
   else {
+    // On a line of its own, as docs/engine.md explains.
     Routine backdrop = LoadBackdropAsync(settings.BackdropName, settings.EnvironmentLayer, settings.VehicleLayer);
     co_await backdrop;
   }
@@ -54,7 +59,7 @@ Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
 }
 
 void CarSelectViewManager::Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer) {
-  if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
+  ApplyGarageColors();
   LoadBackdrop(backdropName, environmentLayer, vehicleLayer);
   setupComplete = true;
 }
@@ -80,7 +85,7 @@ void CarSelectViewManager::SetVehicleLayer() {
   carView->SetLayer(vehicleLayer);
 }
 
-void CarSelectViewManager::AtDisable() { respondToInput = true; }
+void CarSelectViewManager::AtDisable() { respondToInput = true; }  // this stops LockInputWhileMoving, which would have done it
 
 void CarSelectViewManager::AtDestruction() {
   if (customizationVehicleBuildTask) customizationVehicleBuildTask->Cancel();
@@ -107,7 +112,9 @@ void CarSelectViewManager::GotoCar(int index, Transition transition) {
   if (vehicleDescriptorList.empty()) return;
   index = std::clamp(index, 0, int(vehicleDescriptorList.size()) - 1);
   const Shared<Descriptor>& descriptor = vehicleDescriptorList[size_t(index)];
-  if (!descriptor || (index == currentIndex && carView->HasBoundData() && *carView->Data() == *descriptor)) return;
+  if (!descriptor) return;
+  const bool isShownAlready = index == currentIndex && carView->HasBoundData() && *carView->Data() == *descriptor;
+  if (isShownAlready) return;
   currentIndex = index;
   if (showRoutine) showRoutine->Stop();
   showRoutine = StartRoutine(ShowCar(descriptor, transition));
@@ -203,7 +210,7 @@ void CarSelectViewManager::OnDrag() {
 }
 
 void CarSelectViewManager::OnDragStop() {
-  if (!object->IsActive() || !respondToInput) return;
+  if (!object->IsActive() || !respondToInput) return;  // if another car was selected, ResetCamera has ended the drag
   if (inCustomizationMode) return customizeGarageView->OnDragStop();
   if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(true, Transition::Animated);
   indicatorWasVisible = false;
@@ -254,6 +261,7 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
 
   VehicleBuildOptions options;
   options.Quality = Data_Common::Quality().High();
+  // The player may leave, and even return, while the copy is built. The field then holds no task, or another one.
   const VehicleBuilder::Task buildTask = VehicleBuilder::BuildAsync(Descriptor(*carView->Vehicle()), options);
   customizationVehicleBuildTask = buildTask;
   while (!buildTask->IsCompleted()) co_await NextFrame();

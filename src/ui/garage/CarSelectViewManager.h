@@ -13,13 +13,13 @@ class KovraButton;
 class CarSelectViewManager : public OrbitCameraScene {
  public:
   struct ViewSettings {
-    std::string BackdropName;                   // "" keeps the present one, as the game does
+    std::string BackdropName;                   // "" keeps the present one; the game always passes ""
     int EnvironmentLayer = -1;                  // -1 for the default
     int VehicleLayer = -1;                      // -1 for the default
     bool LoadCustomizationEnvironment = false;  // the workshop
   };
   engine::Routine SetupAsync(ViewSettings settings);
-  void SetAutoUpdate(bool to) { autoUpdate = to; }                          // false: the camera stands still
+  void SetAutoUpdate(bool to) { autoUpdate = to; }                          // has to be called with true once the cars are set
   void SetRenderTextureTarget(engine::Ref<engine::RenderTexture> texture);  // null stops the drawing
 
   // ---- the selected car
@@ -28,13 +28,13 @@ class CarSelectViewManager : public OrbitCameraScene {
   void GotoCar(int index, Transition transition);             // clamped to the list
   void GotoCar(Row<DCar> car, Transition transition);         // selects the first one if the car isn't in the list
   void ChangeCar(int steps, Transition transition);           // no-op beyond the ends of the list
-  // spacing: m from one car to the next. angles: degrees. Both apply from the next car on.
+  // spacing: m from one car to the next. angles: degrees. Applied to each car when it is loaded.
   void SetCarPositioning(engine::Vector3 spacing, engine::Vector3 angles);
   int CurrentIndex() const { return currentIndex; }
   engine::Ref<GarageVehicleLoader> CarView() const { return carView; }  // builds the selected car, and holds it
   engine::Ref<KovraEngine::Vehicles::Vehicle> GetCurrentVehicle() const { return carView->Vehicle(); }
   bool IsCurrentCarLoaded() const { return !carView->IsLoading() && carView->Vehicle(); }
-  // Returns the centre of the car, in pixels of the render texture.
+  // Returns the position of the car's centre plus the offset (m), in pixels of the render texture.
   engine::Vector3 GetCurrentVehicleScreenPosition(engine::Vector3 worldOffset) const;
   engine::Event<> CarLoadStarted;
   engine::Event<> CarLoadCompleted;  // not sent after a failure, unlike LoadCompleted of CarView
@@ -74,8 +74,9 @@ class CarSelectViewManager : public OrbitCameraScene {
   void ShowWorkshop(bool visible);
   void SetIndicatorAlpha(float alpha);
 
+  // The camera stands still until both are true.
   bool setupComplete = false;
-  bool autoUpdate = false;  // false: the camera stands still
+  bool autoUpdate = false;
   engine::Ref<engine::RenderTexture> renderTextureTarget;
 
   // ---- the selected car
@@ -83,7 +84,7 @@ class CarSelectViewManager : public OrbitCameraScene {
   int currentIndex = 0;
   engine::Ref<GarageVehicleLoader> carView;
   engine::Ref<engine::RunningRoutine> showRoutine;
-  bool respondToInput = true;                  // false while the camera moves to another car
+  bool respondToInput = true;                  // false: ignores the player's fingers, while the camera moves to another car
   engine::Vector3 carSpacing{-4.5f, 0, 0};     // m from one car to the next
   engine::Vector3 carRotation{0, -29.57f, 0};  // degrees, of each car
   engine::Ref<KovraButton> arrowLeft;

@@ -60,6 +60,7 @@ void CarLeagueInfo::Bind(Row<DCar> carData) {
   if (leagueIcon->GetTexture() && unlockLeague == leagueIndex) return;
   leagueIndex = unlockLeague;
   UnloadIcon();
+  // The leagues of all versus modes have the same icons.
   const auto& league = Data_Gameplay::Versus().Versus_1v1()->leagues.at(size_t(leagueIndex));
   leagueIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTournamentTiers, league->icon));
   PlayAnimation();
@@ -78,7 +79,7 @@ void CarUnlockInfoElements::HideAll() {
 
 void CarUnlockInfoElements::Show(Row<DCar> car, bool isOnLoan) {
   HideAll();
-  auto show = [](auto& element, auto data) {
+  auto show = [](auto& element, auto data) {  // data: what the element's Bind takes
     element->Bind(data);
     element->object->SetActive(true);
   };

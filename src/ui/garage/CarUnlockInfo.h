@@ -5,7 +5,7 @@
 class DCar;
 class DCase;
 
-// A way to get a car that the player doesn't have yet. Its sign is animated when it differs from the previous one.
+// Base of the signs that show how to get a car and are animated when they change.
 class CarUnlockInfo : public engine::Component {
  public:
   void AtEnable() override {
@@ -52,7 +52,8 @@ class CarCaseInfo : public engine::Component {
   engine::Ref<engine::TextLabel> m_NameText;
 };
 
-// All ways to get a car, of which the garage shows the next one.
+// All ways to get a car. Shows the first of them that applies: reach a garage level, reach a league, take part in the event of a
+// hero car, open a certain case, or open any case.
 class CarUnlockInfoElements : public engine::Component {
  public:
   void Show(engine::Row<DCar> car, bool isOnLoan);
@@ -60,8 +61,9 @@ class CarUnlockInfoElements : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
+  // ---- set by the template
   engine::Ref<engine::SceneObject> CarNotFound;  // "Find this car in reward cases"
-  engine::Ref<engine::SceneObject> HeroCar;
+  engine::Ref<engine::SceneObject> HeroCar;      // "Special Car"
   engine::Ref<CarLevelUnlockInfo> LevelUnlock;
   engine::Ref<CarCaseInfo> CaseUnlock;
   engine::Ref<CarLeagueInfo> LeagueUnlock;

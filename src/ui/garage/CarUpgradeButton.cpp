@@ -51,14 +51,14 @@ void CarUpgradeButton::ShowLevel(int level) { m_LevelText->SetText(UICopy::Garag
 
 void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   StopLevelUpAnimation();
-  ShowLevel(newLevel - 1);  // the old level moves out before the new one appears
+  ShowLevel(newLevel - 1);
   const Ref<RectTransform> levelRect = &m_LevelText->rect;
   levelTextPosition = levelRect->AnchoredPosition();
   const auto setAlpha = [text = m_LevelText](float alpha) { text->SetMultiplier({1, 1, 1, alpha}); };
   mLevelUpSequence = Sequence::Create();
   mLevelUpSequence->Append(Tween::AnchorMoveX(levelRect, levelTextPosition->x + 30, .25f)->SetEase(Ease::InQuad));
   mLevelUpSequence->Join(Tween::Value(m_LevelText, 1, 0, .25f, setAlpha)->SetEase(Ease::InQuad));
-  mLevelUpSequence->AppendCallback(To(this, [this, newLevel] {
+  mLevelUpSequence->AppendCallback(To(this, [this, newLevel] {  // the old level has moved out, and the text is invisible
     m_LevelText->rect.SetAnchoredPosition(*levelTextPosition);
     ShowLevel(newLevel);
   }));

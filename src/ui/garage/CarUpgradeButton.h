@@ -13,16 +13,16 @@ class CarUpgradeButton : public KovraButton {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
   engine::Ref<CarUpgradeProgressBar> ProgressBar() const { return m_ProgressBar; }
-  void RefreshCardThumbnails();  // has to be called when the car's look has changed
+  void RefreshCardThumbnails();  // renders the card again; has to be called when the car's look has changed
   void PlayLevelUpAnimation(int newLevel);
-  void StopLevelUpAnimation();
+  void StopLevelUpAnimation();  // also shows the present level
 
   void AtDisable() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateCardThumbnails();
+  void UpdateCardThumbnails();  // shows the car's card, which may have been rendered before
   void ShowLevel(int level);
   engine::Ref<CarUpgradeProgressBar> m_ProgressBar;
   engine::Ref<engine::TextLabel> m_LevelText;

@@ -31,9 +31,13 @@ void CarUpgradeProgressBar::Bind(Shared<UserCarData> userCarData) {
   UpdateView();
 }
 
+CarUpgradeProgressBar::Cards CarUpgradeProgressBar::CurrentCards() const {
+  return {mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()};
+}
+
 void CarUpgradeProgressBar::UpdateView() {
   StopLevelUpAnimation();
-  if (mUserCarData) Show({mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()});
+  if (mUserCarData) Show(CurrentCards());
 }
 
 static std::string FormatCardCount(int owned, int required) {
@@ -57,15 +61,16 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
 
   const Cards before = shownCards;  // the profile already has the new level
   const int ownedNow = mUserCarData->GetNumberOfCards();
-  const auto drain = [this, before, ownedNow](float fraction) {
+  const auto drain = [this, before, ownedNow](float fraction) {  // fraction: from 1 to 0
     SetFill(fraction);
     const float owned = Lerp(float(ownedNow), float(before.owned), fraction);
     m_Label->SetText(FormatCardCount(int(std::lround(owned)), before.required));
   };
   levelUpSequence = Sequence::Create();
   levelUpSequence->Append(Tween::Value(m_ProgressFill, 1, 0, DrainDuration, drain)->SetEase(Ease::Linear));
-  levelUpSequence->Append(Tween::Fade(flare, 0, .25f));
-  levelUpSequence->AppendInterval(.25f + RefillDelay);
+  constexpr float flareFade = .25f;  // s
+  levelUpSequence->Append(Tween::Fade(flare, 0, flareFade));
+  levelUpSequence->AppendInterval(flareFade + RefillDelay);
   levelUpSequence->AppendCallback(To<&CarUpgradeProgressBar::Refill>(this));
   levelUpSequence->SetUnscaled();
 }
@@ -73,8 +78,8 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
 void CarUpgradeProgressBar::Refill() {
   levelUpSequence = nullptr;
   particles->SetActive(false);
-  if (mUserCarData->IsMaxUpgradeLevel()) return Finish();
-  const Cards nextCards{mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()};
+  if (mUserCarData->IsMaxUpgradeLevel()) return Finish();  // the callback hides the empty bar
+  const Cards nextCards = CurrentCards();
   m_Label->SetText(FormatCardCount(nextCards.owned, nextCards.required));
   Tween::Value(m_ProgressFill, 0, nextCards.Fraction(), RefillDuration, [this](float fraction) { SetFill(fraction); })
       ->SetEase(Ease::Linear)

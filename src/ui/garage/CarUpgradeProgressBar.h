@@ -24,6 +24,7 @@ class CarUpgradeProgressBar : public engine::Component {
     int required = 0;
     float Fraction() const { return required > 0 ? engine::Clamp01(float(owned) / float(required)) : 1; }
   };
+  Cards CurrentCards() const;
   void Show(Cards newCards);
   void SetFill(float fraction) { m_ProgressFill->SetAnchorMax({fraction, 1}); }
   void Refill();
@@ -34,7 +35,7 @@ class CarUpgradeProgressBar : public engine::Component {
   engine::Ref<engine::SceneObject> m_ProgressFullOverlay;
   engine::Ref<engine::CanvasGroup> flare;
   engine::Ref<engine::SceneObject> particles;
-  // s
+  // Durations in s, set by the template
   float DrainDuration = 1.5f;
   float RefillDelay = 2;
   float RefillDuration = 1;

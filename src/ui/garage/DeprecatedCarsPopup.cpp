@@ -35,7 +35,7 @@ void DeprecatedCarsPopup::Declare(Declaration& d) {
 
 Ref<DeprecatedCarsPopup> DeprecatedCarsPopup::ShowDeprecatedCarsPopup(ClosedCallback popupClosedCallback) {
   const auto popup = UIPopupManager::CreatePopup<DeprecatedCarsPopup>(UIPopupType::DeprecatedCarsPopup);
-  if (!popup) return CouldNotCreatePopup(popupClosedCallback);
+  if (!popup) return nullptr;
   popup->Initialize(std::move(popupClosedCallback));
   return popup;
 }
@@ -57,7 +57,7 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
   _headline->Animate();
   _deprecatedCarsData = Storage::User().GarageData().DeprecatedCarsData();
   if (!_deprecatedCarsData) {
-    LogError("DeprecatedCarsPopup opened but deprecatedCarsData is null, closing popup");
+    LogError("DeprecatedCarsPopup: no cars were withdrawn");
     return ClosePopup();
   }
   _messageLabelTop->SetText(UICopy::Setup_CarRemoval_Description()->copy());
@@ -90,8 +90,8 @@ void DeprecatedCarsPopup::Claim() {
 
 void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (error == ErrorCode::SUCCESS) return;  // the screen that opens the case closes all popups
-  const bool canTryAgain = _deprecatedCarsData->DataIsValid();
+  if (error == ErrorCode::SUCCESS) return;                      // the screen that opens the case closes all popups
+  const bool canTryAgain = _deprecatedCarsData->DataIsValid();  // there is still compensation to claim
   if (canTryAgain) ShowUnhandledError(item, error);
   else if (!IsDestroyed()) ClosePopup();
 }

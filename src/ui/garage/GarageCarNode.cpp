@@ -17,12 +17,17 @@ void GarageCarNode::Declare(Declaration& d) {
   FIELD(handleIsUp);
 }
 
+void GarageCarNode::SetFocusPoint(Vector3 onLeftSide) {
+  GoToSide(Side::Left);
+  focusPoint = onLeftSide;
+}
+
 void GarageCarNode::GoToSide(Side to) {
   if (side == to) return;
   side = to;
   const Transform& carTransform = *object->Parent()->Transform();
   const Vector3 mirror(-1, 1, 1);
   focusPoint = carTransform.TransformPoint(carTransform.InverseTransformPoint(focusPoint) * mirror);
-  alphaDirection *= mirror;
+  alphaDirection *= mirror;  // the directions are in the workshop's space already
   touchFocusDirection *= mirror;
 }

@@ -11,14 +11,18 @@ class GarageCarNode : public engine::Component {
   engine::Vector3 alphaDirection{0};       // direction from which its sign is visible best; zero: from everywhere
   engine::Vector3 touchFocusDirection{0};  // direction from the part to the camera that looks at it
   bool targetOnFocus = true;               // a press on the sign turns the camera about the part
-  bool zoomOnFocus = true;                 // a press on the sign returns the camera to its default distance
+  bool zoomOnFocus = true;                 // a press on the sign returns the camera to its default distance; false: it stays
   bool handleIsUp = true;                  // its sign stands above the part; false: it hangs below
 
-  engine::Vector3 focusPoint{0};  // point on the left side of the car's surface, in world space; determined for each car
+  bool IsVisibleFromEverywhere() const { return alphaDirection == engine::Vector3Zero; }
+
+  engine::Vector3 focusPoint{0};  // point on the car's surface at which the sign points, in world space; zero without a car
+  void SetFocusPoint(engine::Vector3 onLeftSide);
 
   enum class Side { Left, Right };
-  // Mirrors position and directions to the side that the camera looks at, since cars are symmetrical.
+  // Mirrors point and directions to the side that the camera looks at, since cars are symmetrical.
   void GoToSide(Side to);
+  Side CurrentSide() const { return side; }
 
   void Declare(engine::Declaration& d) override;
 

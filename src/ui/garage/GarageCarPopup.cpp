@@ -33,13 +33,13 @@ Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSe
   const Ref<GarageCarPopup> popup =
       UIPopupManager::CreatePopup<GarageCarPopup>(UIPopupType::Garage_Car, {.activateImmediately = false});
   if (popup) popup->Initialize(popupSettings);
-  else LogError("GarageCarPopup::Open popup is null");
+  else LogError("GarageCarPopup::Create: the popup is open already");
   return popup;
 }
 
 Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSettings) {
   const auto popup = UIPopupManager::Open(UIPopupType::Garage_Car, popupSettings).As<GarageCarPopup>();
-  if (!popup) LogError("GarageCarPopup::Open popup is null");
+  if (!popup) LogError("GarageCarPopup::Open: the popup is open already");
   return popup;
 }
 
@@ -69,8 +69,10 @@ void GarageCarPopup::Initialize(const GarageCarPopupSettings& settings) {
 // The background extends beyond the popup, since the screen may be wider.
 void GarageCarPopup::SetBackgroundMode(BackgroundMode mode) {
   m_Background->object->SetActive(mode != BackgroundMode::None);
-  m_Background->SetOffsetMin({-100, -500});
-  m_Background->SetOffsetMax({100, mode == BackgroundMode::FullScreen || !panel ? 100 : panel->OffsetMax().y});
+  constexpr float margin = 100, bottomMargin = 500;  // units
+  const bool coversTop = mode == BackgroundMode::FullScreen || !panel;
+  m_Background->SetOffsetMin({-margin, -bottomMargin});
+  m_Background->SetOffsetMax({margin, coversTop ? margin : panel->OffsetMax().y});
 }
 
 Row<DCar> GarageCarPopup::SelectedCar() const { return m_Content->SelectedCarData(); }
@@ -98,16 +100,16 @@ void GarageCarPopup::AnimateOut() {
   if (animateInRoutine) animateInRoutine->Stop();
   if (mClosePending) return;
   mClosePending = true;
-  StartRoutine(ShutDown());
+  StartRoutine(SaveAndClose());
 }
 
-Routine GarageCarPopup::ShutDown() {
+Routine GarageCarPopup::SaveAndClose() {
   UI::Spinner::Show();
   Routine content = m_Content->Shutdown();
   co_await content;
   m_Content->Unbind();
   UI::Spinner::Hide();
-  UIPopupBase::OnPopupClosed();
+  UIPopupBase::OnPopupClosed();  // this class's own function is for popups that are closed without AnimateOut
 }
 
 // Called if the popup is closed without AnimateOut.

@@ -8,19 +8,20 @@
 class GarageCarView;
 class KovraButton;
 
-// Shows the cars of a list one at a time, over the whole screen. This is only a shell around the car view, which does the work. It
-// closes once a changed look has been saved.
+// Shows the cars of a list one at a time, over the whole screen. This is only a shell around the car view, which does the work.
+// Before it closes, it saves a changed look.
 class GarageCarPopup : public UIPopupBase {
  public:
   using BackgroundMode = GarageCarPopupSettings::eBackgroundMode;
   // Returns null, and logs an error, if it is already open.
   static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());
-  // Settings of the open popup; null once it closes, in whatever way. The garage tab opens it again with them.
+  // Settings of the open popup; null once it closes, in whatever way. If the player leaves the home screen from the popup, for
+  // example for the rewards of a new level, the garage tab opens it again with these settings.
   static engine::Static<engine::Shared<GarageCarPopupSettings>> cachedGarageCarPopupSettings;
   static void ClearCachedSettings() { cachedGarageCarPopupSettings = nullptr; }
   engine::Ref<GarageCarView> GarageView() const { return m_Content; }
   Row<DCar> SelectedCar() const;
-  void SetBackgroundMode(BackgroundMode mode);
+  void SetBackgroundMode(BackgroundMode mode);  // how much of the screen the background covers
 
   // argument: GarageCarPopupSettings, which contain the callback for closing.
   void OpenWith(const std::any& argument, ClosedCallback) override;
@@ -34,13 +35,13 @@ class GarageCarPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  // Invisible until it is activated. Leaves cachedGarageCarPopupSettings as they are.
+  // Creates the popup without showing it. Leaves cachedGarageCarPopupSettings as they are.
   static engine::Ref<GarageCarPopup> Create(const GarageCarPopupSettings& popupSettings);
   void SelectCarToRace(Row<DCar> car);  // passes the car to the race, and closes
 
  private:
   void Initialize(const GarageCarPopupSettings& settings);
-  engine::Routine ShutDown();
+  engine::Routine SaveAndClose();
   void OnRaceButtonClicked();
   void OnModeChanged();
 
@@ -49,5 +50,5 @@ class GarageCarPopup : public UIPopupBase {
   engine::Ref<KovraButton> m_CloseButton;
   engine::Shared<GarageCarPopupSettings> mSettings;
   engine::Ref<engine::RunningRoutine> animateInRoutine;
-  bool mClosePending = false;  // ShutDown is running
+  bool mClosePending = false;  // SaveAndClose is running
 };

@@ -42,7 +42,7 @@ void GarageCarView::Declare(Declaration& d) {
 }
 
 void GarageCarView::AtCreation() {
-  OpponentData::DestroyOpponentAvatarTextures();  // frees memory for the cars
+  OpponentData::DestroyOpponentAvatarTextures();  // frees memory for the cars; the avatars are loaded again when they are shown
   m_ScrollArrowLeft->onClick.Add<&GarageCarView::OnArrowLeftClick>(this);
   m_ScrollArrowRight->onClick.Add<&GarageCarView::OnArrowRightClick>(this);
   m_LevelUpSkipButton->onClick.Add<&GarageCarView::OnLevelUpSkipClicked>(this);
@@ -69,7 +69,7 @@ void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
   Data_Audio::sounds().UIGarageAmbience()->Play();
   m_FaderOverlay->object->SetActive(!mLoadingComplete);  // the screen stays black until the first car is loaded
   mCarList = data->CarList;
-  mViewMode = data->Mode == ViewMode::Customize && data->AllowCustomize ? ViewMode::Customize : ViewMode::CarInfo;
+  mViewMode = ValidateViewMode(data->Mode) ? data->Mode : ViewMode::CarInfo;
   const Row<DCar> car = FirstCar(*data);
   if (mCarList.empty()) mCarList = {car};
   SetActiveCar(car);
@@ -130,9 +130,7 @@ Routine GarageCarView::Initialize() {
   mInitialized = true;
   const UIInputLockScope lock(true);
   m_CarInfoView->object->SetActive(false);
-  m_LoadingGraphic->object->SetActive(true);
-  m_LoadingGraphic->SetAlpha(0);  // invisible at first, since the graphic would only flicker if the car loads quickly
-  Tween::Fade(m_LoadingGraphic, 1, .1f)->SetDelay(.3f)->SetUnscaled();
+  FadeInLoadingGraphic(/*delay=*/.3f);  // the graphic would only flicker if the car loads quickly
   m_FaderOverlay->SetAlpha(1);
 
   Routine loadScene = LoadAndSetupResources();  // on a line of its own, as docs/engine.md explains
@@ -198,8 +196,8 @@ Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
 }
 
 Routine GarageCarView::GotoCustomizeView() {
-  mViewMode = ViewMode::Customize;
-  m_LevelUpAnimation->TrySkip();  // otherwise the gains of an upgrade would float over the workshop
+  mViewMode = ViewMode::Customize;  // GotoCarInfoView sets it back if there is no car to customise
+  m_LevelUpAnimation->TrySkip();    // otherwise the gains of an upgrade would float over the workshop
   MoveRT();
   m_CarInfoView->object->SetActive(false);
   mCarSelectView->SetScrollButtonVisibleStates(false);
@@ -221,6 +219,7 @@ void GarageCarView::GotoCarInfoView() {
   }
   m_CarInfoView->object->SetActive(true);
 
+  // Whether the look was saved by this visit to the workshop is known to the workshop; here the showroom's car is compared.
   const bool hasNewLook = mCarSelectView->IsInCustomizationMode() && mActiveUserCarData &&
       mActiveUserCarData->CarCustomiseData() != *mCarSelectView->CarView()->Data();
   mCarSelectView->ExitCustomizationMode(hasNewLook);

@@ -31,7 +31,8 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   ViewMode CurrentMode() const { return mViewMode; }  // the new mode, even while the old one fades out
   engine::Event<> ModeChanged;
 
-  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }  // the showroom; null until it is loaded
+  // Returns the showroom, whose own CarView() holds the car. Null until it is loaded.
+  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }
   engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }
   engine::Ref<GarageCarViewCustomize> CustomizeView() const { return m_CustomizeView; }
   Row<DCar> SelectedCarData() const { return mActiveCarData; }
@@ -61,7 +62,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
 
  private:
   // ---- which car, and which mode
-  bool ValidateViewMode(ViewMode mode) const { return mode == ViewMode::CarInfo || Data()->AllowCustomize; }
+  bool ValidateViewMode(ViewMode mode) const { return mode == ViewMode::CarInfo || Data()->AllowCustomize; }  // true if allowed
   // Returns null if the player neither owns the car nor has it on loan from an event.
   engine::Shared<UserCarData> FindUserCar(Row<DCar> car) const;
   Row<DCar> FirstCar(const GarageCarViewData& data) const;
@@ -73,6 +74,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Routine GotoCustomizeView();
   void GotoCarInfoView();
   engine::Routine FadeOverlay(float alpha, float duration);  // s
+  void FadeInLoadingGraphic(float delay);                    // s
   void OnLevelUpAnimationCompleted();
   void OnLevelUpSkipClicked();
 

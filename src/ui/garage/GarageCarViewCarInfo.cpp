@@ -64,8 +64,11 @@ void GarageCarViewCarInfo::TriggerResponse(bool) {
 
 // ---- what is allowed
 
-// A car can be lent by an event, which makes it the player's "special car" for some days, or by the selected race, whose overrides
-// then allow it to race.
+// Cars can be on loan in two ways. The functions below tell them apart:
+//                              IsSpecialCar   IsLentForRace   IsOnLoan   can be upgraded   can be customised
+//   the player's own car                                                 yes               yes
+//   lent by an event (days)    yes                            yes        yes               no
+//   lent by the selected race                 yes             yes        no                no
 
 const GarageCarViewData& GarageCarViewCarInfo::Settings() const { return *mGarageView->Data(); }
 
@@ -79,8 +82,9 @@ bool GarageCarViewCarInfo::CanRaceCar() const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   // A car on loan can only race in a mode that requires a certain car.
   if (mode && mode->RestrictedCar().empty() && mCarUserData && mCarUserData->IsSpecialCar()) return false;
+  const bool isOwned = bool(mCarUserData);
   const std::optional<bool> isAllowed = Settings().GetCarOverrides(mCarData).AllowRace;
-  return Settings().AllowRace && isAllowed.value_or(bool(mCarUserData));
+  return Settings().AllowRace && isAllowed.value_or(isOwned);
 }
 
 bool GarageCarViewCarInfo::IsLentForRace() const {
@@ -97,11 +101,12 @@ bool GarageCarViewCarInfo::IsStrongEnough() const {
   return performanceIndex >= race->requiredPI;
 }
 
-// ---- what is shown
+// ---- what is shown. GarageCarViewCarInfoActions.cpp has the tutorials.
 
 void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
   mCarData = car;
   mCarUserData = mGarageView->SelectedUserCarData();
+  // The header needs this order; all other elements are independent of each other.
   m_Header->PiInfo()->SetShowMaxPI(mCarUserData || !IsOnLoan());
   m_Header->Bind(mCarData, mCarUserData, Settings().GetCarOverrides(mCarData).UpgradeLevel);
   if (IsOnLoan()) m_Header->PiInfo()->SetOwnedState();

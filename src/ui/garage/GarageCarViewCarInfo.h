@@ -51,7 +51,7 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void OnUnbinding(Row<DCar> car) override;
 
  private:
-  const GarageCarViewData& Settings() const;  // those of the popup
+  const GarageCarViewData& Settings() const;  // what the popup allows, and which race is selected
   bool IsLentForRace() const;                 // the selected race lends the car to the player
   bool IsOnLoan() const;                      // the selected race or an event lends the car to the player
   bool IsStrongEnough() const;                // the car is strong enough for the selected race
@@ -78,10 +78,10 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   engine::Ref<CarHeader> m_Header;
   engine::Ref<CarRepairInfo> m_RepairInfo;
   engine::Ref<StatBar> m_StatBarPrefab;
-  engine::Ref<CarEventInfoView> m_EventInfo;
-  engine::Ref<CarHeroInfo> m_HeroCarInfo;
-  engine::Ref<CarSpecialEventInfo> m_OnLoanInfo;
-  engine::Ref<CarUnlockInfoElements> m_UnlockInfoElements;
+  engine::Ref<CarEventInfoView> m_EventInfo;                // the event for which a car on loan is reserved, before another race
+  engine::Ref<CarHeroInfo> m_HeroCarInfo;                   // the bonus of a hero car
+  engine::Ref<CarSpecialEventInfo> m_OnLoanInfo;            // for cars on loan
+  engine::Ref<CarUnlockInfoElements> m_UnlockInfoElements;  // how to get a car that the player lacks
   std::vector<engine::Ref<engine::CanvasGroup>> m_HideableGroups;
   engine::Ref<CarUpgradeButton> m_ButtonUpgrade;
   engine::Ref<KovraButton> m_ButtonRace;
@@ -93,13 +93,14 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   engine::Ref<engine::TextLabel> m_ButtonRacePILabel;
 
   engine::Ref<GarageCarView> mGarageView;
-  Row<DCar> mCarData;
-  engine::Shared<UserCarData> mCarUserData;  // null if the player doesn't have the car
+  Row<DCar> mCarData;                        // the kind of car that is shown
+  engine::Shared<UserCarData> mCarUserData;  // the player's car of this kind; null if there is none
   StatBar::All mStatBars;
   bool mHasAnimatedIn = false;
-  struct {
-    float condition = 1;  // from 0 to 1
+  struct CarState {       // when the popup for an upgrade or a repair opened
+    float condition = 1;  // as UserCarData::RepairPercent: from 0 (a wreck) to 1 (repaired)
     int level = 0;
-  } before;                                             // the car's state when the popup for an upgrade or a repair opened
-  engine::Ref<UI::Popups::ConversationPopup> curPopup;  // the finger that points at the race button
+  };
+  CarState before;
+  engine::Ref<UI::Popups::ConversationPopup> curPopup;  // the finger that points at the race button in tutorials
 };

@@ -15,6 +15,7 @@
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/garage/GarageLevelUpAnimation.h"
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/GarageRushPopup.h"
 #include "ui/home/Header.h"
@@ -28,7 +29,7 @@ void GarageCarViewCarInfo::LogPress(const char* button) const {
   auto& events = Data_Common::Tracking();
   const bool isInSeries = mode && mode->GameMode() == eGameMode::SpecialEvent;
   const EventDetails press{.action = {"Press"}, .label = {button}};
-  if (isInSeries) events.Hero_Escort()->LogEvent(press);
+  if (isInSeries) events.Hero_Escort()->LogEvent(press);  // the row of all series
   else events.Event_Garage()->LogEvent(press);
 }
 
@@ -46,7 +47,7 @@ void GarageCarViewCarInfo::OnUpgradeClicked() {
 void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (IsDestroyed() || !mCarUserData) return;
   mGarageView->UpdateNotDrivableSign();
-  // The upgrade may lead to the rewards of a new level. The garage then opens this car again.
+  // The upgrade may lead to the rewards of a new level. The garage tab then opens the popup again with these settings.
   if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings)
     settings->GarageViewData.SelectedCar = mCarUserData->DCar();
 
@@ -69,9 +70,8 @@ void GarageCarViewCarInfo::FinishUpgradeTutorial(bool isUpgraded) {
 // Locks the input while the upgrade is celebrated, so that the player can't leave before the finger points at the race.
 Routine GarageCarViewCarInfo::PointAtRaceAfterDelay() {
   {
-    constexpr float celebrationDuration = 7;  // s: about the length of GarageLevelUpAnimation
     const UIInputLockScope lock(true);
-    co_await RealSeconds(celebrationDuration);
+    co_await RealSeconds(GarageLevelUpAnimation::approximateDuration);
   }
   PointAtRace({.darkenBG = false});
 }
@@ -120,7 +120,7 @@ static void SetPowerBarRaised(bool isRaised) {
 
 void GarageCarViewCarInfo::ShowTutorial() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  // Ends the tutorial if the game was closed during its upgrade and the cards are spent, since nothing is left to teach.
+  // If the game was closed after the tutorial's upgrade, and there are no cards for another one, nothing is left to teach.
   const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::HasBoughtUpgrade;
   if (hasBought && mCarUserData && !mCarUserData->CanCarBeUpgraded()) tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) ShowUpgradeTutorial();

@@ -82,12 +82,11 @@ void GarageCarView::ReloadRT() {
 }
 
 // Returns the vertical field of view in degrees. It is larger if there is little width, so that the whole car is visible.
-static float GetFieldOfView(Vector2 viewSize, float freeWidth) {
+static float GetFieldOfView(float freeWidth, float height) {
   const bool isPortrait = IsPortrait();
   const float defaultHalfAngle = (isPortrait ? 20 : 12) * Deg2Rad;
-  const float width = isPortrait ? viewSize.x : freeWidth;      // in portrait, no panel stands beside the car
   const float sufficientWidth = isPortrait ? 9 / 16.f : 1.15f;  // ratio of width to height that suffices for the default angle
-  const float scale = sufficientWidth * viewSize.y / width;
+  const float scale = sufficientWidth * height / freeWidth;
   return 2 * std::atan(std::tan(defaultHalfAngle) * std::max(1.f, scale)) * Rad2Deg;
 }
 
@@ -95,16 +94,18 @@ void GarageCarView::UpdateCarSelectViewSettings() {
   const Vector2 size = m_GarageViewTexture->rect.Size();
   mCarSelectView->SetCarPositioning(m_CarScrollerSpacing, m_CarScrollerRotation);
   mCarSelectView->SetCameraPositionAndRotation(m_CameraPosition, m_CameraRotation);
-  mCarSelectView->SetCameraFOV(GetFieldOfView(size, m_CarInfoRoom->Size().x));
-  mCarSelectView->ResetCamera();
+  const float freeWidth = IsPortrait() ? size.x : m_CarInfoRoom->Size().x;  // in portrait, no panel stands beside the car
+  mCarSelectView->SetCameraFOV(GetFieldOfView(freeWidth, size.y));
+  mCarSelectView->ResetCamera();  // also turns the car back if the device was rotated
 }
 
 void GarageCarView::MoveRT(Transition transition) {
   if (!mCarSelectView) return;
   const Ref<RectTransform> carArea = mViewMode == ViewMode::Customize ? m_CustomizeView->CarArea() : m_CarInfoRoom;
+  // From the centre of the area, on the screen, to a position in the view, from -1 to 1
   const RectTransform& viewRect = m_GarageViewTexture->rect;
   const Vector2 areaCenter = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center()));
-  const Vector2 carOffset = (areaCenter - viewRect.Rect().Center()) / (viewRect.Size() / 2.f);  // 1 is the edge of the view
+  const Vector2 carOffset = (areaCenter - viewRect.Rect().Center()) / (viewRect.Size() / 2.f);
   mCarSelectView->SetCarOffset(carOffset);
   if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->MoveCarTo(carOffset, transition);
 }
@@ -135,10 +136,12 @@ void GarageCarView::OnCarChanged(int) {
 }
 
 void GarageCarView::OnCarLoadStarted() {
-  if (!mLoadingComplete || m_LoadingGraphic->object->IsSwitchedOn()) return;
+  if (mLoadingComplete && !m_LoadingGraphic->object->IsSwitchedOn()) FadeInLoadingGraphic(/*delay=*/0);
+}
+void GarageCarView::FadeInLoadingGraphic(float delay) {
   m_LoadingGraphic->object->SetActive(true);
   m_LoadingGraphic->SetAlpha(0);
-  Tween::Fade(m_LoadingGraphic, 1, .1f)->SetEase(Ease::Linear)->SetUnscaled();
+  Tween::Fade(m_LoadingGraphic, 1, .1f)->SetEase(Ease::Linear)->SetDelay(delay)->SetUnscaled();
 }
 
 void GarageCarView::OnCarLoadCompleted() {

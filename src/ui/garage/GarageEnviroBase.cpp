@@ -40,17 +40,16 @@ void GarageEnviroBase::DestroyVehicle() {
 }
 
 void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
-  if (!car) return SetEnabled(false);
-  if (car == vehicle) return;
+  SetEnabled(bool(car));
+  if (!car || car == vehicle) return;
   const bool looksLikePresentCar = vehicle && Descriptor(*vehicle) == Descriptor(*car);
   if (looksLikePresentCar) return car->object->Destroy();
   DestroyVehicle();
   vehicle = car;
   car->object->SetParent(object, KeptPose::Local);
   car->object->Transform()->SetLocalPosition(car->CenterOffset());
-  car->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));
+  car->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));  // w, x, y, z: not rotated
   SetUpCar(car, cam);
-  SetEnabled(true);
   constexpr float defaultLength = 4;  // m: length up to which cars fit into the picture from the default distance
   const auto& corners = car->Data.collisionCorners;
   const float length = corners[0].z - corners[3].z;  // length of the car, from its front left corner to the rear left one
@@ -60,7 +59,7 @@ void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
 }
 
 void GarageEnviroBase::SetCar(const Descriptor& descriptor, bool optimize) {
-  if (vehicle && Descriptor(*vehicle) == descriptor) return;
+  if (vehicle && Descriptor(*vehicle) == descriptor) return SetEnabled(true);
   KovraEngine::Vehicles::VehicleBuildOptions options;
   options.OptimizeVisuals = optimize;
   SetCar(VehicleBuilder::Build(descriptor, options));

@@ -27,7 +27,7 @@ class GarageEnviroBase : public engine::Component {
   void DestroyVehicle();
 
   // ---- the layers of backdrop and car, which the camera and the lights can select
-  void SetLayer(int enviroLayer, int vehicleLayer);  // -1 for the default
+  void SetLayer(int enviroLayer, int vehicleLayer);  // -1: Layers::Garage or Layers::Vehicle
   virtual void SetVehicleLayer();                    // moves the car to its layer
 
   // ---- rendering
@@ -37,6 +37,7 @@ class GarageEnviroBase : public engine::Component {
     carOffset = offset;
     ForceCameraChanged();
   }
+  // True if something in the picture has changed. False if the picture is finished, or only its edges are still being smoothed.
   bool CameraChangedThisFrame() const { return framesToDraw > smoothingFrames; }
   // Draws the scene again. Has to be called when something in the picture has changed.
   void ForceCameraChanged() { framesToDraw = framesToFollow + smoothingFrames; }
@@ -49,16 +50,14 @@ class GarageEnviroBase : public engine::Component {
 
   // ---- not called by the game yet
 
-  // Replace the backdrop. backdropName: in the folder of backdrops. Layers: -1 keeps those of the new backdrop.
+  // Replace the backdrop. backdropName: in the folder of backdrops. enviroLayer -1: both layers stay as they are in the template.
   void LoadBackdrop(const std::string& backdropName, int enviroLayer, int vehicleLayer);
   engine::Routine LoadBackdropAsync(std::string backdropName, int enviroLayer, int vehicleLayer);
 
-  // Fades of a dark pane in front of the workshop's camera, over a duration in s. FadeOut ends in black, FadeIn in the clear
-  // picture. With instantClear or instantBlack they start from the opposite, otherwise from the present state. The callback is
-  // called at the end.
-  void FadeOut(bool instantClear, float duration, engine::Callback<> onComplete);
-  void FadeIn(bool instantBlack, float duration, engine::Callback<> onComplete);
-  void FadeOutThenIn(float duration, engine::Callback<> onComplete);  // called once, while it is black
+  // Fades of a dark pane in front of the camera. duration: s. onComplete: called at the end.
+  void FadeOut(bool instantClear, float duration, engine::Callback<> onComplete);  // to black; instantClear: starts from clear
+  void FadeIn(bool instantBlack, float duration, engine::Callback<> onComplete);   // to clear; instantBlack: starts from black
+  void FadeOutThenIn(float duration, engine::Callback<> onComplete);               // called once, while it is black
 
  protected:
   engine::Vector2 CarOffset() const { return carOffset; }
@@ -69,7 +68,7 @@ class GarageEnviroBase : public engine::Component {
   static bool Differ(engine::Vector3 a, engine::Vector3 b, float tolerance);
   static bool Differ(float a, float b, float tolerance) { return std::abs(a - b) > tolerance; }
 
-  static constexpr float nearPlane = 1.74f;  // m from the camera
+  static constexpr float nearPlane = 1.74f;  // distance in m from the camera to the nearest visible point
   engine::Ref<engine::Camera> cam;
   engine::Ref<engine::SceneObject> cameraPivot;  // its parent
   engine::Vector3 cameraAngle{0};                // degrees relative to its pivot, at which it looks at the car
@@ -81,7 +80,7 @@ class GarageEnviroBase : public engine::Component {
   engine::Ref<engine::SceneObject> backdrop;
   int enviroLayer = -1;    // -1: not set
   int vehicleLayer = -1;   // -1: not set
-  float carSizeScale = 0;  // extra distance of the camera for a long car, in m
+  float carSizeScale = 0;  // of the camera for a long car, in m
 
  private:
   void ReplaceBackdrop(engine::Ref<engine::SceneObject> prefab, int newEnviroLayer, int newVehicleLayer);
@@ -90,7 +89,7 @@ class GarageEnviroBase : public engine::Component {
   void ApplyFade();
 
   // ---- the dark pane
-  float fadeTimer = 0;         // its opacity, from 0 to 1
+  float fadeTimer = 0;         // not a time, but its opacity, from 0 to 1
   float fadeSpeed = 0;         // change of its opacity per s
   bool fadeOutThenIn = false;  // the pane disappears again once it is black
   engine::Callback<> fadeComplete;

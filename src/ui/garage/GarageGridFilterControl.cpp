@@ -68,10 +68,12 @@ static std::vector<eCarType> AvailableFilters() {
   return filters;
 }
 
+void GarageGridFilterControl::ShowCurrentFilter() { m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(currentFilter)); }
+
 void GarageGridFilterControl::UpdateFilters() {
-  const std::vector<eCarType> choices = AvailableFilters();
-  if (!std::ranges::count(choices, currentFilter)) currentFilter = eCarType::None;  // no car is left for that option
-  while (filterButtons.size() < choices.size()) {
+  const std::vector<eCarType> filters = AvailableFilters();
+  if (!std::ranges::count(filters, currentFilter)) currentFilter = eCarType::None;  // no car is left for that filter
+  while (filterButtons.size() < filters.size()) {
     const Ref<CarsGridFilterButton> button =
         m_FilterButtonPrefab->object->Copy(m_FilterButtonContainer->object)->Get<CarsGridFilterButton>();
     button->OnPressed = To<&GarageGridFilterControl::OnFilterButtonClicked>(this);
@@ -79,24 +81,24 @@ void GarageGridFilterControl::UpdateFilters() {
   }
 
   for (size_t i = 0; i < filterButtons.size(); ++i) {
-    const bool isUsed = i < choices.size();
+    const bool isUsed = i < filters.size();
     filterButtons[i]->object->SetActive(isUsed);
     if (!isUsed) continue;
-    filterButtons[i]->Init(choices[i]);
-    filterButtons[i]->SetState(choices[i] == currentFilter);
+    filterButtons[i]->Init(filters[i]);
+    filterButtons[i]->SetState(filters[i] == currentFilter);
   }
-  m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(currentFilter));
+  ShowCurrentFilter();
 }
 
 void GarageGridFilterControl::SetActiveFilter(eCarType filter) {
   if (currentFilter == filter) return;
   currentFilter = filter;
-  m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(filter));
+  ShowCurrentFilter();
   for (auto& button : filterButtons) button->SetState(button->CarType() == filter);
   FilterChanged(filter);
 }
 
 void GarageGridFilterControl::RefreshFilterButtonsCopy() {
   for (auto& button : filterButtons) button->SetLabelCategoryCopy();
-  m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(currentFilter));
+  ShowCurrentFilter();
 }

@@ -9,7 +9,7 @@ class CarsGridFilterButton : public engine::Component {
  public:
   engine::Callback<eCarType> OnPressed;
   void Init(eCarType type);
-  void SetLabelCategoryCopy();  // has to be called when the language has changed
+  void SetLabelCategoryCopy();  // updates the text ("copy"); has to be called when the language has changed
   void SetState(bool selected);
   eCarType CarType() const { return carType; }
   void AtCreation() override;
@@ -50,6 +50,7 @@ class GarageGridFilterControl : public engine::Component {
     SetActiveFilter(filter);
   }
   void RefreshFilterButtonsCopy();
+  void ShowCurrentFilter();
   engine::Ref<KovraButton> m_CurrentFilterButton;
   engine::Ref<KovraButton> m_ModalBackground;  // closes the list
   engine::Ref<engine::TextLabel> m_CurrentFilterLabel;

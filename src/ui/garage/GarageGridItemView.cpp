@@ -75,14 +75,18 @@ void GarageGridItemView::Declare(Declaration& d) {
 
 void GarageGridItemView::AtCreation() { object->Get<KovraButton>()->onClick.Add<&GarageGridItemView::OnClicked>(this); }
 
+GarageGridItemView::Ownership GarageGridItemView::OwnershipOf(const GarageGridItemModel& model) const {
+  const bool isLentByEvent = mUserCarData && mUserCarData->IsSpecialCar();
+  const bool isLentByRace = model.AllowRace.value_or(false);  // only cars that a race lends have this override
+  if (isLentByEvent || isLentByRace) return Ownership::Lent;
+  if (mUserCarData) return Ownership::Owned;
+  return mCarData->HasUserLevelUnlockBeenMet() ? Ownership::None : Ownership::Locked;
+}
+
 void GarageGridItemView::OnBinding(Shared<GarageGridItemModel> model) {
   mCarData = model->CarData;
   mUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(mCarData, LoanedCars::Include);
-  const bool isLentByEvent = mUserCarData && mUserCarData->IsSpecialCar();
-  const bool isLentByRace = model->AllowRace.value_or(false);
-  if (isLentByEvent || isLentByRace) ownership = Ownership::Lent;
-  else if (mUserCarData) ownership = Ownership::Owned;
-  else ownership = mCarData->HasUserLevelUnlockBeenMet() ? Ownership::None : Ownership::Locked;
+  ownership = OwnershipOf(*model);
   ShowAsRecommended(false);
   RefreshView();
 }
@@ -121,8 +125,9 @@ void GarageGridItemView::UpdateInfoView() {
   m_StateText->SetText(IsInGarage() || isShownInHeading ? "" : mCarData->HowToUnlock());
 
   const float brightness = IsLocked() ? .5f : 1;
-  m_CarNameText->SetMultiplier({brightness, brightness, brightness});
-  m_CarManufacturerText->SetMultiplier({brightness, brightness, brightness});
+  const Color shade(brightness, brightness, brightness);
+  m_CarNameText->SetMultiplier(shade);
+  m_CarManufacturerText->SetMultiplier(shade);
   m_ThumbnailImage->SetShader(IsLocked() ? "Interface/Grey" : "");
 }
 

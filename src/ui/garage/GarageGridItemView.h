@@ -10,7 +10,7 @@
 class CarSpecialEventInfo;
 class UserCarData;
 
-// A car of the grid, and how it differs from the player's own one.
+// A car of the grid, and what the selected race changes about it.
 struct GarageGridItemModel : GarageCarOverrides {
   Row<DCar> CarData;
 };
@@ -49,7 +49,7 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   bool IsLocked() const { return ownership == Ownership::Locked; }  // the player hasn't reached the level required for the car
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
   void ShowAsRecommended(bool to) { m_RecommendedBadge->SetActive(to); }
-  void RefreshView();  // has to be called when the car may have changed
+  void RefreshView();  // has to be called when the car's level, damage, cards or look may have changed
 
   void AtCreation() override;
   void AtEnable() override { RefreshView(); }
@@ -60,13 +60,15 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   void OnUnbinding(engine::Shared<GarageGridItemModel>) override;
 
  private:
+  enum class Ownership { None, Owned, Lent, Locked };
+  Ownership OwnershipOf(const GarageGridItemModel& model) const;
   void OnClicked() { OnClickHandler(this); }
   void UpdateInfoView();
   void UpdateState();
   bool CanUpgradeCar() const;
   void ReloadThumbnail();
 
-  engine::Ref<engine::Image> m_BackgroundImage;  // always the same
+  engine::Ref<engine::Image> m_BackgroundImage;  // not changed by code
   engine::Ref<engine::Image> m_StateFrame;
   engine::Ref<engine::Image> m_RarityBadgeImage;
   engine::Ref<engine::Image> m_CarTypeImage;
@@ -85,5 +87,5 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
 
   Row<DCar> mCarData;
   engine::Shared<::UserCarData> mUserCarData;
-  enum class Ownership { None, Owned, Lent, Locked } ownership = Ownership::None;
+  Ownership ownership = Ownership::None;
 };

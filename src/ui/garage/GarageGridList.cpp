@@ -39,10 +39,11 @@ void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> re
   recommendedCars = std::move(recommended);
   pinnedLength = 0;
   SetCollectionText("");
-  for (auto& section : std::exchange(mSections, {})) {
+  for (auto& section : mSections) {
     section->Clear();
     section->object->Destroy();
   }
+  mSections.clear();
 
   for (auto& model : models) {
     const Ref<GarageGridSection> section =
@@ -74,6 +75,7 @@ void GarageGridList::UpdateDimensionsAndLayout() {
       .size = isPortrait ? Vector2(rect.Width(), end) : Vector2(end, rect.Height())});
 }
 
+// The label stands in the popup's title, beside the list.
 void GarageGridList::SetCollectionText(const std::string& text) {
   if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Scope::Descendants, Inactive::Include))
     label->SetText(text);
@@ -86,7 +88,7 @@ void GarageGridList::OnLaidOut() {
   if (mSections.empty()) return;
   const bool needsRelayout = lastLayout.isPortrait != IsPortrait() || lastLayout.size != rect.Size();
   if (needsRelayout) {
-    BeforeRelayout();
+    BeforeRelayout();  // has to come before the cards get other cars
     UpdateLayoutInPlace();
   }
 
@@ -99,7 +101,7 @@ void GarageGridList::OnLaidOut() {
 
 // Arranges the list for a new screen size, and scrolls to the car that was the first visible one before.
 void GarageGridList::UpdateLayoutInPlace() {
-  const bool hasScrolledSinceLastLayout = lastScrollOffset != anchor.scrollOffset;
+  const bool hasScrolledSinceLastLayout = lastScrollOffset != anchor.offsetAfterLayout;
   if (hasScrolledSinceLastLayout) FindAnchor();
 
   StopScrolling();
@@ -109,8 +111,8 @@ void GarageGridList::UpdateLayoutInPlace() {
   const bool wasAtBeginning = lastScrollOffset <= 0;
   if (wasAtBeginning || !anchor.item) return;
   const float end = std::max(0.f, m_ContentContainer->Size()[ScrollAxis()] - ViewLength());
-  anchor.scrollOffset = Clamp(anchor.section->ScrollOffsetOf(*anchor.item), 0.f, end);
-  SetScrollOffset(anchor.scrollOffset);
+  anchor.offsetAfterLayout = Clamp(anchor.section->ScrollOffsetOf(*anchor.item), 0.f, end);
+  SetScrollOffset(anchor.offsetAfterLayout);
 }
 
 void GarageGridList::FindAnchor() {

@@ -8,7 +8,8 @@
 #include "ui/garage/GarageGridItemViewPool.h"
 #include "ui/garage/GarageGridSection.h"
 
-// A label with the number of cars owned, beside the title of a wide screen, where it replaces the heading of the cars.
+// A label with the number of cars owned, for GarageGridList. It stands beside the title of a wide screen, and replaces the heading
+// of the cars there.
 class GarageCollectionTextLandscape : public engine::Component {
  public:
   void SetText(const std::string& text) { object->Get<engine::TextLabel>()->SetText(text); }
@@ -37,7 +38,7 @@ class GarageGridList : public engine::RectPart {
   float ViewBreadth() const { return rect.Size()[1 - ScrollAxis()]; }
   engine::Vector2 ItemSize() const { return IsPortrait() ? m_ItemSizePortrait : m_ItemSizeLandscape; }
   float Spacing() const { return m_Spacing; }
-  // Length of the strip that GarageGridObjective keeps at the edge, before the headings.
+  // Length of the strip that GarageGridObjective keeps at the edge, where it covers whatever scrolls past.
   float PinnedLength() const { return pinnedLength; }
   void SetPinnedLength(float to) { pinnedLength = to; }
   void SetCollectionText(const std::string& text);
@@ -47,33 +48,38 @@ class GarageGridList : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateDimensionsAndLayout();
-  void UpdateLayoutInPlace();
+  struct Anchor {  // the car that stays visible when the device is rotated, until the player scrolls
+    engine::Ref<GarageGridSection> section;
+    std::optional<int> item;      // index within the section; none if no car is visible
+    float offsetAfterLayout = 0;  // scroll position at which the list showed the car after the last layout
+  };
+  struct Layout {
+    bool isPortrait = true;
+    engine::Vector2 size{0};
+  };
+
+  void UpdateDimensionsAndLayout();  // arranges the sections; the scroll position stays
+  void UpdateLayoutInPlace();        // the same for a new screen size, and scrolls to the car that was visible before
   void FindAnchor();
   void SetScrollOffset(float to);
   void OnLaidOut();  // reacts to scrolling and to a new screen size, before each frame is drawn
+
+  // ---- set by the template
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
   engine::Ref<engine::RectTransform> m_ContentContainer;  // scrolls
   engine::Ref<engine::RectTransform> m_ItemContainer;     // holds the cars in it
   std::string m_GridItemPrefab = "garage/car-item";
-  // Minimum across the scroll axis: the items of a line are widened to fill it.
+  // Along the lines, these are minimum sizes: the items are enlarged to fill their line.
   engine::Vector2 m_ItemSizePortrait{1000, 208};
   engine::Vector2 m_ItemSizeLandscape{840, 208};
   float m_Spacing = 16;  // distance between items, and between sections, in units
+
+  // ---- state
   std::vector<engine::Ref<GarageGridSection>> mSections;
   std::vector<Row<DCar>> recommendedCars;
   GarageGridItemViewPool pool;
   float pinnedLength = 0;
   float lastScrollOffset = 0;
-  struct Anchor {  // the car that stays visible when the device is rotated, until the player scrolls
-    engine::Ref<GarageGridSection> section;
-    std::optional<int> item;  // index within the section; none if no car is visible
-    float scrollOffset = 0;   // scroll position at which the list showed the car after the last layout
-  };
   Anchor anchor;
-  struct Layout {
-    bool isPortrait = true;
-    engine::Vector2 size{0};
-  };
   Layout lastLayout;
 };

@@ -31,9 +31,9 @@ void GarageGridObjective::Declare(Declaration& d) {
 void GarageGridObjective::SetObjective() {
   const Row<DRace> race = Data()->RaceContext;
   if (!race) return LogError("GarageGridObjective: the section has no race", this);
-  const auto mission = Storage::User().ProgressData().currentMission;  // the mission may be played in a race of another mode
-  objectiveDescription->SetText(
-      mission && mission->HasGameModeRestriction() ? DRace::GetRaceObjectiveText(race) : race->GetRaceDescription());
+  const auto mission = Storage::User().ProgressData().currentMission;
+  const bool describesMission = mission && mission->HasGameModeRestriction();  // other missions may be played in any mode
+  objectiveDescription->SetText(describesMission ? DRace::GetRaceObjectiveText(race) : race->GetRaceDescription());
   if (Row<DStoryCharacter> character = DRace::GetRaceObjectiveCharacter(race)) character->GetCharacterImageAsync(characterImage);
 }
 
@@ -80,7 +80,7 @@ void GarageGridObjective::ShowRarities(const std::vector<eRarity>& rarities) {
 // ---- position
 
 void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
-  start = newStart;
+  GarageGridSection::UpdateDimensionsAndLayout(newStart);
   const int scrollAxis = list->ScrollAxis();
   length = RectOf(*object).Size()[scrollAxis];
   list->SetPinnedLength(strip->Size()[scrollAxis]);

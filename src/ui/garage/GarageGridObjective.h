@@ -6,7 +6,7 @@
 // moves away as the player scrolls; a strip of it stays, with an arrow that brings it back.
 class GarageGridObjective : public GarageGridSection {
  public:
-  void ToggleExpend();
+  void ToggleExpend();  // expands the panel, or leaves only its strip
   void UpdateDimensionsAndLayout(float newStart) override;
   void OnViewScrolled() override;
   void Declare(engine::Declaration& d) override;

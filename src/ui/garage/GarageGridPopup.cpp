@@ -31,7 +31,7 @@ void GarageGridPopup::AtCreation() {
   m_GridView->GarageCarPopupClosed = To<&GarageGridPopup::OnGarageClosed>(this);
 }
 
-void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback) {
+void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback /*unused, since the settings have one*/) {
   const auto& settings = std::any_cast<const GarageGridPopupSettings&>(argument);
   mSettings = settings;
   mSettings.OnClosed = nullptr;  // the base keeps the callback until the popup closes; a copy would keep its owner alive
@@ -54,14 +54,15 @@ void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback) {
 }
 
 bool GarageGridPopup::AllowsTypeFiltering() const {
-  return mSettings.AllowTypeFilteringOverride.value_or(
-      !mSettings.CarFilter || dynamic_cast<const AnyCarFilter*>(mSettings.CarFilter.get()));
+  const bool allowsAllCars = !mSettings.CarFilter || dynamic_cast<const AnyCarFilter*>(mSettings.CarFilter.get());
+  return mSettings.AllowTypeFilteringOverride.value_or(allowsAllCars);
 }
 
 void GarageGridPopup::ApplyFilterAndRefresh() {
   CompoundAllCarFilter filter;
   if (mSettings.CarFilter) filter.Filters.push_back(mSettings.CarFilter);
-  if (AllowsTypeFiltering() && !dynamic_cast<const TypeCarFilter*>(mSettings.CarFilter.get()))
+  const bool allowsOneType = dynamic_cast<const TypeCarFilter*>(mSettings.CarFilter.get());
+  if (AllowsTypeFiltering() && !allowsOneType)
     filter.Filters.push_back(std::make_shared<TypeCarFilter>(m_FilterControl->CurrentFilter()));
   GarageCarCollection collection{.CarOverrides = mSettings.CarOverrides};
   if (mSettings.CarList.empty()) DCar::FilterCars(filter, collection.CarList);
@@ -75,7 +76,8 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
   m_GridView->SetCarCollection(collection).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh();
 }
 
-// Passes the chosen car to the game mode, which may keep this popup open behind the race that is loading.
+// Passes the chosen car to the game mode. The popup may stay open behind the race that is loading, if its owner refuses to close
+// it.
 void GarageGridPopup::OnCarSelectedForRace(Row<DCar> car) {
   mSettings.OnCarSelected(car);
   ClosePopup();

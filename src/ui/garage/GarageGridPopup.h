@@ -15,9 +15,9 @@ class GarageGridPopup : public UIPopupBase {
   static constexpr int MaxRecommendedCars = 3;
   // argument: GarageGridPopupSettings, which contain the callback for closing.
   void OpenWith(const std::any& argument, ClosedCallback) override;
-  void HandleBackButton() override;  // closes the list of filters first
-  void AnimateIn() override {}       // appears without animation
-  void AnimateOut() override { OnPopupClosed(); }
+  void HandleBackButton() override;                // closes the list of filters first
+  void AnimateIn() override {}                     // appears without animation
+  void AnimateOut() override { OnPopupClosed(); }  // disappears without animation
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 

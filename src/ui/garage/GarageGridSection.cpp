@@ -66,7 +66,7 @@ void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {
   lineSpacing = itemSize[scrollAxis] + spacing;
   itemSize[crossAxis] = (breadth - spacing * float(itemsPerLine - 1)) / float(itemsPerLine);  // fills the line
   const int lines = (int(items.size()) + itemsPerLine - 1) / itemsPerLine;
-  length = HeaderLength() + float(lines) * lineSpacing - spacing;
+  length = HeaderLength() + float(lines) * lineSpacing - spacing;  // there is no gap behind the last line
   OnViewScrolled();
 }
 
@@ -93,8 +93,8 @@ void GarageGridSectionView::OnViewScrolled() {
   UpdateHeader();
 }
 
-// FirstVisibleItem and ScrollOffsetOf ignore the length of the heading, since it covers the first line of cars at the edge of the
-// view.
+// The strip at the edge of the view (PinnedLength) hides what lies under it; the first visible car comes after it. A line counts as
+// hidden if half of it is. Both functions ignore the length of the heading, since that covers the first line of cars at the edge.
 std::optional<int> GarageGridSectionView::FirstVisibleItem(float scrollOffset) const {
   const float viewEdge = scrollOffset + list->PinnedLength();
   const int line = std::max(0, int(std::round((viewEdge - start) / lineSpacing)));

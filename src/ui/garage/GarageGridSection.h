@@ -9,10 +9,10 @@
 class DRace;
 class GarageGridList;
 
-// A section of the grid with its own heading, and the template that shows it.
+// A section of the grid with its own heading.
 struct GarageGridSectionModel : GarageCarCollection {
-  std::string ViewPrefab;
-  Row<DRace> RaceContext;  // race for which a car is chosen; only used by the section that describes it
+  std::string ViewPrefab;  // path of the template that shows it
+  Row<DRace> RaceContext;  // race for which a car is chosen; only used by GarageGridObjective, which describes it
 };
 
 // The base of the sections on the screen: cars (GarageGridSectionView) or a race's objective (GarageGridObjective). The list sets
@@ -26,7 +26,7 @@ class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSe
   float Length() const { return length; }
   virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
   virtual void OnViewScrolled() {}
-  virtual void Clear() {}  // returns its cards to the pool
+  virtual void Clear() {}  // sections with cards return them to the pool
   // Returns the index of the first car that is visible at this scroll position; none if no car of the section is.
   virtual std::optional<int> FirstVisibleItem(float /*scrollOffset*/) const { return std::nullopt; }
   // Returns the scroll position at which this car is the first visible one.
@@ -56,11 +56,11 @@ class GarageGridSectionView : public GarageGridSection {
   void ShowItem(int index);
   void UpdateHeader();
   std::string HeaderText() const;
-  bool HasHeader() const { return tellsLevel || IsPortrait(); }  // otherwise its text stands beside the title
+  bool HasHeader() const { return tellsLevel || IsPortrait(); }  // otherwise its text stands beside the popup's title
   float HeaderLength() const;
   engine::Ref<engine::RectTransform> m_HeaderView;
   engine::Ref<engine::TextLabel> m_HeaderText;
-  bool tellsLevel = false;  // the heading shows the level required, else the number of cars owned
+  bool tellsLevel = false;  // set by the template. true: the heading shows the level required; false: the number of cars owned
   int itemsPerLine = 1;     // a line runs across the scroll axis
   float lineSpacing = 0;    // distance from one line of items to the next
   engine::Vector2 itemSize{0};

@@ -65,7 +65,7 @@ GarageGridList::Models GarageGridView::MakeSections() const {
     if (!car) continue;
     const bool isLocked = !garage.IsCarInGarage(car, LoanedCars::Include) && !car->HasUserLevelUnlockBeenMet();
     Model& section = isLocked ? lockedByLevel[car->userUnlockLevel] : unlocked;
-    if (!section) section = MakeModel(lockedGroup);
+    if (!section) section = MakeModel(lockedGroup);  // for the first car of its level
     section->CarList.push_back(car);
   }
 
@@ -84,18 +84,21 @@ void GarageGridView::Refresh() {
 
 // ---- the finger that points at the car that a tutorial requires
 
-// Returns null if no car is required, or if it isn't visible.
-Ref<GarageGridItemView> GarageGridView::FindTutorialCar() const {
+std::string GarageGridView::TutorialCarId() {
+  using enum Tutorial;
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  const bool isVersusTutorial =
-      tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
-  const bool isTakedownTutorial = !isVersusTutorial && tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown);
-  if (!isVersusTutorial && !isTakedownTutorial) return nullptr;
-
+  const std::string defaultCar = Data_Cars::Settings().Globals()->defaultCar;
+  if (tutorials.IsTutorialInProgress(VersusRace1) || tutorials.IsTutorialInProgress(VersusRace2)) return defaultCar;
+  if (!tutorials.IsTutorialInProgress(EndlessTakedown)) return "";
   const Row<DCar> takedownCar = Data_Cars::car().challenger1970();  // players get this car from the case of the second tutorial
   const bool hasTakedownCar = Storage::User().GarageData().IsCarInGarage(takedownCar, LoanedCars::Include);
-  const std::string defaultCar = Data_Cars::Settings().Globals()->defaultCar;
-  return m_GridList->GridItemViewPool().Find(isTakedownTutorial && hasTakedownCar ? takedownCar->id : defaultCar);
+  return hasTakedownCar ? takedownCar->id : defaultCar;
+}
+
+// Returns null if no car is required, or if it isn't visible.
+Ref<GarageGridItemView> GarageGridView::FindTutorialCar() const {
+  const std::string id = TutorialCarId();
+  return id.empty() ? nullptr : m_GridList->GridItemViewPool().Find(id);
 }
 
 static Ref<ConversationPopup> FindFinger() {
@@ -106,7 +109,7 @@ static Ref<ConversationPopup> FindFinger() {
 void GarageGridView::ShowFinger() {
   const Ref<GarageGridItemView> target = FindTutorialCar();
   const Ref<ConversationPopup> finger = target ? ConversationPopup::ShowFingerPopup(target->RectTransform()) : nullptr;
-  constexpr int orderAboveList = 2;
+  constexpr int orderAboveList = 2;  // the canvases of the list and of its popup have lower ones
   if (finger) finger->Canvas()->DrawSeparately(orderAboveList);
 }
 
@@ -116,8 +119,8 @@ void GarageGridView::MoveFinger() {
   if (const Ref<ConversationPopup> finger = FindFinger()) finger->RepositionFingerPopup(target->RectTransform());
 }
 
-// The finger's popup holds the view to which it points. Takes that view back before the list assigns it to another car, when the
-// device is rotated.
+// The finger's popup has moved the view to which it points below itself, in the tree of objects. Takes that view back before the
+// list assigns it to another car, when the device is rotated.
 void GarageGridView::ReleasePointedView() {
   const Ref<ConversationPopup> finger = FindFinger();
   const auto isHeld = [&](const Ref<GarageGridItemView>& view) {
@@ -150,15 +153,16 @@ void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
 void GarageGridView::ShowEventOf(GarageGridItemView& carOnLoan) {
   Data_Audio::sounds().UIGameSetupNoRaceClick()->Play();
   const Shared<SpecialEventInfo> event = Storage::User().ProgressData().GetSpecialEventInfoForCar(carOnLoan.CarData());
-  const std::string text = event ? UICopy::General_RestrictedCar()->Vars(event->SpecialEvent()->Name()) : "";
+  if (!event) return;
+  const std::string text = UICopy::General_RestrictedCar()->Vars(event->SpecialEvent()->Name());
   const RectTransform& cardRect = *carOnLoan.RectTransform();
   const Vector2 cardCenter(cardRect.TransformPoint(Vector3(cardRect.Rect().Center(), 0)));
-  AnimationHelper::AnimateFloatingText("on_loan", text, cardCenter, &m_GridList->rect);
+  AnimationHelper::AnimateFloatingText("on_loan_" + carOnLoan.CarData()->id, text, cardCenter, &m_GridList->rect);
 }
 
 void GarageGridView::OpenCar(Row<DCar> car) {
   GarageCarViewData& view = garageCarPopupSettings.GarageViewData;
-  static_cast<GarageCarCollection&>(view) = cars;
+  static_cast<GarageCarCollection&>(view) = cars;  // sets the cars, and keeps all other settings
   view.SelectedCar = car;
   garageCarPopupSettings.OnClosed = To<&GarageGridView::OnGarageClosed>(this);
   if (Ref<GarageCarPopup> popup = GarageCarPopup::Open(garageCarPopupSettings)) StartRoutine(NotifyOnceVisible(popup));

@@ -8,7 +8,7 @@
 // A grid of cars: first those that the player can have, then those that each garage level unlocks. A tap on a car opens its popup.
 class GarageGridView : public engine::Component {
  public:
-  using Comparison = int (*)(Row<DCar>, Row<DCar>);
+  using Comparison = int (*)(Row<DCar>, Row<DCar>);  // returns a number below 0 if the first car comes first
   GarageGridView& SetCarCollection(GarageCarCollection to) {
     cars = std::move(to);
     return *this;
@@ -17,7 +17,7 @@ class GarageGridView : public engine::Component {
     sortFunction = to;
     return *this;
   }
-  GarageGridView& SetRace(Row<DRace> race) {
+  GarageGridView& SetRace(Row<DRace> race) {  // the race for which a car is chosen; GarageGridObjective describes it
     raceContext = race;
     return *this;
   }
@@ -33,7 +33,7 @@ class GarageGridView : public engine::Component {
   // ---- popups opened by this grid
   engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened;  // once the popup is visible
   engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupClosed;
-  GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }
+  GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }  // to be set before a popup opens
 
   void AtCreation() override;
   void AtDisable() override;
@@ -44,11 +44,16 @@ class GarageGridView : public engine::Component {
   using Model = engine::Shared<GarageGridSectionModel>;
   Model MakeModel(const std::string& viewPrefab) const;
   GarageGridList::Models MakeSections() const;
+
+  // ---- the finger that points at the car that a tutorial requires
+  static std::string TutorialCarId();  // "" if no car is required
   engine::Ref<GarageGridItemView> FindTutorialCar() const;
   void ShowFinger();
   void MoveFinger();
-  void ReleasePointedView();
-  void RestoreFinger();
+  void ReleasePointedView();  // before a new layout, in which the view may get another car
+  void RestoreFinger();       // after it
+
+  // ---- taps
   void OnGridItemClicked(engine::Ref<GarageGridItemView> item);
   void ShowEventOf(GarageGridItemView& carOnLoan);
   engine::Routine NotifyOnceVisible(engine::Ref<GarageCarPopup> popup);

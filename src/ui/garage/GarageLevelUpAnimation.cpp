@@ -24,6 +24,12 @@ REGISTER(GarageLevelUpAnimation);
 static constexpr const char* bounceId = "garageCarBounce";
 static constexpr const char* flashId = "garageCarFlash";
 
+// The stat bars flash and grow one after another. Durations in s.
+static constexpr float firstBarDelay = .5f;  // time before the first bar flashes
+static constexpr float barInterval = .1f;    // time from one bar's flash to the next bar's
+static constexpr float barFlash = .5f;       // how long a bar flashes
+static constexpr float barGrowDelay = .3f;   // time from the start of a bar's flash until the bar grows
+
 void GarageLevelUpAnimation::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(m_CardFoldout);
@@ -66,7 +72,7 @@ void GarageLevelUpAnimation::Play(Shared<UserCarData> userCarData) {
 
 Routine GarageLevelUpAnimation::Sequence() {
   const Ref<GarageCarViewCarInfo> info = InfoView();
-  info->ButtonUpgrade()->ProgressBar()->PlayLevelUpAnimation(To<&GarageLevelUpAnimation::HideUpgradeAtLastLevel>(this));
+  info->ButtonUpgrade()->ProgressBar()->PlayLevelUpAnimation(To<&GarageLevelUpAnimation::HideButtonAtLastLevel>(this));
   m_CardFoldout->Play();
   Routine cards = m_CardFoldout->WaitUntilComplete();
   co_await cards;
@@ -75,10 +81,10 @@ Routine GarageLevelUpAnimation::Sequence() {
   FlashCar();
   BurstParticles();
   Data_Audio::sounds().UIGarageFitPart()->Play();
-  co_await RealSeconds(barTimings.delay);
+  co_await RealSeconds(firstBarDelay);
   for (const Ref<StatBar>& bar : info->StatBars()) {
     barRoutines.push_back(StartRoutine(GrowBar(bar)));
-    co_await RealSeconds(barTimings.interval);
+    co_await RealSeconds(barInterval);
   }
 
   const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
@@ -96,12 +102,12 @@ Routine GarageLevelUpAnimation::Sequence() {
 
 Routine GarageLevelUpAnimation::GrowBar(Ref<StatBar> bar) {
   bar->Init(mUserCarData, mNewLevel - 1, Transition::Instant);
-  bar->Flash(barTimings.flash);
-  co_await RealSeconds(barTimings.grow);
+  bar->Flash(barFlash);
+  co_await RealSeconds(barGrowDelay);
   bar->Init(mUserCarData, mNewLevel, Transition::Animated);
 }
 
-void GarageLevelUpAnimation::HideUpgradeAtLastLevel() {
+void GarageLevelUpAnimation::HideButtonAtLastLevel() {
   if (mUserCarData->IsMaxUpgradeLevel()) InfoView()->ButtonUpgrade()->object->SetActive(false);
 }
 
@@ -134,7 +140,7 @@ void GarageLevelUpAnimation::ShowFinalState() {
   info->Header()->StopLevelUpAnimation();
   info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {.animated = info->object->IsActive()});
   for (const Ref<StatBar>& bar : info->StatBars()) bar->Init(mUserCarData, mNewLevel, Transition::Animated);
-  HideUpgradeAtLastLevel();
+  HideButtonAtLastLevel();
 }
 
 // ---- the car
@@ -156,7 +162,7 @@ void GarageLevelUpAnimation::BounceCar() {
 void GarageLevelUpAnimation::FlashCar() {
   const auto car = mGarageView->CarView()->GetCurrentVehicle();
   if (!car || !car->PaintMaterial) return;
-  static const PropertyId glow = "_InvincibleGlow";
+  static const PropertyId glow = "_InvincibleGlow";  // otherwise used for cars that can't be damaged for a while
   const Ref<Material> paint = car->PaintMaterial;
   auto setGlow = [paint, view = mGarageView](float to) {
     paint->SetFloat(glow, to);
@@ -168,7 +174,7 @@ void GarageLevelUpAnimation::FlashCar() {
 
 void GarageLevelUpAnimation::BurstParticles() {
   m_CarParticles->SetPosition(Vector3(CarPosition(), 0));
-  m_CarParticles->object->SetActive(false);
+  m_CarParticles->object->SetActive(false);  // the particles start when their object is switched on
   m_CarParticles->object->SetActive(true);
 }
 
@@ -186,7 +192,7 @@ void GarageLevelUpAnimation::ShowGain() {
 
 // Lets the power gained fly into the header, except for cars on loan, which don't add to the player's power.
 void GarageLevelUpAnimation::SendPowerToHeader() {
-  if (Storage::User().GarageData().IsSpecialCarInGarage(mUserCarData.get())) return;
+  if (mUserCarData->IsSpecialCar()) return;
   m_CoinShowerProxy->SetPosition(Vector3(CarPosition(), 0));
   UI::Header::CurrencyShower(eCurrencyType::Power, Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel,
       {.start = m_CoinShowerProxy, .showOverPopup = true, .withTextAnimation = true});

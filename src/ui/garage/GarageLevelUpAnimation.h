@@ -17,8 +17,10 @@ class UserCarData;
 class GarageLevelUpAnimation : public engine::RectPart {
  public:
   void Play(engine::Shared<UserCarData> userCarData);  // the car that has just gained a level
-  bool TrySkip();                                      // false if nothing was playing
+  bool TrySkip();                                      // shows the final state at once; false if nothing was playing
   engine::Event<> OnAnimationCompleted;                // sent at its end, or when it was skipped
+
+  static constexpr float approximateDuration = 7;  // s
 
   void AtCreation() override;
   void AtDisable() override;
@@ -32,7 +34,7 @@ class GarageLevelUpAnimation : public engine::RectPart {
   engine::Routine GrowBar(engine::Ref<StatBar> bar);
   void ShowGain();
   void SendPowerToHeader();
-  void HideUpgradeAtLastLevel();
+  void HideButtonAtLastLevel();
 
   void Stop();
   void ShowFinalState();
@@ -42,14 +44,8 @@ class GarageLevelUpAnimation : public engine::RectPart {
   engine::Ref<LevelUpCardFoldout> m_CardFoldout;
   engine::Ref<engine::RectTransform> m_CarParticles;
   engine::Ref<engine::RectTransform> m_CoinShowerProxy;
-  engine::Ref<engine::CanvasGroup> m_TierGainContainer;
+  engine::Ref<engine::CanvasGroup> m_TierGainContainer;  // by how much the performance index rises
   engine::Ref<engine::TextLabel> m_TierGainText;
-  struct {                 // durations in s
-    float delay = .5f;     // time before the first bar flashes
-    float interval = .1f;  // time from one bar's flash to the next bar's
-    float flash = .5f;     // how long a bar flashes
-    float grow = .3f;      // time from the start of a bar's flash until the bar grows
-  } barTimings;
 
   engine::Ref<GarageCarView> mGarageView;
   engine::Shared<UserCarData> mUserCarData;

@@ -107,9 +107,8 @@ void GaragePurchasePopup::ShowGains() {
 void GaragePurchasePopup::ShowCards() {
   purchaseButton->object->SetActive(mHasCardRequirement);
   m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
-  // The outline of the digits takes this colour, too.
-  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colors::Good : colors::Link);
-  m_CreditsBar->BarFillImage()->SetLower(Color::Hex(0, 0));
+  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colors::Good : colors::Link);  // also the outline of the digits
+  m_CreditsBar->BarFillImage()->SetLower(Color::Hex(0, 0));                                   // no gradient
   m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
   m_CreditsBar->SetProgress(float(mUserCarData->GetNumberOfCards()));
   m_UpgradeArrow->SetActive(mHasCardRequirement);
@@ -128,10 +127,8 @@ void GaragePurchasePopup::TrackPress(const char* button) const {
 void GaragePurchasePopup::Track(const char* action, const std::vector<std::string>& labels) const {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
-  auto& events = Data_Common::Tracking();
-  const EventDetails details{.category = {"Upgrade"}, .action = {action}, .label = labels};
-  if (isForRace) events.Event_Race()->LogEvent(details);
-  else events.Event_Garage()->LogEvent(details);
+  const Row<DTracking> event = isForRace ? Data_Common::Tracking().Event_Race() : Data_Common::Tracking().Event_Garage();
+  event->LogEvent({.category = {"Upgrade"}, .action = {action}, .label = labels});
 }
 
 void GaragePurchasePopup::OnClickPurchaseButton() {
@@ -149,10 +146,11 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {
   Header::UpdateMoneyImmediately();
   const bool isSuccess = error == ErrorCode::SUCCESS;
   const bool isTutorial = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
-  if (!isSuccess && !isTutorial) return;  // the player can try again
+  if (!isSuccess && !isTutorial) return;  // the player can try again; the tutorial goes on even after a failure
   if (isSuccess) {
-    const int level = mUserCarData->GetUpgradeLevel() + 1;  // reported from 1, although the game counts from 0
-    Track("Upgrade", {mUserCarData->DCar()->en, /*from*/ std::to_string(level - 1), /*to*/ std::to_string(level)});
+    const int from = mUserCarData->GetUpgradeLevel();  // the levels are reported from 1, although the game counts from 0
+    const int to = from + 1;
+    Track("Upgrade", {mUserCarData->DCar()->en, std::to_string(from), std::to_string(to)});
   }
   mCompletePurchaseCallback();
   if (!IsDestroyed()) ClosePopup();
@@ -162,7 +160,7 @@ void GaragePurchasePopup::ShowMissingCards() {
   const int missing = mUserCarData->GetNumberOfCardsToUpgrade() - mUserCarData->GetNumberOfCards();
   const std::string text = missing == 1 ? UICopy::Garage_Missing_Card_To_Upgrade_Single()->Vars(1)
                                         : UICopy::Garage_Missing_Card_To_Upgrade_Multiple()->Vars(missing);
-  engine::RectTransform& callToAction = RectOf(*m_ShopCallToAction);
+  auto& callToAction = RectOf(*m_ShopCallToAction);
   AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(callToAction.Position()), &callToAction);
 }
 

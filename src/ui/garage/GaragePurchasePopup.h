@@ -13,8 +13,11 @@ class ProgressBar;
 // tutorial continues even if the purchase fails, so that new players don't get stuck.
 class GaragePurchasePopup : public UIPopupBase {
  public:
+  // onCompletedPurchase: called after the purchase, in the upgrade tutorial even if it has failed.
   static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(
       engine::Shared<UserCarData> carData, engine::Callback<> onCompletedPurchase);
+
+  // ---- buttons
   void Cancel();
   void OnClickShopButton();
   void OnClickPurchaseButton();
@@ -34,19 +37,19 @@ class GaragePurchasePopup : public UIPopupBase {
 
   engine::Ref<engine::TextLabel> m_LevelText;
   engine::Ref<engine::TextLabel> m_PurchasePriceText;
-  engine::Ref<engine::TextLabel> m_TierIncreaseText;
+  engine::Ref<engine::TextLabel> m_TierIncreaseText;  // by how much the performance index rises
   engine::Ref<engine::TextLabel> m_PowerBonusText;
   engine::Ref<engine::TextLabel> m_PowerLevel;
   engine::Ref<engine::RawImage> m_CardImages;
-  engine::Ref<engine::SceneObject> m_ShopCallToAction;
+  engine::Ref<engine::SceneObject> m_ShopCallToAction;  // leads to the store if cards are missing
   engine::Ref<engine::SceneObject> m_PowerContainer;
   engine::Ref<engine::SceneObject> m_UpgradeArrow;
   engine::Ref<KovraButton> purchaseButton;
-  engine::Ref<PerformanceIndexInfo> m_TierInfo;
+  engine::Ref<PerformanceIndexInfo> m_TierInfo;  // the car's performance index
   engine::Ref<StatBar> m_StatBarPrefab;
   engine::Ref<ProgressBar> m_CreditsBar;  // the cards collected, out of those required
 
   engine::Shared<UserCarData> mUserCarData;
   engine::Callback<> mCompletePurchaseCallback;
-  bool mHasCardRequirement = false;  // the player has enough cards, or the tutorial doesn't require them
+  bool mHasCardRequirement = false;  // true if the player has enough cards, and in the tutorial, which doesn't require them
 };

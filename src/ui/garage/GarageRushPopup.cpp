@@ -47,6 +47,7 @@ bool GarageRushPopup::ShouldWatchAdButtonBeVisible() {
   return UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
 }
 
+// A character tells the player; then the car is repaired; then onComplete is called.
 static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback onComplete) {
   const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();  // outlives the popups of the garage
   const auto onAnswer = [onComplete](Row<DServerCall> item, int error) {
@@ -60,8 +61,9 @@ static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback o
   };
   const bool saysFirstLine = Random::Value() > .5f;
   auto& lines = Data_UI::TutorialPopup();
-  UI::Popups::ConversationPopup::ShowConversationPopup(
+  const auto conversation = UI::Popups::ConversationPopup::ShowConversationPopup(
       saysFirstLine ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), UIPopupBase::ClosedCallback(popupManager.Get(), repair));
+  if (!conversation) repair(nullptr);  // another conversation is open
 }
 
 Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback) {
@@ -70,7 +72,7 @@ Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> ru
     return nullptr;
   }
   const auto popup = UIPopupManager::CreatePopup<GarageRushPopup>(UIPopupType::Garage_Rush);
-  if (!popup) return CouldNotCreatePopup(popupClosedCallback);
+  if (!popup) return nullptr;
   popup->Initialise(std::move(rushCar), std::move(popupClosedCallback));
   return popup;
 }
@@ -92,16 +94,20 @@ void GarageRushPopup::ShowVideoOffer() {
   btnWatchAd->object->SetActive(hasVideo);
   if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});  // without the video button, this one is centred
 
-  const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;         // s
+  const float hoursSaved = Data_Cars::Settings().Globals()->adTimeReduction;
+  const float timeSaved = hoursSaved * 3600;                                               // s
   const float repairTime = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond);  // s
   const bool showsTimeSaved = repairTime > timeSaved;                                      // otherwise the video ends the repair
   txtTimeDecrease->object->Parent()->SetActive(showsTimeSaved);
   txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
   if (showsTimeSaved) return;
-  // The label for the time saved is hidden, so the button's text takes its space, too.
-  const Placement wholeWidth{
-      .anchorMin = {0, .5f}, .anchorMax = {1, .5f}, .pivot = {0, .5f}, .position = {100, 0}, .size = {-116, 60}};
-  txtWatchVideo->rect.SetPlace(wholeWidth);
+  // The label for the time saved is hidden, so the button's text takes all the space at the right of the icon.
+  constexpr float iconWidth = 100, rightMargin = 16, height = 60;  // units
+  txtWatchVideo->rect.SetPlace({.anchorMin = {0, .5f},
+      .anchorMax = {1, .5f},
+      .pivot = {0, .5f},
+      .position = {iconWidth, 0},
+      .size = {-iconWidth - rightMargin, height}});
 }
 
 void GarageRushPopup::UpdateText() {
@@ -112,7 +118,10 @@ void GarageRushPopup::UpdateText() {
   txtYouCantRace->object->SetActive(!isDrivable);
 }
 
-void GarageRushPopup::OnTimerUpdated(float, int64_t) { txtCost->SetText(StringHelpers::FormatValueCommas(carData->RepairCost())); }
+void GarageRushPopup::OnTimerUpdated(float, int64_t) {
+  txtCost->SetText(StringHelpers::FormatValueCommas(carData->RepairCost()));
+  UpdateText();  // a wreck may be drivable by now
+}
 
 // ---- shortening the repair
 

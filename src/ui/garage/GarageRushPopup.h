@@ -6,11 +6,11 @@
 
 class KovraButton;
 
-// The choice while a car is being repaired: wait, or rush the repair, by paying or by watching a video.
+// The choice while a damaged car repairs itself: wait, or rush the repair, by paying or by watching a video.
 class GarageRushPopup : public UIPopupBase {
  public:
-  // Opens the popup, unless repairs are free: then a character tells the player, the car is repaired, and this function returns
-  // null. In this case the callback gets null, too, even if the server refuses the repair.
+  // Opens the popup. While repairs are free, a character says so instead, the car is repaired, and both this function's result and
+  // the callback's argument are null, whether or not the server agrees.
   static engine::Ref<GarageRushPopup> ShowRushRepairPopup(engine::Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback);
   bool DidRushSuccessfully() const { return didRushSuccessfully; }
   static bool ShouldWatchAdButtonBeVisible();  // false without a video or the consent to adverts
@@ -36,7 +36,7 @@ class GarageRushPopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> txtTimeDecrease;
   engine::Ref<engine::TextLabel> txtWatchVideo;
   engine::Ref<engine::TextLabel> txtHeading;
-  engine::Ref<engine::TextLabel> txtYouCantRace;
+  engine::Ref<engine::TextLabel> txtYouCantRace;  // hidden if the car can be driven
   engine::Ref<KovraButton> btnWatchAd;
   engine::Ref<KovraButton> btnRush;
   engine::Ref<engine::RawImage> characterImage;

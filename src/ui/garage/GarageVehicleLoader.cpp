@@ -49,5 +49,5 @@ Routine GarageVehicleLoader::Load() {
     mVehicle->SetLayer(mVehicleLayer);
   }
   mLoading = false;
-  LoadCompleted(mVehicle);
+  LoadCompleted(mVehicle);  // null if the car can't be built
 }

@@ -13,7 +13,8 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
   VehicleRef Vehicle() const { return mVehicle; }  // null while it is being built, or if that failed
   bool IsLoading() const { return mLoading; }
   engine::Vector3 CameraPivotOffset() const { return CarData() ? CarData()->cameraPivotGarage : engine::Vector3Zero; }
-  void ChangeLook(const KovraEngine::Vehicles::VehicleDescriptor& to);  // changes the parts of the existing car at once
+  // Changes the parts of the existing car at once. No-op while it is being built.
+  void ChangeLook(const KovraEngine::Vehicles::VehicleDescriptor& to);
   void SetLayer(int layer);                 // sets the render layer of the current car and of all later ones
   engine::Event<VehicleRef> LoadCompleted;  // null after a failure
 

@@ -14,6 +14,12 @@ static constexpr float defaultPitch = 5, minPitch = 5, maxPitch = 28;  // degree
 static constexpr float defaultYaw = 150, initialYaw = 110;             // degrees
 static constexpr float defaultFov = 30, minFov = 20, maxFov = 45;      // fields of view, in degrees
 static constexpr float carMargin = 1.08f;                              // leaves some space beside the car
+static constexpr float initialExtraDistance = 1;                       // m; the camera approaches each new car
+
+// The view of an upgrade, from the side
+static constexpr float upgradeHeight = 2.65f, upgradeDistance = 8.71f;  // m
+static constexpr float upgradeYaw = 90, upgradeFov = 56;                // degrees
+static constexpr float upgradeSpeedScale = .075f;
 
 float GarageViewManager::DefaultDistance() { return IsPortrait() ? DistanceMax : DistanceMin; }
 
@@ -37,16 +43,15 @@ void GarageViewManager::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
 void GarageViewManager::FindFocusPoints() {
   const Ref<MeshCollider> collider = vehicle->MeshCollider;
   for (const Ref<GarageCarNode>& node : nodePoints) {
-    node->GoToSide(GarageCarNode::Side::Left);
     if (!collider) {
-      node->focusPoint = object->Transform()->Position();
+      node->SetFocusPoint(object->Transform()->Position());
       continue;
     }
     constexpr float rayLength = 3;  // m, from outside of any car to the node within it
     const Vector3 position = node->object->Transform()->Position();
     const Vector3 outwards = node->object->Transform()->Forward();
     const RaycastHit hit = collider->Raycast(position + outwards * rayLength, -outwards, rayLength);
-    node->focusPoint = hit ? hit.point : position;
+    node->SetFocusPoint(hit ? hit.point : position);
   }
 }
 
@@ -57,7 +62,7 @@ void GarageViewManager::ResetCamera() {
   UnsetFocusPoint(Transition::Instant);
   cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
   cameraPivotAngle = {0, initialYaw, 0};
-  cameraDistance = targetDistance + carSizeScale + 1;
+  cameraDistance = targetDistance + carSizeScale + initialExtraDistance;
   cameraPivotPosition = cameraPivotPositionTarget + Vector3(0, pivotTargetInitialDeltaY, 0);
   cameraFOV = minFov;
   targetFOV = defaultFov;
@@ -82,6 +87,7 @@ float GarageViewManager::DistanceToFitCar() const {
   return distance;
 }
 
+// Long cars get some room around them, and no car is cut off.
 float GarageViewManager::TargetDistance() const {
   const float sizeFactor = IsPortrait() ? 2 : 1;  // in portrait, long cars need more room
   return std::max(targetDistance + carSizeScale * sizeFactor, DistanceToFitCar());
@@ -193,16 +199,16 @@ void GarageViewManager::SetPivotY(float y) {
 void GarageViewManager::SetCameraUpgradeMode(bool active) {
   if (active) {
     cameraLerpAngle = true;
-    cameraSpeedScale = .075f;
-    cameraPivotPositionTarget = {0, 2.65f, 0};
-    cameraPivotAngleTarget = {0, 90, 0};
-    targetDistance = 8.71f;
-    targetFOV = 56;
+    cameraSpeedScale = upgradeSpeedScale;
+    cameraPivotPositionTarget = {0, upgradeHeight, 0};
+    cameraPivotAngleTarget = {0, upgradeYaw, 0};
+    targetDistance = upgradeDistance;
+    targetFOV = upgradeFov;
   } else {
     UnsetFocusPoint(Transition::Animated);
     cameraSpeedScale = defaultSpeedScale;
     cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
-    targetDistance = DistanceMax;
+    targetDistance = DistanceMax;  // also in landscape
     targetFOV = defaultFov;
   }
 }

@@ -38,7 +38,7 @@ class GarageViewManager : public GarageEnviroBase {
   // How much higher the camera starts when the car changes, in m
   void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }
   void SetCameraUpgradeMode(bool active);                               // true: from the side, false: the default view
-  void SetCameraPivot(engine::Vector3 angle);                           // degrees: pitch, yaw; without animation
+  void SetCameraPivot(engine::Vector3 angle);                           // degrees: pitch, yaw; also zooms in; without animation
   void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }  // true while other code moves the camera
 
  private:
@@ -50,14 +50,14 @@ class GarageViewManager : public GarageEnviroBase {
   void MoveNormalCamera(bool force = false);  // one step towards the targets; force: even if all values have reached them
   void RotateCamera(float blend);
   void MoveCarTowardsTarget(float blend);
-  void EndShortestRotation();
+  void EndShortestRotation();  // ends cameraLerpAngle
   void TriggerResponse(bool /*isPortrait*/) { targetDistance = DefaultDistance(); }
 
   std::vector<engine::Ref<GarageCarNode>> nodePoints;
   float DefaultCameraHeight = 1;       // m; see SetPivotY
   float pivotTargetInitialDeltaY = 1;  // m
 
-  // ---- current values, and the targets that they approach
+  // ---- current values, and the targets that they approach. ResetCamera sets them for each car.
   engine::Vector3 cameraPivotPosition{0};  // m: the point at which the camera looks
   engine::Vector3 cameraPivotPositionTarget{0};
   engine::Vector3 cameraPivotAngle{0};  // degrees: pitch, yaw, roll
@@ -68,7 +68,7 @@ class GarageViewManager : public GarageEnviroBase {
   float targetFOV = 60;
   engine::Vector2 carOffsetTarget{0};  // the current value is CarOffset()
 
-  bool cameraLerpAngle = false;  // the camera turns to a part, by the shorter way
+  bool cameraLerpAngle = false;  // true: the camera turns to a part by the shorter way; false: by as much as the player has dragged
   static constexpr float defaultSpeedScale = .065f;
   float cameraSpeedScale = defaultSpeedScale;  // fraction of the remaining distance per 1/60 s
   bool cameraLockedToRotation = true;          // false while other code moves the camera

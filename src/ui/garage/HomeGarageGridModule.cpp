@@ -25,11 +25,6 @@ void HomeGarageGridModule::AtCreation() {
   m_GridView->GarageCarPopupClosed = To<&HomeGarageGridModule::OnGarageClosed>(this);
 }
 
-void HomeGarageGridModule::AtDestruction() {
-  UIScreenManager::LanguageChanged.Remove<&HomeGarageGridModule::ApplyCurrentCarFilters>(this);
-  HomeScreenModule::AtDestruction();
-}
-
 void HomeGarageGridModule::HandleBackButton() { m_FilterControl->HideFilterList(); }
 
 void HomeGarageGridModule::OnOpen() {

@@ -13,7 +13,6 @@ class HomeGarageGridModule : public HomeScreenModule {
   void ParseHistoryTag(const std::any& tag) override;  // tag: a car to open
   void HandleBackButton() override;                    // closes the list of filters
   void AtCreation() override;
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -22,6 +21,7 @@ class HomeGarageGridModule : public HomeScreenModule {
  private:
   void ApplyCurrentCarFilters();
   void OnCarFilterChanged(eCarType) { ApplyCurrentCarFilters(); }
+  // "Garage" means the popup of a single car here.
   void OnGarageOpened(engine::Ref<GarageCarPopup>) { ShowGrid(false); }
   void OnGarageClosed(engine::Ref<GarageCarPopup>) { ShowGrid(true); }
   void ShowGrid(bool visible);

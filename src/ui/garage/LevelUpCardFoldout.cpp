@@ -19,7 +19,7 @@ void LevelUpCardFoldout::Declare(Declaration& d) {
 
 void LevelUpCardFoldout::Bind(Row<DCar> carData, Target targetPositionProvider) {
   target = std::move(targetPositionProvider);
-  const Ref<Texture> card = RewardCardTextures::Load(carData);
+  const Ref<Texture> card = RewardCardTextures::Load(carData);  // before Unload, so that the same card isn't rendered again
   if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
   mThumbCarData = carData;
   for (const Ref<RawImage>& image : m_Cards) image->SetTexture(card);
@@ -53,7 +53,7 @@ void LevelUpCardFoldout::CardExit(int cardIndex) {
   const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();  // flies, while the card keeps its place in the fan
   copy->SetTexture(card->GetTexture());
   card->object->SetActive(false);
-  const bool isLast = cardIndex == 0;
+  const bool isLast = cardIndex == 0;  // the cards leave in reverse order
   flights.push_back({&copy->rect, Vector2(copy->rect.Position()), Clock::realTime, isLast});
 }
 

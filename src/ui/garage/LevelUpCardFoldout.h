@@ -13,7 +13,7 @@ class LevelUpCardFoldout : public engine::RectPart {
   void Bind(Row<DCar> carData, Target targetPositionProvider);
   void Play();
   engine::Routine WaitUntilComplete();
-  void CardExit(int cardIndex);       // called by the animation
+  void CardExit(int cardIndex);       // called by the animation: the card leaves the fan, and flies to the car
   engine::Event<> CardExitCompleted;  // a card has reached the car
 
   void AfterFrame() override;

@@ -5,9 +5,6 @@
 
 using namespace engine;
 
-static constexpr float minFovPortrait = 32, minFovLandscape = 24, maxFov = 61;  // fields of view, in degrees
-static constexpr float maxPitch = 35;  // how far the player can raise the camera, in degrees
-
 void OrbitCameraScene::AtCreation() {
   GarageEnviroBase::AtCreation();
   cameraPivotSpinCar = object->Child("CameraPivotSpinCar");
@@ -31,7 +28,8 @@ void OrbitCameraScene::ResetCamera() {
   cameraCurrentFOV = cameraInitialFOV;
   cam->fieldOfView = cameraInitialFOV;
   cam->nearPlane = nearPlane;
-  cameraSpinPivotAngle = cameraSpinPivotAngleTarget = Vector3Zero;
+  cameraSpinPivotAngle = Vector3Zero;
+  cameraSpinPivotAngleTarget = Vector3Zero;
   cameraPivotSpinCar->Transform()->SetLocalEulerAngles(Vector3Zero);
   gesture.Cancel();
   ForceCameraChanged();
@@ -79,13 +77,15 @@ void OrbitCameraScene::MovePivot() {
 
 // Moves angles and field of view towards the values that the player has set.
 void OrbitCameraScene::UpdateSpin() {
-  const float blend = Clamp01(Clock::delta * 3.9f);
-  if (Differ(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, .005f)) {
+  constexpr float speed = 3.9f;                                  // fraction of the remaining way per s
+  constexpr float angleTolerance = .005f, fovTolerance = .001f;  // degrees
+  const float blend = Clamp01(Clock::delta * speed);
+  if (Differ(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, angleTolerance)) {
     cameraSpinPivotAngle = Lerp(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, blend);
     cameraPivotSpinCar->Transform()->SetLocalEulerAngles(cameraSpinPivotAngle);
     ForceCameraChanged();
   }
-  if (Differ(cameraCurrentFOV, cameraTargetFOV, .001f)) {
+  if (Differ(cameraCurrentFOV, cameraTargetFOV, fovTolerance)) {
     cameraCurrentFOV = Lerp(cameraCurrentFOV, cameraTargetFOV, blend);
     cam->fieldOfView = cameraCurrentFOV;
     ForceCameraChanged();
@@ -98,7 +98,7 @@ void OrbitCameraScene::StartDrag(Ref<KovraEngine::Vehicles::Vehicle> car) {
   cameraCurrentFOV = cam->fieldOfView;
   cameraTargetFOV = cam->fieldOfView;
 
-  // The camera will circle the car's roof. A pivot that is in use already mustn't move.
+  // The camera will circle the car's roof. A pivot that is in use already mustn't move, or the picture would jump.
   const bool isPivotInUse = cam->object->Parent() == cameraPivotSpinCar;
   if (gesture.IsTurning() && car && !isPivotInUse)
     cameraPivotSpinCar->Transform()->SetPosition(car->object->Transform()->TransformPoint(car->Data.collisionRoof));
@@ -110,11 +110,14 @@ void OrbitCameraScene::Drag() {
 }
 
 void OrbitCameraScene::Zoom() {
-  const float minFov = IsPortrait() ? minFovPortrait : minFovLandscape;
-  cameraTargetFOV = Clamp(cameraTargetFOV + gesture.ConsumeZoom(), std::min(minFov, cameraInitialFOV), maxFov);
+  constexpr float maxFov = 61;  // fields of view in degrees
+  const float usualMinFov = IsPortrait() ? 32 : 24;
+  const float minFov = std::min(usualMinFov, cameraInitialFOV);  // a scene may start closer to the car than players can zoom
+  cameraTargetFOV = Clamp(cameraTargetFOV + gesture.ConsumeZoom(), minFov, maxFov);
 }
 
 void OrbitCameraScene::Turn() {
+  constexpr float maxPitch = 35;  // how far the player can raise the camera, in degrees
   if (cam->object->Parent() != cameraPivotSpinCar) AttachCameraTo(cameraPivotSpinCar);
   const Vector2 dragAngles = gesture.Angles();
   cameraSpinPivotAngleTarget.y = dragStartAngle.y + dragAngles.x;
@@ -129,7 +132,8 @@ void OrbitCameraScene::CenterWhileTurning(float dragAngle) {
   const Ref<Transform> cameraTransform = cam->object->Transform();
   Vector3 position = cameraTransform->LocalPosition();
   position.x = Lerp(position.x, 0.f, Clamp01(speed * Clock::delta));
-  if (!Differ(position, cameraTransform->LocalPosition(), .01f)) return;
+  constexpr float minMovement = .01f;  // m
+  if (!Differ(position, cameraTransform->LocalPosition(), minMovement)) return;
   cameraTransform->SetLocalPosition(position);
   ForceCameraChanged();
 }

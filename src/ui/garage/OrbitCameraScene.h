@@ -7,10 +7,10 @@
 // degrees.
 class OrbitCameraScene : public GarageEnviroBase {
  public:
-  // Sets the default position, which the next ResetCamera applies
+  // Sets the default position, which the next ResetCamera applies, and the angles, which apply from the next picture on.
   void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);
   void SetCameraFOV(float fov);
-  void ResetCamera();        // back to its default position, as seen from its pivot
+  void ResetCamera();        // moves the camera back to its default position, relative to its pivot
   bool IsScrolling() const;  // true while the camera moves to another car
   void AtCreation() override;
 

@@ -144,6 +144,7 @@ Routine PerformanceIndexInfo::Count(int from, int to) {
   }
 }
 
+// A text such as "+12" grows and rises into its place, and fades after 1.2 s.
 void PerformanceIndexInfo::ShowGain(int gain) {
   if (!plusAmountText || gain <= 0) return;
   const Ref<RectTransform> gainRect = &plusAmountText->rect;

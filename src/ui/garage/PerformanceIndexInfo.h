@@ -8,8 +8,7 @@
 
 class UserCarData;
 
-// A car's performance index ("PI"), its maximum, and its class. It counts up after an upgrade. In names, tier stands for the plate
-// with the index.
+// A car's performance index ("PI"), its maximum, and its class. It counts up after an upgrade.
 class PerformanceIndexInfo : public engine::RectPart {
  public:
   struct DisplayOptions {
@@ -19,10 +18,10 @@ class PerformanceIndexInfo : public engine::RectPart {
     std::optional<int> maxPi;  // replaces the car's own value
   };
   void UpdateDisplay(const UserCarData& carData, const DisplayOptions& options);
-  void UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options);
-  void AnimatePI(int from, int to);  // has to be active
+  void UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options);  // level: from 0
+  void AnimatePI(int from, int to);                                             // has to be active
   void KillAnimation();
-  void SetOwnedState();             // its normal colours
+  void SetOwnedState();             // its normal colours; undoes SetUnownedStatus
   void SetUnownedStatus();          // grey, without the mark of hero cars
   void FlashValue(float duration);  // s
   void SetShowMaxPI(bool to) { showMaxPI = to; }
@@ -32,7 +31,7 @@ class PerformanceIndexInfo : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  void LockPI();  // "???"
+  void LockPI();  // shows a grey "???" for good
   const std::string& GetTierValue() const { return tierLabel->Text(); }
   const std::string& GetPIValue() const { return valueText->Text(); }
   std::string GetCategoryValue() const { return txtCategory ? txtCategory->Text() : ""; }
@@ -44,11 +43,11 @@ class PerformanceIndexInfo : public engine::RectPart {
   void ShowGain(int gain);
   void Tint(engine::Color color);
 
-  engine::Ref<engine::Image> tierBackground;
-  engine::Ref<engine::TextLabel> tierLabel;  // "PI"
+  engine::Ref<engine::Image> tierBackground;  // behind the index
+  engine::Ref<engine::TextLabel> tierLabel;   // "PI"
   engine::Ref<engine::TextLabel> valueText;
   engine::Ref<engine::Graphic> valueFlash;
-  bool showMaxPI = false;
+  bool showMaxPI = false;  // "120/300" instead of "120"
   // ---- optional
   engine::Ref<engine::Image> flash;
   engine::Ref<engine::Image> carTypeIcon;

@@ -29,7 +29,7 @@ static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo)
   const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
   camera->SetEnabled(false);
   camera->target = picture.get();
-  camera->cullingMask = 0;
+  camera->cullingMask = 0;  // draws only the card
   camera->clear = Camera::Clear::Color;
 
   const Ref<SceneObject> card = Templates::Make("garage/ShareCard");

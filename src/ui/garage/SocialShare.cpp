@@ -14,6 +14,6 @@ void SocialShare::AtCreation() { object->Get<KovraButton>()->onClick.Add<&Social
 void SocialShare::OnClickShareGif() {
   const Ref<GarageCarView> view = object->Get<GarageCarView>(Scope::Ancestors, Inactive::Include);
   const Ref<CarSelectViewManager> showroom = view ? view->CarView() : nullptr;
-  const Ref<GarageVehicleLoader> loader = showroom ? showroom->CarView() : nullptr;
+  const Ref<GarageVehicleLoader> loader = showroom ? showroom->CarView() : nullptr;  // holds the car that is shown
   if (loader && loader->HasBoundData()) UI::Popups::SharePopup::Show(loader->CarData(), *loader->Data());
 }

@@ -54,7 +54,7 @@ void StatBar::Init(Row<DCar> carData, int upgradeLevel, Transition transition) {
   Refresh(transition);
 }
 
-// Returns the stat at this upgrade level. For the player's own cars, it includes the bonus of hero cars.
+// Returns the stat at the given level. For the player's own cars, it includes the bonus of hero cars.
 float StatBar::ValueAt(int level) const {
   return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, level)
                       : mUpgradeData->GetUpgradeStat(upgradeType, level);
@@ -66,6 +66,7 @@ void StatBar::Refresh(Transition transition) {
   const bool isLastLevel = mUpgradeData->IsMaxLevel(mUpgradeLevel);
   const float valueWithoutBonus = mUpgradeData->GetUpgradeStat(upgradeType, mUpgradeLevel);
   const float value = ValueAt(mUpgradeLevel);
+  // At the last level, the bar of the next level is as long as the bar of the current value, which covers it.
   const float nextValue = isLastLevel ? valueWithoutBonus : ValueAt(mUpgradeLevel + 1);
   const float maxValue = ValueAt(mUpgradeData->maxUpgradeLevel);
   const auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };
@@ -99,7 +100,9 @@ void StatBar::ShowGain() {
 void StatBar::SetFill(Ref<RectTransform> bar, float fraction, Transition transition) {
   Tween::KillAll(bar);
   const auto setAnchor = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
-  const float to = std::max(Lerp(Data_Upgrades::Settings().Globals()->statsBarMin, 1.f, Clamp01(fraction)), .01f);
+  constexpr float minVisible = .01f;
+  const float smallestBar = Data_Upgrades::Settings().Globals()->statsBarMin;  // length of the bar for a value of 0
+  const float to = std::max(Lerp(smallestBar, 1.f, Clamp01(fraction)), minVisible);
   if (transition == Transition::Instant) return setAnchor(to);
   Tween::Value(bar, bar->AnchorMax().x, to, .4f, setAnchor)->SetUnscaled();
 }

@@ -17,7 +17,7 @@ class StatBar : public engine::RectPart {
   // Show the value of a car. The second function is for cars that the player doesn't own, and leaves out the bonus of hero cars.
   void Init(engine::Shared<UserCarData> userCarData, int upgradeLevel, Transition transition);
   void Init(Row<DCar> carData, int upgradeLevel, Transition transition);
-  void ToggleEnabled(bool isEnabled);  // false: greyed out
+  void ToggleEnabled(bool isEnabled);  // sets whether the bar has its normal colours; false: greyed out
   void SetGainVisible(bool visible);   // the part that the next level adds
   void Flash(float duration);          // s
   void Declare(engine::Declaration& d) override;

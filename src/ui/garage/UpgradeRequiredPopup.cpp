@@ -28,7 +28,7 @@ void UpgradeRequiredPopup::OpenWith(const std::any& argument, ClosedCallback clo
 }
 
 void UpgradeRequiredPopup::OnVisitGaragePressed() {
-  const Shared<UserCarData> car = race && race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
+  const Shared<UserCarData> car = race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
   UIPopupManager::CloseAllActivePopups();
   DeepLinkingHelper::DeepLinkToScreen(
       UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car ? std::any(car->DCar()) : std::any()});

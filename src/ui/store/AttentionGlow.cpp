@@ -9,15 +9,13 @@ static void Flash(Ref<Image> image, float fadeInDuration, float fadeOutDuration)
   image->SetAlpha(0);
   image->object->SetActive(true);
   Tween::Fade(image, 1, fadeInDuration)->SetUnscaled();
-  Tween::Fade(image, 0, fadeOutDuration)->SetDelay(.1f)->SetEase(Ease::OutExpo)->SetUnscaled();
+  constexpr float fadeOutDelay = .1f;  // s; no image takes longer to fade in
+  Tween::Fade(image, 0, fadeOutDuration)->SetDelay(fadeOutDelay)->SetEase(Ease::OutExpo)->SetUnscaled();
 }
 
 static void PlayParticles(Ref<SceneObject> particles, float delay) {
   particles->SetActive(false);
-  const auto start = [particles] {
-    if (particles) particles->SetActive(true);  // the entry may have been removed meanwhile
-  };
-  Tween::Delay(delay, To(particles.Get(), start))->SetUnscaled();
+  Tween::Delay(delay, To(particles.Get(), [particles] { particles->SetActive(true); }))->SetUnscaled();
 }
 
 void AttentionGlow::GrowOuterGlow() const {
@@ -25,9 +23,7 @@ void AttentionGlow::GrowOuterGlow() const {
   RectTransform& glowRect = outerGlow->rect;
   Tween::CompleteAndKillAll(&glowRect);  // an earlier glow returns to the original size
   const Vector2 size = glowRect.SizeDelta();
-  const auto restoreSize = [rect = Ref(&glowRect), size] {
-    if (rect) rect->SetSizeDelta(size);
-  };
+  const auto restoreSize = [rect = Ref(&glowRect), size] { rect->SetSizeDelta(size); };
   outerGlow->SetAlpha(1);
   outerGlow->object->SetActive(true);
   Tween::Size(&glowRect, size + Vector2(growth), growTime)

@@ -5,10 +5,10 @@ namespace UI::Store {
 
 // A flash of light over an entry of the store that was bought, or is new. No-op unless the four images are set.
 struct AttentionGlow {
-  engine::Ref<engine::Image> highlight;
-  engine::Ref<engine::Image> highlightOver;
-  engine::Ref<engine::Image> glow;
-  engine::Ref<engine::Image> outerGlow;
+  engine::Ref<engine::Image> highlight;        // a frame around the entry
+  engine::Ref<engine::Image> highlightOver;    // covers the entry, for a shorter time
+  engine::Ref<engine::Image> glow;             // covers the entry
+  engine::Ref<engine::Image> outerGlow;        // around the entry; it grows
   engine::Ref<engine::SceneObject> particles;  // optional
   engine::Color color{1, 1, 1, 1};
   float particlesDelay = .4f;  // s

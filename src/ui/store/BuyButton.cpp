@@ -27,7 +27,7 @@ void BuyButton::Declare(Declaration& d) {
 void BuyButton::SetPrice(const std::string& cost, eCurrencyType currencyType) {
   const bool isGold = currencyType == eCurrencyType::Gold;
   goldCurrencyBackground->SetActive(isGold);
-  cashCurrencyBackground->SetActive(!isGold);
+  cashCurrencyBackground->SetActive(!isGold);  // also for money, which has no icon
   goldCurrencyIcon->SetActive(isGold);
   cashCurrencyIcon->SetActive(currencyType == eCurrencyType::Cash);
   saleBanner->SetActive(false);
@@ -79,5 +79,6 @@ void LandscapePurchaseButton::InitPos() {
   TriggerResponse(IsPortrait());
 }
 void LandscapePurchaseButton::TriggerResponse(bool isPortrait) {
-  purchaseButton->SetPlace((inPopup && !isPortrait ? landPos : basePos)->Place());
+  const bool isBelowCard = inPopup && !isPortrait;
+  purchaseButton->SetPlace((isBelowCard ? landPos : basePos)->Place());
 }

@@ -12,9 +12,10 @@ class BuyButton : public engine::RectPart {
   // Also hides the parts for a sale, so call SetSale() and ShowSaleBanner() afterwards.
   void SetPrice(const std::string& cost, eCurrencyType currencyType);
   void SetPrice(const StoreCostData& cost);
+  // A sale has two parts, since not all entries have room for both.
   void SetSale(const std::optional<StoreSaleData>& sale);         // the old price
   void ShowSaleBanner(const std::optional<StoreSaleData>& sale);  // "20% OFF"
-  void SetPressedCallback(const engine::Callback<>& callback);    // previous callbacks stay
+  void SetPressedCallback(const engine::Callback<>& callback);    // adds a callback; previous ones stay
   void SetInteractable(bool to) {
     if (button) button->SetInteractable(to);
   }
@@ -45,9 +46,9 @@ class LandscapePurchaseButton : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void TriggerResponse(bool isPortrait);
+  void TriggerResponse(bool isPortrait);  // moves the button
   engine::Ref<engine::RectTransform> purchaseButton;
-  engine::Ref<engine::RectTransform> basePos;
-  engine::Ref<engine::RectTransform> landPos;
+  engine::Ref<engine::RectTransform> basePos;  // on the card
+  engine::Ref<engine::RectTransform> landPos;  // below the card
   bool inPopup = false;
 };

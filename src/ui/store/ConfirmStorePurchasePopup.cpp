@@ -32,15 +32,11 @@ void ConfirmStorePurchasePopup::AtCreation() {
   UIPopupBase::AtCreation();
   ResponsiveOrientationTrigger::OnChanged.Add<&ConfirmStorePurchasePopup::OnOrientationChanged>(this);
 }
-void ConfirmStorePurchasePopup::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&ConfirmStorePurchasePopup::OnOrientationChanged>(this);
-  UIPopupBase::AtDestruction();
-}
 
 Ref<ConfirmStorePurchasePopup> ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(
     Ref<StoreScrollItem> selectedItem, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<ConfirmStorePurchasePopup>(UIPopupType::ConfirmStorePurchase);
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->Initialise(selectedItem, std::move(closed));
   return popup;
 }
@@ -54,13 +50,13 @@ void ConfirmStorePurchasePopup::Initialise(Ref<StoreScrollItem> item, ClosedCall
 
 // Adds a copy of the selected item, whose press buys it.
 void ConfirmStorePurchasePopup::InitPurchase() {
-  constexpr float distanceBelowCentre = 95;  // units
+  constexpr float distanceBelowCenter = 95;  // units
   currentItem = selectedItem->object->Copy(container)->Get<StoreScrollItem>();
   const Vector2 size = selectedItem->rect.Size();  // the same as in its list
   currentItem->rect.SetPlace({.anchorMin = Vector2(.5f),
       .anchorMax = Vector2(.5f),
       .pivot = Vector2(.5f),
-      .position = {0, -distanceBelowCentre},
+      .position = {0, -distanceBelowCenter},
       .size = size});
   currentItem->rect.SetLocalScale(1);
   currentItem->SetData(data);
@@ -93,6 +89,7 @@ void ConfirmStorePurchasePopup::OnPurchasePressed() {
 }
 
 void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
+  const bool hasDeclined = error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;  // the player lacks gold, and buys none
   Spinner::Hide();
   Utilities::ClearTransactionCounts();
   if (error == ErrorCode::SUCCESS) {
@@ -102,11 +99,11 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
     Track("Success");
     const Ref<Transform> origin = selectedItem ? selectedItem->Source() : nullptr;  // null if the player has left the store
     Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
-  } else if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
+  } else if (hasDeclined) Track("Fail");
   else ShowUnhandledError(call, error);
   if (IsDestroyed()) return;
   currentItem->Button()->SetInteractable(true);
-  if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();  // a player who has declined may choose again
+  if (!hasDeclined) ClosePopup();  // a player who has declined may choose again
 }
 
 }  // namespace UI::Popups

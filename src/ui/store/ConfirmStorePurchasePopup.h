@@ -14,12 +14,11 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
   bool HasPurchased() const { return hasPurchased; }
   void OnPurchasePressed();
   void AtCreation() override;
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
-  void InitPurchase();
+  void InitPurchase();  // adds the copy
   void OnOrientationChanged(bool isPortrait);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
   void Track(const std::string& result) const;

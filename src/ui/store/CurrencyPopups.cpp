@@ -54,7 +54,7 @@ int GoldNeeded(const Value::Map& callData) {
 // Opens the store at the smallest pack that is sufficient.
 void GoToStore(int gold) {
   UIPopupManager::CloseAllActivePopups();
-  Cases().ClearGeneratedCase();
+  Cases().ClearGeneratedCase();  // a case for which the player couldn't pay stays closed
   UI::Header::EndHold();
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->StoreModule()->SetGoldRequested(gold - Storage::User().Gold());
@@ -119,8 +119,9 @@ bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
   if (!UIPopupManager::IsInstantiated()) return false;
   const Ref<UIPopupBase> current = UIPopupManager::Instance()->CurrentPopup();
   if (current && current->PopupType() == UIPopupType::GoldToCash) return false;  // this popup handles the error itself
-  const std::string& item = call->GetData()["extra"].AsText();                   // what the player lacks, such as "c_Gold"
-  const bool isGold = item.ends_with("Gold"), isCash = item.ends_with("Cash");
+  const std::string& lackedCurrency = call->GetData()["extra"].AsText();         // such as "c_Gold"
+  const bool isGold = lackedCurrency.ends_with("Gold");
+  const bool isCash = lackedCurrency.ends_with("Cash");
   if (!isGold && !isCash) return false;
 
   const int missingCash = AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]) - Storage::User().Cash();
@@ -136,6 +137,7 @@ void CurrencyPopups::ExchangeGoldForCashAndShowPopup(const delegateLoaded& callb
   const delegateLoaded onExchanged = Then([callback](Row<DServerCall> item, int error) {
     if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
   });
+  // An empty change of the inventory, to which the popup adds cash and gold
   const InterruptedCall exchange{Data_Common::ServerCalls().profileUpdateInventory(), {{"items", Value::Map{}}}, onExchanged};
   OfferExchange(exchange, cashCost - Storage::User().Cash());
 }

@@ -9,7 +9,7 @@ struct CurrencyPopups {
   // costs. Returns false if there is nothing to offer; the caller then gets the error.
   static bool OfferMissingCurrency(Row<DServerCall> call);
   static int GoldFor(int missingCash);         // the price of this much cash
-  static constexpr int assumedGoldCost = 100;  // price in gold that is assumed where the real one isn't known
+  static constexpr int assumedGoldCost = 100;  // assumed if a call doesn't contain its price in gold
 
   // ---- not called by the game yet
   // Sells the player the cash that is missing for this amount.

@@ -35,7 +35,7 @@ void GoldToCashPopup::Declare(Declaration& d) {
 Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(
     int missingCash, int goldCost, Row<DServerCall> recallCall, const Value::Map& passedData, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<GoldToCashPopup>(UIPopupType::GoldToCash);
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->recallCall = recallCall;
   popup->recallData = passedData;
   popup->Initialise(missingCash, goldCost, std::move(closed));
@@ -57,7 +57,8 @@ void GoldToCashPopup::Initialise(int missingCash, int goldCost, ClosedCallback c
   const bool isInTutorial = Storage::User().TutorialData().IsInRestrictedTutorial();
   divider->SetActive(!isInTutorial);
   raceContainer->SetActive(!isInTutorial);
-  callError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;  // unless the player agrees
+  // The popup counts as declined until the player agrees.
+  callError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
   PayInGold(recallData, missingCash, goldCost);
   cashText->SetText(UICopy::Inline_Cash()->copy() + " " + StringHelpers::FormatValueCommas(missingCash));
   goldText->SetText(UICopy::Inline_GoldIcon()->copy() + " " + StringHelpers::FormatValueCommas(goldCost));
@@ -89,6 +90,7 @@ void GoldToCashPopup::OnClosePressed() {
   ClosePopup();
 }
 
+// On other screens than home, the player only returns to the screen, which leads on to a race by itself.
 void GoldToCashPopup::OnRacePressed() {
   UIPopupManager::CloseAllActivePopups();
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Race);

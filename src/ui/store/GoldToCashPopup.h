@@ -8,7 +8,7 @@ namespace UI::Popups {
 // win some cash.
 class GoldToCashPopup : public UIPopupBase {
  public:
-  // The call is sent again with the same data, except that gold pays for the missing cash.
+  // recallCall: the call that the server refused. It is sent again with the same data, except that gold pays for the missing cash.
   static engine::Ref<GoldToCashPopup> OpenGoldToCashPopup(
       int missingCash, int goldCost, Row<DServerCall> recallCall, const engine::Value::Map& passedData, ClosedCallback closed);
 
@@ -25,12 +25,13 @@ class GoldToCashPopup : public UIPopupBase {
 
  private:
   void Initialise(int missingCash, int goldCost, ClosedCallback closed);
-  void OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error);
+  void OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error);  // the answer to the repeated call, also after an error
 
   engine::Ref<engine::TextLabel> goldText;
   engine::Ref<engine::TextLabel> cashText;
   engine::Ref<engine::SceneObject> divider;
   engine::Ref<engine::SceneObject> raceContainer;  // other ways to get cash
+  // The call and its data: as the server refused it, then as it is repeated
   Row<DServerCall> recallCall;
   engine::Value::Map recallData;
   int callError = 0;

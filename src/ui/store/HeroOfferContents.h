@@ -10,9 +10,9 @@ class RawImage;
 
 // What the offer of a hero car contains, as shown in the store and in its own popup.
 struct HeroOfferContents {
-  engine::Ref<engine::Image> carIcon;  // the manufacturer's logo
-  engine::Ref<TranslationElement> carElement;
-  engine::Ref<TranslationElement> cardsElement;
+  engine::Ref<engine::Image> carIcon;            // the manufacturer's logo
+  engine::Ref<TranslationElement> carElement;    // the car's name
+  engine::Ref<TranslationElement> cardsElement;  // the number of upgrade cards
   // The owner of this struct has to release the textures of these pictures.
   engine::Ref<engine::RawImage> character;
   engine::Ref<engine::RawImage> car;
@@ -20,5 +20,5 @@ struct HeroOfferContents {
 
   void Declare(engine::Declaration& d);
   void Show(const StoreOfferData& offer);
-  static Row<DCar> CarOf(const StoreOfferData& offer);
+  static Row<DCar> CarOf(const StoreOfferData& offer);  // null if this version of the game doesn't have the car
 };

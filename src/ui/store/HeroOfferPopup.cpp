@@ -29,7 +29,7 @@ void HeroOfferPopup::Declare(Declaration& d) {
 
 Ref<HeroOfferPopup> HeroOfferPopup::ShowHeroOfferPopup(Shared<StoreOfferData> offerData, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<HeroOfferPopup>(UIPopupType::HeroOffer);
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->Initialize(offerData, std::move(closed));
   return popup;
 }
@@ -45,7 +45,7 @@ void HeroOfferPopup::Initialize(Shared<StoreOfferData> offerData, ClosedCallback
   driversLabel->object->SetActive(bool(movieInfo));
   movieLogo->object->SetActive(bool(movieInfo));
   if (movieInfo) {
-    driversLabel->SetText(movieInfo->copy());
+    driversLabel->SetText(movieInfo->copy());  // names those who drove the car in the film
     movieLogo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, movieInfo->movieId));
   }
   if (const Row<DCar> car = HeroOfferContents::CarOf(*offer)) carHeroInfo->Initialize(car);
@@ -53,7 +53,7 @@ void HeroOfferPopup::Initialize(Shared<StoreOfferData> offerData, ClosedCallback
 }
 
 void HeroOfferPopup::OnPurchaseClick() {
-  hasPurchased = true;
+  hasPurchased = true;  // see HasPurchased
   ClosePopup();
 }
 

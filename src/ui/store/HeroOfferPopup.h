@@ -12,7 +12,7 @@ namespace UI::Popups {
 class HeroOfferPopup : public UIPopupBase {
  public:
   static engine::Ref<HeroOfferPopup> ShowHeroOfferPopup(engine::Shared<StoreOfferData> offerData, ClosedCallback closed);
-  bool HasPurchased() const { return hasPurchased; }  // the player wants to buy the offer
+  bool HasPurchased() const { return hasPurchased; }  // the player has agreed; the caller then buys the offer
   engine::Shared<StoreOfferData> OfferData() const { return offer; }
   void OnPurchaseClick();
   void AtDestruction() override;

@@ -18,6 +18,7 @@
 #include "ui/home/HomeScreen.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/store/StoreCardScrollItem.h"
+#include "ui/store/StoreDividerScrollItem.h"
 #include "ui/store/StoreOfferPackScrollItem.h"
 #include "ui/store/StoreProductItems.h"
 
@@ -58,7 +59,8 @@ bool HomeStoreModule::IsCurrent() const {
   return home && home->mainNav->GetSelectedModule() == MainNavModules::Store;
 }
 
-// ---- opening and closing
+// ---- opening and closing. The items are created when the store first opens. Each further time they are updated, and those that
+// were sold are removed.
 
 void HomeStoreModule::OnOpen() {
   Data_Common::Tracking().Screen_Store()->LogScreen();
@@ -115,6 +117,7 @@ void HomeStoreModule::CreateOfferPacks() {
   }
 }
 
+// Each chain of offers has its own template: one for each character who sells a chain, and one for gold.
 HomeStoreModule::Item HomeStoreModule::GetOfferItem(const StoreOfferData& offer) const {
   using enum StoreOfferData::OfferType;
   switch (offer.Type) {
@@ -143,7 +146,7 @@ void HomeStoreModule::CreateCards() {
   const auto timer =
       scroller->AddItem(storeCardTimer, MakeShared<int64_t>(Store().UpgradeCardsNextRefresh())).As<StoreCardTimerScrollItem>();
   timer->OnTimerExpired = To<&HomeStoreModule::OnCardTimerExpired>(this);
-  const ScrollerData emptyPlace = std::string();
+  const ScrollerData emptyPlace = std::string();  // unlike null, this counts as an entry
   for (size_t i = 0; i < std::max(cards.size(), minPlaces); ++i)
     scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : emptyPlace);
 }
@@ -167,7 +170,7 @@ void HomeStoreModule::CreateCases() {
 
 void HomeStoreModule::CreateGold() {
   constexpr size_t maxPacks = 6;
-  constexpr int greyPackCount = 3;
+  constexpr int greyPackCount = 3;  // the larger packs after these have a golden background
   const auto& packs = Store().Gold();
   if (packs.empty()) return;
   goldDivider = AddDivider("Gold", Data_Common::CurrencyRewards().Gold());

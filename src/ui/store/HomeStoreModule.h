@@ -17,14 +17,16 @@ class StoreOfferPackScrollItem;
 class HomeStoreModule : public HomeScreenModule {
  public:
   ENUM_IN_CLASS(StoreScrollerTarget, Else, GoldPack, CashDivider, GoldDivider)
-  // The part of the store to which it scrolls when it opens, and which it then highlights. Else: none.
+  // ---- where popups send a player who can't pay; has to be set before the store opens
+  // The part of the store to which it scrolls when it opens, and which it then highlights. Else: nowhere.
   StoreScrollerTarget currencyTypeRedirection = StoreScrollerTarget::Else;
   // The amount that the player lacks. The smallest pack that is sufficient gets highlighted.
   void SetGoldRequested(int to) { goldRequested = to; }
 
   bool IsCurrent() const;    // true while the player is in the store
   void RefreshOfferPacks();  // removes those that were bought or have expired
-  void OnCardsRefreshNow();  // has to be called when the garage has changed
+  void
+  OnCardsRefreshNow();  // asks for new upgrade cards; has to be called when the player has got a car, for which there are cards
 
   std::any GetHistoryTag() override { return lastDataPressed; }
   void ParseHistoryTag(const std::any& tag) override;  // scrolls to a currency's section if the tag is its row
@@ -43,14 +45,14 @@ class HomeStoreModule : public HomeScreenModule {
   // ---- sections
   void CreateItems();
   void CreateOfferPacks();
-  void CreateGenerics();
+  void CreateGenerics();  // items of no other kind; so far, only the removal of adverts
   void CreateCards();
   void CreateCases();
   void CreateGold();
   void CreateCash();
   Item AddDivider(const char* section, Row<DCopy> title, bool hasInfo = false);
   Item GetOfferItem(const StoreOfferData& offer) const;  // the template for the offer's kind; null if the kind is unknown
-  void CheckOfferPacksSeen();
+  void CheckOfferPacksSeen();  // scrolls to offers that are new to the player, flashes them, and marks them as seen
   engine::Routine FlashOffers(std::vector<engine::Ref<UI::Store::StoreOfferPackScrollItem>> offers);
   void HighlightTarget();
   void HighlightSufficientPack(int gold);
@@ -96,7 +98,7 @@ class HomeStoreModule : public HomeScreenModule {
   engine::Ref<StoreScrollItem> selectedItem;  // the one being purchased
   ScrollerData lastDataPressed;
   int goldRequested = 0;
-  bool didPurchaseItem = true;  // true after a purchase for real money, or if the player comes from the rewards screen
+  bool didPurchaseItem = true;  // the player has bought something for real money: there is an achievement for leaving without that
   int goldBefore = 0;           // when the player entered the store
   int cashBefore = 0;           // as goldBefore
 };

@@ -23,13 +23,14 @@ using namespace UI::Store;
 
 using Labels = std::vector<std::string>;
 
-// Returns the item's description for analytics; nothing for a place without a card.
+// Returns the item's description for analytics.
 static Labels GetTrackingLabels(Ref<StoreScrollItem> item) {
   const auto productId = [](const DPurchase& purchase) { return purchase.iap ? purchase.iap->id : purchase.id; };
   if (const auto cash = item.As<StoreCashScrollItem>()) return {"Cash Pack", cash->ItemData()->Data->id};
   if (const auto gold = item.As<StoreGoldScrollItem>()) return {"Gold Pack", productId(*gold->ItemData()->Data)};
   if (const auto aCase = item.As<StoreCaseScrollItem>()) return {"Store Case", productId(*aCase->ItemData()->Data)};
   if (const auto offer = item.As<StoreOfferPackScrollItem>()) return {"Offer Pack", offer->OfferData()->OfferPack->id};
+  // A place without a card has no labels.
   const auto cardItem = item.As<StoreCardScrollItem>();
   const auto card = cardItem ? cardItem->ItemData() : nullptr;
   return card && card->Car ? Labels{"Store Card", card->Car->id, "x" + std::to_string(card->Value)} : Labels();
@@ -74,9 +75,9 @@ void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchas
   }
   if (const Row<DStoreGeneric> generic = dynamic_cast<DStoreGeneric*>(purchase.Get())) {
     if (const auto item = Storage::User().StoreData().GetGenericData(generic)) item->IsPurchased = true;
-    // The item still has its old record if the server has sent the store's contents again since.
+    // If the server has sent new records since the item was created, the item still has the old one.
     if (const auto item = selectedItem.As<StoreGenericScrollItem>()) item->ItemData()->IsPurchased = true;
-    ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().RemoveAds());
+    ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().RemoveAds());  // so far the only generic product
   }
   ClaimPurchases(selectedItem ? selectedItem->Source() : nullptr);
 }
@@ -86,7 +87,7 @@ void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) {
 }
 
 void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(call, error);
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(call, error);  // earlier purchases may have been claimed even then
   if (IsDestroyed() || !call) return;
   RefreshOfferPacks();
   RefreshGenerics();

@@ -49,7 +49,9 @@ constexpr std::pair<std::string_view, const char*> dividerHolders[] = {
     {"Gold", "GoldDividerHolder"},
     {"Cash", "CashDividerHolder"},
 };
+// The other packs of gold are in a second row, which has its own holder.
 constexpr int goldPacksInFirstRow = 3;
+constexpr const char* secondGoldHolder = "GoldPackTwoHolder";
 
 // Returns the holder of an item, which is a template or a copy of one. Null for headings and additions.
 const HolderInfo* FindHolderInfo(const SceneObject& item) {
@@ -57,9 +59,10 @@ const HolderInfo* FindHolderInfo(const SceneObject& item) {
   const auto found = std::ranges::find(holderInfos, templateName, &HolderInfo::templateName);
   return found == std::end(holderInfos) ? nullptr : found;
 }
+// list: additionHolders for the name of a template, dividerHolders for that of a section.
 const char* FindHolder(std::span<const std::pair<std::string_view, const char*>> list, std::string_view name) {
   const auto found = std::ranges::find(list, name, &std::pair<std::string_view, const char*>::first);
-  if (found == list.end()) throw std::invalid_argument("the store has no section for " + std::string(name));
+  if (found == list.end()) throw std::invalid_argument("the store has no place for " + std::string(name));
   return found->second;
 }
 
@@ -70,7 +73,6 @@ void PanelScroller::Declare(Declaration& d) {
   FIELD(scroller);
 }
 void PanelScroller::AtCreation() { UIScreenManager::LanguageChanged.Add<&PanelScroller::ForceRefreshData>(this); }
-void PanelScroller::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&PanelScroller::ForceRefreshData>(this); }
 void PanelScroller::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&PanelScroller::OnOrientationChanged>(this); }
 void PanelScroller::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&PanelScroller::OnOrientationChanged>(this); }
 void PanelScroller::AfterFrame() {
@@ -98,7 +100,7 @@ PanelScroller::Item PanelScroller::AddItem(Item itemTemplate, const ScrollerData
   const auto isSameKind = [&](const Item& item) { return FindHolderInfo(*item->object) == holderInfo; };
   const bool isGoldPack = holderInfo->templateName == "GoldPack";
   const bool isInSecondRow = isGoldPack && std::ranges::count_if(items, isSameKind) >= goldPacksInFirstRow;
-  return Add(itemTemplate, data, isInSecondRow ? "GoldPackTwoHolder" : holderInfo->holder);
+  return Add(itemTemplate, data, isInSecondRow ? secondGoldHolder : holderInfo->holder);
 }
 PanelScroller::Item PanelScroller::AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title) {
   return Add(itemTemplate, title, FindHolder(dividerHolders, section));
@@ -147,7 +149,7 @@ Routine PanelScroller::Focus(Item item, FocusOptions options) {
   if (!item) co_return;
   const float offset = ScrollOffsetToItem(*item);
   scroller->SetNormalizedPosition(scroller->NormalizedPosition());  // a list that was just shown may stand slightly beyond its end
-  constexpr float velocityPerUnit = 2;  // to glide for d units, the list has to start at 2 d units per s
+  constexpr float velocityPerUnit = 2;  // because of its friction, the list has to start at 2 d units per s to glide for d units
   scroller->SetVelocity(AlongList(offset * velocityPerUnit));
   co_await RealSeconds(minScrollDuration);
   constexpr float arrivalDistance = 200;  // units from the target, where the item is already visible
@@ -155,7 +157,8 @@ Routine PanelScroller::Focus(Item item, FocusOptions options) {
   options.onArrived();
 }
 
-// Scrolls to the item's section or, for an offer, only until the offer itself is visible.
+// Returns how far the list has to scroll back (below 0: forwards) to the item's section or, for an offer, only until the offer
+// itself is visible.
 float PanelScroller::ScrollOffsetToItem(const BaseScrollerItem& item) const {
   constexpr float headlineHeight = 100;  // units
   const HolderInfo* holderInfo = FindHolderInfo(*item.object);
@@ -170,7 +173,7 @@ float PanelScroller::ScrollOffsetToItem(const BaseScrollerItem& item) const {
     const bool isFirstOffer = std::abs(offset - sectionOffset) < headlineHeight;
     return isFirstOffer ? sectionOffset : offset;
   }
-  // Doesn't scroll for an offer's margin alone, since the first offer and the headline would lose theirs.
+  // At the start of the section, a hidden margin isn't worth scrolling: the headline would lose its own margin.
   const bool isAtSectionStart = std::abs(sectionOffset) < 1;
   const bool isOnlyMarginHidden = std::abs(offset) < headlineHeight;
   return isAtSectionStart && isOnlyMarginHidden ? 0 : offset;

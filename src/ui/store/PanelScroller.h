@@ -14,7 +14,8 @@ struct FocusOptions {
 };
 
 // The sections of the store, one after another. The list runs down on narrow screens, and to the right on wide ones. A section
-// contains holders, and each holder the entries of one kind, which are copies of templates. Empty sections are hidden.
+// contains holders, and each holder the entries of one kind, which are copies of templates: the section "Gold" has two holders for
+// up to three packs each. Empty sections are hidden.
 class PanelScroller : public engine::RectPart {
  public:
   using Item = engine::Ref<BaseScrollerItem>;
@@ -33,11 +34,11 @@ class PanelScroller : public engine::RectPart {
   }
   void ForceRefreshData();  // updates all entries, for example after a change of language
   void UpdateLayout();      // called automatically after changes
-  // Scrolls to the entry's section; for an offer, only until the offer itself is visible.
+  // Scrolls to the entry's section; for an offer, only until the offer itself is visible, since it may be far from the section's
+  // start.
   void FocusOnItem(Item item, const FocusOptions& options = {});
 
   void AtCreation() override;
-  void AtDestruction() override;
   void AtEnable() override;
   void AtDisable() override;
   void AfterFrame() override;
@@ -65,6 +66,6 @@ class PanelScroller : public engine::RectPart {
   std::vector<Item> items;  // in the order of their creation
   std::vector<engine::Subscription> pressSubscriptions;
   engine::Ref<engine::RunningRoutine> focusRoutine;
-  engine::Ref<engine::SceneObject> visibleSection;  // the first one in view
+  engine::Ref<engine::SceneObject> visibleSection;  // the first one in view; stays in view after a rotation
   bool layoutChanged = false;
 };

@@ -22,8 +22,9 @@ using UI::Header;
 
 static Static<std::set<std::string>> refusedTransactions;  // refused in this run; the platform's store refunds them
 
-// Each payment is stored with its buyer, who gets the goods even if another player uses the device meanwhile. Goods that a guest
-// has paid for go to the next player on the device, since nobody can return to a guest's profile.
+// ---- the buyer. Each payment is stored with its buyer, who gets the goods even if another player uses the device meanwhile. Goods
+// that a guest has paid for go to the next player on the device, since nobody can return to a guest's profile.
+
 static std::string CurrentServer() {
   const std::string address = Storage::ServerSettings().PersistentAddress();
   return address.empty() ? "own" : address;
@@ -64,7 +65,7 @@ void ShowGoods(const PendingClaim& claim) {
   const int cash = Storage::User().Cash() - claim.cash;
   const bool isGoldFlying = letCoinsFly && Header::CurrencyShower(eCurrencyType::Gold, gold, shower);
   const bool isCashFlying = letCoinsFly && Header::CurrencyShower(eCurrencyType::Cash, cash, shower);
-  if (!isGoldFlying && !isCashFlying) {
+  if (!isGoldFlying && !isCashFlying) {  // otherwise, the last coin ends the hold
     Header::EndHold();
     Header::UpdateMoney();
   }
@@ -82,7 +83,7 @@ void ApplyPurchase(Row<DServerCall> call) {
       UI::Garage::CarRevealModule::RegisterRevealCar(ownedCar);
 }
 
-// Claims one payment after another.
+// Claims one payment after another. lastCall: that of the previous payment; null before the first one.
 void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
   const auto payments = PlatformStore::Instance().Unfinished();
   const auto nextPayment = std::ranges::find_if(

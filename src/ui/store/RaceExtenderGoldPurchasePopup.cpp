@@ -32,7 +32,7 @@ void RaceExtenderGoldPurchasePopup::Declare(Declaration& d) {
 
 Ref<RaceExtenderGoldPurchasePopup> RaceExtenderGoldPurchasePopup::Show(int goldRequired, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase);
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->Initialise(goldRequired, std::move(closed));
   return popup;
 }
@@ -45,21 +45,17 @@ void RaceExtenderGoldPurchasePopup::Initialise(int goldRequired, ClosedCallback 
   packs.resize(2);  // exactly two packs; missing ones are null
   specialOfferPack = packs[0];
   standardOfferPack = packs[1];
-  specialOffer.Show(specialOfferPack, /*icon=*/1);
-  offer2.Show(standardOfferPack, /*icon=*/2);
+  specialOffer.SetGoldPackInfo(specialOfferPack, /*icon=*/1);
+  offer2.SetGoldPackInfo(standardOfferPack, /*icon=*/2);
 }
 
-// pack: null hides the button.
-void RaceExtenderGoldPurchasePopup::GoldOfferButton::Show(Row<DGoldPack> pack, int icon) const {
-  const Ref<SceneObject> button = coinImage->object->Parent()->Parent();
+void RaceExtenderGoldPurchasePopup::GoldOfferButton::SetGoldPackInfo(Row<DGoldPack> pack, int icon) const {
+  const Ref<SceneObject> button = coinImage->object->Parent()->Parent();  // the coins are in the picture on the button
   button->SetActive(bool(pack));
-  if (pack) SetGoldPackInfo(*pack, icon);
-}
-
-void RaceExtenderGoldPurchasePopup::GoldOfferButton::SetGoldPackInfo(const DGoldPack& pack, int icon) const {
+  if (!pack) return;
   coinImage->SetTexture(DPurchase::GetIcon("GoldPack_00" + std::to_string(icon)));
-  dollarPriceLabel->SetText(pack.PriceString());
-  goldAmountLabel->SetText(StringHelpers::FormatValueCommas(pack.gold));
+  dollarPriceLabel->SetText(pack->PriceString());
+  goldAmountLabel->SetText(StringHelpers::FormatValueCommas(pack->gold));
 }
 
 void RaceExtenderGoldPurchasePopup::AtDestruction() {

@@ -19,19 +19,20 @@ class RaceExtenderGoldPurchasePopup : public UIPopupBase {
 
  private:
   struct GoldOfferButton {
-    engine::Ref<engine::TextLabel> header;
+    engine::Ref<engine::TextLabel> header;  // not changed by code
     engine::Ref<engine::TextLabel> goldAmountLabel;
     engine::Ref<engine::TextLabel> dollarPriceLabel;
     engine::Ref<engine::RawImage> coinImage;
     void Declare(engine::Declaration& d);
-    void Show(Row<DGoldPack> pack, int icon) const;
-    void SetGoldPackInfo(const DGoldPack& pack, int icon) const;
+    void SetGoldPackInfo(
+        Row<DGoldPack> pack, int icon) const;  // pack: null hides the button. icon: 1 is the smallest pile of coins
   };
   void Initialise(int goldRequired, ClosedCallback closed);
   void TryPurchase(Row<DGoldPack> pack);
   void OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
 
+  // The names call the smaller pack special, since the template highlights it.
   GoldOfferButton specialOffer;
   GoldOfferButton offer2;
   Row<DGoldPack> specialOfferPack;   // the smallest sufficient pack; null if there is none

@@ -35,14 +35,14 @@ void SalePopup::Declare(Declaration& d) {
 
 Ref<SalePopup> SalePopup::ShowSalePopup(const Items& storeItemsForSale, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<SalePopup>(UIPopupType::SalePopup);
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->Initialize(storeItemsForSale, std::move(closed));
   return popup;
 }
 
 void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   OnInitialise(std::move(closed));
-  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, backgroundName));
+  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, backgroundName));  // until the season's has arrived
   if (!seasonalBundle.bundle.empty())
     AssetBundleManager::LoadAssetAsync<Texture>(backgroundName,
         {.name = seasonalBundle.bundle, .address = seasonalBundle.url, .hash = seasonalBundle.hash},
@@ -60,8 +60,9 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   ResponsiveOrientationTrigger::OnChanged.Add<&SalePopup::FitPanel>(this);
 }
 
-// Adapts the panel's width to the number of items. In the template, it has the width for the maximum number.
-void SalePopup::FitPanel(bool) {
+// Adapts the panel's width to the number of items. The template has the width for the maximum number, which the panel gets back
+// whenever the device is rotated.
+void SalePopup::FitPanel(bool /*isPortrait*/) {
   constexpr float minWidth = 768;  // units; the title has to fit beside the button
   const float width = panel->Width() * float(itemCount) / maxDisplayedItems;
   panel->SetSize(0, std::max(width, minWidth));
@@ -82,6 +83,7 @@ Ref<BaseScrollerItem> SalePopup::AddItem(const Shared<StoreItemData>& item) {
     }));
     return entry;
   };
+  // The entries look for a Shared of exactly their own type, so std::shared_ptr is converted.
   if (const auto aCase = std::dynamic_pointer_cast<StoreCaseItemData>(item))
     return addCopy(storeCaseToClone, Shared<StoreCaseItemData>(aCase));
   if (const auto card = std::dynamic_pointer_cast<StoreCardItemData>(item))

@@ -31,6 +31,7 @@ void StoreCardScrollItem::Declare(Declaration& d) {
   FIELD(particles);
 }
 
+// Called by SetData.
 void StoreCardScrollItem::InitData() {
   const Item item = ItemData();
   emptyContainer->SetActive(!item);
@@ -39,7 +40,7 @@ void StoreCardScrollItem::InitData() {
   userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, LoanedCars::Include) : nullptr;
   SetCard();
   ShowSale();
-  card.Show(cards, item->Car);
+  carCard.Show(cards, item->Car);
   if (wasPurchased) PlayUnlockAnimation();
   wasPurchased = false;
 }
@@ -64,8 +65,9 @@ void StoreCardScrollItem::ShowSale() { SetSale(ItemData()->IsPurchased ? std::nu
 
 void StoreCardScrollItem::Refresh(const Item& newData, bool justPurchased) {
   wasPurchased = justPurchased;
+  static const ScrollerData emptyPlace = std::string();
   if (newData) SetData(newData);
-  else SetData(std::string());
+  else SetData(emptyPlace);
 }
 // Updates the item: while the store was closed, the player may have got cards of this car, or the sale may have ended.
 void StoreCardScrollItem::AtEnable() {
@@ -77,7 +79,7 @@ void StoreCardScrollItem::AtEnable() {
 
 void StoreCardScrollItem::UnloadData() {
   StoreScrollItem::UnloadData();
-  card.Release();
+  carCard.Release();
   userCar = nullptr;
 }
 

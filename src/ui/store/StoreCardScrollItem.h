@@ -16,7 +16,7 @@ class StoreCardScrollItem : public StoreScrollItem {
  public:
   using Item = engine::Shared<StoreCardItemData>;
   Item ItemData() const { return Data<Item>(); }
-  // newData: null for an empty place. justPurchased: celebrates the purchase.
+  // newData: null for an empty place, which Refresh turns into "". justPurchased: celebrates the purchase.
   void Refresh(const Item& newData, bool justPurchased = false);
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
@@ -30,7 +30,7 @@ class StoreCardScrollItem : public StoreScrollItem {
   void ShowSale();
   void PlayUnlockAnimation();
 
-  std::vector<engine::Ref<engine::RawImage>> cards;
+  std::vector<engine::Ref<engine::RawImage>> cards;  // pictures of the same card
   engine::Ref<engine::SceneObject> amountContainer;
   engine::Ref<engine::SceneObject> purchasedTick;
   engine::Ref<engine::SceneObject> purchasedLabel;
@@ -44,8 +44,8 @@ class StoreCardScrollItem : public StoreScrollItem {
   engine::Ref<engine::Image> glow;
   engine::Ref<engine::Image> outerGlow;
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
-  CarCard card;
-  bool wasPurchased = false;  // since the data was last shown
+  CarCard carCard;                      // fills these pictures
+  bool wasPurchased = false;            // the next update celebrates the purchase
 };
 
 // The countdown to the next change of the cards. Its data is a Shared<int64_t>, in ticks.

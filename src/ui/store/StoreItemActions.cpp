@@ -19,7 +19,7 @@ using namespace UI::Store;
 static Static<double> nextPressTime;  // s of real time
 
 bool StoreItemActions::TryAcceptPress() {
-  constexpr double minPressInterval = 1.74;  // s; until then, the popup of the last press is open
+  constexpr double minPressInterval = 1.74;  // s; by then, the popup of the last press has opened and covers the items
   if (Clock::realTime < nextPressTime) {
     QuonLog::Log("The press came too soon after the last one.", QuonLog::Importance::Development);
     return false;
@@ -45,9 +45,9 @@ static void OpenCard(Ref<StoreCardScrollItem> item) {
     return;
   }
   constexpr float textDistance = 200;  // units from the upper edge
-  const Vector2 topCentre = item->rect.Rect().At({.5f, 1});
+  const Vector2 topCenter = item->rect.Rect().At({.5f, 1});
   AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID), UICopy::FloatingText_Shop_AlreadyPurchased()->copy(),
-      item->rect.ToScreen()(topCentre - Vector2(0, textDistance)), RectOf(item->object->Parent()));
+      item->rect.ToScreen()(topCenter - Vector2(0, textDistance)), RectOf(item->object->Parent()));
 }
 
 bool StoreItemActions::OpenPurchasePopup(Ref<StoreScrollItem> item) {

@@ -150,6 +150,7 @@ void StoreOfferPackChainScrollItem::InitData() {
   LoadBackground(pack.image);
 }
 
+// The template of this chain has its picture in `image`, as other items of the store do, not in `cases`.
 void StoreOfferPackChainGoldScrollItem::InitData() {
   StoreOfferPackChainScrollItem::InitData();
   ShowPicture(image, Assets::LoadTexture(ResourceDirectory::uiOfferPack, Pack().extraImage));

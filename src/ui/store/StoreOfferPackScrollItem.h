@@ -6,17 +6,18 @@
 class DynamicHeadline;
 class TranslationElement;
 
-// Special offers, each kind with a layout of its own. They show how long they run, and flash if the player hasn't seen them yet.
-// Their data is a Shared<StoreOfferData>.
 namespace UI::Store {
 
+// The card of a special offer: shows how long the offer runs, and flashes if the player hasn't seen it yet. Each kind of offer has
+// a subclass with its own layout. The data is a Shared<StoreOfferData>.
 class StoreOfferPackScrollItem : public StoreScrollItem {
  public:
   using Offer = engine::Shared<StoreOfferData>;
   Offer OfferData() const { return Data<Offer>(); }
+  // Stored here, too, since the server may have sent a new record of the offer, which the card doesn't have yet.
   bool IsPurchased() const { return isPurchased; }
   void SetPurchased() { isPurchased = true; }
-  void Animate();
+  void Animate();  // flashes
   virtual void OnCountdownTimerExpired();
   void Declare(engine::Declaration& d) override;
 

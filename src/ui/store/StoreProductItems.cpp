@@ -2,10 +2,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Main.h"
-#include "game/data/sheets/common/Tracking.h"
-#include "toolkit/framework/HomeHistoryTag.h"
-#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -16,7 +12,6 @@ REGISTER(StoreCaseScrollItem);
 REGISTER(StoreCashScrollItem);
 REGISTER(StoreGoldScrollItem);
 REGISTER(StoreRemoveAdsScrollItem);
-REGISTER(StoreDividerScrollItem);
 
 static std::string Price(const StoreItemData& item) { return StringHelpers::FormatValueCommas(item.Cost.Value); }
 
@@ -44,7 +39,7 @@ void StoreCaseScrollItem::SetCaseCosts() {
 void StoreCaseScrollItem::SetBackground() {
   const std::string& name = ItemData()->Case->caseName->id;
   const bool isEpic = name == "Epic", isLegendary = name == "Legendary";
-  rareBackground->SetActive(!isEpic && !isLegendary);
+  rareBackground->SetActive(!isEpic && !isLegendary);  // also for cases below rare
   epicBackground->SetActive(isEpic);
   legendaryBackground->SetActive(isLegendary);
 }
@@ -96,34 +91,6 @@ void StoreRemoveAdsScrollItem::InitData() {
   SetText(nameLabel, product->NameSplit());
   SetText(descriptionLabel, product->DescriptionSplit());
   purchaseButton->SetPrice(product->PriceString(), eCurrencyType::IAP);
-}
-
-// ---- dividers
-
-void StoreDividerScrollItem::Declare(Declaration& d) {
-  BaseScrollerItem::Declare(d);
-  FIELD(text);
-  OPTIONAL(infoButton);
-  OPTIONAL(anim);
-  FIELD(defaultHelpshiftId);
-  CALL(OnInfoButtonPressed);
-}
-void StoreDividerScrollItem::HideInfoButton() {
-  if (infoButton) infoButton->object->SetActive(false);
-}
-void StoreDividerScrollItem::AnimateDividerSheen() {
-  if (anim) anim->Play("DividerSheen");
-}
-
-void StoreDividerScrollItem::OnInfoButtonPressed() {
-  constexpr const char *casesArticle = "88", *eventsArticle = "59";
-  const auto tab =
-      EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());  // its name is that of a tab, or of a screen
-  if (tab == MainNavModules::Store) {
-    Data_Common::Tracking().Event_Store()->LogEvent({.action = {"Press"}, .label = {"Case Info"}});
-    return Main::OpenHelpShift(casesArticle);
-  }
-  Main::OpenHelpShift(tab == MainNavModules::Events ? eventsArticle : defaultHelpshiftId);
 }
 
 }  // namespace UI::Store

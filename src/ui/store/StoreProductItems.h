@@ -1,8 +1,6 @@
 #pragma once
-#include <string>
 #include "ui/store/StoreScrollItem.h"
 
-class KovraButton;
 namespace engine {
 class Animator;
 }
@@ -16,9 +14,9 @@ class StoreCaseScrollItem : public StoreScrollItem {
   void OnSaleTimerExpired() override {
     if (ItemData()->EndSale()) ForceRefreshData();
   }
-  void SetCaseCosts();  // a sale may have begun or ended while the item was hidden
+  void SetCaseCosts();  // shows the present price
   void AtEnable() override {
-    if (Data()) SetCaseCosts();
+    if (Data()) SetCaseCosts();  // a sale may have begun or ended while the item was hidden
   }
   void Declare(engine::Declaration& d) override;
 
@@ -57,7 +55,7 @@ class StoreGoldScrollItem : public StoreScrollItem {
   engine::Ref<engine::SceneObject> goldBg;
   engine::Ref<engine::SceneObject> greyBg;
   engine::Ref<engine::Animator> anim;
-  float animationDelay = .7f;  // s
+  float animationDelay = .7f;  // s before HighlightPack begins
 };
 
 // Base of all other items that cost real money, such as the removal of adverts
@@ -78,27 +76,6 @@ class StoreRemoveAdsScrollItem : public StoreGenericScrollItem {
 
  private:
   Label descriptionLabel;
-};
-
-// The heading of a section, or the line below it. Its data is a Row<DCopy>.
-class StoreDividerScrollItem : public BaseScrollerItem {
- public:
-  void HideInfoButton();
-  void AnimateDividerSheen();  // draws attention to the section
-  void OnInfoButtonPressed();
-  void Declare(engine::Declaration& d) override;
-
- protected:
-  void InitData() override { text->SetText(Data<Row<DCopy>>()->copy()); }
-  void UnloadData() override {
-    if (text) text->SetText("");
-  }
-
- private:
-  engine::Ref<engine::TextLabel> text;
-  engine::Ref<KovraButton> infoButton;
-  engine::Ref<engine::Animator> anim;
-  std::string defaultHelpshiftId = "50";  // article that the info button opens outside the store and the Events tab
 };
 
 }  // namespace UI::Store

@@ -10,8 +10,8 @@
 // popup copy it from templates, in which all of its parts are optional.
 class StoreScrollItem : public BaseScrollerItem {
  public:
-  virtual void OnSaleTimerExpired() {}            // subclasses show the regular price again, if it applies by then
-  engine::Ref<engine::Transform> Source() const;  // where coins start to fly: its price
+  virtual void OnSaleTimerExpired() {}            // subclasses show the regular price again, unless the next sale has begun
+  engine::Ref<engine::Transform> Source() const;  // where flying coins start: the item's price
   void Declare(engine::Declaration& d) override;
 
  protected:

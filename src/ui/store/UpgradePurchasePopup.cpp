@@ -51,7 +51,7 @@ Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowConfirmation(Offer offer, Cl
 }
 Ref<UpgradePurchasePopup> UpgradePurchasePopup::Show(Offer offer, Purpose purpose, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->offer = offer;
   popup->purpose = purpose;
   popup->Initialize(std::move(closed));
@@ -66,7 +66,7 @@ void UpgradePurchasePopup::Initialize(ClosedCallback closed) {
   buyButton->ShowSaleBanner(offer->Sale);
   buyButton->SetPressedCallback(To<&UpgradePurchasePopup::OnBuyClick>(this));
   OnInitialise(std::move(closed));
-  const int64_t endTime = Storage::User().StoreData().UpgradeCardsNextRefresh();
+  const int64_t endTime = Storage::User().StoreData().UpgradeCardsNextRefresh();  // the offer ends when the store gets new cards
   if (purpose == Purpose::Purchase && UnbiasedTime::Now() < endTime)
     CountdownTimersManager::SetTimer(timer, endTime, {.onTimerExpired = To<&UpgradePurchasePopup::OnOfferEnded>(this)});
 }

@@ -22,9 +22,9 @@ class UpgradePurchasePopup : public UIPopupBase {
   static engine::Ref<UpgradePurchasePopup> ShowUpgradePurchasePopup(Offer offer, ClosedCallback closed);
   // Only asks the player, and buys nothing. Once the popup is closed, PurchaseConfirmed() returns the answer.
   static engine::Ref<UpgradePurchasePopup> ShowConfirmation(Offer offer, ClosedCallback closed);
-  bool HasPurchased() const { return hasPurchased; }
-  bool PurchaseConfirmed() const { return purchaseConfirmed; }
-  Offer CardData() const { return offer; }
+  bool HasPurchased() const { return hasPurchased; }            // after ShowUpgradePurchasePopup
+  bool PurchaseConfirmed() const { return purchaseConfirmed; }  // after ShowConfirmation
+  Offer CardData() const { return offer; }                      // the cards on offer
 
   void OnBuyClick();
   void OnClosePressed();
@@ -36,7 +36,7 @@ class UpgradePurchasePopup : public UIPopupBase {
   static engine::Ref<UpgradePurchasePopup> Show(Offer offer, Purpose purpose, ClosedCallback closed);
   void Initialize(ClosedCallback closed);
   void OnOfferEnded();
-  void SetProperties();
+  void SetProperties();  // shows the offer
   void OnPurchaseCompleted(Row<DServerCall> call, int error);
   engine::Routine AnimatePurchased();
   void ShowLastCard();

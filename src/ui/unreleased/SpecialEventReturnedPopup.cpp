@@ -40,7 +40,7 @@ void SpecialEventReturnedPopup::AtCreation() {
 Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(
     Row<DSpecialEvent> series, ClosedCallback closed) {
   const auto popup = series ? UIPopupManager::CreatePopup<SpecialEventReturnedPopup>(UIPopupType::SpecialEvent_Returned) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   const Row<DCar> car = series->EventCar();
   popup->eventBanner->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, series->id));
   popup->titleText->SetParam(0, series->NameSplit());

@@ -30,7 +30,7 @@ void VersusEnterPopup::AtCreation() {
 }
 Ref<VersusEnterPopup> VersusEnterPopup::ShowTournamentEnterPopup(const Shared<VersusInfo>& info, ClosedCallback closed) {
   const auto popup = info ? UIPopupManager::CreatePopup<VersusEnterPopup>(UIPopupType::Races_VersusEnter) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->OnInitialise(std::move(closed));
   popup->versusName->SetText(info->GameMode()->NameSplit());
   return popup;

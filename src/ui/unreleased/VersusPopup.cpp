@@ -60,7 +60,7 @@ void VersusPopup::Declare(Declaration& d) {
 
 Ref<VersusPopup> VersusPopup::ShowVersusPopup(Row<DVersus> versus, const Shared<VersusInfo>& info, ClosedCallback closed) {
   const auto popup = versus && info ? UIPopupManager::CreatePopup<VersusPopup>(UIPopupType::Versus) : nullptr;
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->versus = versus;
   popup->info = info;
   popup->OnInitialise(std::move(closed));

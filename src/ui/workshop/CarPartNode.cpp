@@ -38,6 +38,11 @@ void CarPartNode::OnBinding(Ref<GarageCarNode> node) {
 }
 
 // Turns the handle downwards. In the template, it points upwards.
+//     [sign]                   part
+//        |  lineVert2           |  lineVert1
+//    +---+  lineHor             +---+  lineHor
+//    |  lineVert1                   |  lineVert2
+//   part                         [sign]
 void CarPartNode::PointDownwards() {
   auto setPlacement = [](RectTransform& rect, Vector2 anchor, Vector2 pivot, Vector2 position) {
     Placement placement = rect.Place();
@@ -63,10 +68,11 @@ Vector2 CarPartNode::SignSize() const { return content->rect.Size(); }
 // Places the sign, and draws the handle that connects it to the part. If the sign is to the left or right of the part, the handle
 // has a bend. The further the sign is to the side, the closer the bend is to the part, so that handles don't cross.
 void CarPartNode::SetPosition(Vector2 partPosition, Vector2 signPosition) {
-  const float direction = hangsDown ? -1 : 1;
+  const float direction = hangsDown ? -1 : 1;  // of y, from the part to the sign
   const float lateralDistance = signPosition.x - partPosition.x;
   const float handleLength = direction * (signPosition.y - partPosition.y) - SignSize().y / 2;
-  const float maxLengthAfterBend = 20 + std::abs(lateralDistance) * .12f;
+  constexpr float minBendDistance = 20, bendDistancePerUnit = .12f;  // units from the sign, per unit to the side
+  const float maxLengthAfterBend = minBendDistance + std::abs(lateralDistance) * bendDistancePerUnit;
   const float lengthAfterBend = Clamp(handleLength, 0, maxLengthAfterBend);
   RectOf(*object).SetAnchoredPosition(partPosition);
   lineVert1->SetHeight(std::max(handleLength, 0.f) - lengthAfterBend + lineWidth);
@@ -79,6 +85,7 @@ void CarPartNode::SetPosition(Vector2 partPosition, Vector2 signPosition) {
   lineVert2->SetAnchorMin({end, lineVert2->AnchorMin().y});
   lineVert2->SetAnchorMax({end, lineVert2->AnchorMax().y});
 
-  const float overlap = std::min(handleLength, 0.f);  // a sign without space for a handle covers the edge of the part
+  // A sign without space for a handle covers the edge of the part.
+  const float overlap = std::min(handleLength, 0.f);
   content->rect.SetAnchoredPosition({-SignSize().x / 2, direction * overlap});
 }

@@ -26,7 +26,7 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   void PointDownwards();
   engine::Ref<engine::TextLabel> partTypeText;
   engine::Ref<engine::Image> sign;
-  engine::Ref<KovraButton> content;
+  engine::Ref<KovraButton> content;  // the button, which contains text and sign
   // ---- the lines of the handle, from the part to the sign
   engine::Ref<engine::RectTransform> lineVert1;  // from the part to the bend
   engine::Ref<engine::RectTransform> lineHor;    // sideways

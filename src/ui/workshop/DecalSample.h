@@ -8,9 +8,10 @@ class DPart;
 class DecalSample : public engine::MeshEffect {
  public:
   void Show(engine::Row<DPart> decal);  // null hides it
+  // Selects the section.
   void Modify(engine::ElementMesh& mesh, engine::Box box, const engine::DrawContext& context) override;
 
  private:
-  engine::Vector4 uvTransform{1, 1, 0, 0};  // scale and offset
-  bool isSideways = false;                  // true: the decal lies along a side of the car
+  engine::Vector4 uvTransform{1, 1, 0, 0};  // x, y: scale; z, w: offset
+  bool isSideways = false;                  // true: turned by 90 degrees, since the texture lies along a side of the car
 };

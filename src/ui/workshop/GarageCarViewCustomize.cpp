@@ -59,6 +59,7 @@ void GarageCarViewCustomize::AtCreation() {
   UserCarData::OnCustomisationVisualsChanged.Add<&GarageCarViewCustomize::OnCustomizationChanged>(this);
 }
 
+// Returns the workshop's scene. The showroom contains it, and has a function of the same name.
 Ref<GarageViewManager> GarageCarViewCustomize::CustomizeGarageView() const {
   return mGarageView && mGarageView->CarView() ? mGarageView->CarView()->CustomizeGarageView() : nullptr;
 }
@@ -121,7 +122,7 @@ void GarageCarViewCustomize::GotoNodeSelectorView() {
   if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint(Transition::Animated);
   mCurrentNode = nullptr;
   Show(State::Nodes);
-  m_ButtonReset->object->SetActive(false);  // so that it pops up again if the look has changed
+  m_ButtonReset->object->SetActive(false);  // RefreshPresetSaveAndResetButtons lets it pop up again if the look has changed
   SetPresetSaveEnabled(true);
   RefreshPresetSaveAndResetButtons();
 }
@@ -221,25 +222,22 @@ Routine GarageCarViewCustomize::SaveChangesIfRequiredAsync() {
   Data()->UndoPreviewPart(mVehicle);
   if (!Data()->HasCustomiseDataChanged()) co_return;
   const Ref<RunningRoutine> saveRoutine = ProfileRoutines::Start(SaveChanges());  // continues even if this view is destroyed
-  while (saveRoutine) co_await NextFrame();
+  co_await saveRoutine;
 }
 
 Routine GarageCarViewCustomize::SaveChanges() {
-  struct Answer {
-    std::optional<int> error;
-  };
   const Shared<UserCarData> car = Data();
-  const Ref<GarageCarViewCustomize> self = this;  // null once the view is destroyed
-  const Shared<Answer> answer = MakeShared<Answer>();
+  const Ref<GarageCarViewCustomize> self = this;               // null once the view is destroyed
+  const auto answer = std::make_shared<std::optional<int>>();  // the server's error code; none until it has answered
   const UserCarData::Callback onAnswer(
-      ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { answer->error = error; });
+      ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { *answer = error; });
   UI::Spinner::Show();
   car->SendChangedVisualsToServer(onAnswer);
-  while (!answer->error) co_await NextFrame();
+  while (!*answer) co_await NextFrame();
   UI::Spinner::Hide();
 
-  if (*answer->error != ErrorCode::SUCCESS) co_return;  // the car has told the player, and the next attempt to leave tries again
-  car->ResetCarVisuals();                               // returns to the saved look, which is the new one now
+  if (**answer != ErrorCode::SUCCESS) co_return;  // the car has told the player
+  car->ResetCarVisuals();                         // returns to the saved look, which is the new one now
   if (!self) co_return;
 
   self->mCarWasCustomized = true;

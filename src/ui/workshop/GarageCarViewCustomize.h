@@ -29,7 +29,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void Close();
   void GoBack();  // goes back one step: from parts to their groups, to the signs, out of the workshop
   // Removes parts that aren't owned, and saves the look if it has changed. If the server refuses, the player is told. The car keeps
-  // the new look, and the next attempt to leave saves it.
+  // the new look, which is sent again when the player next leaves the workshop.
   engine::Routine SaveChangesIfRequiredAsync();
   engine::Ref<engine::RectTransform> CarArea() const;  // the area that the lists leave free
 
@@ -39,15 +39,14 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<GarageViewManager> CustomizeGarageView() const;  // the workshop's scene, in which the car stands; may be null
 
   // ---- used by its three views
-  // The buttons beside the lower signs.
-  engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }
+  engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }  // beside the lower signs
   void GotoNodeSelectorView();
   void GotoPartSelectorView(engine::Ref<GarageCarNode> node);
   void GotoPresetsView();
   void NotifyCameraChange();  // has to be called when something in the picture has changed
   void SetPresetSaveEnabled(bool enabled);
-  void ShowFavoriteSlotPurchasePopup();
-  void DeletePreset(int index);  // deletes one of the player's own looks, after a confirmation
+  void ShowFavoriteSlotPurchasePopup();  // offers a slot for another preset
+  void DeletePreset(int index);          // deletes one of the player's own looks, after a confirmation
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -68,6 +67,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void OnResetClicked();
   void OnRandomizeClicked();
   void OnRandomizePartClicked();
+  bool IsOver() const { return IsDestroyed() || !Data(); }  // true if the player has left before an answer arrived
   void TrySavePreset();
   void OnPresetAdded(Row<DServerCall> item, int error);
   void BuyPresetSlot();
@@ -98,5 +98,6 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<GarageCarNode> mCurrentNode;  // the one whose parts are listed
   bool mCarWasCustomized = false;           // true if a new look was saved since Open
   engine::Ref<engine::RunningRoutine> leaveRoutine;
-  bool mTryingToSavePreset = false;  // continues after the purchase of a slot
+  // True until the preset is saved, or the player gives up. After the purchase of a slot, saving continues.
+  bool mTryingToSavePreset = false;
 };

@@ -11,9 +11,11 @@ using namespace engine;
 using KovraEngine::Vehicles::VehicleThumbnails;
 using UI::Popups::MessagePopup;
 
-// Errors of preset calls are reported here only.
+// The part of GarageCarViewCustomize for presets, the looks that the player has saved. The profile calls them favourites.
+
+// The profile doesn't report the errors of these calls.
 void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error);
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
 }
 
 void GarageCarViewCustomize::TrySavePreset() {
@@ -28,7 +30,7 @@ void GarageCarViewCustomize::TrySavePreset() {
 void GarageCarViewCustomize::OnPresetAdded(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   ShowError(item, error);
-  if (IsDestroyed() || !Data()) return;
+  if (IsOver()) return;
   mTryingToSavePreset = false;
   RefreshPresetSaveAndResetButtons();
   if (error == ErrorCode::SUCCESS) GotoPresetsView();
@@ -40,12 +42,12 @@ static bool IsConfirmed(Ref<UIPopupBase> question) {
 
 void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
   const auto onAnswered = [this](Ref<UIPopupBase> popup) {
-    if (IsDestroyed() || !Data()) return;
+    if (IsOver()) return;
     if (IsConfirmed(popup)) BuyPresetSlot();
     else mTryingToSavePreset = false;
   };
   const std::string price = std::to_string(Data()->GetNextFavouriteSlotCost());
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(), To(this, onAnswered), {price});
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), To(this, onAnswered), {price});
 }
 
 void GarageCarViewCustomize::BuyPresetSlot() {
@@ -56,7 +58,7 @@ void GarageCarViewCustomize::BuyPresetSlot() {
 void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   ShowError(item, error);
-  if (IsDestroyed() || !Data()) return;
+  if (IsOver()) return;
   if (m_PresetSelector->IsShown()) {
     m_PresetSelector->RefreshData();
     m_PresetSelector->ScrollToLastItem();
@@ -67,11 +69,11 @@ void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int er
 
 void GarageCarViewCustomize::DeletePreset(int index) {
   const auto deletePreset = [this, index](Ref<UIPopupBase> popup) {
-    if (IsDestroyed() || !Data() || !IsConfirmed(popup)) return;
+    if (IsOver() || !IsConfirmed(popup)) return;
     UI::Spinner::Show();
     Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
   };
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, deletePreset));
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_DeleteFavorite(), To(this, deletePreset));
 }
 
 void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {

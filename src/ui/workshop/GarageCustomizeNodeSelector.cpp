@@ -35,8 +35,8 @@ void GarageCustomizeNodeSelector::MakeSigns() {
   }
 }
 
-// The workshop finds the positions of parts on the collider, which consists of two blocks. Returns the exact position of a wing, a
-// rim or a hood; none for other parts.
+// Returns the exact position of a wing, a rim or a hood. None for other parts, which keep the position that the workshop has found
+// on the car's collider. That one is too rough for these three, since the collider consists of two blocks.
 static std::optional<Vector3> PositionOnCar(KovraEngine::Vehicles::Vehicle& car, DPart::ePartType type) {
   const auto& legs = car.Data.wingLegPositions;
   if (type == DPart::ePartType::Wing) return car.object->Transform()->TransformPoint((legs[0] + legs[1]) / 2.f);
@@ -59,8 +59,7 @@ void GarageCustomizeNodeSelector::OnBinding(Shared<UserCarData> car) {
     const bool hasChoice = DPart::GetPartCountForCar(car->DCar(), place->partType) > 1;
     if (hasChoice) mCarNodes[i]->Bind(place);
     else mCarNodes[i]->Unbind();
-    place->GoToSide(GarageCarNode::Side::Left);  // the position set below is that of the left side
-    if (const auto position = PositionOnCar(*vehicle, place->partType)) place->focusPoint = *position;
+    if (const auto position = PositionOnCar(*vehicle, place->partType)) place->SetFocusPoint(*position);
   }
 }
 
@@ -69,40 +68,44 @@ void GarageCustomizeNodeSelector::OnUnbinding(Shared<UserCarData>) {
     workshop->Drawn.Remove<&GarageCustomizeNodeSelector::PlaceSigns>(this);
 }
 
+// Returns the camera's direction in the workshop, as seen from above.
+static Vector3 ViewDirection(const GarageViewManager& workshop) {
+  const Vector3 forward = workshop.Camera()->object->Transform()->Forward();
+  return workshop.object->Transform()->InverseTransformDirection(forward) * Vector3(1, 0, 1);
+}
+
 void GarageCustomizeNodeSelector::PlaceSigns() {
   const Ref<GarageViewManager> workshop = CustomizeUi().CustomizeGarageView();
   if (!IsShown() || !workshop) return;
-  std::vector<PartSign> signs;
-  for (size_t i = 0; i < mCarNodes.size(); ++i)
-    if (const auto sign = UpdateSign(*workshop, i)) signs.push_back(*sign);
-  MakeLayout(workshop->Camera()->fieldOfView).Arrange(signs);
-  for (const PartSign& sign : signs) mCarNodes[sign.node]->SetPosition(sign.partPosition, sign.center);
+  const Vector3 viewDirection = ViewDirection(*workshop);
+  const bool isFromRight = viewDirection.x < 0;
+  std::vector<PartSign> visibleSigns;
+  for (size_t i = 0; i < mCarNodes.size(); ++i) {
+    GarageCarNode& place = *workshop->NodePoints()[i];
+    place.GoToSide(isFromRight ? GarageCarNode::Side::Right : GarageCarNode::Side::Left);
+    const float angle = place.IsVisibleFromEverywhere() ? 180 : Angle(place.alphaDirection, viewDirection);
+    const auto sign = DescribeSign(*workshop, i, angle);
+    mCarNodes[i]->SetAlpha(sign ? Clamp01((angle - fadeStartAngle) / (fadeEndAngle - fadeStartAngle)) : 0);
+    if (sign) visibleSigns.push_back(*sign);
+  }
+  MakeLayout(workshop->Camera()->fieldOfView).Arrange(visibleSigns);
+  for (const PartSign& sign : visibleSigns) mCarNodes[sign.node]->SetPosition(sign.partPosition, sign.center);
 }
 
-// Fades the sign of a part in or out. Returns the sign's data for the layout; none if the part faces away.
-std::optional<PartSign> GarageCustomizeNodeSelector::UpdateSign(GarageViewManager& workshop, size_t index) {
-  const Ref<Camera> camera = workshop.Camera();
-  const Transform& workshopTransform = *workshop.object->Transform();
-  const Vector3 cameraDirection = workshopTransform.InverseTransformDirection(camera->object->Transform()->Forward());
-  // The camera's direction as seen from above, without its height
-  const Vector3 viewDirection = cameraDirection * Vector3(1, 0, 1);
-  const bool isFromRight = viewDirection.x < 0;
-  GarageCarNode& place = *workshop.NodePoints()[index];
-  place.GoToSide(isFromRight ? GarageCarNode::Side::Right : GarageCarNode::Side::Left);
-
-  const bool isAlwaysVisible = place.alphaDirection == Vector3Zero;
-  const float angle = isAlwaysVisible ? 180 : Angle(place.alphaDirection, viewDirection);
-  const Vector3 viewportPosition = camera->WorldToViewport(place.focusPoint);
+// Returns what the layout has to know about a sign; none if the car lacks it or its part faces away. angle: see makeRoomAngle.
+std::optional<PartSign> GarageCustomizeNodeSelector::DescribeSign(GarageViewManager& workshop, size_t index, float angle) const {
+  const GarageCarNode& place = *workshop.NodePoints()[index];
+  const bool hasPosition = place.focusPoint != Vector3Zero;
+  const Vector3 viewportPosition = workshop.Camera()->WorldToViewport(place.focusPoint);
   const bool isInFrontOfCamera = viewportPosition.z > 0;
-  const bool isVisible =
-      mCarNodes[index]->IsActivated() && place.focusPoint != Vector3Zero && isInFrontOfCamera && angle > makeRoomAngle;
-  mCarNodes[index]->SetAlpha(isVisible ? Clamp01((angle - fadeStartAngle) / (fadeEndAngle - fadeStartAngle)) : 0);
-  if (!isVisible) return std::nullopt;
+  if (!mCarNodes[index]->IsActivated() || !hasPosition || !isInFrontOfCamera || angle <= makeRoomAngle) return std::nullopt;
 
   PartSign sign;  // by default, a sign hangs below its part
   sign.node = index;
-  if (place.handleIsUp) sign.row = isAlwaysVisible ? PartSign::Row::Highest : PartSign::Row::Standing;
-  sign.order = workshopTransform.InverseTransformPoint(place.focusPoint).z * (isFromRight ? 1.f : -1.f);
+  if (place.handleIsUp) sign.row = place.IsVisibleFromEverywhere() ? PartSign::Row::Highest : PartSign::Row::Standing;
+  // In the picture, the car's front is at the right if the camera looks from the car's right side, and at the left otherwise.
+  const float positionAlongCar = workshop.object->Transform()->InverseTransformPoint(place.focusPoint).z;
+  sign.order = place.CurrentSide() == GarageCarNode::Side::Right ? positionAlongCar : -positionAlongCar;
   sign.spaceFraction = Clamp01((angle - makeRoomAngle) / (fadeStartAngle - makeRoomAngle));
   sign.partPosition = Vector2(viewportPosition) * RectOf(*object).Size();
   return sign;
@@ -130,6 +133,6 @@ void GarageCustomizeNodeSelector::OnNodeClicked(Ref<CarPartNode> sign) { Customi
 
 Ref<CarPartNode> GarageCustomizeNodeSelector::TUTORIAL_GetNode(DPart::ePartType type) const {
   const auto found =
-      std::ranges::find_if(mCarNodes, [&](auto& node) { return node->IsActivated() && node->Data()->partType == type; });
+      std::ranges::find_if(mCarNodes, [&](auto& sign) { return sign->IsActivated() && sign->Data()->partType == type; });
   return found == mCarNodes.end() ? nullptr : *found;
 }

@@ -9,14 +9,17 @@ class GarageViewManager;
 
 // The signs on the car, one for each kind of part that has alternatives. They follow the camera, fade out when their part faces
 // away, and never overlap.
+//   GarageCarNode   a place on the car, with a kind of part
+//   CarPartNode     the sign that points at this place
+//   PartSign        what SignLayout needs to know about a visible sign
 class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
  public:
   void PlaceSigns();
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  engine::Ref<CarPartNode> TUTORIAL_GetNode(
-      DPart::ePartType type) const;  // finds a sign; null if the car has no alternatives there
+  // Finds the sign for a kind of part. Null if the car has no alternatives there.
+  engine::Ref<CarPartNode> TUTORIAL_GetNode(DPart::ePartType type) const;
 
  protected:
   void OnBinding(engine::Shared<UserCarData> car) override;
@@ -25,10 +28,10 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
 
  private:
   void MakeSigns();
-  std::optional<PartSign> UpdateSign(GarageViewManager& workshop, size_t index);
+  std::optional<PartSign> DescribeSign(GarageViewManager& workshop, size_t index, float angle) const;
   SignLayout MakeLayout(float fieldOfView) const;  // fieldOfView: the camera's, in degrees
   void OnNodeClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
   engine::Ref<engine::RectTransform> m_RoomAbove;   // the area between the upper buttons, or below them
-  std::vector<engine::Ref<CarPartNode>> mCarNodes;  // the signs, with the same indices as their places in the workshop's NodePoints
+  std::vector<engine::Ref<CarPartNode>> mCarNodes;  // with the same indices as their places in the workshop's NodePoints
 };

@@ -15,8 +15,8 @@ void GarageCustomizePartSelector::Declare(Declaration& d) {
 
 void GarageCustomizePartSelector::OnPartSelected(Row<DPart> part) {
   Data()->SetPart(part, Vehicle());
-  CustomizeUi().SetPresetSaveEnabled(Data()->IsPartOwned(part));
-  const bool isPaint = part->partType == DPart::ePartType::Paint || part->partType == DPart::ePartType::Decal;
-  if (isPaint) Data_Audio::sounds().UIGarageCarPaint()->Play();
+  CustomizeUi().SetPresetSaveEnabled(Data()->IsPartOwned(part));  // other parts are only tried on, and can't be saved
+  const bool isSprayed = part->partType == DPart::ePartType::Paint || part->partType == DPart::ePartType::Decal;
+  if (isSprayed) Data_Audio::sounds().UIGarageCarPaint()->Play();
   else Data_Audio::sounds().UIGaragePartClick()->Play();
 }

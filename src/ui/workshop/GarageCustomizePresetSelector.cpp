@@ -49,6 +49,7 @@ void GarageCustomizePresetSelector::SelectCurrentLook() {
   m_Scroller->InstantFocusOnItem(int(current - mPresets.begin()));
 }
 
+// Finds the last item with a look. The slot that was just bought follows it.
 void GarageCustomizePresetSelector::ScrollToLastItem() {
   const auto last = std::find_if(mPresets.rbegin(), mPresets.rend(), [](auto& preset) { return bool(preset->Look); });
   m_Scroller->InstantFocusOnItem(int(mPresets.rend() - last) - 1);
@@ -81,14 +82,17 @@ void PresetScrollItem::AtCreation() {
   Button()->onClick.Add<&PresetScrollItem::OnClicked>(this);
 }
 
+static GarageCarViewCustomize& WorkshopOf(const PresetScrollItem& item) {
+  return *item.object->Get<GarageCarViewCustomize>(Scope::Ancestors);
+}
+
 void PresetScrollItem::OnClicked() {
-  if (Data<Shared<PresetData>>()->PurchaseCost)
-    object->Get<GarageCarViewCustomize>(Scope::Ancestors)->ShowFavoriteSlotPurchasePopup();
+  if (Data<Shared<PresetData>>()->PurchaseCost) WorkshopOf(*this).ShowFavoriteSlotPurchasePopup();
 }
 
 void PresetScrollItem::OnDeleteClicked() {
   const std::optional<int> index = Data<Shared<PresetData>>()->PresetIndex;
-  if (index) object->Get<GarageCarViewCustomize>(Scope::Ancestors)->DeletePreset(*index);
+  if (index) WorkshopOf(*this).DeletePreset(*index);
 }
 
 void PresetScrollItem::InitData() {
@@ -104,14 +108,15 @@ void PresetScrollItem::InitData() {
   if (isForSale) txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(*preset->PurchaseCost));
   if (!hasLook) return;
 
-  const int index = preset->PresetIndex ? 1 + *preset->PresetIndex : 0;  // the original look comes first
-  txtItemNumber->SetText(StringHelpers::TwoDigits(index + 1));
+  const int number = preset->PresetIndex ? *preset->PresetIndex + 2 : 1;  // the original look comes first
+  txtItemNumber->SetText(StringHelpers::TwoDigits(number));
   if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
   else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);
 }
 
 void PresetScrollItem::UnloadData() { thumbnailImage->SetTexture(nullptr); }
 
+// Returns false to refuse the selection.
 bool PresetScrollItem::OnSelected(bool selected) {
   const auto preset = Data<Shared<PresetData>>();
   const bool hasLook = preset && preset->Look;

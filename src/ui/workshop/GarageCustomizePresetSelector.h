@@ -23,7 +23,7 @@ struct PresetData {
 class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
  public:
   void RefreshData();
-  void ScrollToLastItem();  // the last one with a look, which an empty slot follows after its purchase
+  void ScrollToLastItem();  // scrolls to the last look, so that a slot that was just bought is visible behind it
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -53,9 +53,9 @@ class PresetScrollItem : public BaseScrollerItem {
  private:
   void OnClicked();
   void OnDeleteClicked();
-  engine::Ref<engine::SceneObject> lockedContainer;
-  engine::Ref<engine::SceneObject> unlockedContainer;
-  engine::Ref<engine::SceneObject> free;
+  engine::Ref<engine::SceneObject> lockedContainer;    // for a slot for sale
+  engine::Ref<engine::SceneObject> unlockedContainer;  // for all other slots
+  engine::Ref<engine::SceneObject> free;               // for a slot without a look
   engine::Ref<engine::SceneObject> itemNumberBG;
   engine::Ref<engine::SceneObject> highlight;
   engine::Ref<engine::RawImage> thumbnailImage;

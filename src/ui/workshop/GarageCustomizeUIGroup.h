@@ -11,6 +11,7 @@ class GarageCustomizeUIGroup : public DataBinderBehaviour<engine::Shared<UserCar
   bool IsShown() const { return active; }
 
  protected:
+  // Called after the view has appeared or disappeared.
   virtual void OnActivated() {}
   virtual void OnDeactivated() {}
   GarageCarViewCustomize& CustomizeUi() const;                  // the view that contains it

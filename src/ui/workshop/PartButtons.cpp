@@ -12,6 +12,7 @@ using Type = DPart::ePartType;
 REGISTER(SubCategoryButton);
 REGISTER(PartButton);
 
+// Buttons are children of the bar.
 static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Scope::Ancestors, Inactive::Include); }
 
 static Row<DPart> CurrentPaint(const PartsBar& bar) {
@@ -19,7 +20,7 @@ static Row<DPart> CurrentPaint(const PartsBar& bar) {
   return car ? car->Visuals()->GetPart(Type::Paint) : nullptr;
 }
 
-// Shows a rim, a paint, or a decal on the car's current paint. Null hides the panel.
+// Shows a rim, a paint, or a decal on the car's current paint. Null hides the panel, and releases its texture.
 static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   const bool isDecal = part && part->partType == Type::Decal;
   panel->object->SetActive(bool(part));
@@ -95,11 +96,11 @@ void PartButton::UnloadData() { decal->Show(nullptr); }
 
 bool PartButton::OnSelected(bool) {
   if (Data()) ShowState(Data<Row<DPart>>());
-  return true;
+  return true;  // the button can be selected
 }
 
 void PartButton::ShowPicture(Row<DPart> part) {
-  enum class Picture { RemoveIcon, Sample, Brand };  // rims have their own picture beside the brand
+  enum class Picture { RemoveIcon, Sample, Brand };  // beside the brand, rims also have their own picture, see below
   Picture picture = Picture::Brand;
   if (part->partType == Type::Paint || part->partType == Type::Decal) picture = Picture::Sample;
   if (PartsBar::IsEmptyPart(part)) picture = Picture::RemoveIcon;

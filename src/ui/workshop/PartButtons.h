@@ -5,7 +5,7 @@
 #include "ui/workshop/DecalSample.h"
 #include "ui/workshop/PartsBar.h"
 
-// A group of parts: samples from its first to its last part, and how many of them the player owns.
+// A group of parts: pictures of some of its parts, evenly chosen, and how many of its parts the player owns.
 class SubCategoryButton : public BaseScrollerItem {
  public:
   void Declare(engine::Declaration& d) override;

@@ -76,6 +76,7 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
 
   typeText->Label()->SetText(DPart::GetNameOfPartType(type));
   typeText->Animate({.force = true});
+  // A list with a single group would be useless.
   if (subCategories.size() < 2) return ShowParts(subCategories.empty() ? nullptr : subCategories[0]->Copy);
 
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();

@@ -6,7 +6,7 @@
 
 class GarageCustomizePartSelector;
 
-// A group of parts: "Gloss", "Stripes", or all.
+// A group of parts ("sub category" in names): "Gloss", "Stripes", or all.
 struct SubCategoryData {
   Row<DCopy> Copy;
   std::vector<Row<DPart>> Parts;
@@ -18,7 +18,7 @@ class PartsBar : public engine::Component {
   void SetPartsCategory(DPart::ePartType type);
   bool GoBack();  // goes back from a group to the list of groups; returns false if there is no such list
   DPart::ePartType PartCategory() const { return partCategory; }
-  Row<DPart> SelectedPart() const { return selectedPart; }  // the part that the car has there
+  Row<DPart> SelectedPart() const { return selectedPart; }  // the part that the car has in this place
   void ShowSelected();                                      // has to be called after other code has changed the car's parts
   // The parts for a random choice: those of the open group, else all of that kind.
   const std::vector<Row<DPart>>& PartsForRandomChoice() const { return isInGroup ? filteredParts : unfilteredParts; }
@@ -56,8 +56,8 @@ class PartsBar : public engine::Component {
   engine::Ref<InfiniteSmoothScroller> subCategoriesScroller;
   engine::Ref<GarageCustomizePartSelector> selector;
   DPart::ePartType partCategory = DPart::ePartType::None;
-  std::vector<Row<DPart>> unfilteredParts;
-  std::vector<Row<DPart>> filteredParts;
+  std::vector<Row<DPart>> unfilteredParts;  // all parts for this place
+  std::vector<Row<DPart>> filteredParts;    // those of the open group
   std::vector<engine::Shared<SubCategoryData>> subCategories;
   Row<DPart> selectedPart;
   bool isInGroup = false;  // the player has opened a group, from which "back" leads to the list of groups

@@ -17,27 +17,37 @@ void SignLayout::Arrange(std::vector<PartSign>& signs) const {
   SetSideBySide(hanging, below);
   SetSideBySide(standing, above);
   SetSideBySide(highest, above);
+  PlaceHanging(hanging);
+  PlaceStanding(standing);
+  PlaceHighest(highest, standing);
+}
 
-  const float partDistance = handleLength + signSize.y / 2;
-  const float rowHeight = signSize.y + gap;
-  for (PartSign* sign : hanging)
-    sign->center.y = std::max(sign->partPosition.y - partDistance, GetMinY(sign->center.x) + signSize.y / 2);
-  for (PartSign* sign : standing)
-    sign->center.y = std::min(sign->partPosition.y + partDistance, above.max.y - signSize.y / 2 - rowHeight);
+void SignLayout::PlaceHanging(const Signs& row) const {
+  for (PartSign* sign : row) {
+    const float lowestCenter = GetMinY(sign->center.x) + signSize.y / 2;
+    sign->center.y = std::max(sign->partPosition.y - HandleOffset(), lowestCenter);
+  }
+}
 
-  // These signs are above the standing ones. They rise only as far as the standing signs below have appeared.
-  for (PartSign* sign : highest) {
-    const float defaultY = sign->partPosition.y + partDistance;
-    sign->center.y = defaultY;
-    for (const PartSign* lower : standing)
-      sign->center.y = std::max(sign->center.y, Lerp(defaultY, lower->center.y + rowHeight, lower->spaceFraction));
-    sign->center.y = std::min(sign->center.y, above.max.y - signSize.y / 2);
+void SignLayout::PlaceStanding(const Signs& row) const {
+  const float highestCenter = above.max.y - signSize.y / 2 - RowHeight();  // leaves space for the highest row
+  for (PartSign* sign : row) sign->center.y = std::min(sign->partPosition.y + HandleOffset(), highestCenter);
+}
+
+// These signs are above the standing ones. While a standing sign appears, they rise with its spaceFraction: at .5, half of the way.
+void SignLayout::PlaceHighest(const Signs& row, const Signs& standing) const {
+  const float highestCenter = above.max.y - signSize.y / 2;
+  for (PartSign* sign : row) {
+    const float defaultY = sign->partPosition.y + HandleOffset();
+    float y = defaultY;
+    for (const PartSign* lower : standing) y = std::max(y, Lerp(defaultY, lower->center.y + RowHeight(), lower->spaceFraction));
+    sign->center.y = std::min(y, highestCenter);
   }
 }
 
 // Places each sign as close to its part as the others allow. Signs that would overlap form a group around the centre of their
 // parts: two signs of width 100 with parts at 290 and 310 get the positions 250 and 350. This is an isotonic regression, solved by
-// its min-max formula.
+// its min-max formula: of all groups that contain the sign, take the leftmost for each first sign, and of these the rightmost.
 void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
   std::ranges::stable_sort(row, {}, &PartSign::order);
   std::vector<float> offsets;  // for each sign, the distance from the row's start to the sign's centre
@@ -59,7 +69,7 @@ void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
   };
 
   for (size_t i = 0; i < row.size(); ++i) {
-    float start = -INFINITY;
+    float start = -INFINITY;  // of the group to which sign i belongs
     for (size_t first = 0; first <= i; ++first) {
       float minStart = INFINITY;
       for (size_t last = i; last < row.size(); ++last) minStart = std::min(minStart, groupStart(first, last));

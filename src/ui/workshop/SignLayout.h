@@ -7,10 +7,11 @@ struct PartSign {
   enum class Row { Hanging, Standing, Highest };
   size_t node = 0;  // index of the node to which it belongs
   Row row = Row::Hanging;
-  float order = 0;                  // sorts the row from left to right
-  float spaceFraction = 1;          // fraction of its space that it currently takes, above 0: others make room before it fades in
+  float order = 0;  // sorts the row from left to right
+  // Fraction of its space that the sign currently takes, above 0. The others make room for it before it fades in.
+  float spaceFraction = 1;
   engine::Vector2 partPosition{0};  // where its handle starts
-  engine::Vector2 center{0};
+  engine::Vector2 center{0};        // set by SignLayout::Arrange
 };
 
 // Finds positions for the signs of a car, near their parts, without overlaps among them or with the buttons. While the car is
@@ -27,5 +28,10 @@ struct SignLayout {
  private:
   using Signs = std::vector<PartSign*>;
   void SetSideBySide(Signs& row, const engine::Box& area) const;
-  float GetMinY(float x) const;
+  void PlaceHanging(const Signs& row) const;
+  void PlaceStanding(const Signs& row) const;
+  void PlaceHighest(const Signs& row, const Signs& standing) const;
+  float HandleOffset() const { return handleLength + signSize.y / 2; }  // from the part to the sign's centre
+  float RowHeight() const { return signSize.y + gap; }
+  float GetMinY(float x) const;  // lowest position for the lower edge of a sign that is centred at x
 };

@@ -30,7 +30,7 @@ struct BonusCard : RewardModules {
     AdsManager::Init();
     const Row<DCase> openedCase = Data_Common::SlotCases().Rare();
     PendingRewards::Current.openedCase = openedCase;
-    openedCase->hasBonusCard = true;
+    openedCase->hasBonusCard = true;  // whatever its row says
     module = OpenCase(CashReward());
     EXPECT_TRUE(Await([&] {
       module->OnButtonClick();
@@ -50,7 +50,7 @@ TEST_F(BonusCard, CanBeSkipped) {
   EXPECT_FALSE(Shows("SummaryNextButton"));
 }
 
-TEST_F(BonusCard, CanBeOneOfSeveralThatAreShownInTurn) {
+TEST_F(BonusCard, IsAdvertisedWithChangingPictures) {
   std::set<std::string> pictures;
   for (int i = 0; i < 20; ++i) {
     pictures.insert(screen->FindDescendant("SummaryWatchAdCard")->Get<Image>()->Sprite());
@@ -76,10 +76,10 @@ TEST_F(BonusCard, IsFollowedByTheNextRewards) {
   PendingRewards::Current.rewards = CashReward();
   popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   Play(1);
-  EXPECT_FALSE(PendingRewards::Current.rewards) << "the rewards screen continues";
+  EXPECT_FALSE(PendingRewards::Current.rewards) << "the rewards screen doesn't continue";
 }
 
-TEST_F(BonusCard, CanBeDoneWithoutIfTheServerRefusesIt) {
+TEST_F(BonusCard, ThatTheServerRefusesDoesNotHoldUpThePlayer) {
   const RefusingServer refusing;
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   module->OnSummaryWatchAdClick();

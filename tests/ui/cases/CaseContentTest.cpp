@@ -42,7 +42,7 @@ TEST_F(CaseOwner, TheFirstCaseOpensForFree) {
   EXPECT_GE(Storage::User().Gold(), gold);
 }
 
-TEST_F(CaseOwner, TheSecondCaseUnlocksSlowlyButCanBeOpenedForFree) {
+TEST_F(CaseOwner, TheSecondCaseHasToUnlockButCanBeOpenedForFree) {
   SignIn();
   Storage::User().TutorialData().SetTutorialComplete(Tutorial::VersusRace1);
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::OpenCase);
@@ -119,7 +119,7 @@ TEST_F(CaseOwner, PayingIsNotOfferedForACaseThatCanBeStarted) {
   Play(1);
   ASSERT_TRUE(Shows(popup, "OpenButton"));
   ASSERT_FALSE(Shows(popup, "StartButton"));
-  UnbiasedTime::ApplyCustomTimeOffset(Cases().GetTimeWhenSlotClaimable(0));
+  SetTime(Cases().GetTimeWhenSlotClaimable(0));
   EXPECT_TRUE(Await([&] { return Shows(popup, "StartButton") && !Shows(popup, "OpenButton"); }))
       << "the first case is ready, but the second can't be started";
 }
@@ -148,7 +148,8 @@ TEST_F(CaseOwner, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
     constexpr double advertDuration = 7;  // s, with its fading in and out
     Play(advertDuration);
     EXPECT_TRUE(Await([&] { return !popup; }));
-    EXPECT_NEAR(double(before - Cases().GetTimeWhenSlotClaimable(0)) / Clock::TicksPerSecond, 3600, 60);
+    constexpr double secondsPerAdvert = 3600;
+    EXPECT_NEAR(double(before - Cases().GetTimeWhenSlotClaimable(0)) / Clock::TicksPerSecond, secondsPerAdvert, 60);
   }
 }
 
@@ -178,7 +179,7 @@ TEST_F(CaseOwner, ACaseCanBeOpenedAfterGoingToTheStoreForGold) {
   const int gold = Storage::User().Gold();
   AwaitSuccess([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, answer); });
   Go(UIScreenType::Home);
-  for (int attempt = 1; attempt <= 2; ++attempt) {
+  for (int attempt = 1; attempt <= 2; ++attempt) {  // the first attempt must leave nothing that blocks the second one
     SCOPED_TRACE(attempt);
     const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
     Play(1);

@@ -11,7 +11,7 @@ TEST_F(RewardModules, GiveCurrenciesFirstAndNewCarsLast) {
   rewards->AddRewards(Card("mini"), 3);
   rewards->AddRewards(Cash(), 500);
   const Ref<CaseOpeningModule> module = OpenCase(rewards);
-  module->OnButtonClick();  // too early
+  module->OnButtonClick();  // has no effect, since the case is still closed
   Play(3);
   const Ref<UI::RewardCardView3D> card = screen->FindDescendant("RewardCard")->Get<UI::RewardCardView3D>();
   EXPECT_EQ(card->Data()->Amount, 500);
@@ -99,17 +99,18 @@ TEST_F(RewardModules, ACaseFliesToTheGivenPositionAndWidth) {
   caseStage->FlyTo(target, .1f, To(caseStage.Get(), [&] { hasArrived = true; }));
   Play(1);
   EXPECT_TRUE(hasArrived);
+  constexpr float halfCaseWidth = 1.05f;  // m
   const Ref<Camera> camera = caseStage->object->Get<Camera>(Scope::Descendants);
   const auto toPicture = [&](float x) {
     return Vector2(camera->WorldToViewport(caseStage->CaseTransform()->TransformPoint({x, .5f, 0})));
   };
   EXPECT_LT(Distance(toPicture(0), target), .02f);
-  EXPECT_NEAR(toPicture(1.05f).x - toPicture(-1.05f).x, .1f, .01f);
+  EXPECT_NEAR(toPicture(halfCaseWidth).x - toPicture(-halfCaseWidth).x, .1f, .01f);
 }
 
 TEST_F(RewardModules, ACardWhoseAnimationFailsDoesNotBlockThePlayer) {
   const Ref<CaseOpeningModule> module = OpenCase(CashReward());
-  caseStage->OnSpitCard = {};  // without this callback, the animation fails
+  caseStage->OnSpitCard = {};  // without this callback, no card appears
   Play(3);
   ASSERT_TRUE(Shows("TapHint"));
   module->OnButtonClick();

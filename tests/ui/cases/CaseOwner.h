@@ -16,14 +16,13 @@
 // A player who wins cases, puts them in slots and opens them.
 struct CaseOwner : Interface {
   static UserCaseData& Cases() { return Storage::User().CaseData(); }
-  // Lets the player win a case, or the next case of a type. league: if the case is the prize of a versus league
   static void Win(Row<DCase> wonCase) {
     AwaitSuccess([&](auto answer) { Cases().SetCaseAsPending(wonCase, answer); });
   }
-  static void Win(Row<DCase> wonCase, const std::string& league) {
+  static void Win(Row<DCase> wonCase, const std::string& league) {  // as the prize of a versus league
     AwaitSuccess([&](auto answer) { Cases().SetCaseAsPending(wonCase, league, answer); });
   }
-  static void Win(eCaseType type) {
+  static void Win(eCaseType type) {  // the next case of this type
     AwaitSuccess([&](auto answer) { Cases().SetCaseAsPending(type, answer); });
   }
   static void PutNextCaseInSlot() {
@@ -31,12 +30,14 @@ struct CaseOwner : Interface {
     ASSERT_TRUE(next);
     AwaitSuccess([&](auto answer) { Cases().SetCaseInSlot(next, answer); });
   }
-  static void FillSlots() {
+  static void FillSlots() {  // with any kind of case
     for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
       Win(Data_Common::SlotCases().Rare());
       PutNextCaseInSlot();
     }
   }
+  static constexpr int64_t secondsPerDay = 24 * 3600;
+  static void SetTime(int64_t ticks) { UnbiasedTime::ApplyCustomTimeOffset(ticks); }
   static void StartUnlocking(int slot) {
     AwaitSuccess([=](auto answer) { Cases().ActivateCaseSlot(slot, answer); });
   }
@@ -61,7 +62,7 @@ struct CaseOwnerWhoWaits : CaseOwner {
     SignIn();
   }
   void PassADay() {
-    server.PassTime(24 * 3600);
-    UnbiasedTime::ApplyCustomTimeOffset(UnbiasedTime::Now() + 24 * 3600 * engine::Clock::TicksPerSecond);
+    server.PassTime(secondsPerDay);
+    SetTime(UnbiasedTime::Now() + secondsPerDay * engine::Clock::TicksPerSecond);
   }
 };

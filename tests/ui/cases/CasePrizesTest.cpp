@@ -4,24 +4,25 @@
 #include "game/data/sheets/ui/Copy/Popup.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/events/SpecialEventInfo.h"
+#include "tests/VisibleGraphics.h"
 #include "tests/ui/cases/CaseOwner.h"
-#include "ui/cases/CaseInfoPopup.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/cases/CasePrizesPopup.h"
+#include "ui/unreleased/CaseInfoPopup.h"
 
 using namespace engine;
 using namespace world;
 
 TEST_F(CaseOwner, TheTooltipOfACaseStaysOnTheScreen) {
-  for (const float x : {20.f, 540.f, 1060.f}) {
+  for (const float x : {20.f, 540.f, 1060.f}) {  // pixels: at both edges and in the middle
     const auto tooltip = UI::CaseInfoTooltipManager::Show(
         *Data_Common::SlotCases().Rare(), {x, 900, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
     Play(1);
-    const Box box{
-        tooltip->rect.ToScreen()(tooltip->rect.Rect().At({0, 0})), tooltip->rect.ToScreen()(tooltip->rect.Rect().At({1, 1}))};
+    const Box box = BoxOnScreen(tooltip->rect);
     EXPECT_GE(box.min.x, 0) << x;
     EXPECT_LE(box.max.x, 1080) << x;
-    EXPECT_TRUE(box.Contains({std::clamp(x, box.min.x, box.max.x), 920})) << x;
+    constexpr float aboveCase = 920;  // 20 pixels above the given position
+    EXPECT_TRUE(box.Contains({std::clamp(x, box.min.x, box.max.x), aboveCase})) << x;
     EXPECT_NEAR(tooltip->object->FindDescendant("PointerContainer")->Transform()->Position().x, x, 1);
     Tap({540, 300});  // anywhere
     Play(1);
@@ -40,7 +41,7 @@ TEST_F(CaseOwner, EachTapOnAPrizeShowsItsContents) {
   ASSERT_GT(prizes.size(), 3u);
   const size_t first = 0, last = prizes.size() - 1;
   for (const size_t prize : {first, last, first}) {  // the first one can be opened again
-    Tap(prizes[prize]->rect.ToScreen()(prizes[prize]->rect.Rect().Center()));
+    Tap(PointerDispatcher::CenterOf(*prizes[prize]->object));
     Play(.5);
     const auto tooltip = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
     ASSERT_TRUE(tooltip) << prize;
@@ -51,6 +52,11 @@ TEST_F(CaseOwner, EachTapOnAPrizeShowsItsContents) {
   Play(1);
   EXPECT_FALSE(popup);
   EXPECT_FALSE(SceneObject::FindInScenes<UI::CaseInfoTooltip>()) << "the tooltip is still visible";
+}
+
+TEST_F(CaseOwner, WithoutAnEventThereAreNoPrizesToShow) {
+  EXPECT_FALSE(UI::Popups::CasePrizesPopup::ShowCasePrizesPopup(/*event=*/nullptr));
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }
 
 TEST_F(CaseOwner, AnEventShowsTheRequirementForItsCase) {

@@ -29,7 +29,7 @@ TEST_F(CaseOwner, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
   module->SetCaseData(Cases().GetNextPendingSlotCase());
   module->SetVisible(true, Transition::Instant);
   EXPECT_FALSE(slots[0]->CaseData());
-  EXPECT_TRUE(slots[0]->object->FindDescendant("First")->IsActive()) << "the first slot explains how to win a case";
+  EXPECT_TRUE(slots[0]->object->FindDescendant("First")->IsActive()) << "the first slot doesn't explain how to win a case";
   EXPECT_FALSE(slots[1]->object->FindDescendant("First")->IsActive());
   module->Hurry();  // skips the drop and the flight
   EXPECT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
@@ -49,7 +49,7 @@ TEST_F(CaseOwner, AReadyCasePulsesWithoutInterruption) {
   SignIn();
   FillSlots();
   StartUnlocking(0);
-  UnbiasedTime::ApplyCustomTimeOffset(UnbiasedTime::Now() + 24 * 3600 * Clock::TicksPerSecond);
+  SetTime(UnbiasedTime::Now() + secondsPerDay * Clock::TicksPerSecond);
   const auto slot = Create<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
   ASSERT_EQ(slot->State(), CaseSlotState::Available);
@@ -58,7 +58,7 @@ TEST_F(CaseOwner, AReadyCasePulsesWithoutInterruption) {
   const auto size = [&] { return RectOf(*slot->object->FindDescendant("Filled")).LossyScale().x; };
   float previous = size(), largestStep = 0, distance = 0;
   for (int frame = 0; frame < 200; ++frame) {
-    if (frame % 40 == 20) slot->SetSlot(0);  // another case's popup was closed
+    if (frame % 40 == 20) slot->SetSlot(0);  // the slot is updated now and then, for example after the popup of another case
     Frames();
     const float step = std::abs(size() - previous);
     previous = size();
@@ -83,10 +83,10 @@ TEST_F(CaseOwner, ACaseThatBecomesReadyIsAnnounced) {
   ASSERT_TRUE(popup);
   ASSERT_EQ(slot->State(), CaseSlotState::Unlocking);
   ASSERT_FALSE(otherSlot->object->FindDescendant("Hint")->IsActive());
-  UnbiasedTime::ApplyCustomTimeOffset(Cases().GetTimeWhenSlotClaimable(0));
+  SetTime(Cases().GetTimeWhenSlotClaimable(0));
   EXPECT_TRUE(Await([&] { return slot->object->FindDescendant("Open")->IsActive(); }));
   EXPECT_TRUE(Data_Audio::sounds().UICaseAvailable()->IsPlaying());
-  EXPECT_TRUE(otherSlot->object->FindDescendant("Hint")->IsActive()) << "the other case can be started now";
+  EXPECT_TRUE(otherSlot->object->FindDescendant("Hint")->IsActive()) << "no hint that the other case can be started now";
   EXPECT_TRUE(Await([&] { return !popup; })) << "the popup offers to speed up a case that is ready";
 }
 
@@ -130,7 +130,8 @@ TEST_F(CaseOwnerWhoWaits, APressOpensACaseOnceItIsReady) {
   UIPopupManager::CloseAllActivePopups();
   const auto slots = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->RaceModule()->RaceListModule()->CaseSlots();
   slots[0]->OnClicked();
-  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::CaseContent); })) << "the case isn't ready yet";
+  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::CaseContent); }))
+      << "the popup with the ways to open the case doesn't appear";
   EXPECT_TRUE(Cases().IsSlotFilled(0));
   UIPopupManager::CloseAllActivePopups();
 

@@ -32,12 +32,14 @@ static bool PlayThroughRewards(const Ref<RewardsScreen>& screen, const std::func
     if (module->IsVisible()) module->Hurry();
     if (UIScreenManager::Transitioning()) return false;
     if (slotChoice->IsActive() && !UI::Spinner::IsVisible()) onSlotChoice();
-    else if (next->IsActive()) next->Get<KovraButton>()->onClick();
-    else if (cards->ShowsLastCard()) cards->OnButtonClick();
-    else screen->HandleBackButton();  // the next card
+    else if (next->IsActive()) next->Get<KovraButton>()->onClick();  // leaves the summary
+    else if (cards->ShowsLastCard()) cards->OnButtonClick();         // opens the summary
+    else screen->HandleBackButton();                                 // reveals the next card
     return false;
   });
 }
+
+static Ref<SceneObject> SlotChoiceIn(const SceneObject& screen) { return screen.FindDescendant("CaseSlotsFullContainer"); }
 
 TEST_F(CaseOwner, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
   SignIn();
@@ -46,7 +48,7 @@ TEST_F(CaseOwner, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
   const auto askForCase = [&](int place) {
     return RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*isFirstWin=*/false, place);
   };
-  EXPECT_FALSE(askForCase(/*place=*/-1)) << "the race wasn't finished";
+  EXPECT_FALSE(askForCase(/*place=*/-1)) << "a race that wasn't finished awards a case";
   EXPECT_TRUE(askForCase(/*place=*/1));
   ASSERT_TRUE(Await([] { return Cases().AreAnySlotCasesPending(); }));
   UI::GameEndScreen::GoToNextScreen();
@@ -58,7 +60,7 @@ TEST_F(CaseOwner, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
   module->SetCaseData(Cases().GetNextPendingSlotCase());
   module->SetVisible(true, Transition::Instant);
   module->Hurry();
-  const Ref<SceneObject> slotChoice = module->object->FindDescendant("CaseSlotsFullContainer");
+  const Ref<SceneObject> slotChoice = SlotChoiceIn(*module->object);
   EXPECT_TRUE(Await([&] { return slotChoice->IsActive(); }));
   const Ref<CaseSlot> slot = slotChoice->FindDescendant("Slot3")->Get<CaseSlot>();
   EXPECT_TRUE(slot->CaseData());
@@ -70,9 +72,9 @@ TEST_F(CaseOwner, EachCaseWithoutASlotCanBeGivenUp) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   FillSlots();
-  Win(Data_Common::SlotCases().Rare());       // the player wins this case in a race
-  Win(Data_Common::SlotCases().Epic());       // the player wins this case in the race's rematch
-  Win(DCase::GetCase(eCaseType::UpdateApp));  // opens first, without a slot
+  Win(Data_Common::SlotCases().Rare());  // the player wins this case in a race
+  Win(Data_Common::SlotCases().Epic());  // the player wins this case in the race's rematch
+  Win(eCaseType::UpdateApp);             // opens first, without a slot
   const Ref<RewardsScreen> screen = OpenRewardsScreen();
   ASSERT_TRUE(screen);
   const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
@@ -93,7 +95,7 @@ TEST_F(CaseOwnerWhoWaits, OpeningAReadyCaseMakesRoomForTheNewOne) {
   Win(Data_Common::SlotCases().Epic());
   const Ref<RewardsScreen> screen = OpenRewardsScreen();
   ASSERT_TRUE(screen);
-  const Ref<SceneObject> slotChoice = screen->object->FindDescendant("CaseSlotsFullContainer");
+  const Ref<SceneObject> slotChoice = SlotChoiceIn(*screen->object);
   ASSERT_TRUE(Await([&] { return slotChoice->IsActive(); }));
   slotChoice->FindDescendant("Slot2")->Get<CaseSlot>()->OnClicked();
   const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
@@ -111,7 +113,7 @@ TEST_F(CaseOwnerWhoWaits, OpeningAReadyCaseMakesRoomForTheNewOne) {
 TEST_F(CaseOwner, TheBackKeySkipsCardsExceptTheLast) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
-  Win(DCase::GetCase(eCaseType::UpdateApp));
+  Win(eCaseType::UpdateApp);
   const Ref<RewardsScreen> screen = OpenRewardsScreen();
   ASSERT_TRUE(screen);
   const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
@@ -142,7 +144,7 @@ TEST_F(CaseOwner, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   const Ref<RewardsScreen> screen = OpenRewardsScreen();
   ASSERT_TRUE(screen);
   const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
-  const Ref<SceneObject> slotChoice = module->object->FindDescendant("CaseSlotsFullContainer");
+  const Ref<SceneObject> slotChoice = SlotChoiceIn(*module->object);
   ASSERT_TRUE(Await([&] { return slotChoice->IsActive(); }));
   for (const bool buysGold : {false, true}) {
     SCOPED_TRACE(buysGold);
@@ -164,13 +166,13 @@ TEST_F(CaseOwner, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  const Row<DServerCall> call = Data_Common::ServerCalls().profileUpdateInventory();
+  const auto isCallRunning = [] { return !Data_Common::ServerCalls().profileUpdateInventory()->CanStartCall(); };
   PendingRewards::Current.rewards = MakeShared<RewardData>();
   PendingRewards::Current.rewards->AddRewards(Data_Cars::car().civic().Get(), 3);
   PendingRewards::Current.sendToServer = true;
   UIScreenManager::SwitchScreen(UIScreenType::Rewards);
-  ASSERT_TRUE(Await([&] { return !call->CanStartCall(); }));
-  PendingRewards::SetupRewards(nullptr);  // all cards are seen before the server has answered
+  ASSERT_TRUE(Await(isCallRunning));
+  PendingRewards::SetupRewards(nullptr);  // null: no more rewards. All cards are seen before the server has answered
   UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   EXPECT_FALSE(UI::Spinner::IsVisible());
@@ -219,7 +221,8 @@ TEST_F(CaseOwner, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
     UIPopupManager::CloseAllActivePopups();  // new cases wait for popups
     return module->IsVisible();
   }));
-  EXPECT_TRUE(home->object->FindDescendant("CaseImage")->Get<RawImage>()->GetTexture()) << "an image without a texture is white";
+  EXPECT_TRUE(home->object->FindDescendant("CaseImage")->Get<RawImage>()->GetTexture())
+      << "the image is white, since it has no texture";
   home->HandleBackButton();
   ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
   Play(.9);
@@ -231,12 +234,13 @@ TEST_F(CaseOwner, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
   Win(Data_Common::SlotCases().Epic());
   Cases().OnSlotCasesWon();
   ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(1); }));
-  EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << "the slots are on this tab";
+  EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << "the case flies to a slot on another tab";
 }
 
 // The game was closed before the race had requested its case.
 TEST_F(CaseOwner, TheHomeScreenWaitsForTheCaseOfAnUnsettledRace) {
   SignIn();
+  // As RaceSettlement stores a race whose end was reported, but whose case wasn't requested.
   const Value race = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "r1"}}},
       {"step", 1}, {"versus", "Versus_4p"}, {"place", 1}};
   Storage::Set("raceSettlement", WriteJson(race));

@@ -19,7 +19,7 @@ TEST_F(RewardModules, CurrencyPanelsCountUpToTheNewBalance) {
       {money.Cash().Get(), UICopy::General_Cash(), UICopy::Rewards_Your_Cash()},
       {money.Gold().Get(), UICopy::General_Gold(), UICopy::Rewards_Your_Gold()}};
   for (auto& [currency, name, balanceLabel] : currencies) {
-    Storage::User().InventoryData().ParseItem(currency, 2000);  // including the reward
+    Storage::User().InventoryData().ParseItem(currency, 2000);  // the balance already includes the reward of 900
     panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{currency, 900}));
     EXPECT_THAT(Texts(panel->object), testing::IsSupersetOf({name->copy(), balanceLabel->copy(), std::string("1,100")}));
     panel->Animate();
@@ -52,7 +52,7 @@ TEST_F(RewardModules, ACardFlipsOnceAndOnlyWithAReward) {
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Back);
   int flips = 0;
   const Subscription subscription = card->FlippedToFrontComplete.Add([&] { ++flips; });
-  card->UI::RewardCardView2D::Bind(Card("mini"));
+  card->UI::RewardCardView2D::Bind(Card("mini"));  // the base class can bind a row
   card->FlipToFront();
   card->FlipToFront();
   Play(1);
@@ -62,13 +62,13 @@ TEST_F(RewardModules, ACardFlipsOnceAndOnlyWithAReward) {
 TEST_F(RewardModules, CardTexturesAreSharedAndReferenceCounted) {
   using Pictures = UI::RewardCardTextures;
   const Row<DRewardable> cash = Data_Common::CurrencyRewards().Cash().Get();
-  EXPECT_FALSE(Pictures::Unload(cash));
+  EXPECT_FALSE(Pictures::Unload(cash)) << "nothing was loaded";
   const Ref<Texture> picture = Pictures::Load(cash);
   EXPECT_TRUE(picture);
   EXPECT_EQ(picture, Pictures::Load(cash));
   Pictures::Unload(cash);
   Pictures::UnloadUnused();
-  EXPECT_TRUE(picture);  // one reference is left
+  EXPECT_TRUE(picture) << "the texture is released although one reference is left";
   Pictures::Unload(cash);
   Pictures::UnloadUnused();
   EXPECT_FALSE(picture);

@@ -9,13 +9,12 @@
 // The modules of the rewards screen, outside the screen itself.
 struct RewardModules : Interface {
   engine::Ref<engine::SceneObject> screen;
-  engine::Ref<CaseAnimation> caseStage =  // the scene in which cases are opened
-      engine::Resources::Load<CaseAnimation>("CaseAnimation/CaseAnimation")->object->Copy()->Get<CaseAnimation>();
+  engine::Ref<CaseAnimation> caseStage = CaseAnimation::Create();  // the scene in which cases are opened
 
   RewardModules() {
+    // The game's own template, instead of the simple test screen that Interface provides
     engine::Templates::SetText("screens/RewardsScreen", engine::ReadAsset("templates/screens/RewardsScreen.json"));
     screen = engine::Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
-    caseStage->Reset();
   }
   template <class T> engine::Ref<T> Module(const char* name) {
     const engine::Ref<T> module = screen->Child(name)->Get<T>();
@@ -24,7 +23,7 @@ struct RewardModules : Interface {
   }
   engine::Ref<CaseOpeningModule> OpenCase(const engine::Shared<RewardData>& rewards) {
     const engine::Ref<CaseOpeningModule> module = Module<CaseOpeningModule>("CaseOpeningModule");
-    module->SetData(rewards, nullptr);
+    module->SetData(rewards, /*bonus=*/nullptr);
     module->SetVisible(true, Transition::Instant);
     return module;
   }
@@ -37,6 +36,8 @@ struct RewardModules : Interface {
     };
     ASSERT_TRUE(world::Await(tapAndLook));
   }
+
+  // ---- rewards
   static Row<DRewardable> Card(const char* car) { return Data_Cars::car().Item(car).Get(); }
   static Row<DRewardable> Cash() { return Data_Common::CurrencyRewards().Cash().Get(); }
   static engine::Shared<RewardData> ManyCards() {

@@ -120,11 +120,9 @@ TEST_F(Interface, TheHeadlineOfANewCarStandsBelowItsType) {
     ResizeScreen(size);
     Play(.5);
     const Ref<SceneObject> reveal = Templates::Make("screens/CarRevealScreen", screens->Canvas()->object);
-    const RectTransform& headline = RectOf(*reveal->FindDescendant("HeadlineGroup")->Child("Headline"));
-    const RectTransform& carType = RectOf(*reveal->FindDescendant("CarTypeText"));
-    const float headlineTop = headline.ToScreen()(headline.Rect().max).y;
-    const float carTypeBottom = carType.ToScreen()(carType.Rect().min).y;
-    EXPECT_LT(headlineTop, carTypeBottom);
+    const Box headline = BoxOnScreen(RectOf(*reveal->FindDescendant("HeadlineGroup")->Child("Headline")));
+    const Box carType = BoxOnScreen(RectOf(*reveal->FindDescendant("CarTypeText")));
+    EXPECT_LT(headline.max.y, carType.min.y);
     reveal->Destroy();
   }
 }
@@ -168,10 +166,8 @@ struct NewCars : WholeHome {
     PressIn(*reveal, button);
     EXPECT_TRUE(AwaitActiveScreen(destination)) << "at " << UIScreenManager::GetActiveScreen();
     Play(2);
-    EXPECT_EQ(bool(CarPopup()), destination == "Garage");
-    if (CarPopup()) {
-      EXPECT_EQ(CarPopup()->SelectedCar(), car->DCar());
-    }
+    const Row<DCar> openedCar = CarPopup() ? CarPopup()->SelectedCar() : nullptr;
+    EXPECT_EQ(openedCar, destination == "Garage" ? car->DCar() : nullptr);
   }
 
   bool isLoanTimeShown = false;  // whether the last reveal showed for how long the car is lent
@@ -186,6 +182,8 @@ TEST_F(NewCars, AreRevealedOneAfterAnother) {
     bool hasFilm = false;
     bool canCustomize = false;
   };
+  // Rarity, type, manufacturer, model, performance index, and a text about the car's type. Hero cars have drivers in their film,
+  // and a bonus for other cars, in place of that text.
   const Expectation expectations[] = {
       {.car = "focus", .contents = {"COMMON", "SPORT", "Ford", "FOCUS RS", "526", "<b>Superior handling</b> make Sport cars"}},
       {.car = "gtx",
@@ -283,8 +281,8 @@ TEST_F(Interface, TheFirstCarIsIntroducedByAConversation) {
   for (const Vector2& size : {portraitScreen, landscapeScreen}) {
     ResizeScreen(size);
     Play(1);
-    const RectTransform& area = RectOf(*reveal->FindDescendant(size == landscapeScreen ? "TalkLandscape" : "TalkPortrait"));
-    const Box areaOnScreen{area.ToScreen()(area.Rect().min), area.ToScreen()(area.Rect().max)};
+    const char* areaName = size == landscapeScreen ? "TalkLandscape" : "TalkPortrait";
+    const Box areaOnScreen = BoxOnScreen(RectOf(*reveal->FindDescendant(areaName)));
     for (auto& label : conversation()->object->All<TextLabel>(Scope::Descendants)) {
       if (label->Text().empty()) continue;
       EXPECT_TRUE(areaOnScreen.Contains(label->rect.ToScreen()(label->rect.Rect().Center())))
@@ -328,7 +326,7 @@ struct CarsOfABonus : Interface {
 
 }  // namespace
 
-TEST_F(CarsOfABonus, LeadBackToTheStart) {
+TEST_F(CarsOfABonus, LeadBackToTheStartScreen) {
   reveal->HandleNextButton();  // ends the first car's animation
   reveal->HandleNextButton();
   EXPECT_EQ(CarRevealModule::CountCarsToReveal(), 0u);

@@ -1,6 +1,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Pointer.h"
 #include "game/vehicle/assembly/VehicleReflection.h"
+#include "tests/VisibleGraphics.h"
 #include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/garage/Garages.h"
 #include "ui/garage/GarageViewManager.h"
@@ -71,7 +72,8 @@ TEST_F(GarageCamera, ASecondDragContinuesFromTheReachedAngle) {
   const float reachedAngle = Angle(DirectionOf(*camera), defaultDirection);
   EXPECT_GT(reachedAngle, 30);
   Drag({20, 0});
-  EXPECT_NEAR(Angle(DirectionOf(*camera), defaultDirection), reachedAngle, 15);
+  constexpr float angleOfDrag = 15;  // degrees; a drag of 20 pixels turns the car by less
+  EXPECT_NEAR(Angle(DirectionOf(*camera), defaultDirection), reachedAngle, angleOfDrag);
 }
 
 TEST_F(GarageCamera, TheNextCarIsShownFromTheDefaultSide) {
@@ -116,7 +118,7 @@ TEST_F(GarageCamera, KeepsTheCarInTheMiddleWhileItIsTurned) {
   const Ref<Camera> camera = Enter(Room::Showroom, *garage);
   const Ref<CarSelectViewManager> showroom = garage->GarageView()->CarView();
   const Vector3 defaultDirection = DirectionOf(*camera);
-  for (int drag = 0; drag < 4; ++drag) {
+  for (int drag = 0; drag < 4; ++drag) {  // looks at the car from several sides
     Drag({200, 0});
     const Vector3 carPosition = camera->WorldToViewport(showroom->GetCurrentVehicle()->CenterWorld());
     EXPECT_NEAR(carPosition.x, .5f, .2f) << "after drag " << drag;
@@ -200,7 +202,7 @@ TEST_F(GarageCamera, PanelsReturnWhenTheLastFingerIsLifted) {
   const auto garage = OpenCar("civic");
   SceneObject& button = *garage->object->FindDescendant("ButtonCustomizeLarge");
   PutDown({0});
-  Input::TouchMove(0, {640, 1000});
+  Input::TouchMove(0, dragStart + Vector2(140, 0));
   Play(1);
   EXPECT_FALSE(PointerDispatcher::CanTouch(button));
   PutDown({1});
@@ -228,7 +230,7 @@ TEST_F(GarageCamera, TheSignOverAWreckIsHiddenWhileTheCarIsTurned) {
       Frames(2);
       Input::TouchUp(1);
     }
-    Input::TouchMove(0, {600, 1000});
+    Input::TouchMove(0, dragStart + Vector2(100, 0));
     Play(1);
     EXPECT_FALSE(sign->IsActive());
     Input::TouchUp(0);
@@ -277,8 +279,8 @@ TEST_F(GarageCamera, LongAndShortCarsFitIntoTheirArea) {
   for (const std::string& car : cars) {
     const auto garage = OpenCar(car, {.cars = cars});
     const Ref<CarSelectViewManager> showroom = garage->GarageView()->CarView();
-    const RectTransform& carArea = RectOf(*garage->object->FindDescendant("CarInfoRoom"));
-    const RectTransform& picture = RectOf(*garage->object->FindDescendant("GarageViewTexture"));
+    RectTransform& carArea = RectOf(*garage->object->FindDescendant("CarInfoRoom"));
+    RectTransform& picture = RectOf(*garage->object->FindDescendant("GarageViewTexture"));
     for (const Vector2& size : {landscapeScreen, portraitScreen}) {  // the device is rotated meanwhile
       SCOPED_TRACE(car + " on a screen with a width of " + std::to_string(int(size.x)));
       ResizeScreen(size);
@@ -290,13 +292,12 @@ TEST_F(GarageCamera, LongAndShortCarsFitIntoTheirArea) {
         carLeft = std::min(carLeft, x);
         carRight = std::max(carRight, x);
       }
-      const float pictureLeft = picture.ToScreen()(picture.Rect().min).x;
-      const float pictureWidth = picture.ToScreen()(picture.Rect().max).x - pictureLeft;
-      const float areaLeft = carArea.ToScreen()(carArea.Rect().min).x;
-      const float areaRight = carArea.ToScreen()(carArea.Rect().max).x;
-      EXPECT_GT(pictureLeft + carLeft * pictureWidth, areaLeft + 30);
-      EXPECT_LT(pictureLeft + carRight * pictureWidth, areaRight - 30);
-      EXPECT_GT((carRight - carLeft) * pictureWidth, (areaRight - areaLeft) / 2) << "the car is too far away";
+      const Box pictureBox = BoxOnScreen(picture);
+      const Box areaBox = BoxOnScreen(carArea);
+      const float pictureWidth = pictureBox.Size().x;
+      EXPECT_GT(pictureBox.min.x + carLeft * pictureWidth, areaBox.min.x + 30);
+      EXPECT_LT(pictureBox.min.x + carRight * pictureWidth, areaBox.max.x - 30);
+      EXPECT_GT((carRight - carLeft) * pictureWidth, areaBox.Size().x / 2) << "the car is too far away";
     }
     Close(*garage);
   }

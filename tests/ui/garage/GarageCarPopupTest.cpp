@@ -37,13 +37,17 @@ TEST_F(CarPage, ShowsTheStateOfTheCarOrHowToGetIt) {
   AddCar("escort", {.damage = 60, .secondsPerPercent = 600});
   SetCards("challenger1970", 500);
   const std::pair<const char*, std::vector<std::string>> cases[] = {
+      // At the last level, the performance index is at its maximum.
       {"civic", {"CIVIC EJ1", "Honda", "865<size=70%><color=#97a3ac>/865</color></size>", "Common", "Street", "Customize"}},
+      // The player has 500 cards, and needs 5.
       {"challenger1970", {"Muscle", "Upgrade", "<size=72%>LV</size>1", "500/5", "Customize"}},
+      // A hero car. The repair of 60 % takes 10 hours.
       {"escort", {"Upgrades power\non all cars", "09H 59M", "0/5"}},
       {"nemesis", {"Special Car"}},
+      // The numbers are the levels that unlock these cars.
       {"fenyr", {"Raise your garage level to unlock this car", "20"}},
-      {"focus", {"Find this car in reward cases"}},
       {"gtx", {"Raise your garage level to unlock this car", "4"}},
+      {"focus", {"Find this car in reward cases"}},
   };
   for (const auto& [car, expectedTexts] : cases) {
     const auto popup = OpenCar(car);
@@ -97,8 +101,8 @@ TEST_F(CarPage, CarsThatThePlayerLacksCannotRace) {
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_EQ(garage->SelectedCar()->id, "civic");
   EXPECT_TRUE(IsShown(*garage, "ButtonRace"));
-  EXPECT_FALSE(IsShown(*garage, "ButtonUpgrade")) << "the car is at its last level";
-  EXPECT_FALSE(IsShown(*garage, "ScrollArrowRight")) << "there is no further car";
+  EXPECT_FALSE(IsShown(*garage, "ButtonUpgrade")) << "a car at its last level can be upgraded";
+  EXPECT_FALSE(IsShown(*garage, "ScrollArrowRight")) << "an arrow leads beyond the last car";
 }
 
 TEST_F(CarPage, AWeakCarHasToBeUpgradedFirst) {
@@ -107,8 +111,8 @@ TEST_F(CarPage, AWeakCarHasToBeUpgradedFirst) {
   const auto garage = OpenCar("challenger1970", {.allowRace = true, .race = race});
   EXPECT_TRUE(IsShown(*garage, "ButtonRacePILock"));
   TapOn(*garage, "ButtonRace");
-  EXPECT_EQ(selections, "");
-  const auto explanation = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 611});
+  EXPECT_THAT(carsTakenToRace, testing::IsEmpty());
+  const auto explanation = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, /*playerPI=*/611});
   Play(1);
   EXPECT_EQ(TextOf(*explanation, "RacePILabel"), "5000");
   TapOn(*explanation, "UpgradeButton");
@@ -156,7 +160,7 @@ TEST_F(CarPage, TheSpinnerBlocksInputWhileAPresetIsDeleted) {
 TEST_F(CarPage, ACarOnLoanForASeriesCannotBeChosenForAnotherRace) {
   LendEscort();
   Storage::User().ProgressData().currentGameMode = VersusRace()->gameMode;
-  const auto list = Open();
+  const auto list = OpenGrid();
   Play(.5);
   const Ref<GarageGridItemView> card = CardOf(*list, "escort");
   ASSERT_TRUE(card);
@@ -180,21 +184,14 @@ TEST_F(CarPage, ACarOnLoanHasNoButtonsBeforeAnotherRace) {
 
 TEST_F(CarPage, ACarLentForTheRaceCanOnlyRace) {
   AddCar("escort", {.damage = 99, .secondsPerPercent = 60});  // the player's own car of this type is a wreck
-  const Row<DCar> escort = Car("escort");
-  GarageCarPopupSettings settings;
-  settings.GarageViewData.CarList = {escort};
-  settings.GarageViewData.CarOverrides[escort] = {
-      .AllowRace = true, .Descriptor = escort->GetDefaultDescriptor(), .UpgradeLevel = 9};
-  settings.GarageViewData.AllowRace = true;
-  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
-  const auto garage = GarageCarPopup::Open(settings);
-  Play(2);
+  constexpr int lentLevel = 9;
+  const auto garage = OpenCar("escort", {.allowRace = true, .lentLevel = lentLevel});
   for (const char* part : {"ButtonRace", "OnLoanInfo"}) EXPECT_TRUE(IsShown(*garage, part)) << part;
   for (const char* part : {"ButtonUpgrade", "ButtonCustomizeSmall", "ButtonCustomizeLarge", "UnlockInfoElements"})
     EXPECT_FALSE(IsShown(*garage, part)) << part;
-  EXPECT_EQ(TextOf(*garage, "ValueText"), std::to_string(DUpgradeData::GetUpgradeData(escort)->CalculatePI(9)));
+  EXPECT_EQ(TextOf(*garage, "ValueText"), std::to_string(DUpgradeData::GetUpgradeData(Car("escort"))->CalculatePI(lentLevel)));
   TapOn(*garage, "ButtonRace");
-  EXPECT_EQ(selections, "escort");
+  EXPECT_THAT(carsTakenToRace, testing::ElementsAre("escort"));
 }
 
 // ---- the header above it
@@ -207,7 +204,7 @@ TEST_F(CarPage, TheHeaderShowsThePlayersLevel) {  // the coins of an upgrade fly
     Play(1);
     EXPECT_TRUE(level->IsSwitchedOn());
     Close(*garage);
-    EXPECT_NE(level->IsSwitchedOn(), showOnlyCashAndGold);
+    EXPECT_NE(level->IsSwitchedOn(), showOnlyCashAndGold) << "the header isn't as it was before the popup";
   }
 }
 
@@ -240,6 +237,11 @@ struct StatBars : CarPage {
     return lengths;
   }
 
+  // ---- the visible parts of the bars
+  static constexpr const char* atLastLevel = "BarBg BarMaxLevel BarValue ";
+  static constexpr const char* atFirstLevel = "BarBg BarValue ";
+  static constexpr const char* ofMissingCar = "BarBg BarValueDisabled ";
+
   static std::string PartsIn(Component& popup) {
     std::string names;
     for (auto& [part, lengths] : LengthsIn(popup)) names += part + " ";
@@ -254,20 +256,20 @@ TEST_F(StatBars, DependOnLevelAndOwnership) {
   const auto isPerformanceIndexGrey = [&] {
     return garage->object->FindDescendant("TierInfo")->Get<UI::CanvasGroupTint>()->GetColor().r < .6f;
   };
-  EXPECT_EQ(PartsIn(*garage), "BarBg BarMaxLevel BarValue ") << "at the last level";
+  EXPECT_EQ(PartsIn(*garage), atLastLevel);
   EXPECT_FALSE(isPerformanceIndexGrey());
   const Lengths civicLengths = LengthsIn(*garage);
 
   TapOn(*garage, "ScrollArrowRight");
   Play(2);
-  EXPECT_EQ(PartsIn(*garage), "BarBg BarValueDisabled ") << "of a car that the player lacks";
+  EXPECT_EQ(PartsIn(*garage), ofMissingCar);
   EXPECT_TRUE(isPerformanceIndexGrey());
   EXPECT_FALSE(garage->object->FindDescendant("TierInfo")->FindDescendant("HeroContainer")->IsActive());
   EXPECT_NE(LengthsIn(*garage).at("BarBg"), civicLengths.at("BarBg"));
 
   TapOn(*garage, "ScrollArrowRight");
   Play(2);
-  EXPECT_EQ(PartsIn(*garage), "BarBg BarValue ") << "at the first level";
+  EXPECT_EQ(PartsIn(*garage), atFirstLevel);
   EXPECT_FALSE(isPerformanceIndexGrey());
 }
 

@@ -12,7 +12,7 @@ namespace {
 struct GarageGrid : Garages {
   // Shows a list with only this car, passes its card to the function, and closes the list.
   template <class F> void WithCardOf(const std::string& car, F look) {
-    const auto popup = Open({.CarFilter = std::make_shared<SingleCarFilter>(car)});
+    const auto popup = OpenGrid({.CarFilter = std::make_shared<SingleCarFilter>(car)});
     const Ref<GarageGridItemView> card = CardOf(*popup, car);
     ASSERT_TRUE(card) << car;
     look(*card);
@@ -36,39 +36,41 @@ struct GarageGrid : Garages {
 // ---- which cars it shows
 
 TEST_F(GarageGrid, TheBestCarsForTheRaceComeFirst) {
-  const auto popup = Open();
-  EXPECT_THAT(ListedCars(*popup), testing::StartsWith("civic challenger1970 "));
+  const auto popup = OpenGrid();
+  std::vector<std::string> bestCars = ListedCars(*popup);
+  bestCars.resize(2);
+  EXPECT_THAT(bestCars, testing::ElementsAre("civic", "challenger1970"));
   EXPECT_TRUE(ListOf(*popup).IsRecommended(Car("civic")));
   EXPECT_FALSE(ListOf(*popup).IsRecommended(Car("nemesis")));
   EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Garage_CarsGrid, GarageGridPopupSettings())) << "a second list opened";
 }
 
 TEST_F(GarageGrid, OnlyVisibleCarsHaveViews) {
-  const auto popup = Open();
+  const auto popup = OpenGrid();
   GarageGridList& list = ListOf(*popup);
   const size_t viewCount = list.GridItemViewPool().InUse().size();
   EXPECT_GE(viewCount, 5);
   EXPECT_LE(viewCount, 10);
   list.ScrollTo(2500, .1f);
   Play(.5);
-  const std::string carsAfterScrolling = ListedCars(*popup);
-  EXPECT_THAT(carsAfterScrolling, testing::Not(testing::HasSubstr("civic")));
-  EXPECT_GE(std::ranges::count(carsAfterScrolling, ' '), 5) << carsAfterScrolling;
+  const std::vector<std::string> carsAfterScrolling = ListedCars(*popup);
+  EXPECT_THAT(carsAfterScrolling, testing::Not(testing::Contains("civic")));
+  EXPECT_THAT(carsAfterScrolling, testing::SizeIs(testing::Ge(5)));
 }
 
 TEST_F(GarageGrid, FiltersNarrowTheList) {
-  const auto popup = Open();
+  const auto popup = OpenGrid();
   const auto filter = popup->object->Get<GarageGridFilterControl>(Scope::Descendants);
   filter->SetActiveFilter(eCarType::Owned);
   Frames(3);
-  EXPECT_EQ(ListedCars(*popup), "civic challenger1970 nemesis ");
+  EXPECT_THAT(ListedCars(*popup), testing::ElementsAre("civic", "challenger1970", "nemesis"));
   filter->ShowFilterList();
   for (auto& choice : filter->object->All<CarsGridFilterButton>(Scope::Descendants))
     EXPECT_EQ(IsShown(*choice, "Mark"), choice->CarType() == eCarType::Owned) << int(choice->CarType());
 }
 
 TEST_F(GarageGrid, TheBackKeyClosesTheListOfFiltersFirst) {
-  const auto popup = Open();
+  const auto popup = OpenGrid();
   const auto filter = popup->object->Get<GarageGridFilterControl>(Scope::Descendants);
   Play(.4);
   filter->ShowFilterList();
@@ -81,8 +83,8 @@ TEST_F(GarageGrid, TheBackKeyClosesTheListOfFiltersFirst) {
 }
 
 TEST_F(GarageGrid, AListForOneCarHasNoFilters) {
-  const auto popup = Open({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
-  EXPECT_EQ(ListedCars(*popup), "challenger1970 ");
+  const auto popup = OpenGrid({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
+  EXPECT_THAT(ListedCars(*popup), testing::ElementsAre("challenger1970"));
   EXPECT_FALSE(popup->object->Get<GarageGridFilterControl>(Scope::Descendants));
 }
 
@@ -92,12 +94,12 @@ TEST_F(GarageGrid, TheUpgradeFilterDisappearsWithTheLastCarToUpgrade) {
   const auto filter = tab->object->Get<GarageGridFilterControl>(Scope::Descendants);
   filter->SetActiveFilter(eCarType::UpgradeReady);
   Play(1);
-  EXPECT_EQ(ListedCars(*tab), "challenger1970 ");
+  EXPECT_THAT(ListedCars(*tab), testing::ElementsAre("challenger1970"));
   SetCards("challenger1970", 0);
   tab->SetVisible(false, Transition::Instant);
   tab->SetVisible(true, Transition::Instant);
   Play(1);
-  EXPECT_GT(std::ranges::count(ListedCars(*tab), ' '), 3) << "the list doesn't show all cars again";
+  EXPECT_THAT(ListedCars(*tab), testing::SizeIs(testing::Gt(3))) << "the list doesn't show all cars again";
   EXPECT_THAT(Texts(filter->object), testing::Not(testing::Contains("Upgrade Ready")));
 }
 
@@ -106,7 +108,7 @@ TEST_F(GarageGrid, TheTabFollowsTheLanguage) {
   Play(1);
   tab->object->Get<GarageGridFilterControl>(Scope::Descendants)->ShowFilterList();
   const std::vector<std::string> english = Texts(tab->object);
-  DCopy::SetLanguage(DCopy::Language());  // as at every start
+  DCopy::SetLanguage(DCopy::Language());  // the first call only stores the system's language, as at the game's first start
   DCopy::SetLanguage(DCopy::eLanguage::de);
   UIScreenManager::LanguageChanged();
   Play(1);
@@ -117,10 +119,10 @@ TEST_F(GarageGrid, TheTabFollowsTheLanguage) {
 }
 
 TEST_F(GarageGrid, ARotationKeepsTheSameCarsVisible) {
-  const auto popup = Open();
+  const auto popup = OpenGrid();
   ListOf(*popup).ScrollTo(2500, .1f);
   Play(.5);
-  const std::string cars = ListedCars(*popup), firstCar = cars.substr(0, cars.find(' '));
+  const std::string firstCar = ListedCars(*popup).front();
   for (const Vector2& size : {landscapeScreen, portraitScreen, Vector2(1400, 1900)}) {
     ResizeScreen(size);
     Play(.3);
@@ -130,14 +132,19 @@ TEST_F(GarageGrid, ARotationKeepsTheSameCarsVisible) {
 
 // ---- the card of a car
 
+static std::string FindLockedCar() {
+  for (Row<DCar> car : DCar::AllCars()) {
+    const bool isLocked = car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet() && !Garages::OwnCar(car->id);
+    if (car->IsPlayable && isLocked) return car->id;
+  }
+  return "";
+}
+
 TEST_F(GarageGrid, CardsShowTheStateOfTheirCars) {
   AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
   AddCar("buick", {.damage = 40, .secondsPerPercent = 600});
   AddCar("focus");
   SetCards("focus", 500);
-  std::string lockedCar;
-  for (Row<DCar> car : DCar::AllCars())
-    if (car->IsPlayable && car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) lockedCar = car->id;
 
   // "Cards": the cards for the next level; "Complete": the last level is reached.
   const std::pair<std::string, std::string> expectedSigns[] = {
@@ -147,7 +154,7 @@ TEST_F(GarageGrid, CardsShowTheStateOfTheirCars) {
       {"escort", "Cards Repair Damage "},
       {"buick", "Cards Damage "},
       {"nemesis", "Cards Lent "},
-      {lockedCar, "Lock "},
+      {FindLockedCar(), "Lock "},
   };
   for (const auto& [car, signs] : expectedSigns)
     WithCardOf(car, [&](GarageGridItemView& card) {
@@ -185,7 +192,7 @@ TEST_F(GarageGrid, TheDamageBarIsRedForABrokenCar) {
 }
 
 TEST_F(GarageGrid, LockedCarsAreGrey) {
-  const auto popup = Open({.CarFilter = std::make_shared<TypeCarFilter>(eCarType::Hyper)});
+  const auto popup = OpenGrid({.CarFilter = std::make_shared<TypeCarFilter>(eCarType::Hyper)});
   const auto& cards = ListOf(*popup).GridItemViewPool().InUse();
   ASSERT_GT(cards.size(), 1u);
   std::set<Texture*> pictures;
@@ -201,7 +208,7 @@ TEST_F(GarageGrid, LockedCarsAreGrey) {
 }
 
 TEST_F(GarageGrid, ChangesToACarUpdateItsCard) {
-  const auto popup = Open();
+  const auto popup = OpenGrid();
   Play(.5);
   const auto level = [&] { return TextOf(*CardOf(*popup, "challenger1970"), "Level"); };
   const std::string levelBefore = level();
@@ -215,7 +222,7 @@ TEST_F(GarageGrid, ChangesToACarUpdateItsCard) {
 // ---- from the list to a car, and back
 
 TEST_F(GarageGrid, ACarIsTakenToTheRace) {
-  const auto list = Open();
+  const auto list = OpenGrid();
   Play(.4);
   const auto openCar = [&](const std::string& car) {
     TapOn(*CardOf(*list, car)->RectTransform());
@@ -234,11 +241,12 @@ TEST_F(GarageGrid, ACarIsTakenToTheRace) {
   EXPECT_TRUE(list->Canvas()->IsEnabled());
   popup = openCar("civic");
   TapOn(*popup, "ButtonRace");
-  EXPECT_EQ(selections, "civic.");
+  EXPECT_THAT(carsTakenToRace, testing::ElementsAre("civic"));
+  EXPECT_EQ(closedGrids, 1) << "the list stays open behind the race";
 }
 
 TEST_F(GarageGrid, TheListDisappearsInTheFrameInWhichTheCarAppears) {
-  const auto list = Open();
+  const auto list = OpenGrid();
   Play(.4);
   TapOn(*CardOf(*list, "civic")->RectTransform());
   for (int frame = 0; frame < 60; ++frame) {
@@ -261,7 +269,7 @@ TEST_F(GarageGrid, TheTabOpensTheCarPassedToIt) {
 }
 
 TEST_F(GarageGrid, TheListReturnsHoweverSoonACarIsClosed) {
-  const auto list = Open();
+  const auto list = OpenGrid();
   for (const int frames : {0, 1}) {
     list->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(Car("civic"));
     Frames(frames);
@@ -274,7 +282,7 @@ TEST_F(GarageGrid, TheListReturnsHoweverSoonACarIsClosed) {
 // ---- tutorials
 
 TEST_F(FirstGarage, TheTutorialFingerLeadsToTheRace) {
-  const auto list = Open();
+  const auto list = OpenGrid();
   Play(1.5);
   Tap({540, 1500});  // taps beside the car
   Play(.5);
@@ -284,11 +292,11 @@ TEST_F(FirstGarage, TheTutorialFingerLeadsToTheRace) {
   ASSERT_TRUE(CarPopup());
   TapOn(RectOf(*SceneObject::Find("ButtonRace")));
   Play(1.5);
-  EXPECT_THAT(selections, testing::StartsWith("civic"));
+  EXPECT_THAT(carsTakenToRace, testing::ElementsAre("civic"));
 }
 
 TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
-  const auto list = Open();
+  const auto list = OpenGrid();
   Play(1.5);
   // The finger's popup contains the object to which it points.
   const auto isPointedAt = [](SceneObject& target) { return bool(target.Get<UI::Popups::ConversationPopup>(Scope::Ancestors)); };
@@ -304,5 +312,5 @@ TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
   Play(1.5);
   ResizeScreen(landscapeScreen);
   Play(1);
-  EXPECT_TRUE(isPointedAt(*SceneObject::Find("ButtonRace"))) << "in the popup of the car, which covers the list";
+  EXPECT_TRUE(isPointedAt(*SceneObject::Find("ButtonRace"))) << "the finger doesn't point at the race button";
 }

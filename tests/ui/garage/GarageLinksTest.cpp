@@ -31,7 +31,7 @@ struct GarageLinks : WholeHome {
 TEST_F(GarageLinks, ACarTooWeakForARaceLeadsToItsUpgrade) {
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
   race->gameMode->SelectCar(OwnCar());
-  const auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 526});
+  const auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, /*playerPI=*/526});
   Play(1);
   PressIn(*popup->object, "UpgradeButton");
   ASSERT_TRUE(Await([&] { return CarPopup(); }));

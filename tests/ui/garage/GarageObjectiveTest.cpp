@@ -16,7 +16,7 @@ struct RaceObjective : Garages {
   void OpenList(Vector2 screenSize) {
     ResizeScreen(screenSize);
     Play(.5);
-    list = Open();
+    list = OpenGrid();
     Play(.5);
     objective = list->object->Get<GarageGridObjective>(Scope::Descendants)->object;
   }
@@ -80,14 +80,15 @@ TEST_F(RaceObjective, AChallengeShowsWhichCarsItRequires) {
   progress.currentGameMode = mode;
   const auto challenge = MakeShared<ChallengeInfo>(mode);
   progress.AddEventInfo(challenge);
-  // The objective names at most two kinds of permitted cars, and no rarities if it names types. A name is red if the player has no
-  // such car.
+  // A name is red if the player has no such car.
   const std::pair<const char*, std::string> cases[] = {{"{}", ""},
+      // At most two types are named, and no rarities beside types.
       {R"({"carTypes": ["Street", "Hyper", "Sport"], "carRarities": ["Rare"]})", "Street, Hyper (red), "},
+      // Without types, the rarities are named.
       {R"({"carRarities": ["Common", "Legendary"]})", "Common, Legendary (red), "}};
   for (const auto& [restrictions, expected] : cases) {
     challenge->LiveEventInfo::ParseServerData(Value::Map{{"restrictions", Value::List{ReadJson(restrictions)}}});
-    const auto popup = Open();
+    const auto popup = OpenGrid();
     std::string shownKinds;
     for (auto& panel : popup->object->All<CarTypePanel>(Scope::Descendants)) {
       const Ref<TextLabel> label = panel->object->Get<TextLabel>(Scope::Descendants);

@@ -69,11 +69,12 @@ TEST_F(Showroom, HoldsOneCarHoweverFastThePlayerBrowses) {
   EXPECT_EQ(ShownCar(), "gtx");
   int changes = 0;
   const Subscription onChange = showroom->CarChanged.Add([&](int) { ++changes; });
+  int pause = 0;                           // frames between two changes: 0, 1 and 2 in turn
   for (int round = 0; round < 5; ++round)  // each leads back to the first car
     for (const int step : {1, 1, -1, -1}) {
       showroom->ChangeCar(step, Transition::Animated);
-      const int frames = changes % 3;  // 0, 1 or 2
-      world::Frames(frames);
+      world::Frames(pause);
+      pause = (pause + 1) % 3;
     }
   EXPECT_EQ(changes, 20);
   world::Play(2);
@@ -121,7 +122,8 @@ TEST_F(Showroom, ThePlayerCanLeaveTheWorkshopBeforeItsCarIsBuilt) {
 TEST_F(Showroom, TheWorkshopsCameraIsTiltedWithinItsLimits) {
   const Ref<GarageViewManager> workshop = EnterWorkshop();
   const Ref<Transform> pivot = workshop->Camera()->object->Parent()->Transform();
-  for (const auto& [destination, expectedPitch] : {std::pair(Vector2(500, 5000), 5.f), {Vector2(500, -5000), 28.f}}) {
+  constexpr float minPitch = 5, maxPitch = 28;  // degrees, as in GarageViewManager.cpp
+  for (const auto& [destination, expectedPitch] : {std::pair(Vector2(500, 5000), minPitch), {Vector2(500, -5000), maxPitch}}) {
     PutDown(0, {500, 500});
     Move(0, destination);
     Lift(0);
@@ -130,12 +132,20 @@ TEST_F(Showroom, TheWorkshopsCameraIsTiltedWithinItsLimits) {
   }
 }
 
+TEST_F(Showroom, TheWorkshopShowsACarThatWasTakenAwayAndReturns) {
+  const Ref<GarageViewManager> workshop = EnterWorkshop();
+  workshop->SetCar(nullptr);
+  EXPECT_FALSE(workshop->IsEnabled());
+  workshop->SetCar(workshop->Vehicle());
+  EXPECT_TRUE(workshop->IsEnabled());
+}
+
 TEST_F(Showroom, TheWorkshopsCameraLooksAtParts) {
   const Ref<GarageViewManager> workshop = EnterWorkshop();
   for (const Ref<GarageCarNode>& node : workshop->NodePoints()) {
-    const float distanceFromCentre = Magnitude(workshop->object->Transform()->InverseTransformPoint(node->focusPoint));
-    EXPECT_GT(distanceFromCentre, .3f) << node->object->name;
-    EXPECT_LT(distanceFromCentre, 4) << node->object->name;
+    const float distanceFromCenter = Magnitude(workshop->object->Transform()->InverseTransformPoint(node->focusPoint));
+    EXPECT_GT(distanceFromCenter, .3f) << node->object->name;
+    EXPECT_LT(distanceFromCenter, 4) << node->object->name;
   }
   workshop->SetFocusPoint(workshop->NodePoints()[0]);
   world::Play(3);

@@ -31,7 +31,8 @@ struct CarState {
 struct CarPopupOptions {
   std::vector<std::string> cars;  // default: only the selected one
   bool allowRace = false;
-  Row<DRace> race;  // the race whose requirements are shown
+  Row<DRace> race = nullptr;          // the race whose requirements are shown
+  std::optional<int> lentLevel = {};  // the race lends the selected car to the player, at this level
 };
 
 // A player with three cars: one at its last level, a new one and one on loan.
@@ -53,6 +54,7 @@ struct Garages : BareInterface {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Car(id), LoanedCars::Include);
   }
 
+  // Adds the car to the profile, without the server. Replaces the player's present car of this kind.
   static void AddCar(const std::string& id, const CarState& state = {}) {
     engine::Value::Map data = state.moreFields;
     data["name"] = id;
@@ -62,7 +64,7 @@ struct Garages : BareInterface {
       data["damage"] = state.damage;
       data["changeInterval"] = state.secondsPerPercent;
     }
-    if (state.isOnLoan) data["loanExpires"] = 1;
+    if (state.isOnLoan) data["loanExpires"] = 1;  // only its presence counts
     Storage::User().GarageData().ParseCar("own " + id, data);
   }
 
@@ -84,10 +86,10 @@ struct Garages : BareInterface {
   // ---- popups
 
   // Opens the list of cars before a race.
-  engine::Ref<GarageGridPopup> Open(GarageGridPopupSettings settings = {}) {
+  engine::Ref<GarageGridPopup> OpenGrid(GarageGridPopupSettings settings = {}) {
     settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
-    settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
-    settings.OnClosed = {screens.Get(), [this](engine::Ref<UIPopupBase>) { selections += "."; }};
+    settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { carsTakenToRace.push_back(car->id); }};
+    settings.OnClosed = {screens.Get(), [this](engine::Ref<UIPopupBase>) { ++closedGrids; }};
     auto popup = UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings).As<GarageGridPopup>();
     world::Frames(3);
     return popup;
@@ -102,7 +104,10 @@ struct Garages : BareInterface {
     if (view.CarList.empty()) view.CarList = {view.SelectedCar};
     view.AllowRace = options.allowRace;
     view.SelectedRace = options.race;
-    settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
+    if (options.lentLevel)
+      view.CarOverrides[view.SelectedCar] = {
+          .AllowRace = true, .Descriptor = view.SelectedCar->GetDefaultDescriptor(), .UpgradeLevel = *options.lentLevel};
+    settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { carsTakenToRace.push_back(car->id); }};
     const auto popup = GarageCarPopup::Open(settings);
     EXPECT_TRUE(world::Await([&] { return popup->GarageView()->IsLoadingComplete(); }));
     EXPECT_FALSE(popup->GarageView()->CarView()->IsScrolling()) << "the camera still moves to the car";
@@ -125,7 +130,7 @@ struct Garages : BareInterface {
     world::Play(1);
   }
 
-  // ---- their parts
+  // ---- parts of popups
 
   static bool IsShown(engine::Component& component, const char* part) { return component.object->FindDescendant(part)->IsActive(); }
 
@@ -149,16 +154,17 @@ struct Garages : BareInterface {
     return ListOf(list).GridItemViewPool().Find(car);
   }
 
-  static std::string ListedCars(engine::Component& component) {  // ids of the visible cars, from top to bottom
+  static std::vector<std::string> ListedCars(engine::Component& component) {  // ids of the visible cars, from top to bottom
     std::map<float, std::string> idsByHeight;
     for (auto& view : ListOf(component).GridItemViewPool().InUse())
       idsByHeight[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;
-    std::string text;
-    for (auto& [y, id] : idsByHeight) text += id + " ";
-    return text;
+    std::vector<std::string> ids;
+    for (auto& [y, id] : idsByHeight) ids.push_back(id);
+    return ids;
   }
 
-  std::string selections;  // ids of the cars taken to a race, and "." for each time the list was closed
+  std::vector<std::string> carsTakenToRace;  // ids
+  int closedGrids = 0;                       // how often the list of cars was closed
 };
 
 // A player in the first tutorials, which require the civic.

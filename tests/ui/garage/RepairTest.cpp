@@ -14,6 +14,12 @@ struct Repair : Garages {
     return popups->CurrentPopup();
   }
 
+  // Repairs progress only with the server's time.
+  static void SyncTime() {
+    Clock::SetUtcTicks(Clock::UnixEpoch);
+    UnbiasedTime::HasSyncedServerTime = true;
+  }
+
   static SceneObject& ConditionPart(GarageCarPopup& garage, const char* part) {
     return *garage.object->FindDescendant("RepairInfo")->FindDescendant(part);
   }
@@ -28,18 +34,19 @@ TEST_F(Repair, AWreckIsRepairedBeforeItRaces) {
   EXPECT_GT(barColor.r, barColor.g * 2) << "the bar isn't red";
   TapOn(*garage, "ButtonRace");
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
-  EXPECT_EQ(selections, "");
+  EXPECT_THAT(carsTakenToRace, testing::IsEmpty());
 }
 
 TEST_F(Repair, AnOfferShowsTheRemainingTimeAndThePrice) {
   AddCar("escort", {.damage = 60, .secondsPerPercent = 600});
   const auto offer = OfferRepair("escort");
   const auto time = testing::_;
-  const std::string price = "168";
+  const std::string price = "168";  // cash for 60 % damage, by RepairCosts.tsv
   EXPECT_THAT(Texts(offer->object), testing::ElementsAre("Speed Up", "Repaired in", time, "Repair", price));
 }
 
 TEST_F(Repair, AVideoSavesNoMoreTimeThanIsLeft) {
+  // The repairs take 10 hours and 2 minutes. A video saves half an hour or more.
   const std::pair<CarState, bool> cases[] = {
       {{.damage = 60, .secondsPerPercent = 600}, true}, {{.damage = 2, .secondsPerPercent = 60}, false}};
   for (const auto& [state, showsSavedTime] : cases) {
@@ -51,19 +58,17 @@ TEST_F(Repair, AVideoSavesNoMoreTimeThanIsLeft) {
 }
 
 TEST_F(Repair, TheSignOverAWreckDisappearsOnceItCanBeDriven) {
-  Clock::SetUtcTicks(Clock::UnixEpoch);
-  UnbiasedTime::HasSyncedServerTime = true;
+  SyncTime();
   AddCar("escort", {.damage = 76, .secondsPerPercent = 60});
   const auto garage = OpenCar("escort");
   const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
   EXPECT_TRUE(sign->IsActive());
-  Frames(700, .2);  // 140 s: the damage falls to 74 %, which is below the limit of 75 %
+  Frames(700, .2);  // 140 s, in long frames: the damage falls to 74 %, which is below the limit of 75 %
   EXPECT_FALSE(sign->IsActive());
 }
 
 TEST_F(Repair, TheConditionBarFlashesWhenARepairIsFinished) {
-  Clock::SetUtcTicks(Clock::UnixEpoch);
-  UnbiasedTime::HasSyncedServerTime = true;
+  SyncTime();
   AddCar("escort", {.damage = 1, .secondsPerPercent = 60});
   const auto garage = OpenCar("escort");
   for (const char* part : {"RepairButton", "TimerText"}) EXPECT_TRUE(ConditionPart(*garage, part).IsActive()) << part;
@@ -82,4 +87,17 @@ TEST_F(FirstGarage, RepairsAreFree) {
   GarageRushPopup::ShowRushRepairPopup(OwnCar("escort"), /*popupClosedCallback=*/{});
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "the player isn't told that it is free";
+}
+
+TEST_F(FirstGarage, RepairsAreFreeDuringAnotherConversation) {
+  SignIn();
+  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  bool isAnswered = false;
+  const auto repair = [&] {
+    GarageRushPopup::ShowRushRepairPopup(OwnCar("escort"), {screens.Get(), [&](Ref<UIPopupBase>) { isAnswered = true; }});
+  };
+  repair();  // opens a conversation, which stays open
+  EXPECT_FALSE(isAnswered);
+  repair();
+  EXPECT_TRUE(Await([&] { return isAnswered; })) << "the second repair waits for a conversation that never opens";
 }

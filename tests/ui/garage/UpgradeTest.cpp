@@ -1,5 +1,6 @@
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/data/sheets/upgrades/Settings.h"
 #include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/garage/Garages.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -74,7 +75,7 @@ TEST_F(Upgrade, CarsOnLoanDoNotAddToThePlayersPower) {
 }
 
 TEST_F(Upgrade, GainsAreWrittenInThePlayersLanguage) {
-  DCopy::SetLanguage(DCopy::Language());  // as at every start
+  DCopy::SetLanguage(DCopy::Language());  // the first call only stores the system's language, as at the game's first start
   DCopy::SetLanguage(DCopy::eLanguage::de);
   const auto offer = OfferUpgrade("challenger1970");
   for (const Ref<StatBar>& bar : offer->object->All<StatBar>(Scope::Descendants)) {
@@ -103,7 +104,7 @@ TEST_F(Upgrade, CanMakeACarStrongEnoughForTheRace) {
   const auto garage = OpenCar("focus", {.allowRace = true, .race = race});
   ASSERT_TRUE(IsShown(*garage, "ButtonRacePILock"));
   EXPECT_TRUE(IsShown(*garage, "ButtonCustomizeSmall"));
-  EXPECT_FALSE(IsShown(*garage, "ButtonCustomizeLarge")) << "in portrait, the race button takes its place";
+  EXPECT_FALSE(IsShown(*garage, "ButtonCustomizeLarge")) << "there are two buttons to customise the car";
   TapOn(*garage, "ButtonUpgrade");
   EXPECT_EQ(TextOf(*PurchasePopup(), "LevelText"), UICopy::Garage_LevelX()->Vars(1));
   const std::string price = TextOf(*PurchasePopup(), "PurchasePriceText");
@@ -138,7 +139,7 @@ TEST_F(Upgrade, SkippingTheAnimationShowsTheNewLevelAtOnce) {
 
 namespace {
 
-// The popup looks the same after an upgrade's animation as if it was opened afterwards, whichever way the animation ends.
+// However the animation of an upgrade ends, the popup must then look the same as when it is opened again.
 struct UpgradeAnimation : Upgrade {
   Ref<GarageCarPopup> BuyUpgrade() {
     WinCar("focus");
@@ -208,7 +209,7 @@ TEST_F(Upgrade, PowerIsAddedEvenIfThePopupClosesEarly) {
   EXPECT_EQ(power(), powerBefore) << "the power is added before its coins arrive";
   UIPopupManager::CloseAllActivePopups();
   Play(1);
-  EXPECT_EQ(power(), powerBefore + 100);
+  EXPECT_EQ(power(), powerBefore + Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel);
 }
 
 // ---- the tutorial

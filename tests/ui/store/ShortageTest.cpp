@@ -56,7 +56,7 @@ TEST_F(Shortage, MissingCashCanBePaidInGold) {
   const auto popup = AwaitPopup<GoldToCashPopup>(UIPopupType::GoldToCash);
   EXPECT_EQ(error, unanswered);
   EXPECT_EQ(popup->object->FindDescendant("CashText")->Get<TextLabel>()->Text(), "<sprite name=Cash> 700");
-  EXPECT_FALSE(popup->object->FindDescendant("RaceButton")->IsActive()) << "the button would lead away from the tutorial";
+  EXPECT_FALSE(popup->object->FindDescendant("RaceButton")->IsActive()) << "the popup offers a race during the tutorial";
   popup->OnConfirmPressed();
   ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
@@ -126,12 +126,13 @@ TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
   std::vector<int> packs;
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive) packs.push_back(pack->gold);
-  for (size_t i = packs.size() - 2; i < packs.size(); ++i) {  // first two packs contain enough gold, then only one
-    const auto popup = RaceExtenderGoldPurchasePopup::Show(packs[i], {});
+  ASSERT_GE(packs.size(), 2u);
+  for (const int required : {packs[packs.size() - 2], packs.back()}) {  // first two packs contain enough gold, then only one
+    const auto popup = RaceExtenderGoldPurchasePopup::Show(required, {});
     world::Play(1);
     const std::vector<std::string> texts = Texts(popup->object);
     for (const int gold : packs)
-      EXPECT_EQ(std::ranges::count(texts, StringHelpers::FormatValueCommas(gold)), gold >= packs[i]) << gold;
+      EXPECT_EQ(std::ranges::count(texts, StringHelpers::FormatValueCommas(gold)), gold >= required) << gold;
     popup->ClosePopup();
     world::Play(1);
   }
@@ -148,7 +149,7 @@ TEST_F(Shortage, AfterAWreckTheAdvertRemainsAvailableIfNoGoldIsBought) {
   AwaitPopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase)->ClosePopup();
   world::Play(3);
   EXPECT_FALSE(isClosed);
-  EXPECT_EQ(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(), "02");  // the countdown has continued
+  EXPECT_EQ(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(), "02") << "the countdown of 10 s has stopped";
   offer->OnSkipClick();
   world::Play(1);
   EXPECT_TRUE(isClosed);
@@ -167,7 +168,8 @@ TEST_F(Shortage, GoldRepairsHalfOfAWreck) {  // an advert repairs a quarter
   EXPECT_TRUE(world::Await([&] { return repaired > 0; }));
   EXPECT_EQ(hud->Alpha(), 1);
   EXPECT_EQ(repaired, .5f);
-  EXPECT_EQ(Storage::User().Gold(), 100 - 5);
+  constexpr int repairPrice = 5;
+  EXPECT_EQ(Storage::User().Gold(), 100 - repairPrice);
 }
 
 TEST_F(Shortage, TheReturnKeyAlonePaysForNoRepair) {

@@ -52,7 +52,7 @@ TEST_F(PaidGoods, RemovedAdvertsAreNotSoldAgain) {
   Play(2);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));
   EXPECT_TRUE(Await([&] { return list->ItemsOf<StoreRemoveAdsScrollItem>().empty(); }));
-  EXPECT_TRUE(Await([&] { return !item; }));
+  EXPECT_TRUE(Await([&] { return !item; })) << "the entry is still there";
 }
 
 TEST_F(PaidGoods, TheStarterPackOpensItsCaseAndDisappears) {
@@ -68,7 +68,7 @@ TEST_F(PaidGoods, TheStarterPackOpensItsCaseAndDisappears) {
   EXPECT_FALSE(doCoinsFly) << "coins would only flash up before the screen changes";
   EXPECT_EQ(user.Gold(), expectedGold);
   EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty());
-  EXPECT_FALSE(starterPack);
+  EXPECT_FALSE(starterPack) << "the entry is still there";
   EXPECT_TRUE(store->payments.empty());
 }
 
@@ -93,7 +93,7 @@ TEST_F(StoreTab, FailedRequestsForNewCardsAreRetriedAfterAPause) {
   GoToRealHome();
   const RefusingServer refusing;
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
-  UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() + Clock::TicksPerSecond);
+  SetTime(Store().UpgradeCardsNextRefresh() + Clock::TicksPerSecond);
   Play(10);
   EXPECT_EQ(refusing.CallCount(), 1) << "the next request follows after a pause";
   EXPECT_TRUE(Await([&] { return refusing.CallCount() == 2; }, 60));

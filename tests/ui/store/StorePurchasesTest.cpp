@@ -56,7 +56,7 @@ TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
   const int gold = Storage::User().Gold();
   UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().front());
   Play(1);
-  for (int i = 0; i < 3 && UIPopupManager::IsAnyPopupOpen(); ++i) PressReturn();
+  for (int i = 0; i < 3 && UIPopupManager::IsAnyPopupOpen(); ++i) PressReturn();  // the first press may only move the focus
   EXPECT_EQ(Storage::User().Gold(), gold);
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the Return key should close the popup";
 }
@@ -113,7 +113,7 @@ TEST_F(StoreTab, APlaceWithoutCardsSellsNothing) {
 
 TEST_F(StoreTab, ThePopupOfDailyCardsClosesWhenTheyAreReplaced) {
   StockCards();
-  UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() - 3 * Clock::TicksPerSecond);
+  SetTime(Store().UpgradeCardsNextRefresh() - 3 * Clock::TicksPerSecond);
   const auto popup = UI::Popups::UpgradePurchasePopup::ShowUpgradePurchasePopup(Store().Cards().at(0), {});
   Play(2);
   EXPECT_TRUE(popup);
@@ -122,7 +122,9 @@ TEST_F(StoreTab, ThePopupOfDailyCardsClosesWhenTheyAreReplaced) {
 
 // Events charge for cards themselves, and use the popup only as a confirmation.
 TEST_F(StoreTab, AConfirmationPopupChargesNothing) {
-  const auto card = MakeShared<StoreCardItemData>(0, Data_Cars::car().civic(), 10, eCurrencyType::Gold, 50);
+  const int goldBefore = Storage::User().Gold();
+  const auto card =
+      MakeShared<StoreCardItemData>(/*id=*/0, Data_Cars::car().civic(), /*amount=*/10, eCurrencyType::Gold, /*price=*/50);
   for (const bool agrees : {false, true}) {
     std::optional<bool> answer;
     const auto popup = UI::Popups::UpgradePurchasePopup::ShowConfirmation(card,
@@ -133,8 +135,7 @@ TEST_F(StoreTab, AConfirmationPopupChargesNothing) {
     Play(1);
     EXPECT_EQ(answer, agrees);
   }
-  constexpr int goldOfNewPlayer = 100;
-  EXPECT_EQ(Storage::User().Gold(), goldOfNewPlayer);
+  EXPECT_EQ(Storage::User().Gold(), goldBefore);
 }
 
 // ---- cases

@@ -34,7 +34,7 @@ TEST_F(StoreTab, ASaleThatEndsWhileShownRestoresThePrice) {
 }
 
 // Opens the popup that sells the item, and expects the sale's price until the sale ends.
-static void ExpectNormalPriceAfterSale(StoreItemData& sold, const std::function<void()>& openPopup) {
+static void SellUntilSaleEnds(StoreItemData& sold, const std::function<void()>& openPopup) {
   Discount(sold, /*seconds=*/3);
   openPopup();
   Play(1);
@@ -47,12 +47,12 @@ static void ExpectNormalPriceAfterSale(StoreItemData& sold, const std::function<
 
 TEST_F(StoreTab, ASaleOfACaseCanEndDuringThePurchase) {
   const auto sold = Store().Cases().at(0);
-  ExpectNormalPriceAfterSale(*sold, [&] { UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold); });
+  SellUntilSaleEnds(*sold, [&] { UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold); });
 }
 TEST_F(StoreTab, ASaleOfCashCanEndDuringThePurchase) {
   Open();
-  ExpectNormalPriceAfterSale(*Store().Cash().at(0), [&] {
-    list->ForceRefreshData();
+  SellUntilSaleEnds(*Store().Cash().at(0), [&] {
+    list->ForceRefreshData();  // the list still shows the price without the sale, and the popup copies its entry
     UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0));
   });
 }
@@ -72,6 +72,7 @@ TEST_F(StoreTab, ProductsCanBeBoughtFromTheSalePopup) {
   }
 }
 
+// The server's answer with the new cards contains the prices of all products.
 TEST_F(StoreTab, RefreshingTheCardsAlsoUpdatesPrices) {
   StockCards();
   const auto pack = Store().Cash().at(0);

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/profile/UserGarageData.h"
@@ -9,7 +10,7 @@
 #include "ui/home/HomeScreen.h"
 #include "ui/store/HomeStoreModule.h"
 
-// The tab of a new player on the game's own server.
+// The store's tab, for a new player on the game's own server.
 struct StoreTab : Interface {
   engine::Ref<HomeStoreModule> tab;
   engine::Ref<PanelScroller> list;
@@ -37,6 +38,7 @@ struct StoreTab : Interface {
     world::Play(2);
     return home->StoreModule()->object;
   }
+  static void SetTime(int64_t ticks) { UnbiasedTime::ApplyCustomTimeOffset(ticks); }
   static UserStoreData& Store() { return Storage::User().StoreData(); }
   static void StockCards() {  // the store sells cards for the player's cars
     AwaitSuccess([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });

@@ -16,14 +16,22 @@ using namespace UI::Store;
 // ---- contents
 
 TEST_F(StoreTab, HasASectionForEachKindOfProduct) {
+  StockCards();
   Open();
   EXPECT_EQ(list->ItemsOf<StoreCaseScrollItem>().size(), Store().Cases().size());
   EXPECT_EQ(tab->object->FindDescendant("GoldPackHolder")->Children().size(), 3u);
   EXPECT_EQ(tab->object->FindDescendant("GoldPackTwoHolder")->Children().size(), 3u);
-  EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().size(), Store().Cards().empty() ? 0 : 3u);
-  EXPECT_EQ(Shows("Cards"), !Store().Cards().empty());
+  EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().size(), 3u);
+  EXPECT_TRUE(Shows("Cards"));
   EXPECT_TRUE(Shows("GenericGroup"));
   EXPECT_FALSE(logged.Has("error"));
+}
+
+TEST_F(StoreTab, HasNoSectionForCardsIfThePlayerHasNoCars) {
+  ASSERT_TRUE(Store().Cards().empty());
+  Open();
+  EXPECT_TRUE(list->ItemsOf<StoreCardScrollItem>().empty());
+  EXPECT_FALSE(Shows("Cards"));
 }
 
 TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
@@ -54,7 +62,7 @@ TEST_F(StoreTab, FollowsAChangeOfLanguageAtOnce) {
   DCopy::SetLanguage(DCopy::eLanguage::de);
   UIScreenManager::Instance()->ChangeOfLanguage();
   EXPECT_NE(title->Text(), before);
-  UI::RewardCardTextures::Load(car);
+  UI::RewardCardTextures::Load(car);  // drops pictures in another language
   EXPECT_FALSE(card) << "the card's picture contains text in the old language";
 }
 
@@ -66,7 +74,8 @@ TEST_F(StoreTab, InfoButtonsOpenTheirSupportArticles) {
   const auto support = std::make_shared<Support>();
   CustomerSupport::SetInstance(support);
   GoToRealHome()->FindDescendant("CaseDividerHolder")->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
-  EXPECT_EQ(support->openedArticle, "88");
+  constexpr const char* articleAboutCases = "88";
+  EXPECT_EQ(support->openedArticle, articleAboutCases);
   const auto sold = Store().Cases().at(1);
   UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold)->object->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
   EXPECT_EQ(support->openedArticle, sold->Data->supportArticle);
@@ -103,7 +112,7 @@ TEST_F(StoreTab, AnOfferStartsWhenItIsSeenAndDisappearsWhenItEnds) {
 TEST_F(StoreTab, AnOfferThatEndsWhileShownDisappears) {
   const auto offer = GoToRealHome()->Get<StoreOfferPackScrollItem>(Scope::Descendants);
   ASSERT_TRUE(offer);
-  UnbiasedTime::ApplyCustomTimeOffset(offer->OfferData()->EndTime + 1);
+  SetTime(offer->OfferData()->EndTime + 1);
   EXPECT_TRUE(Await([&] { return !offer; }));
 }
 

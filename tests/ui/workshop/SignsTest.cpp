@@ -31,8 +31,9 @@ struct Signs : Garages {
 
   static float PixelsPerDegree() { return std::max(DeviceConfigurator::Dpi(), 1.f) / CameraGesture::degreesPerInch; }
 
-  // Turns the car with a finger. Calls the function after each degree.
-  template <class F> void Turn(int degrees, F onStep) {
+  // Turns the car with a finger. Positive angles move the finger to the right. onStep: called after each degree.
+  void Turn(
+      int degrees, const std::function<void()>& onStep = [] {}) {
     Vector2 finger(500, 800);
     Input::TouchDown(0, finger);
     world::Frames(2);
@@ -122,7 +123,7 @@ struct SignChecker {
         if (otherType != type && Overlap(box, otherBox)) Report(type, "overlaps another sign");
       for (const Box& button : buttons)
         if (Overlap(box, button)) Report(type, "overlaps a button");
-      constexpr float maxStep = 70;  // pixels between two calls
+      constexpr float maxStep = 70;  // pixels that a sign may move while the car turns by one degree
       if (lastSigns.contains(type) && Distance(lastSigns.at(type).min, box.min) > maxStep) Report(type, "jumps");
     }
     lastSigns = signs;
@@ -146,7 +147,8 @@ TEST_F(Signs, OfVisiblePartsCanBePressedAtEveryAngle) {
       for (const float tilt : {-30.f, 30.f}) {
         Tilt(tilt);
         SignChecker checker{car, size, ButtonBoxes()};
-        Turn(380, [&] { checker.Check(SignBoxes(), CameraAngle()); });
+        constexpr int fullTurn = 380;  // degrees; a little more than necessary, to compare the first signs again
+        Turn(fullTurn, [&] { checker.Check(SignBoxes(), CameraAngle()); });
         EXPECT_THAT(checker.faults, testing::IsEmpty());
       }
       Close(*CarPopup());
@@ -161,7 +163,7 @@ TEST_F(Signs, LeaveTheWholeCarInView) {
     OpenWorkshop(Data_Cars::car().chevelle());
     const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
     for (int turn = 0; turn < 8; ++turn) {
-      Turn(45, [] {});
+      Turn(45);
       world::Play(1);
       SCOPED_TRACE(std::to_string(CameraAngle()) + " degrees, on a screen with a width of " + std::to_string(int(size.x)));
       for (const Vector3& corner : workshop->Vehicle()->Data.collisionCorners) {
@@ -177,7 +179,8 @@ TEST_F(Signs, LeaveTheWholeCarInView) {
 TEST_F(Signs, ShowTheSideThatThePlayerLooksAt) {
   OpenWorkshop(Data_Cars::car().civic());
   for (const int side : {90, -90}) {
-    Turn(int(DeltaAngle(CameraAngle(), float(side) * .5f)), [] {});  // turns the car from the front slightly to this side
+    const float slightlyToSide = float(side) / 2;
+    Turn(int(DeltaAngle(CameraAngle(), slightlyToSide)));
     Tap(SignBoxes().at(Type::Side).Center());
     world::Play(3);
     EXPECT_EQ(garage->CustomizeView()->CurrentState(), GarageCarViewCustomize::State::Parts);

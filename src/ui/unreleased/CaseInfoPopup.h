@@ -4,8 +4,8 @@
 
 namespace UI::Popups {
 
-// The cases that an event awards, and for what: a chapter of a series awards one case, a challenge those of its leaderboard. A tap
-// on a case shows its contents. The game itself never opens this popup; --demo popups:case does.
+// Not used by the game yet; --demo popups:case opens it. The cases that an event awards, and for what: a chapter of a series awards
+// one case, a challenge those of its leaderboard. A tap on a case shows its contents.
 class CaseInfoPopup : public CasesToWinPopup {
  public:
   static engine::Ref<CaseInfoPopup> ShowCaseInfoPopup(engine::Shared<EventInfo> event, ClosedCallback closed);

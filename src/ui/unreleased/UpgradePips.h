@@ -3,15 +3,15 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 
-// One pip in a row that stands for the levels of an upgrade. Not used by the game yet.
+// Not used by the game yet. One pip in a row that stands for the levels of an upgrade.
 class UpgradePips : public engine::Component {
  public:
   // ---- states
   void SetActive() { Show(activePip); }  // the level is reached
   void SetInactive() { Show(inactivePip); }
   void SetUpgrading() { Show(upgradingPip); }
-  void SetUpgradeAvailable() { Show(upgradeAvailablePip); }
-  void SetUpgradeDelivered();  // flashes until another state is set
+  void SetUpgradeAvailable() { Show(upgradeAvailablePip); }  // the player can buy the level
+  void SetUpgradeDelivered();  // the level was bought, and can be fitted; flashes until another state is set
 
   void AtDisable() override { engine::Kill(pipFlash); }
   void Declare(engine::Declaration& d) override;

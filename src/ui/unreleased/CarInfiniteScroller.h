@@ -6,14 +6,12 @@ namespace engine {
 class Camera;
 }
 
-// ---- not used by the game yet
-
 // A car in a CarInfiniteScroller. Its entry is the car's look, from which the vehicle is built in the background.
 class Car3DScrollerItem : public BaseScrollerItem {
  public:
   using SharedDescriptor = engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>;
-  void SetCarVisualsImmediately(SharedDescriptor descriptor);  // no-op if the look is unchanged
-  void SetLockedVisualsBasedOnLevel();  // from now on, cars that the player's level doesn't allow yet look locked
+  void SetCarVisualsImmediately(SharedDescriptor descriptor);  // begins to build the car; no-op if the look is unchanged
+  void SetLockedVisualsBasedOnLevel();  // from now on, the car looks locked while the player's level doesn't allow it
   void SetReflections(bool isVisible);  // a reflection appears with the next car that is built
   // layer: -1 for the default of vehicles. camera: the one that the car's lights face.
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
@@ -40,7 +38,7 @@ class Car3DScrollerItem : public BaseScrollerItem {
   bool canLockVisuals = false;  // see SetLockedVisualsBasedOnLevel
 };
 
-// A row of cars side by side, of which only a few exist at a time.
+// Not used by the game yet. A row of cars side by side, of which only a few exist at a time.
 class CarInfiniteScroller : public InfiniteSwipeScroller {
  public:
   void SetReflections(bool isVisible);

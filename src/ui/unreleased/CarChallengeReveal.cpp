@@ -1,4 +1,4 @@
-#include "ui/garage/CarChallengeReveal.h"
+#include "ui/unreleased/CarChallengeReveal.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -36,18 +36,18 @@ void CarChallengeAcquiredManager::AtCreation() {
 
 void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { influencerMaterial->SetTexture("_MainTex", picture); }
 
-Routine CarChallengeAcquiredManager::Play(bool /*heroReveal*/) {
-  constexpr float headlineDelay = .8f, infoDelay = .6f;  // s from the beginning of a camera shot until its text appears
+Routine CarChallengeAcquiredManager::Play(bool /*heroReveal*/) {  // the same for all cars
+  constexpr float headlineDelay = .8f, infoDelay = .6f;           // s from the beginning of a camera shot until its text appears
   StartShot(approachShot);
   Data_Audio::sounds().UIShowroomReveal1()->Play();
   co_await RealSeconds(headlineDelay);
-  OnCarChallengeAnimationEvent1();
+  OnCarChallengeAnimationEvent1();  // the headline appears
   co_await RealSeconds(approachShot.duration - headlineDelay);
 
   Data_Audio::sounds().UIShowroomRevealFinal()->Play();
   StartShot(finalShot);
   co_await RealSeconds(infoDelay);
-  OnCarChallengeAnimationEvent2();
+  OnCarChallengeAnimationEvent2();  // everything else appears
   Finish();
 }
 

@@ -4,7 +4,7 @@
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 
-// Offers to end a running timer, such as that of a repair, now: for gold or for a video. Not used by the game yet.
+// Not used by the game yet. Offers to end a running timer, such as that of a repair, now: for gold or for a video.
 class SpeedUpModule : public UIModule {
  public:
   struct Callbacks {
@@ -26,7 +26,7 @@ class SpeedUpModule : public UIModule {
   void OnOpen() override;
 
  private:
-  void OnTimerUpdated(float, int64_t ticksRemaining);
+  void OnTimerUpdated(float /*seconds*/, int64_t ticksRemaining);
   void OnTimerExpired() { callbacks.OnClosed(); }
   engine::Ref<engine::TextLabel> txtDeliveryTime;
   engine::Ref<engine::TextLabel> txtCost;

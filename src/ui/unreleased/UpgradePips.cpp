@@ -1,4 +1,4 @@
-#include "ui/garage/UpgradePips.h"
+#include "ui/unreleased/UpgradePips.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 

@@ -1,4 +1,4 @@
-#include "ui/cases/CaseInfoPopup.h"
+#include "ui/unreleased/CaseInfoPopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/events/DPrize.h"
@@ -30,19 +30,18 @@ void CaseInfoPopup::AtCreation() {
 
 Ref<CaseInfoPopup> CaseInfoPopup::ShowCaseInfoPopup(Shared<EventInfo> event, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<CaseInfoPopup>(UIPopupType::CaseInfo);
-  if (!popup) return CouldNotCreatePopup(closed);
+  if (!popup) return nullptr;
   popup->Show(*event);
   popup->OnInitialise(std::move(closed));
   return popup;
 }
 
 void CaseInfoPopup::Show(const EventInfo& event) {
-  caseInfoPrefab->object->SetActive(false);
   const auto* series = dynamic_cast<const SpecialEventInfo*>(&event);
   condition->object->SetActive(series);
   if (!series) return ShowLeaderboardPrizes(event);
-  // Without a list, the panel is smaller. In units.
-  constexpr Vector2 portraitSize(960, 640), landscapeSize(640, 900);
+  caseInfoPrefab->object->SetActive(false);
+  constexpr Vector2 portraitSize(960, 640), landscapeSize(640, 900);  // units; smaller than with a list of prizes
   Panel()->SetSize(IsPortrait() ? portraitSize : landscapeSize);
   requirement->SetText(UICopy::Popup_CaseInfo_Race_Complete()->copy());
   condition->SetText(UICopy::General_Incomplete()->copy());
@@ -51,7 +50,7 @@ void CaseInfoPopup::Show(const EventInfo& event) {
 
 void CaseInfoPopup::ShowLeaderboardPrizes(const EventInfo& event) {
   requirement->SetText(UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(event.GameMode()->NameSplit()));
-  const Row<DPrize> firstPrize = caseInfoPrefab->AddPrizes(event, /*maxItems=*/SIZE_MAX, To<&CaseInfoPopup::OnItemClick>(this));
+  const Row<DPrize> firstPrize = AddPrizes(event, /*maxItems=*/SIZE_MAX);
   if (firstPrize) ShowCase(firstPrize->Case());
 }
 

@@ -1,4 +1,4 @@
-#include "ui/garage/CarLevelInfo.h"
+#include "ui/unreleased/CarLevelInfo.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -42,6 +42,7 @@ void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, VehicleRef anch
   levelInfoContainer->SetInteractable(!isMaxLevel);
   progressContainer->SetActive(!isMaxLevel);
   maxLevel->SetActive(isMaxLevel);
+  // Levels count from 0, but are shown from 1.
   levelNumberLabel->SetText(isMaxLevel ? "" : std::to_string(userCarData->GetUpgradeLevel() + 1));
   if (isMaxLevel) return;
   progressBar->Setup(float(userCarData->GetNumberOfCardsToUpgrade()), /*minValue=*/0, /*labelIsInt=*/false);
@@ -58,8 +59,8 @@ void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, VehicleRef anchor) {
   heroCarInfoContainer->SetActive(upgrades->HasGlobalBuff());
   if (!upgrades->HasGlobalBuff()) return;
   const Shared<UserCarData> ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
-  txtBuffIncrease->SetText(StringHelpers::FormatValueAsPercent(
-      upgrades->GetGlobalBonusAmount(ownedCar ? ownedCar->GetUpgradeLevel() : 0), /*includeSign=*/false));
+  const float bonus = upgrades->GetGlobalBonusAmount(ownedCar ? ownedCar->GetUpgradeLevel() : 0);
+  txtBuffIncrease->SetText(StringHelpers::FormatValueAsPercent(bonus, /*includeSign=*/false));
   const std::string category = UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory));
   txtBuffCategory->SetText(category);
   // These texts don't mention the category, since it has its own label.
@@ -77,7 +78,8 @@ void CarLevelInfo::AfterFrame() {
 }
 
 void CarLevelInfo::SetVisible(bool visible, Transition transition) {
-  if (object->IsSwitchedOn() == visible) return;
+  if (isShown == visible) return;
+  isShown = visible;
   const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
   Tween::KillAll(group);
   object->SetActive(visible || transition == Transition::Animated);

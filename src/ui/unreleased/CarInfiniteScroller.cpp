@@ -1,4 +1,4 @@
-#include "ui/garage/CarInfiniteScroller.h"
+#include "ui/unreleased/CarInfiniteScroller.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/meta/missions/MissionData.h"
@@ -23,7 +23,8 @@ GarageVehicleLoader& Car3DScrollerItem::Loader() {
 }
 
 void Car3DScrollerItem::SetCarVisualsImmediately(SharedDescriptor descriptor) {
-  if (!descriptor || !Loader().HasBoundData() || *loader->Data() != *descriptor) Loader().Bind(descriptor);
+  const bool isShownAlready = descriptor && Loader().HasBoundData() && *loader->Data() == *descriptor;
+  if (!isShownAlready) Loader().Bind(descriptor);
 }
 
 void Car3DScrollerItem::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
@@ -57,7 +58,7 @@ void Car3DScrollerItem::LockIfRequired() {
   const bool isLentByMission = mission && mission->LoansCar();
   const bool isInGarage = Storage::User().GarageData().IsCarInGarage(CarData(), LoanedCars::Include);
   const bool canDrive = CarData()->HasUserLevelUnlockBeenMet() || isInGarage || isLentByMission;
-  if (!canDrive) Vehicle()->Visuals()->SetLockedVisuals();
+  if (!canDrive) Vehicle()->Visuals()->SetLockedVisuals();  // lasts until the car is built again
 }
 
 // ---- the row

@@ -1,4 +1,4 @@
-#include "ui/garage/GarageCarLoadingSpinner.h"
+#include "ui/unreleased/GarageCarLoadingSpinner.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -24,13 +24,12 @@ void GarageCarLoadingSpinner::EachFrame() {
   constexpr float degreesPerSecond = 100;
   constexpr float fadeInSpeed = 3, fadeOutSpeed = 5;  // change of the opacity per s
   image->object->Transform()->Rotate({0, 0, -degreesPerSecond * Timers::UIDT()});
-  if (!scrollItem) return;
-  const bool isLoading = scrollItem->IsLoadingCar();
+  const bool isLoading = scrollItem && scrollItem->IsLoadingCar();  // the item may be destroyed while its car is being built
   alpha = Clamp01(alpha + Timers::UIDT() * (isLoading ? fadeInSpeed : -fadeOutSpeed));
   image->SetAlpha(alpha);
   if (isLoading) return;
 
-  // Cleared, so that it is called only once although the fade takes several frames.
+  // Calls back as soon as the car is built, while the spinner fades out. Cleared, so that this happens only once.
   const Callback<> callback = std::exchange(onCarLoaded, {});
   callback();
   if (alpha <= 0) object->SetActive(false);

@@ -1,4 +1,4 @@
-#include "ui/garage/SpeedUpModule.h"
+#include "ui/unreleased/SpeedUpModule.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/dialogue/DStoryCharacter.h"
@@ -48,4 +48,6 @@ void SpeedUpModule::OnTimerUpdated(float, int64_t ticksRemaining) {
   txtCost->SetText(StringHelpers::FormatValueCommas(currentCost));
 }
 
-void SpeedUpModule::OnClickWatchAd() { AdvertisingHelpers::WatchAd(callbacks.OnWatchedVideo, "Repair_Speed_Up"); }
+void SpeedUpModule::OnClickWatchAd() {
+  AdvertisingHelpers::WatchAd(callbacks.OnWatchedVideo, "Repair_Speed_Up");  // analytics count all timers as repairs
+}

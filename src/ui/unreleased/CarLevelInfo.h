@@ -10,20 +10,20 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 }
 
-// A plate that floats over a car: its level and the cards for the next one; for a hero car, its bonus for other cars. Not used by
-// the game yet.
+// Not used by the game yet. A plate that floats over a car: its level and the cards for the next one; for a hero car, its bonus for
+// other cars.
 class CarLevelInfo : public engine::RectPart {
  public:
   using VehicleRef = engine::Ref<KovraEngine::Vehicles::Vehicle>;
-  void SetLevelInfo(engine::Shared<UserCarData> userCarData, VehicleRef anchor);
-  void SetHeroCarInfo(Row<DCar> car, VehicleRef anchor);
+  void SetLevelInfo(engine::Shared<UserCarData> userCarData, VehicleRef anchor);  // no-op for null
+  void SetHeroCarInfo(Row<DCar> car, VehicleRef anchor);                          // whether or not the player owns the car
   void SetVisible(bool visible, Transition transition);
 
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<KovraButton> levelInfoContainer;
+  engine::Ref<KovraButton> levelInfoContainer;  // pressed to upgrade
   engine::Ref<engine::TextLabel> levelNumberLabel;
   engine::Ref<engine::TextLabel> txtBuffDescription;
   engine::Ref<engine::TextLabel> txtBuffIncrease;
@@ -34,5 +34,6 @@ class CarLevelInfo : public engine::RectPart {
   engine::Ref<engine::SceneObject> heroCarInfoContainer;
   engine::Ref<ProgressBar> progressBar;
   engine::Ref<engine::Image> arrow;
-  VehicleRef vehicle;  // the car over which it floats
+  VehicleRef vehicle;   // the car over which it floats
+  bool isShown = true;  // false as soon as it begins to fade out
 };

@@ -1,7 +1,7 @@
 #include "core/Layers.h"
 #include "game/data/sheets/cars/car.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "ui/garage/GarageCarLoadingSpinner.h"
+#include "ui/unreleased/GarageCarLoadingSpinner.h"
 
 using namespace engine;
 using namespace world;
@@ -44,7 +44,7 @@ struct CarRow : BareInterface {
       carsByPosition[int(std::lround(distance / carDistance))] += car->CarData->id;
     }
     std::string text;
-    for (auto& [position, car] : carsByPosition) text += std::to_string(position) + " " + car + ", ";
+    for (auto& [position, car] : carsByPosition) text += (text.empty() ? "" : ", ") + std::to_string(position) + " " + car;
     return text;
   }
 
@@ -58,11 +58,11 @@ struct CarRow : BareInterface {
 }  // namespace
 
 TEST_F(CarRow, BuildsTheCarsAroundTheFocusedOne) {
-  EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 escort, 3 supra, ");
+  EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 escort, 3 supra");
   EXPECT_EQ(CountVehicles(), 4u);
   row->FocusOnItem(row->GetIndexOfCar(Car("challenger1970"), /*fallback=*/-1));
   Play(2);
-  EXPECT_EQ(BuiltCars(), "3 supra, 4 nemesis, 5 challenger1970, 6 focus, ");
+  EXPECT_EQ(BuiltCars(), "3 supra, 4 nemesis, 5 challenger1970, 6 focus");
   EXPECT_EQ(CountVehicles(), 4u);
 }
 
@@ -70,12 +70,12 @@ TEST_F(CarRow, ACarCanBeReplaced) {
   const int escortIndex = row->GetIndexOfCar(Car("escort"), /*fallback=*/-1);
   row->SetCarAtIndex(escortIndex, Look("focus"));
   Play(1);
-  EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 focus, 3 supra, ");
+  EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 focus, 3 supra");
   EXPECT_EQ(row->GetIndexOfCar(Car("escort"), /*fallback=*/-1), -1);
   const int indexBeyondTheEnd = 40;
   row->SetCarAtIndex(indexBeyondTheEnd, Look("gtx"));
   Play(1);
-  EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 focus, 3 supra, ");
+  EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 focus, 3 supra");
 }
 
 TEST_F(CarRow, ASpinnerTurnsWhileACarIsBuilt) {
