@@ -7,18 +7,21 @@ using namespace content;
 
 constexpr float gravity = -Physics::Gravity.y;  // m/s²
 
-// Returns how far along a dip, in m, a fast car last is in the air. It may be beyond the end of the piece.
+// Simulates a fast car that drives through a dip. Returns how far along the piece, in m, the car lands for the last time. This may
+// be in the next piece, which is taken to be level.
 static float LandingBehindDip(const Piece& piece) {
-  constexpr float step = .5f, speed = 82;  // m; m/s
-  constexpr float seconds = step / speed;
+  constexpr float speed = 82;                                      // m/s; even the slowest car reaches this when driven well
+  constexpr float step = .5f;                                      // m
+  constexpr float seconds = step / speed;                          // duration of a step
+  constexpr float lengthOfNextPiece = 200, minFlightHeight = .1f;  // m
   const auto roadHeight = [&](float z) { return z < 0 ? 0 : piece.PositionAt(std::min(z, piece.length), 0).y; };
   float height = 0, climb = 0;  // the car's height in m, and how fast it rises in m/s
   float landing = 0;
-  for (float z = step; z < piece.length + 200; z += step) {
+  for (float z = step; z < piece.length + lengthOfNextPiece; z += step) {
     climb -= gravity * seconds;
     height += climb * seconds;
     const float road = roadHeight(z);
-    if (height > road + .1f) landing = z;
+    if (height > road + minFlightHeight) landing = z;
     if (height > road) continue;
     // While the car touches the road, it follows the slope.
     climb = (road - roadHeight(z - step)) / seconds;
@@ -38,13 +41,14 @@ TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
 
 // Returns the height in m to which a ramp rises shortly before its edge, between two distances from the road's middle.
 static float RampHeight(const Piece& piece, float from, float to) {
-  constexpr float edge = jumpRampEnd, before = 8;
+  constexpr float edge = jumpRampEnd, before = 8;  // z; m
   float highest = -Infinity;
   for (const Vertex& vertex : piece.road->vertices) {
     const float aside = vertex.position.x - piece.PositionAt(vertex.position.z, 0).x;
     if (std::abs(vertex.position.z - edge) < before && aside >= from && aside <= to) highest = std::max(highest, vertex.position.y);
   }
-  return highest - piece.PositionAt(edge + 2 * before, 0).y;
+  const float roadBehindRamp = piece.PositionAt(edge + 2 * before, 0).y;
+  return highest - roadBehindRamp;
 }
 
 TEST(TrackMaker, WideRampsReachToTheEdgeOfTheRoad) {
@@ -99,7 +103,7 @@ TEST(TrackMaker, NothingBlocksAHighFlightInABunker) {
 }
 
 TEST(TrackMaker, NothingBlocksTheFlightFromACrest) {
-  constexpr float crest = 110, step = 10;  // m
+  constexpr float crest = 110, step = 10;  // z of the highest point; m
   for (const Area area : AllAreas())
     for (uint32_t variant = 1; variant <= usualVariants; ++variant) {
       const Piece piece = MakePiece(area, Shape::Crest, variant);
@@ -123,7 +127,8 @@ TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
     const float edgeHeight = piece.PositionAt(edge, 0).y;
     const float climb = (edgeHeight - piece.PositionAt(edge - 4, 0).y) / 4 * speed;  // m/s
     for (float z = edge + 1; z < piece.length; z += 4) {                             // checks places between two rows of vertices
-      const float time = (z - edge) / speed, height = edgeHeight + climb * time - gravity / 2 * time * time;
+      const float time = (z - edge) / speed;
+      const float height = edgeHeight + climb * time - gravity / 2 * time * time;
       const Vector3 road = piece.PositionAt(z, 1), car(road.x, height, road.z);
       EXPECT_FALSE(Physics::Linecast(car, car + Vector3Up * clearance)) << CodeOf(area) << ' ' << z;
       EXPECT_TRUE(Physics::Linecast(car, car + Vector3Up * 20.f)) << CodeOf(area) << ' ' << z << ": there is no roof";

@@ -25,44 +25,50 @@ void UseLanguage(Language language) {
   ASSERT_EQ(DCopy::Language(), language);
 }
 
+const struct {
+  Language language;
+  std::string DCopy::*text;  // the column of this language
+  std::string word;
+} translations[] = {
+    {Language::en, &DCopy::en, "car"},
+    {Language::de, &DCopy::de, "Auto"},
+    {Language::es, &DCopy::es, "coche"},
+    {Language::fr, &DCopy::fr, "voiture"},
+    {Language::it, &DCopy::it, "auto"},
+    {Language::pt, &DCopy::pt, "carro"},
+    {Language::ru, &DCopy::ru, "машина"},
+    {Language::ja, &DCopy::ja, "車"},
+    {Language::ko, &DCopy::ko, "차"},
+    {Language::zh, &DCopy::zh, "车"},
+    {Language::zt, &DCopy::zt, "車"},
+};
+
 }  // namespace
 
-// "|" separates the parts of a text, such as its title and its description; "," separates the items of a list.
-TEST(Copy, TextsAreSplitTheSameWayInEachLanguage) {
-  const struct {
-    Language language;
-    std::string DCopy::*text;
-    std::string word;
-  } cases[] = {
-      {Language::en, &DCopy::en, "car"},
-      {Language::de, &DCopy::de, "Auto"},
-      {Language::es, &DCopy::es, "coche"},
-      {Language::fr, &DCopy::fr, "voiture"},
-      {Language::it, &DCopy::it, "auto"},
-      {Language::pt, &DCopy::pt, "carro"},
-      {Language::ru, &DCopy::ru, "машина"},
-      {Language::ja, &DCopy::ja, "車"},
-      {Language::ko, &DCopy::ko, "차"},
-      {Language::zh, &DCopy::zh, "车"},
-      {Language::zt, &DCopy::zt, "車"},
-  };
-  DCopy row, list;
-  for (auto& [language, text, word] : cases) {
-    row.*text = word + " {0}| 1, 2 |";
-    list.*text = word + ", 2";
-  }
-  for (auto& [language, text, word] : cases) {
+// "|" separates the parts of a text, such as its title and its description.
+TEST(Copy, PartsAreSplitTheSameWayInEachLanguage) {
+  DCopy row;
+  for (auto& [language, text, word] : translations) row.*text = word + " {0}| 1, 2 |";
+  for (auto& [language, text, word] : translations) {
     SCOPED_TRACE(engine::EnumNames<Language>::Of(language));
     UseLanguage(language);
-    const bool isRussian = language == Language::ru;
-    const std::string end = isRussian ? " " : "";  // in Russian, each text and each part ends in a blank
+    const std::string end = language == Language::ru ? " " : "";  // in Russian, each text and each part ends in a blank
     EXPECT_EQ(row.Vars(7), word + " 7| 1, 2 |" + end);
     EXPECT_EQ(row.NameSplit(), word + " {0}" + end);
     EXPECT_EQ(row.DescriptionSplit(), "1, 2" + end);
     EXPECT_EQ(row.InGameDisplaySplit(), "");  // the third part
     EXPECT_EQ(row.GetEnglishSplit(0), "car {0}");
+  }
+}
 
-    EXPECT_EQ(list.Item(1), isRussian ? " 2  " : "2");  // Russian items keep their blanks and get another one
+// "," separates the items of a list.
+TEST(Copy, ListsAreSplitTheSameWayInEachLanguage) {
+  DCopy list;
+  for (auto& [language, text, word] : translations) list.*text = word + ", 2";
+  for (auto& [language, text, word] : translations) {
+    SCOPED_TRACE(engine::EnumNames<Language>::Of(language));
+    UseLanguage(language);
+    EXPECT_EQ(list.Item(1), language == Language::ru ? " 2  " : "2");  // Russian items keep their blanks and get another one
     EXPECT_EQ(list.Item(/*missing*/ 5), list.copy());
   }
 }

@@ -25,7 +25,7 @@ TEST(Queries, RaysReportWhatTheyHit) {
   auto ground = AddAt<MeshCollider>("ground", {0, 2, 0});
   ground->SetMesh(road.get());
   for (Vector3 at : {Vector3(1, 12, 5), {-4, 12, 19}, {4.9f, 12, 59}, {-3, 12, 41}}) {
-    const RaycastHit hit = Physics::Raycast(at, /*direction, of any length*/ {0, -2, 0}, /*maxDistance=*/20);
+    const RaycastHit hit = Physics::Raycast(at, /*direction, of any length*/ {0, -2, 0}, /*length=*/20);
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit.collider, ground);
     EXPECT_NEAR(hit.distance, 10, 1e-4f);
@@ -33,17 +33,24 @@ TEST(Queries, RaysReportWhatTheyHit) {
     ExpectNear(hit.normal, Vector3Up);
     ExpectAtTriangle(at, *road, hit.triangleIndex);
   }
-  EXPECT_FALSE(Physics::RaycastDown({1, 12, 5}, 9.99f));
-  EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));  // back faces don't count
-  EXPECT_EQ(Physics::Raycast({1, 12, 5}, {0, -1, 0}).collider, ground);
-  ground->object->Transform()->SetLocalScale({-1, 1, 1});  // mirrored, but still solid from above
-  EXPECT_TRUE(Physics::Raycast({1, 12, 5}, {0, -1, 0}));
-  EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));
+  EXPECT_FALSE(Physics::RaycastDown({1, 12, 5}, /*length=*/9.99f)) << "the ground is 10 m below";
+}
+
+TEST(Queries, RaysOnlyHitTheFrontOfAMesh) {
+  const Owned<Mesh> road = Road(10, 60, 20);
+  auto ground = AddAt<MeshCollider>("ground");
+  ground->SetMesh(road.get());
+  for (const float scale : {1.f, -1.f}) {  // also if the mesh is mirrored
+    SCOPED_TRACE(scale);
+    ground->object->Transform()->SetLocalScale({scale, 1, 1});
+    EXPECT_TRUE(Physics::Raycast({1, 10, 5}, /*direction=*/{0, -1, 0}));
+    EXPECT_FALSE(Physics::Raycast({1, -10, 5}, /*direction=*/{0, 1, 0}));
+  }
 }
 
 TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
   AddBox("box", {0, 0, 0}, {2, 2, 2});
-  auto ball = AddAt<SphereCollider>("ball");
+  AddAt<SphereCollider>("ball");
   auto hull = AddAt<MeshCollider>("hull");
   hull->SetMesh(CubeMesh());
   hull->object->Transform()->SetLocalScale(Vector3(2));
@@ -56,27 +63,40 @@ TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
     ASSERT_EQ(Physics::Raycast(from, direction).collider, beyond);
   }
   EXPECT_EQ(Physics::SphereCast({0, 0, 0}, .2f, Vector3Forward).collider, beyond);
-  RaycastHit hits[3];
-  // the ray hits four colliders, but the array has room for three
-  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 3);
-
-  constexpr float maxDistance = 5;  // m, too short for the box beyond
-  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, maxDistance), 3);
-  EXPECT_TRUE(ball->Raycast({0, 0, -5}, Vector3Forward, maxDistance));
-  EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, maxDistance));
 }
 
-// Checks all triangles, and returns the distance at which the ray first hits the front of one; 200 if it hits none. For meshes whose
-// triangles share no vertices.
-static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 way) {
-  float nearest = 200;
+TEST(Queries, RaycastAllFindsEveryColliderInReach) {
+  for (const float z : {0.f, 2.f, 4.f, 10.f}) AddBox("box", {0, 0, z}, Vector3One);
+  RaycastHit hits[5];
+  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 4);
+  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, /*length=*/10), 3);
+  RaycastHit fewerHits[2];
+  EXPECT_EQ(Physics::RaycastAll(fewerHits, {0, 0, -5}, Vector3Forward), 2) << "more hits than the array can hold";
+}
+
+TEST(Queries, ASingleColliderCanBeQueried) {
+  auto near = AddBox("near", {0, 0, 0}, Vector3One);
+  auto far = AddBox("far", {0, 0, 8}, Vector3One);
+  EXPECT_TRUE(near->Raycast({0, 0, -5}, Vector3Forward, /*length=*/5));
+  EXPECT_TRUE(far->Raycast({0, 0, -5}, Vector3Forward, /*length=*/13)) << "the other box is in the way";
+  EXPECT_FALSE(far->Raycast({0, 0, -5}, Vector3Forward, /*length=*/12)) << "the box is 12.5 m away";
+}
+
+static constexpr float rayLength = 200;  // m
+
+// Checks all triangles, and returns the distance at which the ray first hits the front of one; rayLength if it hits none. For
+// meshes whose triangles share no vertices.
+static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 direction) {
+  float nearest = rayLength;
   for (size_t t = 0; t < mesh.vertices.size(); t += 3) {
     const Vector3 a = mesh.vertices[t].position, b = mesh.vertices[t + 1].position, c = mesh.vertices[t + 2].position;
     const Vector3 up = Cross(b - a, c - a);
-    const float distance = Dot(a - from, up) / Dot(way, up);
-    const Vector3 at = from + way * distance;
-    const bool within = Dot(Cross(b - a, at - a), up) > 0 && Dot(Cross(c - b, at - b), up) > 0 && Dot(Cross(a - c, at - c), up) > 0;
-    if (Dot(way, up) < 0 && distance > 0 && within) nearest = std::min(nearest, distance);
+    const float distance = Dot(a - from, up) / Dot(direction, up);
+    const Vector3 at = from + direction * distance;
+    const bool isWithin =
+        Dot(Cross(b - a, at - a), up) > 0 && Dot(Cross(c - b, at - b), up) > 0 && Dot(Cross(a - c, at - c), up) > 0;
+    const bool isFromFront = Dot(direction, up) < 0;
+    if (isFromFront && isWithin && distance > 0) nearest = std::min(nearest, distance);
   }
   return nearest;
 }
@@ -84,25 +104,26 @@ static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 way) {
 // The triangles have all sizes, and many are at the same place.
 TEST(Queries, RayFindsTheNearestOfManyTriangles) {
   Random::Seed(2);  // gives no ray that passes just beside an edge, which the solver still counts as a hit
-  const auto place = [](float most) { return RandomPoint(Vector3(-most), Vector3(most)); };
+  const auto randomPoint = [](float maxCoordinate) { return RandomPoint(Vector3(-maxCoordinate), Vector3(maxCoordinate)); };
   Owned<Mesh> mesh(new Mesh);
   for (int i = 0; i < 600; ++i) {
-    const Vector3 middle = i % 3 ? place(50) : Vector3(10, 20, 30);
+    const Vector3 middle = i % 3 ? randomPoint(50) : Vector3(10, 20, 30);
     for (int corner = 0; corner < 3; ++corner) {
       mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
-      mesh->vertices.push_back({.position = middle + place(i % 10 ? 2 : 40)});
+      mesh->vertices.push_back({.position = middle + randomPoint(i % 10 ? 2 : 40)});
     }
   }
   mesh->Changed();
   AddAt<MeshCollider>("triangles")->SetMesh(mesh.get());
   int hits = 0;
   for (int i = 0; i < 1000; ++i) {
-    const Vector3 from = place(80), way = Normalized(place(40) - from);
-    const RaycastHit hit = Physics::Raycast(from, way, 200);
-    EXPECT_NEAR(hit ? hit.distance : 200, NearestByBruteForce(*mesh, from, way), .01f);
+    const Vector3 from = randomPoint(80);
+    const Vector3 direction = Normalized(randomPoint(40) - from);
+    const RaycastHit hit = Physics::Raycast(from, direction, rayLength);
+    EXPECT_NEAR(hit ? hit.distance : rayLength, NearestByBruteForce(*mesh, from, direction), .01f);
     hits += bool(hit);
   }
-  EXPECT_GT(hits, 300);
+  EXPECT_GT(hits, 300) << "too few rays hit a triangle to test anything";
 }
 
 TEST(Queries, FollowLayersAndTriggers) {
@@ -148,7 +169,7 @@ TEST(Queries, FollowMovesImmediately) {
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward));
 }
 
-TEST(Queries, FindNearbyColliders) {
+TEST(Queries, SpheresTouchNearbyColliders) {
   const Owned<Mesh> road = Road(10, 60, 20);
   AddAt<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
   AddBox("box", {20, 0, 0}, {2, 2, 2});
@@ -171,9 +192,14 @@ TEST(Queries, FindNearbyColliders) {
   };
   for (const auto& sphere : spheres) EXPECT_EQ(Physics::CheckSphere(sphere.center, sphere.radius), sphere.touches) << sphere.place;
   EXPECT_EQ(Physics::OverlapSphere({0, 0, 0}, 100).size(), 3u);
+}
 
-  const RaycastHit hit = Physics::SphereCast({0, 5, 30}, 1, {0, -1, 0});
-  EXPECT_NEAR(hit.distance, 4, .01f);
+TEST(Queries, SphereCastsStopWhereTheSphereTouches) {
+  const Owned<Mesh> road = Road(10, 60, 20);
+  AddAt<MeshCollider>("ground")->SetMesh(road.get());
+  constexpr float height = 5, radius = 1;  // m
+  const RaycastHit hit = Physics::SphereCast({0, height, 30}, radius, /*direction=*/{0, -1, 0});
+  EXPECT_NEAR(hit.distance, height - radius, .01f);
   ExpectNear(hit.normal, Vector3Up);
-  EXPECT_FALSE(Physics::SphereCast({0, -5, 30}, 1, {0, 1, 0}));
+  EXPECT_FALSE(Physics::SphereCast({0, -height, 30}, radius, /*direction=*/{0, 1, 0})) << "the back of the road counts";
 }

@@ -78,10 +78,11 @@ static std::vector<Recording> MakeGround(const Recording& tone) {
 
 // 2 s of introduction, a tenth as loud as the 2 s after it.
 static Recording MakeMarch(const Recording& tone) {
+  constexpr int toneCount = 8;  // of half a second each
   Recording march = tone;
-  for (int piece = 1; piece < 8; ++piece) march.samples.insert(march.samples.end(), tone.samples.begin(), tone.samples.end());
+  for (int i = 1; i < toneCount; ++i) march.samples.insert(march.samples.end(), tone.samples.begin(), tone.samples.end());
   for (size_t i = 0; i < march.samples.size() / 2; ++i) march.samples[i] /= 10;
-  march.cue = 2;
+  march.cue = 2;  // s; the introduction ends here
   return march;
 }
 

@@ -5,10 +5,15 @@ using namespace world;
 
 // Lists show 320 units of their content, so that about three of their rows are in view.
 
-TEST_F(Keys, ListsScrollWithTheFrame) {
+// A list of nine rows, R1 to R9.
+static std::string LongList() {
   std::string rows;
-  for (int i = 1; i <= 9; ++i) rows += ListRow("R" + std::to_string(i), -100 * (i - 1));
-  const Ref<SceneObject> choice = Show(List(900, rows) + QuietButton("Below", 0, -400));
+  for (int i = 1; i <= 9; ++i) rows += Keys::ListRow("R" + std::to_string(i), -100 * (i - 1));
+  return Keys::List(900, rows);
+}
+
+TEST_F(Keys, ListsScrollWithTheFrame) {
+  const Ref<SceneObject> choice = Show(LongList() + QuietButton("Below", 0, -400));
   Press(Key::Up, 4);  // moves the frame to the top, wherever it begins
   EXPECT_EQ(PressedBy({Key::Return}), "R1");
   // The list is still scrolling to an earlier position. It must follow the frame nevertheless.
@@ -17,7 +22,12 @@ TEST_F(Keys, ListsScrollWithTheFrame) {
   EXPECT_EQ(PressedBy({Key::Return}), "R6");
   Press(Key::Down, 4);
   EXPECT_EQ(PressedBy({Key::Return}), "Below");
+}
 
+TEST_F(Keys, AHeldArrowKeyMovesTheFrameThroughTheList) {
+  Show(LongList() + QuietButton("Below", 0, -400));
+  Press(Key::Down, 12);
+  ASSERT_EQ(PressedBy({Key::Return}), "Below");
   Input::KeyDown(Key::Up);
   Play(3);
   Input::KeyUp(Key::Up);

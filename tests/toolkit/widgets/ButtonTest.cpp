@@ -58,8 +58,14 @@ TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
   const Ref<SceneObject> glow = a->object->Parent()->Child("AGlow");
   ASSERT_TRUE(glow);
   EXPECT_EQ(RectOf(*glow).Size(), plate.Size());
-  EXPECT_NE(glow->Get<Graphic>()->GetMaterial(), a->object->Get<Graphic>()->GetMaterial())
-      << "the glow covers the button instead of adding light";
+}
+
+TEST_F(Buttons, GlowAddsLightInsteadOfCoveringThem) {
+  Input::TouchDown(0, onA);
+  Frames(2);
+  const Ref<SceneObject> glow = a->object->Parent()->Child("AGlow");
+  ASSERT_TRUE(glow);
+  EXPECT_NE(glow->Get<Graphic>()->GetMaterial(), a->object->Get<Graphic>()->GetMaterial());
 }
 
 TEST_F(Buttons, OnlyOneIsPressedAtATime) {
@@ -73,11 +79,16 @@ TEST_F(Buttons, OnlyOneIsPressedAtATime) {
   Input::TouchUp(0);
   Frames(2);
   EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Buttons, APressEndsWhenTheGameLosesTheFocus) {
+  int presses = 0;
+  const Subscription subscription = b->onPressDown.Add([&] { ++presses; });
   Input::TouchDown(0, onA);
   Frames(2);
-  a->AtFocus(false);  // the game loses the focus, which releases all presses
+  a->AtFocus(false);
   Tap(onB, 1);
-  EXPECT_EQ(presses, 1);
+  EXPECT_EQ(presses, 1) << "the first button still blocks the second one";
 }
 
 TEST_F(Buttons, AClickPlaysItsSoundEvenIfItDestroysTheButton) {
@@ -106,16 +117,19 @@ TEST_F(Buttons, AQuickTapShrinksAndGrows) {
 TEST_F(Buttons, CanAppearWithAnAnimation) {
   a->PlayRevealAnimation();
   EXPECT_LT(a->rect.LocalScale().x, .1f);
-  Play(.1);
-  a->object->SetActive(false);  // during the animation
-  a->object->SetActive(true);
-  EXPECT_EQ(a->rect.LocalScale().x, 1);
-  a->PlayRevealAnimation();
   Play(.6);
   EXPECT_EQ(a->rect.LocalScale().x, 1);
   Tap(onA);
   Play(.3);
   EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Buttons, HaveTheirFullSizeIfHiddenWhileAppearing) {
+  a->PlayRevealAnimation();
+  Play(.1);
+  a->object->SetActive(false);
+  a->object->SetActive(true);
+  EXPECT_EQ(a->rect.LocalScale().x, 1);
 }
 
 TEST_F(Buttons, SlidingOffCancelsThePress) {
