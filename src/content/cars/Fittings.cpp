@@ -1,4 +1,5 @@
-// Solid pieces that are set on the finished shell: cargo, skirts, bumpers, exhaust pipes.
+// Solid pieces that are set on the finished shell: cargo, skirts, bumpers, exhaust pipes. Their measures are in m, and were chosen
+// for the look of the cars.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"
@@ -129,7 +130,7 @@ void Fittings::BuildSkirts() {
 // Builds two blades at each corner of the nose, which rise and widen towards the wheel.
 void Fittings::BuildNoseBlades() {
   constexpr size_t from = 5;      // the blades begin at this point of the car's outline, beside the grille
-  constexpr float sunkIn = .03f;  // m into the skin
+  constexpr float sunkIn = .03f;  // how far they reach into the skin
   const size_t to = NoseColumns().last;
   for (float heightFraction : {.20f, .38f}) {
     SheetMetal::Lines rings;
@@ -179,10 +180,14 @@ void Fittings::BuildSideScoop(float back) {
   constexpr float length = .64f, maxHeight = .23f, lean = .35f;  // lean: how far its upper edge lies back, by its height
   constexpr int sides = 7;
   const float low = shell.BottomHeight(back) + .02f;
-  // Returns a cross-section. t: 0 at the scoop's end, 1 at its mouth; margin: m by which it is smaller, for the inner side of the
-  // scoop's wall; inward: m by which it lies behind its place, for the inside of the mouth
-  const auto ring = [&](float t, float margin, float inward) {
+  struct Inside {        // moves a cross-section to the inside of the scoop
+    float margin = 0;    // how much smaller it is
+    float distance = 0;  // how far it lies behind its place
+  };
+  // Returns a cross-section. t: 0 at the scoop's end, 1 at its mouth
+  const auto ring = [&](float t, const Inside& inside) {
     constexpr float squareness = .6f;  // 1 is an ellipse
+    const auto [margin, inward] = inside;
     const float z = back + length * t, innerX = shell.HalfWidth(z) - .08f;
     const float width = .045f + .095f * std::sqrt(t) - margin, height = maxHeight * (.3f + .7f * std::sqrt(t));
     std::vector<Vector3> points;
@@ -195,9 +200,11 @@ void Fittings::BuildSideScoop(float back) {
     return points;
   };
   SheetMetal::Lines rings;
-  for (float t : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(t, 0, 0));
-  constexpr float wall = .016f, mouthDepth = .09f;  // m
-  const std::vector<Vector3> innerEdge = ring(1, wall, 0), innerEnd = ring(1, wall, mouthDepth);
+  for (float t : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(t, {}));
+
+  constexpr float wall = .016f, mouthDepth = .09f;  // thickness of the scoop's wall; how deep one sees into it
+  const std::vector<Vector3> innerEdge = ring(1, {.margin = wall});
+  const std::vector<Vector3> innerEnd = ring(1, {.margin = wall, .distance = mouthDepth});
   sheet.AddLoft(rings, Finish::Paint, CarPart::Side, Crease{50});
   sheet.AddLoft({innerEdge, rings.front()}, Finish::Paint, CarPart::Side);
   sheet.AddLoft({innerEnd, innerEdge}, Finish::Gap, CarPart::Side);
@@ -223,7 +230,7 @@ void Fittings::BuildBumpers() {
         const Vector2 p = shell.InsetOutline(i, {.side = -distance * .8f, .front = -distance, .rear = -distance});
         return Vector3(p.x, y, p.y);
       };
-      // From the top edge in the skin, over the face with its two bevels, to the lower edge
+      // The points lead from the top edge in the skin, over the face with its two bevels, to the lower edge.
       constexpr float sunkIn = -.03f, bevel = .035f, face = .052f;  // m from the outline
       rings.push_back({pointAt(sunkIn, high), pointAt(bevel, high), pointAt(face, high - height * .22f),
           pointAt(face, low + height * .3f), pointAt(bevel, low), pointAt(sunkIn, low)});

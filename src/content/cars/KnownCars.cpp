@@ -1,5 +1,6 @@
 // Measures and features of cars with a well-known shape. They replace those that the car's base shape (CarBuilds.cpp) and its
-// traits (CarTraits.cpp) give it; measures that a car doesn't list stay as they are. The order is that of CarTraits.cpp.
+// traits (CarTraits.cpp) give it; measures that a car doesn't list stay as they are. They don't come from blueprints, but were
+// chosen so that players recognise the car. The order is that of CarTraits.cpp.
 //
 // Each group of measures in CarShape has a line of its own. shoulder, centreline and plan have a value for each of six places:
 // nose, front axle, cowl, door, rear axle and tail. cowl, header, roofEnd and deckStart are positions along the car, in m ahead of

@@ -38,7 +38,7 @@ uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup = 0);
 
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
-  static constexpr float anyDirection = -2;  // value of minCosine with which the tool affects the metal whichever way it faces
+  static constexpr float anyDirection = -2;  // a minCosine below all cosines: the tool affects the metal whichever way it faces
   static constexpr size_t maxCorners = 12;   // outlines with more points are round
 
   // The side from which the tool comes. It decides which coordinates the outline has:

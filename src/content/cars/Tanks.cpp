@@ -1,5 +1,5 @@
 // Tanks: a hull between two tracks, which are pieces of their own. The player's tanks have a fixed turret; enemy tanks get a moving
-// one.
+// one. All lengths are in m, and were chosen for the look of the tanks.
 #include "content/cars/Tanks.h"
 #include "content/LinearColor.h"
 #include "content/PathParts.h"
@@ -18,7 +18,6 @@ struct Edge {  // runs across the tank
   float y, z;
 };
 
-// Lengths in metres.
 class TankBuilder {
  public:
   Car Build(FixedTurret turret);
@@ -62,7 +61,7 @@ void TankBuilder::AddHull() {
   for (size_t i = firstOfFloor; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
   addStrip(guardX, slopeEnd, deckEnd, Vector3Up, Finish::Paint);
   addStrip(inner, deckEnd, backOfFloor, -Vector3Forward, Finish::Paint);
-  // The side below the slope; the track hides the rest
+  // The side below the slope. The track hides the rest of the side.
   const Vector3 foot(inner, slopeFoot, nose), top(inner, deck, slopeTop);
   sheet.AddPlate({foot, top, {inner, floorY, floorFront}}, Vector3Right, Finish::Paint);
   sheet.AddPlate({foot, top, {inner, floorY, 0}}, Vector3Right, Finish::Paint);
@@ -140,6 +139,7 @@ static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, T
 // Makes one of the two tracks. side: 1 right, -1 left
 CarPiece TankBuilder::MakeTrack(float side) const {
   constexpr float radius = .5f, innerRadius = radius - .09f;  // radius of the track's bends, on its outer and its inner face
+  constexpr float endColumn = .75f;                           // the texture's columns from here on show the links' ends
   constexpr int linksPerBend = 8;
   constexpr float straightLength = 2 * bendZ, loopLength = 2 * straightLength + 2 * Pi * radius;
   const float textureSteps = std::round(loopLength / trackStep);  // whole steps, so that the texture's ends meet
@@ -161,9 +161,9 @@ CarPiece TankBuilder::MakeTrack(float side) const {
   const float innerX = (inner + .03f) * side, outerX = outer * side;
   for (size_t i = 0; i + 1 < points.size(); ++i) {
     const TrackPoint &a = points[i], &b = points[i + 1];
-    AddTrackFace(*mesh, a, b, {innerX, radius, 0}, {outerX, radius, .75f}, TrackSide::Outer);
-    AddTrackFace(*mesh, a, b, {innerX, innerRadius, 0}, {outerX, innerRadius, .75f}, TrackSide::Inner);
-    AddTrackFace(*mesh, a, b, {outerX, radius, .75f}, {outerX, innerRadius, 1}, end);
+    AddTrackFace(*mesh, a, b, {innerX, radius, 0}, {outerX, radius, endColumn}, TrackSide::Outer);
+    AddTrackFace(*mesh, a, b, {innerX, innerRadius, 0}, {outerX, innerRadius, endColumn}, TrackSide::Inner);
+    AddTrackFace(*mesh, a, b, {outerX, radius, endColumn}, {outerX, innerRadius, 1}, end);
   }
   return {CarPart::Body, Finish::Tyre, std::move(mesh)};
 }

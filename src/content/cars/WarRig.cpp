@@ -1,5 +1,6 @@
 // The armoured body of a truck, and what the boss's truck has on top of that: a ram, spikes, and a face on its back whose mouth is
-// the launcher. Everything is built for the right half; SheetMetal::Mirror adds the left one.
+// the launcher. Everything is built for the right half; SheetMetal::Mirror adds the left one. Lengths are in m, and were chosen for
+// the look of the truck.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/BossTrim.h"
@@ -9,7 +10,7 @@
 namespace content {
 namespace {
 
-// Measures of the armoured body behind the cab, in m
+// Measures of the armoured body behind the cab
 struct Casemate {
   float front, back;                   // z
   float base = 0, waist = 0, top = 0;  // heights

@@ -1,4 +1,5 @@
-// Dirt that has splashed on the lens, white to be tinted: "dirt/3". Each number looks different.
+// Dirt that has splashed on the lens, white to be tinted: "dirt/3". Each number looks different. Lengths are in units of the
+// picture, which is 256 units wide, and were chosen for its look.
 #include "engine/core/Random.h"
 #include "engine/interface/Sprites.h"
 
@@ -22,7 +23,7 @@ class Blot {
 
  private:
   static constexpr int corners = 26;
-  static constexpr float size = 30;
+  static constexpr float size = 30;            // usual radius of the blot
   static constexpr float burstRadius = 1.15f;  // radius relative to the blot's size; where the rim reaches further, a drop flew on
   static constexpr Vector2 centre{128, 128};
 
@@ -48,12 +49,12 @@ class Blot {
     float scale, blur;
   };
   void PaintLayer(Drawing& d, const Layer& layer) const {
-    const auto& [scale, blur] = layer;
-    const auto midpoint = [&, scale = scale](int i) { return (Corner(i, scale) + Corner(i + 1, scale)) / 2.f; };
+    const auto corner = [&](int i) { return Corner(i, layer.scale); };
+    const auto midpoint = [&](int i) { return (corner(i) + corner(i + 1)) / 2.f; };
     Path outline;
     outline.Move(midpoint(0).x, midpoint(0).y);
-    for (int i = 1; i <= corners; ++i) outline.Curve(Corner(i, scale).x, Corner(i, scale).y, midpoint(i).x, midpoint(i).y);
-    d.Fill(outline, Color(1, 1, 1, .5f), blur);
+    for (int i = 1; i <= corners; ++i) outline.Curve(corner(i).x, corner(i).y, midpoint(i).x, midpoint(i).y);
+    d.Fill(outline, Color(1, 1, 1, .5f), layer.blur);
   }
 
   void PaintDrop(Drawing& d, int i) const {

@@ -1,4 +1,5 @@
-// Collisions of cars with each other, walls, the ground, and objects on the road.
+// Collisions of cars with each other, walls, the ground, and objects on the road. The numbers aren't measured from real collisions:
+// they were chosen for their sound.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
@@ -8,9 +9,9 @@ using enum Kind;
 void CarHit(SoundBuilder& s, const Hit& hit) {
   const auto& [hertz, sheetMetal] = hit;
   const float force = s.strength;
-  // the first contact
+  // The first contact
   s.Crack(0, {.hertz = 2600, .seconds = 0.006f + 0.008f * force, .gain = 0.25f + 0.55f * force});
-  // the weight of the cars
+  // The weight of the cars
   s.Thump(0.005f, {.from = 95 + 45 * force, .to = 55, .seconds = 0.16f + 0.2f * force, .gain = 0.12f + 0.36f * force});
   s.NoiseSweep(0,
       {.seconds = 0.05f + 0.06f * force,
@@ -19,7 +20,7 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
           .gain = 0.5f + 0.5f * force,
           .attack = 0.02f,
           .q = 0.5f});
-  // the sheet metal, which rings and folds
+  // The sheet metal, which rings and folds
   s.Strike(
       0.002f, {.hertz = hertz, .seconds = 0.10f + 0.16f * force, .gain = 0.22f * sheetMetal, .hardness = 0.45f + 0.35f * force});
   s.Crumple(0.004f,
@@ -27,7 +28,7 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
           .count = int(2 + 11 * force),
           .hertz = hertz * (0.55f + 0.6f * force),
           .gain = (0.3f + 0.5f * force) * sheetMetal});
-  // the cars push on
+  // The cars push each other along.
   s.NoiseSweep(0.02f, {.seconds = 0.2f + 0.3f * force, .from = 620, .to = 180, .gain = 0.5f * force, .attack = 0.05f, .q = 0.7f});
   if (force > 0.4f) {  // parts come off
     s.Debris(0.08f,
@@ -72,7 +73,7 @@ static const Recipe collisionRecipes[] = {
           s.NoiseSweep(0, {.seconds = 0.16f, .from = 1100 + 1100 * force, .to = 330, .gain = 1.3f + 0.4f * force});
           // The tyres spin up to the road's speed.
           s.NoiseSweep(0.01f, {.seconds = 0.16f, .from = 3400, .to = 1900, .gain = 0.5f * force, .attack = 0.1f});
-          // The springs
+          // The springs give way and push back.
           s.Strike(0.01f, {.hertz = 210, .seconds = 0.14f, .gain = 0.25f + 0.15f * force, .hardness = 0.6f});
           s.NoiseSweep(0.04f, {.seconds = 0.25f + 0.2f * force, .from = 850, .to = 600, .gain = 0.4f * force, .attack = 0.1f});
           s.Thump(0.13f, {.from = 70, .to = 45, .seconds = 0.18f, .gain = 0.3f * force});

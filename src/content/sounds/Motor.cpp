@@ -1,3 +1,4 @@
+// The factors in this file aren't measured from real engines: they were chosen for their sound.
 #include "content/sounds/Motor.h"
 
 namespace content::sounds {
@@ -99,7 +100,7 @@ void Motor::UpdateControls(float rpm, float load) {
   const float revRatio = rpm / type.topRpm;
   const float secondsPerDegree = 1 / (6 * std::max(rpm, 100.0f));  // time in which the crankshaft turns by one degree
   // Pulses are shorter under load, which makes the sound brighter.
-  constexpr float shortestPulse = 0.00013f;  // s
+  constexpr float shortestPulse = 0.00013f;  // s; limits the brightness at high revolutions
   const float pulseDegrees = 6 - 2.5f * load;
   const float pulseSeconds = shortestPulse + pulseDegrees * secondsPerDegree;
   sharpness = 1 - std::exp(-1 / (pulseSeconds * sampleRate));

@@ -14,8 +14,9 @@ static bool IsLoopInTwoStrengths(const Recipe& recipe) { return recipe.kind == K
 
 // Returns by how much a layer is softer than the loudest one, in dB. A light hit is softer than a hard one, yet always audible.
 static float Attenuation(const Recipe& recipe, float blendValue) {
-  if (recipe.kind == Kind::Force) return 15 * (1 - blendValue);
-  return IsLoopInTwoStrengths(recipe) ? 5 * (1 - blendValue) : 0;
+  constexpr float hitRange = 15, loopRange = 5;  // dB between a layer of strength 0 and one of strength 1
+  if (recipe.kind == Kind::Force) return hitRange * (1 - blendValue);
+  return IsLoopInTwoStrengths(recipe) ? loopRange * (1 - blendValue) : 0;
 }
 
 static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::string_view switchValue = "") {
@@ -30,6 +31,8 @@ static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::st
   return {.clip = std::move(builder.clip), .blendValue = blendValue, .switchValue = std::string(switchValue)};
 }
 
+// Makes the layers of a sound. Each blend value is a strength, from 0 to 1; the mixer blends the two layers whose values are
+// nearest to the current strength. Slides end at .6, since cars rarely slide more.
 static std::vector<Layer> LayersOfTake(const Recipe& recipe, int take) {
   constexpr float full = 1;  // blend value of a sound without variations in strength
   std::vector<Layer> layers;
@@ -41,8 +44,7 @@ static std::vector<Layer> LayersOfTake(const Recipe& recipe, int take) {
     for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, full, surface));
   else if (recipe.kind == Kind::Slide)
     for (std::string_view surface : surfaces)
-      for (float blendValue : {.15f, .6f})
-        layers.push_back(MakeLayer(recipe, take, blendValue, surface));  // cars rarely slide more
+      for (float blendValue : {.15f, .6f}) layers.push_back(MakeLayer(recipe, take, blendValue, surface));
   else layers.push_back(MakeLayer(recipe, take, full));
   return layers;
 }

@@ -16,6 +16,7 @@ void SplineTraveller::RotationModule::Declare(engine::Declaration& d) {
   FIELD(Revolutions);
   FIELD(StartRotation);
 }
+
 void SplineTraveller::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Spline);
@@ -35,9 +36,10 @@ void SplineTraveller::Declare(engine::Declaration& d) {
 float SplineTraveller::DeltaTime() const { return m_UseUnscaledTime ? engine::Clock::realDelta : engine::Clock::delta; }
 
 void SplineTraveller::AtCreation() {
-  // Unless SetDefaultOrientation was called before.
+  // SetDefaultOrientation may already have chosen another one.
   if (!mDefaultOrientation) mDefaultOrientation = object->Transform()->Rotation();
 }
+
 void SplineTraveller::AtEnable() {
   if (m_ResetOnEnable) SetTime(0);
   else UpdateTransform();

@@ -18,11 +18,11 @@ Path Path::Polygon(std::initializer_list<Vector2> corners) {
   return path;
 }
 
-// A rectangle with round corners, clockwise from the top right. cut: above 0, this length of the bottom right corner is cut off
-// instead.
+// A rectangle with round corners, clockwise from the top right. If `cut` isn't 0, the bottom right corner isn't round: this length
+// is cut off both of its sides.
 static Path RoundedRectangle(float x, float y, float w, float h, float r, float cut) {
   Path path;
-  // centres of the round corners, clockwise from the top right, like the arcs; y points down
+  // Centres of the round corners, in the same order as the arcs; y points down.
   const Vector2 centers[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
   for (int corner = 0; corner < 4; ++corner) {
     const bool isBottomRight = corner == 1;
@@ -40,6 +40,7 @@ static Path RoundedRectangle(float x, float y, float w, float h, float r, float 
 Path Path::Rectangle(float x, float y, float w, float h, float r) {
   return r > 0 ? RoundedRectangle(x, y, w, h, r, /*cut=*/0) : Polygon({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
 }
+
 Path Path::CutRectangle(float x, float y, float w, float h, float r, float cut) { return RoundedRectangle(x, y, w, h, r, cut); }
 
 Path Path::Ellipse(float x, float y, float rx, float ry) {
@@ -96,9 +97,11 @@ Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
 void Drawing::Fill(const Path& path, const Paint& paint, float blur) {
   Blend(CoverageOf(path, Shape::Filled, {.blur = blur}), paint);
 }
+
 void Drawing::Outline(const Path& path, float thickness, const Paint& paint, float blur) {
   Blend(CoverageOf(path, Shape::Outline, {.thickness = thickness, .blur = blur}), paint);
 }
+
 void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, float blur) {
   Blend(CoverageOf(path, Shape::Stroke, {.thickness = thickness, .blur = blur}), paint);
 }
@@ -114,7 +117,8 @@ void Drawing::EraseOutside(const Path& path) {
     for (int x = 0; x < pixelWidth; ++x) pixels[size_t(y * pixelWidth + x)] *= float(coverage.At(x, y)) / 255;
 }
 
-// Blurs a picture: three box blurs in a row approximate a Gaussian blur.
+static constexpr int blurPasses = 3;  // so many box blurs in a row approximate a Gaussian blur
+
 static void Blur(std::vector<uint8_t>& coverage, int width, int height, int radius) {
   std::vector<uint8_t> source;
   // Blurs all rows or all columns. The steps are distances in `coverage`: from line to line, and from pixel to pixel in a line.
@@ -132,7 +136,7 @@ static void Blur(std::vector<uint8_t>& coverage, int width, int height, int radi
       }
     }
   };
-  for (int i = 0; i < 3; ++i) {
+  for (int i = 0; i < blurPasses; ++i) {
     pass(height, width, width, 1);
     pass(width, height, 1, width);
   }
@@ -198,10 +202,11 @@ static FT_Outline AreaOfLine(FT_Outline& path, float thickness, bool isClosed) {
   const FT_Library library = ThreadLibrary();
   FT_Stroker stroker;
   FT_Stroker_New(library, &stroker);
-  const FT_Fixed halfThickness = FT_Fixed(thickness * 32);  // in 64ths of a pixel
+  const FT_Fixed halfThickness = FT_Fixed(thickness / 2 * 64);  // in 64ths of a pixel
   FT_Stroker_Set(
       stroker, halfThickness, isClosed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT, FT_STROKER_LINEJOIN_ROUND, 0);
   TraceContours(stroker, path, isClosed);
+
   FT_UInt pointCount = 0, contourCount = 0;
   FT_Stroker_GetCounts(stroker, &pointCount, &contourCount);
   FT_Outline area;
@@ -247,8 +252,8 @@ Drawing::Coverage Drawing::CoverageOf(Path path, Shape shape, const Edge& edge) 
   for (Path::Point& p : path.points) p.position = transform(p.position);
   const float thickness = edge.thickness * glm::length(transform.x) * scale;  // pixels
   const int blurRadius = int(std::lround(edge.blur * scale / 2));             // pixels
-  constexpr int blurPasses = 3;                                               // see Blur
-  Coverage coverage = AreaAround(path, thickness / 2 + float(blurPasses * blurRadius) + 2);
+  constexpr float roundingMargin = 2;                                         // pixels
+  Coverage coverage = AreaAround(path, thickness / 2 + float(blurPasses * blurRadius) + roundingMargin);
   if (coverage.values.empty()) return coverage;
 
   FreeTypePath freeTypePath(path, scale, coverage.x, coverage.y + coverage.height);
@@ -270,6 +275,7 @@ void Drawing::Blend(const Coverage& coverage, const Paint& paint) {
   const Vector2 right = transform.InverseOf({1 / scale, 0}) - origin;
   const Vector2 down = transform.InverseOf({0, 1 / scale}) - origin;
   const Affine toUnits{right, down, origin};
+
   size_t index = 0;  // index of the pixel in coverage.values
   for (int y = coverage.y; y < coverage.y + coverage.height; ++y)
     for (int x = coverage.x; x < coverage.x + coverage.width; ++x) {

@@ -18,16 +18,19 @@ namespace engine {
 
 static Display::Kind kind = Display::Kind::None;
 static bool hasGpu = true;        // queried once, since each query would stop the threads of a driver
-static bool isUnwatched = false;  // see SetUnwatched
+static bool isUnwatched = false;  // nobody is watching the screen, so only cameras with a target texture draw
 static Display::Counts lastCounts;
 static GpuTimer gpuTimer;
 
-// How the picture gets into the window: without a camera, or if cameras draw in the full resolution, overlays are painted into
-// `screen`, which the window then shows. If cameras draw in a lower resolution, the overlays, whose texts have to be sharp, are
-// painted over an enlarged copy of `screen`: in the window itself, or in `composite` if the window has another size.
-static Owned<RenderTexture> screen;     // the game's picture
-static Owned<RenderTexture> composite;  // cameras and overlays together, if overlays have a higher resolution
-static bool usesComposite = false;      // `composite` was used in the last frame
+// Cameras draw into `screen`. If they draw in the full resolution, or there is no camera, the overlays are painted into it, too,
+// and the window shows it.
+//
+// If cameras draw in a lower resolution, the overlays need a larger picture, since their texts have to be sharp: a copy of `screen`
+// is enlarged, and the overlays are painted over it. That happens in the window itself, or in `composite` if the window has another
+// size.
+static Owned<RenderTexture> screen;
+static Owned<RenderTexture> composite;
+static bool usesComposite = false;  // the last frame had such an enlarged copy
 
 // ---- opening and closing
 
@@ -35,6 +38,7 @@ static std::string DriverText(GLenum name) {
   const char* text = Display::IsOpen() ? reinterpret_cast<const char*>(glGetString(name)) : nullptr;
   return text ? text : "none";
 }
+
 std::string Display::GraphicsCard() { return DriverText(GL_RENDERER); }
 std::string Display::GraphicsVendor() { return DriverText(GL_VENDOR); }
 
@@ -78,6 +82,12 @@ const Display::Counts& Display::LastCounts() { return lastCounts; }
 
 bool Display::HasGpu() { return hasGpu || emulatesGpu; }
 
+void Display::SetUnwatched(bool to) {
+  if (isUnwatched == to) return;
+  isUnwatched = to;
+  InvalidateOverlays();
+}
+
 // ---- the picture
 
 // Makes sure that the picture exists and has this size. Returns true if a new one was created.
@@ -103,6 +113,7 @@ static void Composite(unsigned framebuffer, Vector2 size) {
   DrawCopy(*screen);
   PaintOverlays(nullptr, framebuffer, int(size.x), int(size.y));
 }
+
 static void DrawComposite() {
   EnsureSize(composite, Screen::InterfaceSize());
   Composite(composite->Framebuffer(), Screen::InterfaceSize());
@@ -116,8 +127,8 @@ Owned<Texture> Display::Screenshot() {
 
 void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng({.withAlpha = false})); }
 
-// Shows a picture centred in the window, as large as possible. It isn't blitted, since software rendering
-// would compile that at each start.
+// Shows a picture centred in the window, as large as possible. Draws it instead of using glBlitFramebuffer, for which software
+// rendering would compile a program at each start.
 static void ShowInWindow(RenderTexture& shownPicture) {
   const Vector2 size = Window::DrawableSize(), picture(shownPicture.Width(), shownPicture.Height());
   const float scale = std::min(size.x / picture.x, size.y / picture.y);
@@ -151,13 +162,7 @@ static bool PaintDirtyAreas(bool hasCamera) {
   return !dirty.empty();
 }
 
-// ---- called by cameras, except SetUnwatched
-
-void Display::SetUnwatched(bool to) {
-  if (isUnwatched == to) return;
-  isUnwatched = to;
-  InvalidateOverlays();
-}
+// ---- called by cameras
 
 RenderTexture& BeginScreen() {
   InvalidateOverlays();
@@ -229,7 +234,8 @@ static void Show(Delivery delivery) {
   }
 }
 
-// Draws the pictures of all cameras. Without the window, whose drawing waits for the screen, so that the measured time is correct.
+// Draws the pictures of all cameras, and measures how long the graphics card takes. The measurement ends before the window is
+// drawn, which may wait for the monitor.
 static void DrawAndMeasureCameras() {
   const bool isTimed = kind == Display::Kind::Window && Display::HasGpu() && !isUnwatched;
   if (isTimed) {
@@ -243,15 +249,14 @@ static void DrawAndMeasureCameras() {
 static void Draw() {
   Display::Counts& counts = CameraDrawing::counts;
   const auto start = std::chrono::steady_clock::now();
+  const bool isWatched = Display::IsOpen() && !isUnwatched;
   const bool hasCamera = std::ranges::any_of(Camera::Running(), [](const Camera* c) { return !c->target; });
-  if (Display::IsOpen()) {
-    FreeUnused();
-    if (!isUnwatched && hasCamera) ClearBackground();
-  }
+  if (Display::IsOpen()) FreeUnused();
+  if (isWatched && hasCamera) ClearBackground();
   UpdateVisibility();
   counts.preparationMilliseconds = MillisecondsSince(start);
   DrawAndMeasureCameras();
-  if (!Display::IsOpen() || isUnwatched) {
+  if (!isWatched) {
     counts = {};
     return;
   }
@@ -266,6 +271,7 @@ static void Draw() {
   }
   lastCounts = std::exchange(counts, {});
 }
+
 static const AtStartup registerStage([] { stages[int(Stage::Drawing)] = &Draw; });
 
 }  // namespace engine

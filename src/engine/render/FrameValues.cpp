@@ -7,7 +7,8 @@
 namespace engine {
 
 Vector3 LinearLight(Vector3 shown) {
-  auto channel = [](float c) { return c > 0 ? std::pow(c, 2.2f) : c; };
+  constexpr float gamma = 2.2f;  // of usual screens
+  const auto channel = [](float c) { return c > 0 ? std::pow(c, gamma) : c; };
   return {channel(shown.x), channel(shown.y), channel(shown.z)};
 }
 
@@ -21,15 +22,17 @@ static void SetLamps(FrameValues& frame, const Camera& camera) {
   constexpr float nearDistance = 10;         // m; below it, the distance makes little difference
   static std::vector<Candidate> candidates;  // keeps its memory between frames
   candidates.clear();
+
   for (Light* light : Light::Running()) {
     if (light->kind == Light::Kind::Sun || light->intensity <= 0 || !(light->cullingMask & camera.cullingMask)) continue;
     const float distance = Distance(light->object->Transform()->Position(), frame.eye);
-    if (distance < maxDistance + light->range)
-      candidates.push_back({.light = light, .weight = light->intensity * light->range / (distance + nearDistance)});
+    if (distance >= maxDistance + light->range) continue;
+    candidates.push_back({.light = light, .weight = light->intensity * light->range / (distance + nearDistance)});
   }
   const size_t count = std::min(candidates.size(), size_t(maxLights));
   std::partial_sort(candidates.begin(), candidates.begin() + ptrdiff_t(count), candidates.end(),
       [](const Candidate& a, const Candidate& b) { return a.weight > b.weight; });
+
   frame.lightCount = float(count);
   for (size_t i = 0; i < count; ++i) {
     Light& light = *candidates[i].light;
@@ -39,7 +42,7 @@ static void SetLamps(FrameValues& frame, const Camera& camera) {
   }
 }
 
-// Values of the sky: from the camera's material, else the global ones, else the shader's defaults.
+// Looks up values of the sky: in the material of the camera's sky, else in the global values, else in the shader's defaults.
 class SkyValues {
  public:
   explicit SkyValues(const Camera& camera) {
@@ -155,13 +158,14 @@ static void SetSchemeLight(FrameValues& frame) {
   static const PropertyId shadeShift = "_ShadowColorShift";
   static const PropertyId shadePower = "_ShadowColorShiftPower";
   const GlobalValues& g = ShaderGlobals();
-  frame.sunColor =
-      LerpUnclamped(frame.sunColor, LinearLight(g.GetColor(sunShift)) * Magnitude(frame.sunColor), g.GetFloat(sunPower)) *
-      g.GetFloat(diffuse);
+  const Vector3 tintedSun = LinearLight(g.GetColor(sunShift)) * Magnitude(frame.sunColor);  // the scheme's colour, equally bright
+  frame.sunColor = LerpUnclamped(frame.sunColor, tintedSun, g.GetFloat(sunPower)) * g.GetFloat(diffuse);
+
   const Vector3 ambientLight = LinearLight(g.GetColor(ambient)) * g.GetFloat(ambience);
   const Vector3 shadeLight = LinearLight(g.GetColor(shadeShift)) * g.GetFloat(ambience);
   frame.ambientUp = ambientLight * (1 + g.GetFloat(shift));
-  frame.ambientDown = LerpUnclamped(ambientLight * 0.5f, shadeLight, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
+  const Vector3 lightFromBelow = ambientLight * 0.5f;  // the ground reflects only a part
+  frame.ambientDown = LerpUnclamped(lightFromBelow, shadeLight, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
 }
 
 static void SetFog(FrameValues& frame, const Camera& camera) {
@@ -180,8 +184,11 @@ static void SetFog(FrameValues& frame, const Camera& camera) {
   frame.maxFog = g.GetFloat(max);
   frame.fogLumaGate = g.GetFloat(gate);
   frame.fogStart = g.GetFloat(start) + g.GetFloat(distanceOffset);
-  // With a long lens, one would otherwise see little but fog.
-  frame.fogDensity *= std::sqrt(std::min(2 * std::tan(camera.fieldOfView / 2 * Deg2Rad), 1.f));
+
+  // With a long lens, one would see little but fog. The fog is therefore thinner if the field of view is less than 53 degrees,
+  // which is where the visible height equals the distance.
+  const float visibleHeight = 2 * std::tan(camera.fieldOfView / 2 * Deg2Rad);  // as a share of the distance
+  frame.fogDensity *= std::sqrt(std::min(visibleHeight, 1.f));
 }
 
 // Sets the values for sun, lamps, sky, colours and fog. The colour scheme comes after the sun and the sky, since it changes their

@@ -36,18 +36,20 @@ void ShaderWarmup::Begin() {
     if (!line.empty() && !line.starts_with("//")) AddStep(line);
   // The garage and photos of cars have smooth edges, which need further variants of the shaders. Players see both after the first
   // race, so these variants are compiled last.
+  constexpr int samplesForSmoothEdges = 4;
   const std::vector<WarmupStep> all = steps;
   for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Color})
     for (const WarmupStep& step : all) {
       const bool isForGarageAndPhotos = step.keywords.contains("IN_HALL") && !step.shader->IsForCanvases();
-      if (isForGarageAndPhotos) steps.push_back({.shader = step.shader, .keywords = step.keywords, .samples = 4, .clear = clear});
+      if (isForGarageAndPhotos)
+        steps.push_back({.shader = step.shader, .keywords = step.keywords, .samples = samplesForSmoothEdges, .clear = clear});
     }
 }
 
 // Uses the program for a tiny picture without objects, since drivers only complete a program when it first draws.
-static void DrawNothing(const WarmupStep& step, ShaderProgram& program) {
-  static Owned<RenderTexture> pictures[2];
-  Owned<RenderTexture>& picture = pictures[step.samples > 1];
+static void DrawEmptyPicture(const WarmupStep& step, ShaderProgram& program) {
+  static Owned<RenderTexture> plainPicture, smoothPicture;
+  Owned<RenderTexture>& picture = step.samples > 1 ? smoothPicture : plainPicture;
   if (!picture) picture = RenderTexture::Create(100, 60, {.samples = step.samples});
   const Ref<Camera> camera = SceneObject::Create("Warmup")->Add<Camera>();
   camera->SetEnabled(false);
@@ -67,7 +69,7 @@ const std::vector<WarmupStep>& WarmupSteps() { return steps; }
 bool CompileStep(const WarmupStep& step) {
   const auto [program, isNew] = step.shader->CompileAhead(step.keywords);
   if (!isNew && step.samples == 1) return false;  // with several samples per pixel, a known program has to draw once again
-  if (!step.shader->IsForCanvases()) DrawNothing(step, program);
+  if (!step.shader->IsForCanvases()) DrawEmptyPicture(step, program);
   else if (ShaderWarmup::warmUpCanvas) ShaderWarmup::warmUpCanvas(step.shader, step.keywords);
   return true;
 }
@@ -76,9 +78,8 @@ bool CompileStep(const WarmupStep& step) {
 
 void ShaderWarmup::Fork() { ShaderHelpers::Fork(); }
 
-// If a helper process compiles the next step, the game waits until it is in the driver's cache. Otherwise the game compiles a step
-// now and then.
-
+// Returns true if it is time for the next step. If a helper process compiles it, the game waits until the driver's cache contains
+// the result. Otherwise, the game compiles a step now and then.
 static bool MayCompile() {
   constexpr int interval = 20;      // frames
   constexpr double splashTime = 6;  // time in s during which the splash screen hides delays

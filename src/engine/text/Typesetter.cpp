@@ -100,6 +100,7 @@ void Typesetter::AddGlyph(const Font& font, const hb_glyph_info_t& info, const h
   advance += float(position.x_advance) * scale;
 }
 
+// Adds the glyphs of a run: the characters from `begin` to before `end`.
 void Typesetter::Shape(const Font& font, int begin, int end) {
   if (!FormatOf(begin).sprite.empty()) return AddSprite(begin);
   hb_buffer_t* buffer = hb_buffer_create();
@@ -152,7 +153,7 @@ class Typesetter::LineBreaker {
       constexpr float tolerance = .001f;
       const bool isTooLong = maxWidth > 0 && visibleWidth > maxWidth + tolerance && i > lineBegin;
       if (isTooLong) {
-        EndLine(ChooseBreak(i));
+        EndLine(ChooseBreak(/*firstTooFar=*/i));
         i = lineBegin;  // continues with the first character of the new line
         continue;
       }
@@ -168,18 +169,18 @@ class Typesetter::LineBreaker {
   }
 
  private:
-  struct Place {  // where a line may end
-    int end = -1;
+  struct Place {      // where a line may end
+    int end = -1;     // index of the next line's first character; -1: no such place yet
     float width = 0;  // width of the line if it ends there, without trailing blanks
   };
 
-  // i: the first character that doesn't fit
-  Place ChooseBreak(int i) {
+  // firstTooFar: the first character that doesn't fit
+  Place ChooseBreak(int firstTooFar) {
     // A katakana word is only split if the line would otherwise be less than half full.
     if (lastBreakInWord.end > lastBreak.end && lastBreak.width < maxWidth / 2) return lastBreakInWord;
     if (lastBreak.end > lineBegin) return lastBreak;
     result.keepsWords = false;  // a single word fills the line
-    return {i, visibleWidth - typesetter.advances[size_t(i)]};
+    return {firstTooFar, visibleWidth - typesetter.advances[size_t(firstTooFar)]};
   }
 
   void EndLine(Place at) {

@@ -149,9 +149,9 @@ class CarAudio : public engine::Component {
   // Driving
   float _speedRatio = 0;                 // 0 to 1, see FullSpeedRatio
   float _previousSpeedRatio = 0;         // in the last frame
-  float _startingTime = 0;               // s
-  float _engineStartingDuration = 2.5f;  // s
-  bool _startingPaused = false;          // while game time is paused
+  float _startingTime = 0;               // time in s since the engine started
+  float _engineStartingDuration = 2.5f;  // time in s after which the starting state ends
+  bool _startingPaused = false;          // the starting sound is paused together with the game
   float _timeValue = 0;                  // time driven since the last start or crash, 0 to 1
   bool _carSurfaceFirstCheck = false;    // the sounds of wind and tyres have been started
 
@@ -159,13 +159,13 @@ class CarAudio : public engine::Component {
   float _boostingTime = 0;       // s since the boost began
   bool _landedBoosting = false;  // the car was boosting when it last landed
   bool _isFuryMode = false;
-  double _lastBoostTime = -1;  // real time of the last boost before the race, to recognise a boost that continues
-  double _roarStartedAt = -1;  // real time at which the last boost's roar began, to cut off the roar of a short boost
+  double _lastBoostTime = -1;  // real time of the last boost before the race, to recognise a boost that continues; -1: none yet
+  double _roarStartedAt = -1;  // real time at which the boost's roar began, to cut off the roar of a short boost; -1: no roar
 
   // Knocks against walls
-  double _lastKnockTime = -1;  // real time of the last audible one
-  float _lastKnockForce = 0;   // its force
-  engine::Ref<engine::RunningRoutine> _stopCoroutine;
+  double _lastKnockTime = -1;                          // real time of the last audible one; -1: none yet
+  float _lastKnockForce = 0;                           // its force
+  engine::Ref<engine::RunningRoutine> _stopCoroutine;  // runs StopSoundsCoroutine
 };
 
 }  // namespace KovraAudio

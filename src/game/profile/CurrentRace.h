@@ -36,7 +36,7 @@ struct CurrentRace {
   std::vector<Row<DPowerup>> racePowerups;
   int extendersUsed = 0;             // in this race
   bool wasLastRaceFirstWin = false;  // the player had never won that race before
-  bool didWinRaceSinceMenu = false;  // the player has won any race since leaving the menus
+  bool didWinRaceSinceMenu = false;  // the player has won a race for the first time since leaving the menus
 
   // ---- not set by the game yet: high-stakes races, driven for the opponent's car (highStakesSlips) or for cash
   engine::Shared<DGhost> highStakesOpponent;

@@ -35,6 +35,7 @@ void PlayerEvents::AddEventInfo(Shared<EventInfo> eventInfo) {
   Shared<EventInfo>& entry = events[event->GameMode()][event->id];
   if (!entry) entry = eventInfo;
 }
+
 void PlayerEvents::RemoveEventInfo(Shared<EventInfo> eventInfo) {
   const Event event = eventInfo ? eventInfo->GameMode() : nullptr;
   if (event) events[event->GameMode()].erase(event->id);
@@ -45,48 +46,58 @@ const PlayerEvents::Events& PlayerEvents::GetEventsOfType(::eGameMode gameMode) 
   const auto found = events.find(gameMode);
   return found == events.end() ? empty : found->second;
 }
+
 Shared<EventInfo> PlayerEvents::GetEventInfo(::eGameMode mode, const std::string& ID) const {
   const Events& modeEvents = GetEventsOfType(mode);
   const auto found = modeEvents.find(ID);
   return found == modeEvents.end() ? nullptr : found->second;
 }
+
 Shared<EventInfo> PlayerEvents::GetEventInfo(Event event) const {
   return event ? GetEventInfo(event->GameMode(), event->id) : nullptr;
 }
+
 Shared<ChallengeInfo> PlayerEvents::GetChallengeInfo(Event event) const { return GetEventInfo<ChallengeInfo>(event); }
 Shared<VersusInfo> PlayerEvents::GetVersusInfo(Event event) const { return GetEventInfo<VersusInfo>(event); }
+
 Shared<VersusInfo> PlayerEvents::GetLeagueStanding() const {
   const auto oneOnOne = GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
   return oneOnOne ? oneOnOne : GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
 }
+
 Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfo(Event event) const { return GetEventInfo<SpecialEventInfo>(event); }
 Shared<ChainEventInfo> PlayerEvents::GetChainEventInfo(Event event) const { return GetEventInfo<ChainEventInfo>(event); }
 Shared<ChainEventInfo> PlayerEvents::GetChainEventInfo(const std::string& id) const {
   return GetChainEventInfo(Event(Data_Events::ChainEvents().Item(id)));
 }
+
 Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfoForCar(Row<DCar> carData) const {
   if (!carData) throw std::invalid_argument("no car given");
   for (Row<DSpecialEvent> series : Data_Series::Series())
     if (series->eventCar == carData->id) return GetSpecialEventInfo(series);
   return nullptr;
 }
+
 bool PlayerEvents::HasNewEvent() const {
   for (const ::eGameMode mode : {::eGameMode::ChainEvent, ::eGameMode::SpecialEvent})
     for (auto& [id, info] : GetEventsOfType(mode))
       if (const auto live = std::dynamic_pointer_cast<LiveEventInfo>(info); live && !live->HasSeen()) return true;
   return false;
 }
+
 bool PlayerEvents::HasClaimableChallenge() const {
   for (Row<DChallenge> challenge : Data_Gameplay::Challenges())
     if (const auto info = GetChallengeInfo(challenge); info && info->HasPrize()) return true;
   return false;
 }
+
 void PlayerEvents::CheckSpecialEventsCompletion() {
   // A copy, since CheckEndEventConditions removes events that have ended.
   const Events specialEvents = GetEventsOfType(::eGameMode::SpecialEvent);
   for (auto& [id, info] : specialEvents)
     if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info)) special->CheckEndEventConditions();
 }
+
 Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventClaimedCase() const {
   for (auto& [id, info] : GetEventsOfType(::eGameMode::SpecialEvent))
     if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info); special && special->ClaimedCase()) return special;
@@ -116,6 +127,7 @@ Row<DServerCall> PlayerEvents::RefreshLiveEvents(const delegateLoaded& callback)
   }));
   return call;
 }
+
 Row<DServerCall> PlayerEvents::RefreshCommunityEvents(const delegateLoaded& callback) {
   const Row<DServerCall> call = Data_Common::ServerCalls().eventGetCommunity();
   call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
@@ -219,9 +231,11 @@ void PlayerEvents::ParseServerVersusData(Row<DServerCall> item, int error) {
 Shared<CommunityEventInfo> PlayerEvents::GetCommunityEventInfo(Event event) const {
   return GetEventInfo<CommunityEventInfo>(event);
 }
+
 Shared<LeaderboardEventInfo> PlayerEvents::GetLeaderboardEventInfo(Event event) const {
   return GetEventInfo<LeaderboardEventInfo>(event);
 }
+
 void PlayerEvents::RefreshChallenges(const delegateLoaded& callback) {
   constexpr double minRefreshInterval = 3;  // s
   const double now = engine::Clock::time;
@@ -233,5 +247,6 @@ void PlayerEvents::RefreshChallenges(const delegateLoaded& callback) {
         callback(item, error);
       }));
 }
+
 void PlayerEvents::ClearCachedChallenges() { events[::eGameMode::Challenge].clear(); }
 void PlayerEvents::ClearCachedChainEvents() { events[::eGameMode::ChainEvent].clear(); }

@@ -1,3 +1,4 @@
+// The missions' exchange with the server: new missions, claims and skips.
 #include "core/UnbiasedTime.h"
 #include "game/data/missions/DMissionDialogueSet.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -20,6 +21,7 @@ using engine::Value;
 static int64_t DifficultyForServer(float difficulty) {
   return std::max(int64_t(std::floor(difficulty * MissionData::difficultyScale)), int64_t(0));
 }
+
 // Returns the new missions by slot number: {"1": {"missionID": …}}. Restrictions that a mission doesn't have are null.
 static Value ConvertMissionForServer(const UserMissionsData::Missions& missions) {
   Value entries;
@@ -67,7 +69,7 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, MissionRef
     ProfileRoutines::Start(UpdateAfterRunningCall(callback, options));
     return;
   }
-  constexpr int64_t longAgo = 1;
+  constexpr int64_t longAgo = 1;                        // ticks; 0 would mean that no time is set
   if (options.forceRefresh) missionsRefresh = longAgo;  // so that new missions are due
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
@@ -168,7 +170,7 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
   const Value newMission = next ? ConvertMissionForServer({next}) : Value();
   Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
   if (price.IsNone()) price = Value::Map{{"c_Gold", 0}};  // a free skip; the call requires a price
-  Value progress = Value::Map{};                          // completed missions by arc; the game's own server knows them
+  Value progress = Value::Map{};                          // completed missions by arc; the server in this project doesn't read them
   for (auto& [arc, completed] : arcs.progress) progress.Set(arc, completed);
   Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, newMission, price, progress},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {

@@ -32,6 +32,7 @@ Bundle* Find(const std::string& name) {
   const auto found = bundles.find(name);
   return found == bundles.end() ? nullptr : &found->second;
 }
+
 Bundle::State StateOf(const std::string& name) {
   const Bundle* bundle = Find(name);
   return bundle ? bundle->state : Bundle::State::Unloaded;
@@ -67,6 +68,7 @@ std::string CacheFolder() { return Files::DataFolder() + "/AssetBundles"; }
 std::string CachedFile(const std::string& url, const std::string& hash) {
   return CacheFolder() + "/" + ToHex(Md5(url)) + "-" + ToHex(Md5(hash));
 }
+
 bool IsVersion(const std::string& archive, const std::string& hash) { return ToHex(Md5(archive)) == ToLower(hash); }
 
 // ---- loading
@@ -155,6 +157,7 @@ Routine LoadAndUnpack(BundleSource source, std::string asset, Callback<> callbac
 std::string AssetBundleManager::GetUrlForBundle(const std::string& name, const std::string& address) {
   return address + (address.ends_with('/') ? "" : "/") + platform + "/" + name;
 }
+
 bool AssetBundleManager::IsBundleCached(const BundleSource& source) {
   return Files::Exists(CachedFile(GetUrlForBundle(source.name, source.address), source.hash));
 }
@@ -171,10 +174,12 @@ bool AssetBundleManager::IsBundleCurrentlyLoading(const std::string& name) { ret
 bool AssetBundleManager::IsLoadingABundle() {
   return std::ranges::any_of(bundles, [](auto& entry) { return entry.second.state == Bundle::State::Loading; });
 }
+
 bool AssetBundleManager::DoesBundleExist(const std::string& name) {
   const Bundle* bundle = Find(name);
   return bundle && bundle->isKnown;
 }
+
 AssetBundleManager::Names AssetBundleManager::GetKnownBundles() {
   Names names;
   for (auto& [name, bundle] : bundles)
@@ -189,6 +194,7 @@ void AssetBundleManager::UnloadBundle(const std::string& name, bool destroyInsta
   bundle.files.clear();
   if (destroyInstances) bundle.unpackedAssets.clear();
 }
+
 void AssetBundleManager::UnloadAllBundles(bool destroyInstances) {
   for (const std::string& name : GetKnownBundles()) UnloadBundle(name, destroyInstances);
 }
@@ -209,10 +215,12 @@ AssetBundleManager::Names AssetBundleManager::GetAssetNamesInBundle(const std::s
     for (auto& [name, path] : bundle->paths) names.push_back(name);
   return names;
 }
+
 bool AssetBundleManager::IsAssetInBundle(const std::string& asset, const std::string& bundleName) {
   const Bundle* bundle = Find(bundleName);
   return bundle && bundle->paths.contains(ToLower(asset));
 }
+
 // Bundles are remembered when they are unloaded, so a loaded one that contains the asset is preferred.
 std::string AssetBundleManager::GetAssetBundleForAsset(const std::string& asset) {
   std::string unloadedBundle;
@@ -228,12 +236,14 @@ std::string AssetBundleManager::GetAssetBundleForAsset(const std::string& asset)
 static Bundle* FindFor(const std::string& asset, const std::string& bundleName) {
   return Find(bundleName.empty() ? AssetBundleManager::GetAssetBundleForAsset(asset) : bundleName);
 }
+
 std::string AssetBundleManager::AssetNameToAssetPath(const std::string& asset, const std::string& bundleName) {
   const Bundle* bundle = FindFor(asset, bundleName);
   if (!bundle) return "";
   const auto found = bundle->paths.find(ToLower(asset));
   return found == bundle->paths.end() ? "" : found->second;
 }
+
 bool AssetBundleManager::IsAssetLoaded(const std::string& asset, const std::string& bundleName) {
   const Bundle* bundle = FindFor(asset, bundleName);
   return bundle && bundle->unpackedAssets.contains(ToLower(asset));

@@ -26,11 +26,11 @@ class AnimationHelper {
   // ---- panels
   struct PanelOptions {
     int panelIndex = 0;           // the higher it is, the later the animation begins: several panels move one after another
-    int verticalDistance = 0;     // units above its place, from where it comes or to where it goes; negative: below
+    int verticalDistance = 0;     // units above the panel's place at which it starts or ends; negative: below
     engine::Callback<> callback;  // called at the end of the animation
   };
   static SequenceRef AnimateInPanel(Rect panel, PanelOptions options);
-  // Makes the rectangle pulse for ever. speed: a factor. If it already pulses, returns the running tween.
+  // Makes the rectangle pulse for ever, up to this scale; speed: a factor. Returns the running tween if it already pulses.
   static TweenRef AnimateScale(Rect rect, float scale, float speed = 1);
   // Turns the rectangle into view, like a door that closes.
   static void RotateReveal(Rect rect, const AnimationDefinition& timing, float delay = 0, engine::Callback<> onComplete = {});

@@ -75,7 +75,7 @@ class KeyFocus : public engine::RectPart {
   struct {
     bool isHeld = false;                       // acts as a finger on the control
     engine::Ref<engine::SceneObject> control;  // pressed last
-    double time = -1;
+    double time = -1;                          // -1: never
   } returnPress;
   struct {
     bool isActive = false;  // the list scrolls until all of the chosen control is visible
@@ -83,7 +83,7 @@ class KeyFocus : public engine::RectPart {
   } scrolling;
   // Direction in which the last key has scrolled a list; else 0. The next frame moves on to the row that has appeared there.
   engine::Vector2 revealDirection{0};
-  double lastDrivingTime = -1;  // last time at which keys drove the car
+  double lastDrivingTime = -1;  // last time at which keys drove the car; -1: never
 
   // ---- where the player continues after coming back
   engine::Vector2 screenSize{0};  // the pixels below are only valid for this size

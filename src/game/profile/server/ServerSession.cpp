@@ -57,6 +57,7 @@ Routine ServerSession::MakeCall() {
     }
     co_await engine::NextFrame();
   }
+
   TrackDuration(Clock::realTime - start);
   callId = "";  // reset first, since the callback may start another call
   const FinishedCallback callback = std::exchange(onCallFinished, nullptr);
@@ -142,7 +143,8 @@ void ServerSession::Watchdog::Check(HttpRequest& request) {
     isDownload = true;
     lastProgress = -1;
   }
-  if (Clock::realDelta < 2) timeWithoutProgress += Clock::realDelta;  // after longer frames, the game itself was blocked
+  constexpr float longestFrame = 2;  // s; in longer ones, the game itself was blocked, not the request
+  if (Clock::realDelta < longestFrame) timeWithoutProgress += Clock::realDelta;
 }
 
 // ---- receiving
@@ -198,8 +200,8 @@ void ServerSession::ExtractPayload(const Value& reply) {
   lastPayload = Value::Map();
   if (reply.Has("p")) {
     if (!reply["p"].IsText()) throw std::invalid_argument("the payload isn't text");
-    const std::string& newSession = NewSessionID(reply);  // not the stored one, which another call may have changed
-    const Value payload = WireFormat::Open(reply["p"].AsText(), newSession.empty() ? sealedCall.session : newSession);
+    const std::string& newSessionID = NewSessionID(reply);  // not the stored one, which another call may have changed
+    const Value payload = WireFormat::Open(reply["p"].AsText(), newSessionID.empty() ? sealedCall.session : newSessionID);
     if (payload.IsMap()) lastPayload = payload;
     else SetError(ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload");
   }

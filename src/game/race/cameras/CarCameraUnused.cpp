@@ -15,11 +15,13 @@ using KovraEngine::ScriptedSequence;
 static bool IsUpdatedIn(ScriptedSequence::UpdateMode phase, const Ref<ScriptedSequence>& sequence) {
   return sequence && sequence->cameraUpdateMode == phase;
 }
+
 void CarCamera::ApplySequenceAfterFrame() {
   const Ref<ScriptedSequence> sequence = RunningSequence();
   if (_updateScriptedSeqFrame && IsUpdatedIn(ScriptedSequence::UpdateMode::AfterFrame, sequence))
     RunScriptedSequenceOnCamera(*sequence);
 }
+
 void CarCamera::EachStep() {
   const Ref<ScriptedSequence> sequence = RunningSequence();
   if (_updateScriptedSeqFrame && IsUpdatedIn(ScriptedSequence::UpdateMode::EachStep, sequence))
@@ -69,8 +71,10 @@ void CarCamera::WidenGradually(float delta) {
     _boostFOVEasedMini += (boostFovMini - _boostFOVEasedMini) * Clamp01(easeInRateMini * delta);
     return;
   }
-  for (float* easedFov : {&_boostFOVEased, &_boostFOVEasedMini})
-    *easedFov = *easedFov > negligible || !FixFOV ? *easedFov * (1 - Clamp01(easeOutRate * delta)) : 0;
+  for (float* easedFov : {&_boostFOVEased, &_boostFOVEasedMini}) {
+    const bool isOver = FixFOV && *easedFov <= negligible;
+    *easedFov = isOver ? 0 : *easedFov * (1 - Clamp01(easeOutRate * delta));
+  }
 }
 
 // ---- settings of sequences
@@ -85,7 +89,8 @@ void CarCamera::AdaptDistanceToSequence() {
 // field of view stays, since an interpolated one would tremble.
 void CarCamera::LerpFieldOfView(const ScriptedSequence& sequence) {
   const auto& lerp = sequence.cameraFOVLerp;
-  if (!FixFOVJitter && FixFOV) {
+  const bool isInterpolated = FixFOV && !FixFOVJitter;
+  if (isInterpolated) {
     const float fieldOfView = Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP()));
     return SetRoundedFieldOfView(fieldOfView);
   }

@@ -59,10 +59,12 @@ Row<DPrizeTier> DChallenge::FindTier(const std::string& id, bool allowFallback) 
     if (tier->id == id) return tier;
   return allowFallback && !tiers.empty() ? tiers[0] : nullptr;
 }
+
 Row<DPrizeTier> DChallenge::GetCurrentTierRewards() {
   const auto state = GetChallengeInfo();
   return state ? Data_Gameplay::ChallengeTiers().Item(state->TierID()).Get() : nullptr;
 }
+
 Row<DPrize> DChallenge::GetRewardFromRank(int rank) {
   for (Row<DPrize> prize : Data_Gameplay::ChallengeRewards())
     if (prize->IsFor(rank)) return prize;

@@ -42,7 +42,7 @@ static auto& Stats() { return Data_Gameplay::StatsTracking(); }
 
 // ---- result for the server
 
-engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoaded callback) {
+engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool /*firstTimeComplete*/, delegateLoaded callback) {
   raceStartCallback = std::move(callback);
   const Row<DRace> race = Progress().currentRace;
   UserTutorialData& tutorials = Storage::User().TutorialData();
@@ -51,6 +51,7 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
     const int index = DTraining::GetRaceIndex(race);
     if (didWin && index >= 0) tutorials.SetTutorialProgress(Tutorial::Training, index + 1);
   }
+
   Results results;
   BuildRaceResultsCoreData(results, race, didWin);
   co_await engine::NextFrame();
@@ -61,13 +62,13 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
 // Returns the player's time for the server, in ms. A takedown race that ends with the last required takedown has no finish, and so
 // always the same time.
 static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {
-  constexpr int64_t timeOfCompleteTakedowns = 10000;
+  constexpr int64_t timeOfCompleteTakedowns = 10000;  // ms
   if (race.IsModeTakedown() && int(StatValue(Stats().Takedowns())) == race.requiredTakedowns) return timeOfCompleteTakedowns;
   return int64_t((car.HasCompletedLap() ? car.FinishedLaptime() : car.Laptime()) * 1000);
 }
 
 // Adds what the player has achieved in the race to the progress of all missions.
-static void CountForMissions(Row<DRace> race, bool didWin) {
+static void CountAchievementsForMissions(Row<DRace> race, bool didWin) {
   UserMissionsData& missions = Storage::User().MissionsData();
   MissionProgressData missionProgress = MissionProgressData::FromRace(race);
   missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
@@ -102,9 +103,9 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
   outResults["finishTime"] = FinishTime(*race, *car);
   outResults["gridPosn"] = car->GridPosition + 1;
   const bool hasFinished = !car->DidCrash && car->FinishPosition != -1;
-  outResults["finishPosn"] = hasFinished ? car->FinishPosition + 1 : -1;
+  outResults["finishPosn"] = hasFinished ? car->FinishPosition + 1 : -1;  // positions for the server count from 1
   outResults["numCrashes"] = car->CrashCount;
-  CountForMissions(race, didWin);
+  CountAchievementsForMissions(race, didWin);
 }
 
 void DGameMode::BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const {
@@ -139,6 +140,7 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   ParseRaceEndData(item, error);
   if (error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) return;  // OnRaceSkipsRefreshed answers the caller
   if (error != ErrorCode::NO_ERROR) return AnswerCaller(item, error);
+
   CountRaceInStatistics(Progress().currentRace);
   StoreRaceEndExtras(item, error);
   if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
@@ -157,6 +159,8 @@ void DGameMode::StoreRaceEndExtras(Row<DServerCall> item, int error) {
   if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
 }
 
+// Counts the race itself, once the server has accepted the result. What the player achieved in it has been counted before, by
+// CountAchievementsForMissions.
 void DGameMode::CountRaceForMissions() {
   const Row<DRace> race = Progress().currentRace;
   const engine::Shared<MissionData> mission = Progress().currentMission;
@@ -247,6 +251,7 @@ void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
 void DGameMode::SetPendingCase(eCaseType caseType) {
   Storage::User().CaseData().SetCaseAsPending(caseType, To<&DGameMode::AnswerCaller>(this));
 }
+
 void DGameMode::SetPendingCase(Row<DCase> dCase) {
   Storage::User().CaseData().SetCaseAsPending(dCase, To<&DGameMode::AnswerCaller>(this));
 }

@@ -35,7 +35,7 @@ enum Step { NoStep, ResultStep, CaseStep, CashStep };
 
 Static<int> pendingReceiptStep;                          // step whose receipt the next call carries; see ReceiptScope
 Static<std::vector<Row<DServerCall>>> callsWithReceipt;  // may have ended already; see ForgetEndedCalls
-Static<bool> isCompleting;                               // the steps of an earlier race are being sent
+Static<bool> isResending;                                // the steps of an earlier race are being sent
 Static<bool> hasSentResult;                              // the profile must be refreshed, since it doesn't contain the result yet
 
 // Removes calls that have ended, which are those that could start again. They are done, or have failed with an error that leads the
@@ -43,6 +43,7 @@ Static<bool> hasSentResult;                              // the profile must be 
 void ForgetEndedCalls() {
   std::erase_if(callsWithReceipt, [](Row<DServerCall> call) { return call->CanStartCall(); });
 }
+
 bool HasPendingCalls() {
   ForgetEndedCalls();
   return !callsWithReceipt.empty();
@@ -77,21 +78,31 @@ bool IsOfPlayer(const Value& record) {
   const bool isOnThisServer = !record.Has("server") || record["server"].AsText() == Storage::ServerSettings().PersistentAddress();
   return isOnThisServer && record["user"].AsLong() == Storage::User().UserID();
 }
+
 Value LoadRecord() {  // null if there is no record
   const Value::List records = LoadAllRecords();
   const auto found = std::ranges::find_if(records, IsOfPlayer);
   return found == records.end() ? Value() : *found;
 }
 
-// Replaces the current player's record. If the new record is null, the old one is only deleted.
+void SaveAllRecords(const Value::List& records) {
+  if (records.empty()) Storage::Delete(recordKey);
+  else Storage::Set(recordKey, engine::WriteJson(records));
+}
+
+// Replaces the current player's record.
 void SaveRecord(const Value& record) {
   constexpr size_t maxRecords = 10;  // some players never return
   Value::List records = LoadAllRecords();
-  if (!std::erase_if(records, IsOfPlayer) && !record.IsMap()) return;
-  if (record.IsMap()) records.push_back(record);
+  std::erase_if(records, IsOfPlayer);
+  records.push_back(record);
   if (records.size() > maxRecords) records.erase(records.begin());
-  if (records.empty()) Storage::Delete(recordKey);
-  else Storage::Set(recordKey, engine::WriteJson(records));
+  SaveAllRecords(records);
+}
+
+void DeleteRecord() {  // of the current player
+  Value::List records = LoadAllRecords();
+  if (std::erase_if(records, IsOfPlayer)) SaveAllRecords(records);
 }
 
 void MarkStepDone(const std::string& raceId, int64_t step) {
@@ -133,7 +144,9 @@ int CashReward(Row<DGameMode> mode, Row<DRace> race) {
   const eGameMode gameMode = Progress().eGameMode;
   const bool isEndless = race->IsModeEndlessTakedown() || race->IsModeEndlessDistance();
   if (gameMode == eGameMode::Training || (isEndless && gameMode != eGameMode::Challenge)) return 0;
-  if (gameMode != eGameMode::Challenge && gameMode != eGameMode::Versus && !LevelGoalCheck::DidWinRace()) return 0;
+  const bool paysLosers = gameMode == eGameMode::Challenge || gameMode == eGameMode::Versus;
+  if (!paysLosers && !LevelGoalCheck::DidWinRace()) return 0;
+
   int bonus = 0;
   std::string bonusCopy;
   if (!isEndless) mode->GetRaceBonuses(race, bonus, bonusCopy, Progress().wasLastRaceFirstWin);
@@ -156,15 +169,19 @@ struct ReceiptScope {
 bool AreStepsBeforeCashDone(const Value& record) {
   return record["step"].AsLong() >= (record["versus"].IsText() ? CaseStep : ResultStep);
 }
+
 bool IsComplete(const Value& record) {
   return record["step"].AsLong() >= CashStep || (AreStepsBeforeCashDone(record) && !record["cash"].AsLong());
 }
 
-// Returns true if no answer arrived or the server failed. Any other error means that the server has rejected the call.
-bool IsUndecided(int error) {
+enum class Outcome { Accepted, Rejected, Undecided };  // Undecided: no answer has arrived, or the server has failed
+
+Outcome OutcomeOf(int error) {
   static constexpr int failures[] = {
       ErrorCode::UNKNOWN_ERROR, ErrorCode::DATABASE_UPDATING, ErrorCode::UNHANDLED_ERROR_EIGHT, ErrorCode::UNHANDLED_ERROR_ELEVEN};
-  return ErrorCode::IsClientError(error) || std::ranges::count(failures, error);
+  if (error == ErrorCode::SUCCESS) return Outcome::Accepted;
+  const bool isUndecided = ErrorCode::IsClientError(error) || std::ranges::count(failures, error);
+  return isUndecided ? Outcome::Undecided : Outcome::Rejected;
 }
 
 bool HasOutstandingSteps() {
@@ -174,7 +191,7 @@ bool HasOutstandingSteps() {
 
 // Deletes the record of a race whose steps are all sent.
 void FinishSending() {
-  SaveRecord(nullptr);
+  DeleteRecord();
   if (!hasSentResult) return;
   hasSentResult = false;
   Storage::User().RefreshUserInfo({.fullRefresh = true});
@@ -210,20 +227,20 @@ bool CountAttempt() {
 
 void ContinueSending() {
   SendNextStep();
-  if (!HasPendingCalls()) isCompleting = false;  // either all is sent, or the call was refused; the home screen tries again
+  if (!HasPendingCalls()) isResending = false;  // either all is sent, or the call was refused; the home screen tries again
 }
 
 // The player's profile on the server contains the last receipt, so steps up to that one needn't be sent again.
 void ContinueAfterProfile(Row<DServerCall> profile, int error) {
   if (error != ErrorCode::SUCCESS) {
-    isCompleting = false;
+    isResending = false;
     return;
   }
   const Value receipt = Read(profile->GetData()["data"][recordKey].AsText());
   MarkStepDone(receipt["race"].AsText(), receipt["step"].AsLong());
   if (!CountAttempt()) {
     engine::LogError("The last race's rewards are lost, since sending them to the server has failed too often");
-    SaveRecord(nullptr);
+    DeleteRecord();
   }
   ContinueSending();
 }
@@ -232,9 +249,15 @@ void ContinueAfterProfile(Row<DServerCall> profile, int error) {
 
 // Stores the result with all that the later steps need, before the server counts it.
 void SaveResult(Row<DServerCall> call, const Value::Map& results, const DGameMode& mode, int cash) {
-  Value record =
-      Value::Map{{"server", Storage::ServerSettings().PersistentAddress()}, {"user", Storage::User().UserID()}, {"call", call->id},
-          {"results", results}, {"step", int(NoStep)}, {"cash", cash}, {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
+  Value record = Value::Map{
+      {"server", Storage::ServerSettings().PersistentAddress()},
+      {"user", Storage::User().UserID()},
+      {"call", call->id},
+      {"results", results},
+      {"step", int(NoStep)},
+      {"cash", cash},
+      {"place", LevelGoalCheck::PlayerPlacementAtEnd()},
+  };
   if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace()) record.Set("versus", mode.id);
   SaveRecord(record);
   engine::Settings::Save();
@@ -242,13 +265,15 @@ void SaveResult(Row<DServerCall> call, const Value::Map& results, const DGameMod
 
 // Requests the case that was won. Returns false if there is none.
 bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
-  // In a versus race the case is given even without a free slot.
-  const bool isAskedAboutSlots =
+  // After a versus race, the case is requested even if there is no free slot for it.
+  const bool isVersusWithFullSlots =
       mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
-  if (!isAskedAboutSlots && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
+  if (!isVersusWithFullSlots && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
+
   eCaseType caseType = eCaseType::None;
   Row<DCase> specificCase;
   mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);
+
   const ReceiptScope caseReceipt(CaseStep);
   if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) {
     mode.SetPendingCase(caseType);
@@ -296,7 +321,7 @@ void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
     return onAnswer(nullptr, ErrorCode::SUCCESS);
   }
   if (cash < 1) {
-    SaveRecord(nullptr);
+    DeleteRecord();
     return onAnswer(nullptr, ErrorCode::SUCCESS);
   }
   const ReceiptScope cashReceipt(CashStep);
@@ -305,12 +330,12 @@ void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
 
 void RaceSettlement::Complete() {
   if (HasPendingCalls()) return;
-  isCompleting = HasOutstandingSteps();  // HasPendingCalls may still report a call whose error has led the player here
-  if (!isCompleting) return SaveRecord(nullptr);
+  isResending = HasOutstandingSteps();  // HasPendingCalls may still report a call whose error has led the player here
+  if (!isResending) return DeleteRecord();
   Storage::User().RefreshUserInfo({.fullRefresh = true}, Then(&ContinueAfterProfile));
 }
 
-bool RaceSettlement::IsSending() { return isCompleting || HasPendingCalls(); }
+bool RaceSettlement::IsSending() { return isResending || HasPendingCalls(); }
 bool RaceSettlement::IsSettled() { return !IsSending() && !HasOutstandingSteps(); }
 
 engine::Routine RaceSettlement::Settle() {
@@ -334,13 +359,13 @@ void RaceSettlement::OnAnswer(const Value& call, int error) {
   if (receipt.IsNone()) return;
 
   const int64_t step = receipt["step"].AsLong();
-  const bool isUndecided = IsUndecided(error);
-  const bool isRefused = error != ErrorCode::SUCCESS && !isUndecided;
-  if (isRefused && step <= ResultStep) SaveRecord(nullptr);             // without a result, the other steps are void
-  else if (!isUndecided) MarkStepDone(receipt["race"].AsText(), step);  // a refused case or cash isn't requested again
+  const Outcome outcome = OutcomeOf(error);
+  const bool isResultRejected = outcome == Outcome::Rejected && step <= ResultStep;
+  if (isResultRejected) DeleteRecord();  // without a result, the other steps are void
+  else if (outcome != Outcome::Undecided) MarkStepDone(receipt["race"].AsText(), step);  // a rejected case isn't requested again
 
-  if (!isCompleting) return;
-  if (!isUndecided) return engine::MainThread::Later(ContinueSending);
-  isCompleting = false;
+  if (!isResending) return;
+  if (outcome != Outcome::Undecided) return engine::MainThread::Later(ContinueSending);
+  isResending = false;
   if (!ErrorCode::IsClientError(error)) ShowUnhandledError("", error);  // other errors are shown by the call itself
 }

@@ -1,3 +1,5 @@
+// How AI drivers steer in each frame: towards the driving line, around other cars, and away from walls. These steps add up in
+// mCurrentSteerBase, which is negative to the left. DriverTuning.h explains the constants.
 #include "core/DzMath.h"
 #include "core/ExtensionsGizmos.h"
 #include "core/Layers.h"
@@ -25,7 +27,8 @@ static constexpr DriverSteeringTuning steerTuning;
 static float YawOfDirection(Vector3 direction, float fallback) {
   return direction.x == 0 && direction.z == 0 ? fallback : std::atan2(direction.x, direction.z);
 }
-// Returns the same angle between -π and π.
+
+// Returns the equivalent angle between -π and π.
 static float WrapAngle(float angle) { return DzMath::getShortestAngleDiff(angle, 0); }
 
 // Returns the angle in radians by which the road turns at a node; positive to the right.
@@ -33,6 +36,7 @@ static float TurnAngle(const AISteeringNode& previous, const AISteeringNode& nod
   return WrapAngle(DzMath::getXZVec3DiffRadians(previous.Position(), node.Position()) -
       DzMath::getXZVec3DiffRadians(node.Position(), next.Position()));
 }
+
 static bool IsObstacle(const RaycastHit& hit) {
   constexpr float minGroundNormalY = .5f;  // steeper ground counts as a wall
   return hit && !(hit.Object()->layer == Layers::EngineGround && hit.normal.y > minGroundNormalY);
@@ -45,6 +49,7 @@ void AISteering::AnalyseForwardDanger() {
   constexpr int obstacles = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall;
   const Vector3 origin = CarPosition() + object->Transform()->Up() * steerTuning.rayHeight;
   const RaycastHit hit = Physics::Raycast(origin, Car()->Handling()->velocity(), forwardRayLength, obstacles);
+  // The square makes drivers react early: a wall at half of the distance leaves only a quarter.
   velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (forwardRayLength * forwardRayLength)) : 1;
 }
 
@@ -63,10 +68,10 @@ AISteering::Bend AISteering::AnticipateBend() const {
   const float swing = bend.sharpness * (squaredDistance - nearSquared) / (farSquared - nearSquared) * steerTuning.swing;
   // Before a left bend, the car first swings to the right, unless there is a wall on the right: a close wall counts like a bend of
   // 90 degrees the other way. The swing is smaller if the car already steers that way to avoid a wall.
-  const float wallOnRight = _probeLeft, wallOnLeft = _probeRight;  // strength of the steering away from each wall
-  const bool swingsRight = angle + wallOnRight * DzMath::R90 < 0;
-  if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * wallOnLeft);
-  else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * wallOnRight - swing);
+  const float dangerOnRight = _probeLeft, dangerOnLeft = _probeRight;  // see ProbeSides
+  const bool swingsRight = angle + dangerOnRight * DzMath::R90 < 0;
+  if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * dangerOnLeft);
+  else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * dangerOnRight - swing);
   return bend;
 }
 
@@ -112,6 +117,8 @@ void AISteering::CalculatePrimarySteeringAngle() {
   const float easeRate = steerTuning.easeRate + easeIn * errorRatio * steerTuning.errorEaseRate;
   _outputEased += (wantedSteer - _outputEased) * Timers::Frac10() * easeRate;
   float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
+
+  // In the air, drivers steer less, unless there is an obstacle ahead.
   const bool hasReducedSteering = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
   if (hasReducedSteering && VelProbeDanger() < steerTuning.airSteeringMaxDanger) steer *= steerTuning.airSteeringFactor;
 
@@ -170,6 +177,7 @@ void AISteering::ProbeSides() {
       GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundProbeHeight).value_or(ahead.y);
   const float rightDanger = ProbeSide(origin, heading - steerTuning.sideRayAngle, groundHeight);
   const float leftDanger = ProbeSide(origin, heading + steerTuning.sideRayAngle, groundHeight);
+  // These are named after the side to which the car steers, away from the wall.
   _probeLeft = std::max(rightDanger - leftDanger, 0.f);
   _probeRight = std::max(leftDanger - rightDanger, 0.f);
 }
@@ -178,10 +186,11 @@ void AISteering::ProbeSides() {
 // right. This difference keeps cars from oscillating between two walls.
 void AISteering::CalculateCrashPreventionFromSideProbes() {
   ProbeSides();
+  const float dangerOnRight = _probeLeft, dangerOnLeft = _probeRight;
   const DriftHandling& handling = *Car()->Handling();
   const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1;
-  // Grows while the AI takes control, to 1 after the usual two seconds. If the AI has taken control within one second, it stays at
-  // half.
+  // The influence grows while the AI takes control, to 1 after two seconds. easeIn stops at easeInDuration: if that is only one
+  // second, the influence stays at a quarter.
   const float control = easeIn / 2;
   const float influence = control * control;
   const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
@@ -190,11 +199,11 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
     return Clamp(avoidance * danger * danger * danger * weight, -steerTuning.maxWallPush, steerTuning.maxWallPush);
   };
 
-  if (_probeLeft > 0) {  // the wall is on the right
-    _sideAvoidanceEased += (pushFrom(steerTuning.wallOnRight, _probeLeft) - _sideAvoidanceEased) * Timers::Frac50();
+  if (dangerOnRight > 0) {
+    _sideAvoidanceEased += (pushFrom(steerTuning.wallOnRight, dangerOnRight) - _sideAvoidanceEased) * Timers::Frac50();
     mCurrentSteerBase -= influence * _sideAvoidanceEased;
-  } else if (_probeRight > 0) {  // the wall is on the left
-    const float push = pushFrom(steerTuning.wallOnLeft, _probeRight) * Timers::GameDP();
+  } else if (dangerOnLeft > 0) {
+    const float push = pushFrom(steerTuning.wallOnLeft, dangerOnLeft) * Timers::GameDP();
     _sideAvoidanceEased += (push - _sideAvoidanceEased) * Timers::Frac50();
     mCurrentSteerBase += influence * push;
   } else {

@@ -45,8 +45,10 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
     mReplayData->AddKeyframe(current);
     mLastRecordKeyframeTime = timestamp;
   }
-  while (timestamp - mLastRecordKeyframeTime > recordInterval) {  // a long frame adds several keyframes
-    const ReplayKeyframe last = mReplayData->Keyframes.back();    // a copy, since AddKeyframe can move the list
+
+  // Adds keyframes at equal intervals between the last one and the car's current state. After a long frame, there are several.
+  while (timestamp - mLastRecordKeyframeTime > recordInterval) {
+    const ReplayKeyframe last = mReplayData->Keyframes.back();  // a copy, since AddKeyframe can move the list
     const float weight = recordInterval / (timestamp - mLastRecordKeyframeTime);
     mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, weight),
         engine::Lerp(last.Position, current.Position, weight), engine::Slerp(last.Rotation, current.Rotation, weight),
@@ -88,6 +90,7 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
     mCurrentState = State::Idle;
     return engine::LogError("[ReplaySystem] Invalid ghost data passed to ReplaySystem");
   }
+
   mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
   // The car reaches its recorded line after StartOffsetMinDuration, up to 1 s later if it starts far from the line, and up to 4 s
   // later at random, since cars that change their lines at the same time would look unnatural.
@@ -135,6 +138,7 @@ Vector3 ReplaySystem::GetPlaybackAverageVelocity() const {
   constexpr int averagedKeyframes = 5;
   return mReplayData ? mReplayData->GetAverageVelocityAtFrame(mLastPlaybackKeyframeIndex, averagedKeyframes) : engine::Vector3Zero;
 }
+
 bool ReplaySystem::IsPlaybackAlmostComplete(float margin) const {
   return mCurrentState == State::Playing && mCurrentTimestamp >= mReplayData->Duration() - margin;
 }

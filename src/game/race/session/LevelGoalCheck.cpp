@@ -36,10 +36,12 @@ void LevelGoalCheck::ReachedNode(const std::string&, int placementAtNode) {
   record.didReachEnd = true;
   record.placementAtEnd = placementAtNode;
 }
+
 void LevelGoalCheck::RegisterTakedown() {
   ++record.takedowns;
   Analytics::Utilities::TAKEDOWNS = record.takedowns;
 }
+
 void LevelGoalCheck::RegisterCheckpoint() {
   ++record.checkpointsHit;
   Analytics::Utilities::CHECKPOINTS = record.checkpointsHit;
@@ -48,6 +50,7 @@ void LevelGoalCheck::RegisterCheckpoint() {
 int LevelGoalCheck::RequiredTakedowns() {
   return record.race && !record.race->IsModeEndlessTakedown() ? record.race->requiredTakedowns : 0;
 }
+
 float LevelGoalCheck::SurvivalTime() {
   constexpr float unlimited = std::numeric_limits<float>::max();
   if (!record.race) return unlimited;
@@ -106,6 +109,7 @@ bool LevelGoalCheck::IsLevelFailed() {
 static bool AreAllRivalsGone(const Ref<GameEngine>& race) {
   return !race || !race->CarManager() || race->CarManager()->HowManyRivalCars() == 0;
 }
+
 static bool HasFinishedInTime(const DRace& rules, const Ref<GameEngine>& race, const Ref<DriftCar>& player) {
   if (race && race->Level() && race->Level()->IsEndless()) return true;
   return player && player->HasCompletedLap() && player->ElapsedTime <= rules.timeLimit + timeTolerance;

@@ -41,8 +41,7 @@ void BlackhawkMissileEventTrigger::AtTriggerEnter(Ref<engine::Collider> other) {
   MoveToOrigin(*missile->object->Transform());
 }
 
-// ---- not used by levels yet
-
+// Missiles start at the helicopter. No level uses the other origins yet.
 void BlackhawkMissileEventTrigger::MoveToOrigin(engine::Transform& missile) const {
   constexpr float heightAboveCamera = 2.5f;  // m
   const Ref<CarCamera> camera = GameEngine::Instance()->Camera();

@@ -35,17 +35,17 @@ void AISteeringNode::ValidateNodeChain() {
     nextNode->nextNode = nullptr;
     QuonLog::LogError("### removed circular-linking nextNode");
   }
-  object->Transform()->SetRotation(
-      nextNode ? engine::LookRotation(nextNode->Position() - Position()) : engine::Quaternion(1, 0, 0, 0));
+  const engine::Quaternion unrotated(1, 0, 0, 0);
+  object->Transform()->SetRotation(nextNode ? engine::LookRotation(nextNode->Position() - Position()) : unrotated);
   UpdateWidth();
 }
 
 // ---- width of the road
 
 void AISteeringNode::UpdateWidth(bool forceRaycast) {
-  const bool usualRaycast = width.raycast;
+  const bool isUsuallyMeasured = width.raycast;
   width = ComputeWidth(Position(), forceRaycast);
-  width.raycast = usualRaycast;
+  width.raycast = isUsuallyMeasured;  // forceRaycast is only for this call
 }
 
 float AISteeringNode::GetRaycastDistanceForWidth(Vector3 origin, Vector3 direction, float defaultDistance) {
@@ -63,8 +63,8 @@ struct Line {
 
 }  // namespace
 
-// Returns the narrowest width between the ends of the line, measured at intervals of 5 m; the default if there is no roadside.
-// origin, outwards: where the width begins, and its direction.
+// Follows the driving line, and searches every 5 m for the roadside in the direction of the edge. Returns how far the nearest point
+// of the roadside lies from the origin in the direction "outwards"; the default if there is no roadside.
 static float NarrowestWidth(const Line& drivingLine, const Line& edge, Vector3 origin, Vector3 outwards, float defaultWidth) {
   constexpr float interval = 5;  // m
   const int count = int(engine::Distance(drivingLine.start, drivingLine.end) / interval);

@@ -21,6 +21,10 @@ REGISTER(TrackPiece);
 static constexpr float slowCarSpeed = 69;  // m/s, for the par time
 static constexpr float gateMargin = 5;     // m; players who drive back to this distance from the rearmost exit are put back
 
+// Defined here, since the header doesn't include TrackPieceCulling.
+TrackPiece::TrackPiece() = default;
+TrackPiece::~TrackPiece() = default;
+
 void TrackPiece::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(Entrance);
@@ -167,9 +171,6 @@ void TrackPiece::BindCheckpoint(Ref<DistanceCheckPoint> checkpointInstance) {
   checkpointInstance->object->Transform()->SetPosition(Entrance->Position());
 }
 
-TrackPiece::TrackPiece() = default;
-TrackPiece::~TrackPiece() = default;
-
 // ---- culling
 
 void TrackPiece::ToggleCullingGroup(bool toggleOn) {
@@ -200,7 +201,9 @@ void TrackPiece::EachFrame() {
   const float z = player->object->Transform()->Position().z;
   const bool drivesBack = z < Exit->Position().z + gateMargin;
   if (_respawnGateArmed && drivesBack) player->Respawn({.enableCameraSequence = true});
-  if (!Entrance || z <= Entrance->Position().z || _playerDidCrossEntrance) return;
+
+  const bool hasCrossedEntrance = Entrance && z > Entrance->Position().z;
+  if (!hasCrossedEntrance || _playerDidCrossEntrance) return;
   _playerDidCrossEntrance = true;
   if (isDistanceModeCheckpoint) race->TriggerCheckpoint(*this);
 }

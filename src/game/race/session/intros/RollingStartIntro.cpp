@@ -22,7 +22,7 @@ void RollCars(float speedRatio) {
 }
 
 bool IsRollingStartSkipped(float elapsed) {
-  constexpr float ignoredTime = .6f;  // s
+  constexpr float ignoredTime = .6f;  // s; earlier touches may still belong to the menu
   return elapsed > ignoredTime && engine::Input::IsAnyPressed();
 }
 
@@ -66,7 +66,7 @@ void RollingStartIntro_Base::StartSequence() {
   _introTimer = _subTimer = 0;
   constexpr float initialSpeed = .5f;  // speed of the cars at first, as a share of their top speed
   RollCars(initialSpeed);
-  ChooseTarget();
+  ChooseFilmedCar();
 }
 
 void RollingStartIntro_Base::SetUpBesidePlayer() {
@@ -77,7 +77,7 @@ void RollingStartIntro_Base::SetUpBesidePlayer() {
   _cameraPosition = car.Position() - car.Forward() * behind + car.Right() * aside + Vector3Up * height;
 }
 
-void RollingStartIntro_Base::ChooseTarget() {
+void RollingStartIntro_Base::ChooseFilmedCar() {
   _targetCar = GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(_carIndex);
   if (!_targetCar) _targetCar = GameEngine::PlayerCar();
 }

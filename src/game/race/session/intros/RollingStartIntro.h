@@ -37,7 +37,7 @@ class RollingStartIntro_Base : public RaceIntro {
   virtual void MoveCamera() {}      // sets _cameraPosition, _aimPosition and _introFOV; there always is a target car
 
   static const engine::Transform& PlayerTransform();
-  void ChooseTarget();
+  void ChooseFilmedCar();
   void SetUpBesidePlayer();
   int NumRivalCars() const;
   bool IsCompleted() const { return !mUpdateLoop; }

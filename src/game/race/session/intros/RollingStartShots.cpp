@@ -126,7 +126,7 @@ void RollingStartIntro_CameraCuts::FollowDepartingCar() {
 }
 
 void RollingStartIntro_CameraCuts::BeginShot() {
-  ChooseTarget();
+  ChooseFilmedCar();
   if (_carIndex == playerIndex) FilmPlayer();
   else FilmRival();
 }
