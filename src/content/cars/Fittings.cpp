@@ -7,7 +7,7 @@
 namespace content {
 namespace {
 
-constexpr float clearOfArch = 1.12f;  // where trim ends, see CarMeasures::AheadOfFrontArch
+constexpr float clearOfArch = 1.12f;  // distance of trim from the axle, relative to the wheel's radius
 constexpr float cargoWidth = 1.02f;   // width of a truck's load, relative to its cab
 
 // The load of a truck, between its cab and its tail.

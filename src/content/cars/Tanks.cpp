@@ -189,17 +189,19 @@ void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish finish,
 
 void TankBuilder::AddTurret(FixedTurret turret) {
   constexpr float low = deck + .05f, high = deck + .68f;
+  // Returns the right half of the turret's outline at a height. outset: how much larger it is than the base
   const auto outline = [&](float outset, float y) {
     const Vector3 frontMiddle(0, y, 1.15f + outset), frontCorner(.62f + outset, y, 1 + outset), widest(.98f + outset, y, .1f),
         rearCorner(.85f + outset, y, -1.3f - outset), rearMiddle(0, y, -1.3f - outset);
     return std::vector{frontMiddle, frontCorner, widest, rearCorner, rearMiddle};
   };
-  const auto base = outline(0, low), roof = outline(-.16f, high);
+  const auto base = outline(0, low), roof = outline(-.16f, high);  // the roof is smaller, so that the walls lean inwards
   for (size_t i = 0; i + 1 < base.size(); ++i) {
     const Vector3 centre(0, low, -.05f);
     sheet.AddPlate({base[i], base[i + 1], roof[i + 1], roof[i]}, base[i] + base[i + 1] - centre * 2.f, Finish::Paint);
   }
   sheet.AddPlate(roof, Vector3Up, Finish::Paint);
+
   sheet.AddBlock({.4f, high + .06f, -.35f}, {.5f, .12f, .5f}, .05f, Finish::Plastic);  // the hatch
   if (turret == FixedTurret::Cannon) return AddTube({.0f, low + .33f, .95f}, {.0f, low + .42f, 3.3f}, .1f, Finish::Plastic);
 

@@ -146,7 +146,8 @@ void BossRig::BuildFlanks(const Casemate& casemate) {
   constexpr int plates = 5;
   constexpr float thickness = .12f, roofThickness = .10f, bevel = .03f;  // m, of the plates on the flank and on the roof
   const float length = casemate.front - casemate.back;
-  const float halfLength = length * .085f, plateHeight = (casemate.waist - casemate.base) * .80f, roofWidth = casemate.ridge * .86f;
+  const float halfLength = length * .085f;  // of a plate; leaves gaps between them
+  const float plateHeight = (casemate.waist - casemate.base) * .80f, roofWidth = casemate.ridge * .86f;
   for (int i = 0; i < plates; i++) {
     const float z = casemate.back + length * (i + .5f) / plates;
     const Vector3 flankMiddle(casemate.halfWidth, (casemate.base + casemate.waist) * .5f + .03f, z),
@@ -154,12 +155,14 @@ void BossRig::BuildFlanks(const Casemate& casemate) {
     sheet.AddHalfBlock(flankMiddle, {thickness, plateHeight, halfLength * 2}, bevel, Finish::Paint);
     sheet.AddHalfBlock(roofMiddle, {roofWidth, roofThickness, halfLength * 2}, bevel, Finish::Paint);
 
+    // The seam is a strip that leans inwards, like the wall behind it.
     const float seamX = casemate.halfWidth + .02f, seamY = casemate.waist + .02f, edgeX = casemate.halfWidth - .03f,
                 edgeY = casemate.waist + .11f;
     sheet.AddPlate({{seamX, seamY, z - halfLength}, {seamX, seamY, z + halfLength}, {edgeX, edgeY, z + halfLength},
                        {edgeX, edgeY, z - halfLength}},
         Vector3Right, Finish::LampRear);
 
+    // One spike points outwards from the flank, the other upwards from the edge of the roof.
     AddSpike(
         {casemate.halfWidth + .05f, casemate.base + .30f, z}, {casemate.halfWidth + .42f, casemate.base + .36f, z - .10f}, .11f);
     AddSpike({casemate.ridge * .95f, casemate.top - .02f, z}, {casemate.ridge * 1.06f, casemate.top + .52f, z - .22f}, .09f);
@@ -209,7 +212,9 @@ Vector3 BossRig::ChimneyTop() const { return {shell.maxHalfWidth * .82f, shape.h
 
 // Adds a plough with spikes ahead of the bumper.
 void BossRig::BuildRam() {
-  const float keel = shell.nose + .72f, edge = shell.nose + .02f, side = shell.maxHalfWidth + .12f;  // z, z, x
+  const float keel = shell.nose + .72f;          // z of the blade in the middle
+  const float edge = shell.nose + .02f;          // z of its ends
+  const float side = shell.maxHalfWidth + .12f;  // x of its right end
   const Vector3 keelFoot(0, .24f, keel), keelTop(0, 1.26f, keel - .38f), sideFoot(side, .24f, edge),
       sideTop(side, 1.12f, edge - .22f);
   const Vector3 backMiddle(0, 1.2f, edge - .5f), backCorner(side, 1.0f, edge - .5f), backFoot(side, .24f, edge - .5f);
@@ -229,8 +234,8 @@ void BossRig::AddRoofLamps() {
 
 // Builds a short fat barrel with a ring of teeth, and fire inside.
 void BossRig::BuildLauncher(float back, float y) {
-  const float mouth = back - .78f, radius = .62f;
-  constexpr int sides = 8, teeth = 4;  // number of flat faces and of teeth on the barrel's right half
+  const float mouth = back - .78f, radius = .62f;  // mouth: z
+  constexpr int sides = 8, teeth = 4;              // number of flat faces and of teeth on the barrel's right half
   const auto ring = [&](float r, float z) {
     std::vector<Vector3> points;
     for (int i = 0; i <= sides; i++) {

@@ -64,6 +64,7 @@ void SplineTraveller::Travel() {
   if (!m_AutoUpdate || m_Duration <= 0) return;
   m_Time = engine::Clamp(m_Time + DeltaTime() * (mTravellingForward ? 1 : -1), 0, m_Duration);
   mProgress = m_Time / m_Duration;
+
   const bool isAtEnd = mTravellingForward && mProgress >= 1;
   const bool isBackAtStart = !mTravellingForward && mProgress <= 0;
   if (isAtEnd && m_TravelMode == SplineTravelMode::Loop) mProgress = m_Time = 0;

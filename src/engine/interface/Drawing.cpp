@@ -225,6 +225,7 @@ Drawing::Coverage Drawing::AreaAround(const Path& path, float margin) const {
     min = glm::min(min, p.position);
     max = glm::max(max, p.position);
   }
+
   Coverage area;
   area.x = std::clamp(int(min.x * scale - margin), 0, pixelWidth);
   area.y = std::clamp(int(min.y * scale - margin), 0, pixelHeight);

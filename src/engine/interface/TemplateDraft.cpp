@@ -28,6 +28,8 @@ std::string Templates::Draft(const std::string& component) {
   Owned<SceneObject> object = SceneObject::CreateTemplate(component);
   Declaration declaration;
   ComponentRegistration::Find(component)->add(*object)->Declare(declaration);
+
+  // The template has a row for each reference, with a widget of its type.
   std::string rows;
   for (auto& field : declaration.fields) {
     if (!field.type->isReference) continue;

@@ -261,7 +261,7 @@ static void Draw() {
     return;
   }
 
-  if (Window::TakeSuspension()) InvalidateOverlays();
+  if (Window::TakeSuspension()) InvalidateOverlays();  // the graphics card has lost the picture
   const Delivery delivery = PaintScreen(hasCamera);
   if (hasCamera) InvalidateOverlays();  // in the next frame, cameras draw a new picture below the overlays
   counts.drawMilliseconds = MillisecondsSince(start) - counts.preparationMilliseconds;

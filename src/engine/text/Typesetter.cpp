@@ -141,7 +141,7 @@ class Typesetter::LineBreaker {
   Lines Break() {
     const std::u32string& text = typesetter.text;
     const int count = int(text.size());
-    int i = 0;
+    int i = 0;  // the current character
     while (i < count) {
       if (text[size_t(i)] == U'\n') {
         ++i;

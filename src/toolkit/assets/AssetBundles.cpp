@@ -134,9 +134,11 @@ Routine UnpackPicture(std::string asset, std::string bundleName) {
   const std::string path = AssetBundleManager::AssetNameToAssetPath(asset, bundleName);
   if (!IsPicture(path)) co_return;
   const auto picture = MakeShared<Owned<Object>>();
-  const auto unpacking = StartTask<void>(unpackers,  // on a worker thread
+  const auto unpacking = StartTask<void>(unpackers,
       [picture, bundleName, path, file = bundles[bundleName].files[path]] { *picture = MakeAsset(bundleName, path, file); });
   co_await unpacking;
+
+  // The bundle may have been unloaded meanwhile.
   Bundle& bundle = bundles[bundleName];
   if (*picture && bundle.state == Bundle::State::Loaded) bundle.unpackedAssets.try_emplace(ToLower(asset), std::move(*picture));
 }

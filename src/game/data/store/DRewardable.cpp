@@ -58,7 +58,7 @@ Row<DRewardable> DRewardable::FindRewardOfType(eRewardType type, const std::stri
     case eRewardType::CustomisationPart: return DPart::FindPart(id);
     case eRewardType::Powerup: return Data_Upgrades::Powerups().Item(id);
     case eRewardType::Car: return Data_Cars::car().Item(id);
-    default: QuonLog::LogError("Reward " + id + " is unknown"); return nullptr;  // its type isn't valid
+    default: QuonLog::LogError("Reward " + id + " is unknown"); return nullptr;
   }
 }
 
@@ -123,6 +123,7 @@ void DRewardable::ParseAndValidateSheetsRewards(Rewards& rewards, std::vector<in
     if (equal != valid.end()) equal->amount += amounts[i];
     else valid.push_back({rewards[i], amounts[i], chance});
   }
+
   rewards.clear();
   amounts.clear();
   for (const ValidReward& entry : valid) {

@@ -59,7 +59,8 @@ void CarCamera::UpdateFieldOfViewBySpeed(float delta) {
 // Rounds to whole degrees if the change is small, since the picture would tremble otherwise, and to tenths if it is large.
 void CarCamera::SetRoundedFieldOfView(float to) {
   constexpr float maxSmallChange = 1.174f;  // degrees
-  SetFieldOfView(std::abs(FieldOfView() - to) < maxSmallChange ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
+  const bool isSmallChange = std::abs(FieldOfView() - to) < maxSmallChange;
+  SetFieldOfView(isSmallChange ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
 }
 
 // Adds the widening by a boost, which consists of two angles (see _boostFOVEased), at constant rates instead of a fixed duration.

@@ -119,6 +119,7 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
     if (player->Ghost()->distance <= 0) player->Ghost()->distance = float(player->Score());
     ghosts.push_back(player->Ghost());
   }
+
   // A player who isn't among the best also races against their own ghost, which replaces the weakest of the others.
   constexpr int bestPlayers = 4;
   if (state->YourLocalGhost && state->Rank() > bestPlayers && !ghosts.empty()) {

@@ -58,10 +58,12 @@ void RollingStartIntro_Base::StartSequence() {
   };
   createPoint(_cameraTransform, "cameraTransform");
   createPoint(_aimTransform, "aimTransform");
+
   Sequence->cameraDeviationTransformA = _cameraTransform;
   Sequence->customLookTarget = _aimTransform;
   Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // reset, since the last race set it to NONE
   Sequence->timeScaleMultiplierProgrammatic = 1;
+
   _carIndex = 0;
   _introTimer = _subTimer = 0;
   constexpr float initialSpeed = .5f;  // speed of the cars at first, as a share of their top speed
