@@ -25,15 +25,21 @@ class DeviceRecording {
     const size_t start = Samples().size();
     world::Play(.1);
     const std::vector<int16_t> samples = Samples();
+    EXPECT_GT(samples.size(), start) << "the device plays nothing";
+    if (samples.size() <= start) return engine::Vector2(0);
     engine::Vector2 sum(0);
     for (size_t left = start; left + 1 < samples.size(); left += 2)
       sum += engine::Vector2(std::abs(samples[left]), std::abs(samples[left + 1]));
     const float countOfEachChannel = float(samples.size() - start) / 2;
     return sum / (countOfEachChannel * loudestSample);
   }
-  bool IsSilent() { return engine::Magnitude(MeasureLoudness()) < .0001f; }  // the device adds a little noise
-  std::vector<int16_t> Samples() const {                                     // left and right in turn
-    constexpr size_t headerSize = 44;                                        // bytes before the samples in a WAV file
+  bool IsSilent() {
+    constexpr float noise = .0001f;  // added by the device
+    return engine::Magnitude(MeasureLoudness()) < noise;
+  }
+  // Returns everything that was recorded: samples of the left and the right channel in turn.
+  std::vector<int16_t> Samples() const {
+    constexpr size_t headerSize = 44;  // bytes before the samples in a WAV file
     std::ifstream file(path, std::ios::binary);
     std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
     if (bytes.size() <= headerSize) return {};

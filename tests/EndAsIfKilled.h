@@ -9,7 +9,7 @@ template <class F> void EndAsIfKilled(F end) {
   namespace fs = std::filesystem;
   std::error_code ignoredError;  // either file may be missing
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
-  for (const std::string& file : {settings, settings + ".last"})
+  for (const std::string& file : {settings, settings + ".last"})  // the settings and their backup
     fs::copy_file(file, file + ".kept", fs::copy_options::overwrite_existing, ignoredError);
   end();
   for (const std::string& file : {settings, settings + ".last"}) {

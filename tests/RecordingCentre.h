@@ -12,12 +12,12 @@ struct RecordingCentre : NotificationCentre {
   };
   std::map<int, Entry> scheduled;  // notifications that will be shown, by number
   bool isAllowed = true;
-  int last = 0;
+  int lastNumber = 0;
   bool IsAllowed() const override { return isAllowed; }
   int Schedule(const Notification& notice, double delay) override {
-    ++last;
-    scheduled[last] = {notice, delay};
-    return last;
+    ++lastNumber;
+    scheduled[lastNumber] = {notice, delay};
+    return lastNumber;
   }
   void Cancel(int number) override { scheduled.erase(number); }
   void CancelAll() override { scheduled.clear(); }

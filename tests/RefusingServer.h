@@ -6,7 +6,7 @@
 // A server that is reached, but answers each call with an error.
 class RefusingServer : public HttpServer {
  public:
-  explicit RefusingServer(int errorCode = 700) {
+  explicit RefusingServer(int errorCode = 700) {  // by default a code that the game doesn't know
     Put("/.*", [this, errorCode](const httplib::Request&, httplib::Response& reply) {
       ++callCount;
       reply.set_content(R"({"error": )" + std::to_string(errorCode) + R"(, "message": "why"})", "text/plain");

@@ -59,7 +59,7 @@ inline std::string PictureName(const engine::Graphic& graphic) {
   return texture ? texture->name : "";
 }
 
-// Returns roughly what a player would call the color, with a space before it, so that it can be appended to a description. Returns
+// Returns roughly what a player would call the colour, with a space before it, so that it can be appended to a description. Returns
 // "" for white and light grey.
 inline const char* Tint(engine::Color color) {
   const auto [min, max] = std::minmax({color.r, color.g, color.b});

@@ -2,6 +2,7 @@
 #include <map>
 #include "engine/core/Frame.h"
 #include "engine/core/Program.h"
+#include "engine/core/Text.h"
 #include "game/race/session/GameEngine.h"
 
 using namespace engine;
@@ -10,7 +11,9 @@ static int costStep = 0;  // number of frames between two measurements; 0: no co
 static const Option costsOption("costs", "N",
     "reports the work of drawing a frame, for each stage of a race;\n"
     "with --headless, only every Nth frame is drawn",
-    [](const std::string& step) { costStep = std::max(1, std::atoi(step.c_str())); });
+    [](const std::string& step) {
+      if (!ReadNumber(step, costStep) || costStep < 1) throw std::invalid_argument(step + " is not a number of frames");
+    });
 bool IsCostRequested() { return costStep > 0; }
 bool IsCostMeasured(int frame) { return IsCostRequested() && (!Program::isHeadless || frame % costStep == 0); }
 
@@ -24,7 +27,7 @@ void RecordCosts(const FrameCosts& costs) {
 static double Median(std::vector<FrameCosts>& frames, double FrameCosts::*cost) {
   const auto middle = frames.begin() + ptrdiff_t(frames.size() / 2);
   std::ranges::nth_element(frames, middle, {}, cost);
-  return *middle.*cost;
+  return (*middle).*cost;
 }
 
 // Prints the costs to the standard output, since the log has another format and may be switched off.

@@ -1,6 +1,7 @@
 #pragma once
 
-// The work of drawing frames, for the option --costs. Measured by RunMeasured, and printed when the program ends.
+// The work of drawing frames, for the option --costs. RunMeasured (in Waits.h) measures it, and main.cpp prints it when the program
+// ends.
 struct FrameCosts {
   double allThreads = 0;  // s of processing time
   double mainThread = 0;  // s of processing time
@@ -8,6 +9,6 @@ struct FrameCosts {
 };
 
 bool IsCostRequested();          // true with --costs
-bool IsCostMeasured(int frame);  // true if the costs of this frame are measured, for which it has to be drawn
+bool IsCostMeasured(int frame);  // true if the costs of this frame are measured; it then has to be drawn, even without a window
 void RecordCosts(const FrameCosts& costs);
-void PrintCosts();  // the medians for each stage of the race
+void PrintCosts();  // the medians for each stage of the race (ENGINESTATE), and for menus

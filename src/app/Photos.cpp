@@ -27,26 +27,13 @@ class PhotoScene {
  public:
   explicit PhotoScene(const Place& place) : place(place) {
     Scheme scheme = SchemeOf(place.area, place.hour);
-    if (HasCar()) scheme.sunDirection = Euler(-7, -14, 0) * Vector3Forward;  // lights the car's front
+    if (HasCar()) scheme.sunDirection = Euler(-7, -14, 0) * Vector3Forward;  // low, and facing the car's front
     SetScheme(scheme, *sun, *sky);
-    constexpr int pieceCount = 4;  // so that the road reaches the horizon
-    for (int i = 0; i < pieceCount; ++i) {
-      const Vector3 position = piece.exit * float(i);
-      Add(road, *piece.road, position)->SetSharedMaterial(asphalt.get());
-      Add(road, *piece.land, position);
-      Add(road, *piece.scenery, position);
-    }
-    camera->SetEnabled(false);
-    camera->target = picture.get();
-    camera->farPlane = 1500;
-    camera->fieldOfView = 68;
-    camera->object->Add<Skybox>()->material = sky.get();
+    BuildRoad();
+    SetUpCamera();
     if (HasCar()) PlaceCar();
-    // In the middle of the road and 1.1 m above it, where a driver's eyes are. Turned slightly up and to the left, so that the
-    // road doesn't divide the picture into halves.
-    else PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));
-    if (HasSky(place.area))
-      Add(root, *Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area))), {0, 0, eye.z})->castsShadow = false;
+    else PlaceDriversCamera();
+    if (HasSky(place.area)) AddSkyline();
   }
   ~PhotoScene() { root->Destroy(); }
   PhotoScene(const PhotoScene&) = delete;
@@ -71,6 +58,29 @@ class PhotoScene {
     renderer->object->Transform()->SetLocalPosition(position);
     return renderer;
   }
+  void BuildRoad() {
+    constexpr int pieceCount = 4;  // so that the road reaches the horizon
+    for (int i = 0; i < pieceCount; ++i) {
+      const Vector3 position = piece.exit * float(i);
+      Add(road, *piece.road, position)->SetSharedMaterial(asphalt.get());
+      Add(road, *piece.land, position);
+      Add(road, *piece.scenery, position);
+    }
+  }
+  void SetUpCamera() {
+    camera->SetEnabled(false);  // Take renders with it
+    camera->target = picture.get();
+    camera->farPlane = 1500;
+    camera->fieldOfView = 68;
+    camera->object->Add<Skybox>()->material = sky.get();
+  }
+  void AddSkyline() {
+    const Ref<Mesh> skyline = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area)));
+    Add(root, *skyline, {0, 0, eye.z})->castsShadow = false;  // its distance from the camera is the same as in a race
+  }
+  // In the middle of the road and 1.1 m above it, where a driver's eyes are. Turned slightly up and to the left, so that the road
+  // doesn't divide the picture into halves.
+  void PlaceDriversCamera() { PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0)); }
   void PlaceCamera(Vector3 position, Quaternion rotation) {
     eye = position;
     camera->object->Transform()->SetPosition(position);

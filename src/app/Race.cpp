@@ -52,7 +52,8 @@ static void SetGraphics() {
   if (graphics.empty()) return;
   const Row<DQuality> quality = DQuality::GetQuality(graphics);
   UserSettingsData::SetQualityLevel(quality);
-  // Screenshots are antialiased even without a graphics card, except when costs are measured: a player's game wouldn't be.
+  // A game that a player sees is only antialiased with a graphics card. Screenshots always are, but measurements (--costs) aren't,
+  // since they have to match a player's game.
   const bool isAntialiased = Display::HasGpu() || (Program::isHeadless && !IsCostRequested());
   Quality().samples = quality->levelQuality == eLevelQuality::High && isAntialiased ? 4 : 0;
   const Vector2 resolution = Screen::DeviceSize() * quality->resolutionScale;
@@ -81,7 +82,7 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
   Ref<GameEngine> race = GameEngine::Instance();
   while (race->EngineState() != ENGINESTATE::wonLevel && race->EngineState() != ENGINESTATE::lostLevel) {
     if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();  // nobody is there to accept the offer
-    else co_await NextFrame();
+    co_await NextFrame();
   }
   int place = 0, carCount = 0;
   race->CarManager()->GetPlayerRacePosition(/*playerPosition=*/place, /*totalPositions=*/carCount);
@@ -95,7 +96,7 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
 }
 
 namespace {
-// Opens the game's race screen, although no menu has chosen the race.
+// Shows the game's race screen while a race runs, although no menu has started it.
 struct RaceScreenOpener : Component {
   void AtCreation() override {
     // These objects are created when they are first used. The race's screen needs the first two when it opens, and the race needs
@@ -154,7 +155,7 @@ static const Demo drive("drive", "a car on an endless track; drive:CAR@LEVEL cho
   return 4.f;
 });
 
-static const Demo tester(
+static const Demo testerDemo(
     "tester", "a window to put together any race and start it; tester:rivals loads this race", [](const std::string& name) {
       Ref<EngineTestController> controller = PrepareTester();
       const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::ForRace(name);

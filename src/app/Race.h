@@ -5,7 +5,8 @@ namespace KovraEngine {
 struct EngineTestProfile;
 }
 
-// Starts a race without menus. Without a window or with --watch, the computer drives, the result is logged, and the program ends.
+// Starts a race without menus. profile: the race, its cars and its road.
+// Usually the player drives. Without a window or with --watch, the computer drives, the result is logged, and the program ends.
 void BeginRace(engine::Shared<KovraEngine::EngineTestProfile> profile);
-// Starts a race without menus in which the player always drives. Also for demos that simulate the player's input.
+// Starts such a race, but the player always drives. Also for demos that simulate the player's input.
 void BeginRaceForPlayer(engine::Shared<KovraEngine::EngineTestProfile> profile);

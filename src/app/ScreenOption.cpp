@@ -1,4 +1,4 @@
-// ./play --screen AgeGate: starts the game as usual, without waiting for the player, and opens this screen.
+// ./play --screen Home: starts the game as usual, without waiting for the player, and opens this screen.
 #include "app/ScreenSamples.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
@@ -21,11 +21,13 @@ static std::string ScreenNames() {
 
 namespace {
 struct ScreenNavigator : Component {
+  bool isLoggingIn = false;
+
   Routine CreateAccount() {
-    bool waiting = true;
+    isLoggingIn = true;
     Storage::User().LoginGuest(
-        To(this, [&waiting](Row<DServerCall>, int) { waiting = false; }), {.age = 30, .didConsentToGDPR = true});
-    while (waiting) co_await NextFrame();
+        To(this, [this](Row<DServerCall>, int) { isLoggingIn = false; }), {.age = 30, .didConsentToGDPR = true});
+    while (isLoggingIn) co_await NextFrame();
   }
 
   Routine GoTo(UIScreenType target) {
@@ -35,7 +37,7 @@ struct ScreenNavigator : Component {
     if (Program::isHeadless) {
       const auto race = Resources::LoadAsync<GameEngine>("GameEngine");
       while (!race->IsDone()) co_await NextFrame();
-      race->Result()->useAIPlayer = true;
+      race->Result()->useAIPlayer = true;  // the loaded object is the template from which each race is copied
     }
     // All these screens need a player, and the main screens a player who has completed the tutorials.
     constexpr UIScreenType tutorialScreens[] = {UIScreenType::TrainingIntro, UIScreenType::Training};

@@ -20,12 +20,14 @@ using namespace engine;
 
 namespace {
 enum class TapAction {
+  // ---- race actions, which skip parts of a race to see what follows; IsRaceAction relies on their place
   Win,
   Second,
   Lose,
   Wreck,
   LeaveRoad,
   NearFinish,
+  // ---- input
   Back,
   TurnDevice,
   SwipeLeft,
@@ -120,7 +122,6 @@ static Ref<SceneObject> FindTouchable(const std::string& name) {
   return object && PointerDispatcher::CanTouch(*object) ? object : nullptr;
 }
 
-// Actions that skip parts of the race, to see what follows.
 static bool IsRaceAction(TapAction action) { return action <= TapAction::NearFinish; }
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
 
@@ -136,11 +137,13 @@ static void PerformRaceAction(TapAction action) {
   switch (action) {
     case TapAction::Win: return EndRace(/*place=*/1, /*isWon=*/true);
     case TapAction::Second:
-      return EndRace(/*place=*/2, /*isWon=*/GameEngine::currentRace->requiredPlacement >= 2);  // as in versus races
+      // Some races count the second place as a victory.
+      return EndRace(/*place=*/2, /*isWon=*/GameEngine::currentRace->requiredPlacement >= 2);
     case TapAction::Lose: return EndRace(lastPlace, /*isWon=*/false);
     case TapAction::Wreck: return GameEngine::PlayerCar()->Crash();
     case TapAction::LeaveRoad: return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
-    default: return BringToFinish();
+    case TapAction::NearFinish: return BringToFinish();
+    default: return;  // not a race action
   }
 }
 
@@ -151,7 +154,8 @@ static bool CanPerform(const ScheduledTap& tap) {
   return tap.action != TapAction::Element || FindTouchable(tap.target);
 }
 
-// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible.
+// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible. All taps behind an
+// unscheduled one have to wait, even those with a fixed frame.
 static void ScheduleRelativeTaps(int frame) {
   int previousEnd = 0;  // frame
   for (ScheduledTap& tap : taps) {

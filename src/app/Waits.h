@@ -1,4 +1,5 @@
 #pragma once
 
-// Calls RunFrame and measures its work, for the options --slow-frames, --waits and --costs. frameTime: s since the last frame
+// Runs a frame of the game. For the options --slow-frames, --waits and --costs, also measures its work.
+// frame: its number since the start, for messages; frameTime: s since the last frame
 void RunMeasured(int frame, double frameTime);

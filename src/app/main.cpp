@@ -11,6 +11,7 @@
 #include "app/demos/Demo.h"
 #include "content/pictures/SpriteTexture.h"
 #include "core/RandomNorv.h"
+#include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
@@ -102,7 +103,9 @@ static const Option demo(
       // Prepares colours and texts as at the game's start. A language can only be changed once one is set.
       ColorGradeManager::EnableGrading();
       DCopy::SetLanguage(DCopy::Language());
-      SetPictureTime(demo->begin(choice.substr(std::min(choice.size(), name.size() + 1))));
+      Timers::Instance();  // without this component, effects and the interface stand still
+      const std::string details = name.size() < choice.size() ? choice.substr(name.size() + 1) : "";  // what follows the colon
+      SetPictureTime(demo->begin(details));
     },
     Option::Mode);
 
@@ -169,8 +172,8 @@ static void OpenDisplay() {
   } else if (!picturePath.empty() || IsCostRequested()) Display::Open(Display::Kind::OffScreen);
 }
 
-// Without a window, only those frames are drawn that are saved or measured, and the frames shortly before a picture, since some
-// effects depend on the previous frames.
+// Without a window, only those frames are drawn that are saved or measured, and some frames before a picture, since some effects
+// depend on them: four before the last picture, but only two before those of a film, which would otherwise take much longer.
 static bool IsDrawn(int frame) {
   if (!Program::isHeadless) return !Display::IsMinimized();
   const bool isNearEnd = Program::frameLimit >= 0 && Program::frameLimit - frame <= 4;
@@ -197,8 +200,10 @@ static void SavePicture() {
 
 static void Prepare(LogFile& log) {
   if (!Program::isHeadless) {
-    ShaderWarmup::Fork();              // first, since it needs a program with a single thread
-    std::signal(SIGPIPE, [](int) {});  // a launcher that reads the output may end first
+    ShaderWarmup::Fork();  // first, since it needs a program with a single thread
+    // If a launcher that reads the output ends first, the game goes on. An empty function, since programs that the game starts
+    // would inherit SIG_IGN.
+    std::signal(SIGPIPE, [](int) {});
   }
   Settings::Open();  // throws if another running game uses the settings
   log.Open();        // comes after opening the settings, so that a second game doesn't write to the log of the first one

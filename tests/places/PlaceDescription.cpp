@@ -19,8 +19,8 @@ using namespace engine;
 // ---- waiting
 
 static void WaitForServer() {
-  constexpr int timeout = 5000;  // ms
-  for (int waited = 0; HttpRequest::IsAnyRunning() && waited < timeout; ++waited) {
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+  while (HttpRequest::IsAnyRunning() && std::chrono::steady_clock::now() < deadline) {
     HttpRequest::Poll();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
@@ -98,7 +98,8 @@ Lines DescribePlace() {
     std::snprintf(position, sizeof position, "%3.0f %3.0f  ", percent.x, 100 - percent.y);  // positionWidth characters
     lines.push_back(position + content + Tint(graphic.GetColor() * graphic.Multiplier()));
   });
-  const std::string prefix = std::string("heard").append(positionWidth - 5, ' ');
+  std::string prefix = "heard";
+  prefix.resize(positionWidth, ' ');
   for (auto& sound : heard) lines.push_back(prefix + sound);
   return lines;
 }
@@ -109,8 +110,8 @@ std::string FindCoveredButtons() {
     if (!graphic.object->Get<Selectable>()) return;
     const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(visibleBox.Center());
     const Ref<Selectable> pressed = touched ? touched->Get<Selectable>(Scope::Ancestors) : nullptr;
-    if (pressed && pressed->object != graphic.object && pressed->object->Parent() == graphic.object->Parent())
-      covered += pressed->object->name + " covers " + graphic.object->name + "\n";
+    const bool isNeighbour = pressed && pressed->object != graphic.object && pressed->object->Parent() == graphic.object->Parent();
+    if (isNeighbour) covered += pressed->object->name + " covers " + graphic.object->name + "\n";
   });
   return covered;
 }

@@ -16,7 +16,7 @@ bool AwaitWithServer(const std::function<bool()>& condition, double seconds = 20
 
 void ForgetSounds();
 void RecordSounds(const std::function<bool(const std::string& id)>& isRelevant);  // those that are playing
-void Listen(int frames);                                                          // lets the game run, and records all sounds
+void Listen(int frames);  // lets the game run, with frames of .05 s, and records all sounds
 
 // ---- the description
 

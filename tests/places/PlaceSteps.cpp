@@ -37,7 +37,8 @@ static Ref<SceneObject> FindTouchable(const std::string& name, const std::string
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>()) {
     if (rect->object->name != name || !PointerDispatcher::CanTouch(*rect->object)) continue;
     if (text.empty()) return rect->object;
-    // Chooses the innermost element that contains the text, since panels around it can have the same name.
+    // Chooses the innermost element that contains the text, since panels around it can have the same name. Children come after
+    // their parents, so it is the last one.
     if (Contains(*rect->object, text)) found = rect->object;
   }
   return found;
@@ -64,9 +65,9 @@ static void AwaitRace() {
 }
 
 // Touches the screen for one second, then waits for another. Ends early when the condition is true.
-static void TouchForASecond(const std::function<bool()>& isDone) {
-  constexpr int second = 50;  // frames
-  const Vector2 pedal = Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f);
+static void TouchAndWait(const std::function<bool()>& isDone) {
+  constexpr int second = 50;                                                             // frames
+  const Vector2 pedal = Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f);  // where touches accelerate at the start
   for (int frame = 0; frame < 2 * second && !isDone(); ++frame) {
     if (frame == 0) Input::TouchDown(0, pedal);
     if (frame == second) Input::TouchUp(0);
@@ -78,7 +79,7 @@ static void TouchForASecond(const std::function<bool()>& isDone) {
 // Skips conversations and intros, and holds the pedal until the race starts.
 static void SkipIntro() {
   const auto isRunning = [] { return IsRaceAt(ENGINESTATE::running); };
-  for (int touches = 0; touches < 30 && !isRunning(); ++touches) TouchForASecond(isRunning);
+  for (int touches = 0; touches < 30 && !isRunning(); ++touches) TouchAndWait(isRunning);
   ASSERT_TRUE(isRunning()) << "The race doesn't start";
 }
 
@@ -88,7 +89,7 @@ static void Drive() {
   world::Play(3);  // s, in which intros can't be skipped
   SkipIntro();
   if (testing::Test::HasFatalFailure()) return;
-  TouchForASecond([] { return false; });    // drives for the same time in each run, since the reward depends on it
+  TouchAndWait([] { return false; });       // drives for the same time in each run, since the reward depends on it
   GameEngine::PlayerCar()->AddHealth(100);  // a scratch may or may not be repaired before the snapshot
 }
 

@@ -8,7 +8,7 @@ namespace places {
 
 struct Conditions {
   // A Wednesday in 2030, so that everything that changes daily is the same. The game's clock is set in whole hours, so it shows a
-  // time between 11:55 and 12:55.
+  // time between 11:55 and 12:55. In s since 1970
   int64_t time = 1'894'193'700;
   std::string tutorialProgress;  // such as "VersusRace1=1"
   engine::Value players;         // the stored data of the server

@@ -117,7 +117,7 @@ TEST_P(Places, MatchTheirSnapshots) {
     lines = DescribePlace();
     return !lines.empty() && std::ranges::equal(lines, snapshot.lines, IsSame);
   };
-  const bool hasMatched = AwaitWithServer(isSame, 4);
+  const bool hasMatched = AwaitWithServer(isSame, /*seconds=*/4);
   EXPECT_EQ(logged.CallbackErrors(), "");
   EXPECT_EQ(FindCoveredButtons(), "");
   if (hasMatched || HasFatalFailure()) return;

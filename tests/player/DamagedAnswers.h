@@ -44,7 +44,7 @@ class DamagedAnswers {
   std::string DamageContent(const std::string& answer, const std::string& requestSession) {
     Value reply = engine::ReadJson(answer);
     if (!reply.Has("p")) return answer;
-    const std::string newSession = reply["s"]["s"].AsText();
+    const std::string newSession = reply["s"]["s"].AsText();  // its id, if the answer starts a session
     std::string session = newSession;
     if (session.empty() && requestSession != WireFormat::noSession) session = requestSession;
     const Value content = WireFormat::Open(reply["p"].AsText(), session);

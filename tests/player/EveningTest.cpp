@@ -30,7 +30,7 @@ bool IsLoading() {
   return Splash::IsInstantiated() || UIScreenManager::Transitioning() || (race && race->EngineState() == ENGINESTATE::loading);
 }
 
-std::string DescribePlace() {
+std::string DescribeSituation() {
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   const Ref<UIPopupBase> popup = popups ? popups->CurrentPopup() : nullptr;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -49,7 +49,7 @@ class FrameTimes {
     const double start = ProcessingTime();
     RunFrame(seconds);
     const double work = ProcessingTime() - start;
-    const std::string place = DescribePlace();
+    const std::string place = DescribeSituation();
     Statistics& statistics = places[place];
     ++statistics.frames;
     if (work <= maxWork) return;

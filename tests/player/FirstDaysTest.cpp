@@ -18,7 +18,8 @@ using namespace engine;
 namespace {
 
 constexpr int done = UserTutorialData::TutorialCompleteValue;
-int Step(Tutorial of) { return Storage::User().TutorialData().GetTutorialProgress(of); }
+int Step(Tutorial tutorial) { return Storage::User().TutorialData().GetTutorialProgress(tutorial); }  // 0: not begun
+
 int Missions() { return Storage::User().MissionsData().TotalMissionsCleared(); }
 int64_t Points() { return Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->Score(); }
 bool IsSignedInAtHome() {
@@ -33,6 +34,7 @@ struct Milestone {
   bool isEndOfDay;  // whether a player with breaks closes the game after this milestone, and continues later
 };
 constexpr Milestone milestones[] = {
+    // a victory brings 100 points, and the second league begins at 800
     {"the first drive", [] { return Step(Tutorial::Training) > 0; }, true},
     {"the end of the training", [] { return Step(Tutorial::VersusRace1) > 0; }, true},
     {"the first race against others", [] { return Step(Tutorial::VersusRace1) > 1; }, true},
@@ -74,7 +76,7 @@ TEST_F(FirstDays, ReachTheSecondLeague) {
   NewPlayer player(1280, 720, "en_GB");
   Play(player, Breaks::Yes);
   if (HasFatalFailure()) return;
-  player.TapRandomly(300, 1);
+  player.TapRandomly(/*seconds=*/300, /*seed=*/1);
   const int64_t points = Points();
   EXPECT_TRUE(player.PlayUntil([=] { return Points() > points; })) << player.DescribeScreen();
 }

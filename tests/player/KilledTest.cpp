@@ -23,8 +23,10 @@ using namespace engine;
 
 namespace {
 
-// Everything that a player owns, with amounts. 1 + …: the item counts as one even without a level, health or progress.
+// Everything that a player owns, with amounts.
 using Possessions = std::map<std::string, int64_t>;
+
+// Where it says 1 + …, the item counts as one even without a level, health or progress.
 Possessions ListPossessions() {
   UserData& user = Storage::User();
   Possessions all{{"cash", user.Cash()}, {"gold", user.Gold()}, {"stars", user.Stars()}, {"level", user.RawLevel()},
@@ -101,7 +103,7 @@ class Killer {
     const std::set<std::string> previousCalls = std::exchange(runningCalls, RunningChanges());
     for (auto& id : runningCalls) {
       if (framesLeft || previousCalls.contains(id)) continue;
-      const uint32_t oneIn = 2 + 2 * killsByCall[id];
+      const uint32_t oneIn = 2 + 2 * killsByCall[id];  // at first every second call of this kind, then fewer
       if (random() % oneIn == 0) ChooseFrame(id);
     }
     if (!framesLeft) return;
@@ -114,7 +116,7 @@ class Killer {
   void ChooseFrame(const std::string& call) {
     ++killsByCall[call];
     lastCall = call;
-    const uint32_t frames = random() % 6, factor = random() % 4;  // mostly soon, sometimes after the answer
+    const uint32_t frames = random() % 6, factor = random() % 4;  // 0 to 15 frames; small numbers are more likely
     framesLeft = int(frames * factor);
   }
 
@@ -148,7 +150,7 @@ TEST(Killed, DISABLED_LosesNothing) {
       EXPECT_TRUE(player.PressRandomly(100, killer.NextSeed())) << player.DescribeScreen();
     } catch (GameKilled) {}
     const Possessions before = ListPossessions();
-    const std::string lastPresses = player.DescribeScreen();
+    const std::string screenBefore = player.DescribeScreen();
     EndAsIfKilled([&] { player.Quit(); });
     player.Launch();
     EXPECT_TRUE(world::Await(HasReturned, 60)) << player.DescribeScreen();
@@ -156,7 +158,7 @@ TEST(Killed, DISABLED_LosesNothing) {
     const Possessions after = ListPossessions();
     const Possessions lost = Losses(before, after), gained = Losses(after, before);
     std::cout << killer.LastCall() << ": lost " << Describe(lost) << "; gained " << Describe(gained) << std::endl;
-    EXPECT_TRUE(!gained.empty() || std::ranges::all_of(lost, MayVanish)) << Describe(lost) << lastPresses;
+    EXPECT_TRUE(!gained.empty() || std::ranges::all_of(lost, MayVanish)) << Describe(lost) << screenBefore;
   }
   EXPECT_FALSE(logged.Has("can't have earned")) << "other servers would cut a reward that the game's own only logs";
 }

@@ -61,7 +61,7 @@ void LongPlayer::PlayADay() {
 
 void LongPlayer::PlayVisit() {
   Storage::ServerSettings().SetServerURL(server.Address());
-  bench = std::make_unique<RaceBench>();
+  bench = std::make_unique<RaceBench>();  // the functions that end a race need one with a player's car
   MakePopupsOnly();
   bench->AddPlayer("civic");
   bench->race->SetEnabled(false);  // no car drives
@@ -74,7 +74,7 @@ void LongPlayer::PlayVisit() {
   constexpr int maxRaces = 8;  // after missions and events, versus races follow until there were this many races
   const int previousRaces = racesToday;
   DriveMissions();
-  if (day % 2) DriveChain();
+  if (day % 2) DriveChain();  // every second day, as an average player would
   DriveAllSeries();
   DriveChallenges();
   while (racesToday - previousRaces < maxRaces) {
@@ -162,7 +162,10 @@ void LongPlayer::UseRewards() {
 void LongPlayer::CollectRewards() {
   constexpr int maxRewards = 50;
   ClaimMissions();
-  for (int i = 0; i < maxRewards && (OpenNextCase() || ClaimNextPrize()); ++i) {}
+  for (int i = 0; i < maxRewards; ++i) {
+    const bool mayHaveMore = OpenNextCase() || ClaimNextPrize();
+    if (!mayHaveMore) break;
+  }
   if (User().CaseData().AreAnyInstantCasesPending() || User().IsLevelUpPending())
     news.push_back("FAILED: cases or levels without end");
 }
@@ -174,6 +177,8 @@ void LongPlayer::ClaimMissions() {
   Request("getting missions", [&](auto onAnswer) { missions.UpdateMissions(onAnswer); });
 }
 
+// Does the first of these that is possible: levels up, opens an instant case, opens a case whose slot is ready, puts a waiting case
+// into a slot or leaves it, starts a slot, or gets a case for stars.
 bool LongPlayer::OpenNextCase() {
   UserCaseData& cases = User().CaseData();
   if (User().IsLevelUpPending()) return Request("levelling up", [](auto onAnswer) { User().LevelUp(onAnswer); });
@@ -237,7 +242,8 @@ void LongPlayer::UpgradeCars() {
 void LongPlayer::BuyCards() {
   UserStoreData& store = User().StoreData();
   Request("refreshing the store", [&](auto onAnswer) { store.RefreshStoreIfRequired(onAnswer); });
-  for (const auto& card : std::vector(store.Cards())) {
+  const std::vector offers = store.Cards();  // a copy, since a purchase replaces the list
+  for (const auto& card : offers) {
     const auto& cost = card->Cost;
     const bool isAffordable = cost.Type == eCurrencyType::Cash && cost.Value * 3 <= User().Cash();
     if (User().GarageData().IsAnyCarUpgradeable() || card->IsPurchased || !isAffordable) continue;

@@ -31,14 +31,15 @@ class LongPlayer {
  private:
   using Car = UserGarageData::Car;
   using Mission = UserMissionsData::Mission;
-  enum class Outcome { NoRace, NoCar, NotDriven, Lost, Won };  // NoRace: there is none, or the server has refused it
+  // NoRace: there is none, or the server has refused it. NotDriven: the goal needs no race of its own.
+  enum class Outcome { NoRace, NoCar, NotDriven, Lost, Won };
 
   void PlayVisit();
   void Quit();
   std::string DescribeProgress() const;
   void ReportLog();
   void ReportPossessions();
-  // Adds the text to the news unless something with this id was reported before. id: "" stands for the text itself
+  // Adds the text to the news unless something with this id was reported before. id: by default the text itself
   void ReportOnce(const std::string& text, const std::string& id = "");
   // Sends a request to the server and waits for the answer. Returns whether it succeeded; adds failures to the news.
   bool Request(const std::string& action, const std::function<void(const delegateLoaded& onAnswer)>& request);
@@ -46,7 +47,7 @@ class LongPlayer {
   // ---- between races
   void UseRewards();  // opens and claims everything that waits, and upgrades cars
   void CollectRewards();
-  bool OpenNextCase();      // returns whether there may be another one
+  bool OpenNextCase();      // takes one step towards the content of a case; returns whether there may be another one
   bool ClaimNextPrize();    // returns whether there may be another one
   bool ClaimLeaguePrize();  // returns whether there was one
   void ClaimMissions();
@@ -74,10 +75,12 @@ class LongPlayer {
   bool DriveNextRaceOfSeries(Row<DGameMode> mode);  // returns whether there was one
 
   // ---- races
+  // Selects a car for the race; returns false if none may drive it. isForVersus: without restrictions, since the server finds
+  // opponents for any car
   bool ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus = false);
-  bool MakeDrivable(const Car& car);                        // repairs a wrecked car if that is cheap
+  bool MakeDrivable(const Car& car);                        // repairs a wrecked car if that is cheap; returns whether it can drive
   bool SimulateRace(Row<DGameMode> mode, Row<DRace> race);  // returns whether it was won
-  bool SetResult(Row<DGameMode> mode, Row<DRace> race);     // returns whether the player has won
+  bool DrawResult(Row<DGameMode> mode, Row<DRace> race);    // sets a random result, and returns whether the player has won
   void SetRaceStats(Row<DRace> race);                       // sets the statistics of a typical race of one to two minutes
   void SetEndlessRunResults(Row<DRace> race, int count);    // count: checkpoints or takedowns, depending on the race
   int EarnCash(Row<DGameMode> mode, Row<DRace> race);       // sends what the race pays, and returns what the results screen shows

@@ -24,11 +24,11 @@ static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 // ---- missions
 
 void LongPlayer::DriveMissions() {
-  constexpr int maxRaces = 8;
+  constexpr int maxRaces = 8, maxTries = 2;  // per visit, and per mission: what a patient player would drive
   const int previousRaces = racesToday;
   const auto& missions = Storage::User().MissionsData().GetMissions();
   for (size_t slot = 0; slot < missions.size(); ++slot) {
-    for (int tries = 0; tries < 2 && racesToday - previousRaces < maxRaces; ++tries) {
+    for (int tries = 0; tries < maxTries && racesToday - previousRaces < maxRaces; ++tries) {
       const Mission mission = missions[slot];
       if (!mission || mission->IsClaimed() || mission->IsComplete()) break;
       const std::string id = mission->Mission()->id;
@@ -67,6 +67,14 @@ LongPlayer::Outcome LongPlayer::DriveMission(const Mission& mission) {
   return Outcome::NotDriven;
 }
 
+// Returns the columns that StoriesTest reads: the race, its difficulty, and the car with its upgrades.
+static std::string StoryColumns(
+    const DRace& race, float difficulty, const UserGarageData::Car& car, const std::string& shownDifficulty) {
+  const std::string carId = car ? car->CarID() : race.carOverride;
+  const int upgradeLevel = car ? car->GetUpgradeLevel() : race.carOverrideUpgrade;
+  return race.id + "\t" + std::to_string(difficulty) + "\t" + carId + "\t" + std::to_string(upgradeLevel) + "\t" + shownDifficulty;
+}
+
 LongPlayer::Outcome LongPlayer::DriveRaceMission(Row<DMission> mission, float difficulty) {
   const Row<DRace> race = mission->race;
   race->SetAsCurrentRace();
@@ -74,14 +82,8 @@ LongPlayer::Outcome LongPlayer::DriveRaceMission(Row<DMission> mission, float di
   const std::string shownDifficulty(EnumNames<DRace::eRaceDifficulty>::Of(race->CalculateDifficulty()));
   obstacles[mission->id] =
       shownDifficulty + " with " + std::to_string(mission->GetPlayerCarPI(race)) + " for " + std::to_string(race->GetIdealPI());
-  if (mission->IsStoryMission()) {
-    const Car car = mission->GetPlayerCarData(race);
-    const std::string carId = car ? car->CarID() : race->carOverride;
-    const int upgradeLevel = car ? car->GetUpgradeLevel() : race->carOverrideUpgrade;
-    const std::string columns =  // StoriesTest reads them
-        race->id + "\t" + std::to_string(difficulty) + "\t" + carId + "\t" + std::to_string(upgradeLevel) + "\t" + shownDifficulty;
-    ReportOnce("story\t" + columns, mission->id);
-  }
+  if (mission->IsStoryMission())
+    ReportOnce("story\t" + StoryColumns(*race, difficulty, mission->GetPlayerCarData(race), shownDifficulty), mission->id);
   return SimulateRace(mission, race) ? Outcome::Won : Outcome::Lost;
 }
 
@@ -226,7 +228,7 @@ bool LongPlayer::MakeDrivable(const Car& car) {
   return car->IsCarDrivable();
 }
 
-// Chooses among the three cars that the race's list recommends.
+// Chooses the first drivable car among the three that the race's list recommends, as a player does who doesn't compare them.
 bool LongPlayer::ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus) {
   constexpr size_t recommendedCars = 3;
   mode->SelectCar(nullptr);
@@ -254,7 +256,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
   LevelGoalCheck::SetGoalParams(race);
   if (!Request("starting " + race->id, [&](auto onAnswer) { mode->StartRace(onAnswer); })) return false;
   if (race->RefreshedIdealPI()) race->SetupOpponents();  // as at every start of a race
-  const bool isWon = SetResult(mode, race);
+  const bool isWon = DrawResult(mode, race);
   const bool isEnded = Request("ending " + race->id,
       [&](auto onAnswer) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(isWon, /*firstTimeComplete=*/false, onAnswer)); });
   if (!isEnded) return false;
@@ -263,7 +265,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
   return LevelGoalCheck::DidWinRace();
 }
 
-bool LongPlayer::SetResult(Row<DGameMode> mode, Row<DRace> race) {
+bool LongPlayer::DrawResult(Row<DGameMode> mode, Row<DRace> race) {
   static constexpr float chances[] = {.95f, .8f, .6f, .3f};  // probability of a victory for each difficulty, from Easy to Extreme
   const bool isWon = random.Value() < chances[int(race->CalculateDifficulty())];
   const int place = isWon ? 1 : random.Range(2, 5);  // 2 to 4
@@ -277,7 +279,7 @@ bool LongPlayer::SetResult(Row<DGameMode> mode, Row<DRace> race) {
   car.FinishPosition = place - 1;
   car.DidCrash = false;
   car.OverrideLaptime(random.Range(60.f, 90.f));
-  GameEngine::lastPlayerPosition = random.Range(3000, 12000);
+  GameEngine::lastPlayerPosition = random.Range(3000, 12000);  // m; only endless races use it
   return isWon;
 }
 
@@ -285,16 +287,19 @@ void LongPlayer::SetRaceStats(Row<DRace> race) {
   auto& stats = Data_Gameplay::StatsTracking();
   StatsTrackingManager& tracker = GameEngine::StatsTracking();
   tracker = {};
-  for (auto [stat, min, max] : {
-           std::tuple{stats.DriftTime(), 8.f, 25.f},
-           {stats.AirTime(), 2.f, 8.f},
-           {stats.BoostTime(), 10.f, 40.f},
-           {stats.DistanceDriven(), 2500.f, 4500.f},
-           {stats.Destruction(), 5.f, 30.f},
-           {stats.DriveTime(), 60.f, 100.f},
-           {stats.CloseCalls(), 3.f, 15.f},
-       })
-    tracker.SetStat(stat, random.Range(min, max));
+  const struct {
+    decltype(stats.DriftTime()) stat;
+    float min, max;
+  } usualRanges[] = {
+      {stats.DriftTime(), 8, 25},
+      {stats.AirTime(), 2, 8},
+      {stats.BoostTime(), 10, 40},
+      {stats.DistanceDriven(), 2500, 4500},
+      {stats.Destruction(), 5, 30},
+      {stats.DriveTime(), 60, 100},
+      {stats.CloseCalls(), 3, 15},
+  };
+  for (auto& [stat, min, max] : usualRanges) tracker.SetStat(stat, random.Range(min, max));
   int takedowns = 0;
   if (race->IsModeTakedown()) takedowns = race->requiredTakedowns;
   else if (race->IsModeEndlessTakedown()) takedowns = random.Range(8, 25);

@@ -23,7 +23,7 @@ struct PictureSize {
   int width = 0;
   int height = 0;
 };
-// Returns the size in pixels that VEXA_ROAD_DRAWN specifies, such as "640x360".
+// Returns the size in pixels that VEXA_ROAD_DRAWN specifies, such as "640x360". otherwise: used if the variable isn't set
 inline PictureSize DrawnSize(const std::string& otherwise) {
   PictureSize size;
   if (std::sscanf(TextVariable("DRAWN", otherwise).c_str(), "%dx%d", &size.width, &size.height) == 2) return size;

@@ -67,11 +67,12 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   world::CapturedLog logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
-  player.runFrame = [](double seconds) {
+  player.runFrame = [](double seconds) {                           // also looks for crowded texts
     for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // players usually have 60 frames per second
     LogCrowdedTexts(int(Clock::frame));
   };
-  EXPECT_TRUE(player.PressRandomly(1500, uint32_t(NumberVariable("SEED", 1)))) << player.DescribeScreen();
+  constexpr int presses = 1500;
+  EXPECT_TRUE(player.PressRandomly(presses, uint32_t(NumberVariable("SEED", 1)))) << player.DescribeScreen();
   if (HasFailure()) {
     constexpr size_t lastLines = 30;
     const size_t hidden = logged.lines.size() - std::min(logged.lines.size(), lastLines);
@@ -79,7 +80,9 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   }
   player.runFrame = RunFrame;
   EXPECT_TRUE(player.PlayUntil(IsOnRaceScreen)) << player.DescribeScreen();
-  for (auto& [name, presses] : player.RandomPresses())
-    if (presses.vain == presses.all) std::cout << presses.all << " presses in vain: " << name << std::endl;
+  for (auto& [name, count] : player.RandomPresses()) {
+    const bool hasNeverWorked = count.vain == count.all;
+    if (hasNeverWorked) std::cout << count.all << " presses in vain: " << name << std::endl;
+  }
   PrintCounted(logged.lines, IsProblem);
 }

@@ -1,8 +1,9 @@
 #pragma once
 #include <malloc.h>
 
-// Returns the memory that the program uses.
+// Returns how much memory malloc has handed out and not got back.
 inline double MegabytesInUse() {
-  const auto all = mallinfo2();
-  return double(all.uordblks + all.hblkhd) / 1e6;
+  const auto heap = mallinfo2();
+  const size_t smallBlocks = heap.uordblks, mappedBlocks = heap.hblkhd;  // large blocks are mapped separately
+  return double(smallBlocks + mappedBlocks) / 1e6;
 }

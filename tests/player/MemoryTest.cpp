@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 
 // Plays twenty races. Fails if the memory in use has grown by more than this since the second one.
-void PlayTwentyRaces(double maxGrowth) {  // MB
+void ExpectSteadyMemoryForTwentyRaces(double maxGrowth) {  // MB
   constexpr int firstRace = 2, lastRace = 20;
   Templates::Prepare();  // as the game does
   NewPlayer player(640, 360, "en_GB");
@@ -26,16 +26,19 @@ void PlayTwentyRaces(double maxGrowth) {  // MB
   };
   ASSERT_TRUE(player.PlayUntil([&] {
     const bool isHome = UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning();
-    if (isHome && megabytesByRace.try_emplace(counter.races, MegabytesInUse()).second)
+    const bool isFirstFrameAtHome = isHome && !megabytesByRace.contains(counter.races);
+    if (isFirstFrameAtHome) {
+      megabytesByRace[counter.races] = MegabytesInUse();
       std::cout << "after " << counter.races << " races: " << int(MegabytesInUse()) << " MB" << std::endl;
+    }
     return isHome && counter.races >= lastRace;
   })) << player.DescribeScreen();
   world::Play(2);  // countdowns check three times a second whether their object still exists
 
   // Screens that are still loading their art need up to 25 MB for a moment, so the lowest of the last values counts.
-  constexpr int comparedRaces = 5;
+  constexpr int firstCompared = lastRace - 5;
   double lowestAtEnd = megabytesByRace.rbegin()->second;
-  for (auto value = megabytesByRace.lower_bound(lastRace - comparedRaces); value != megabytesByRace.end(); ++value)
+  for (auto value = megabytesByRace.lower_bound(firstCompared); value != megabytesByRace.end(); ++value)
     lowestAtEnd = std::min(lowestAtEnd, value->second);
   EXPECT_LT(lowestAtEnd - megabytesByRace.lower_bound(firstRace)->second, maxGrowth);
   for (const Object* destroyed : engine::world.retained) {  // destroyed objects that callbacks still hold
@@ -45,7 +48,7 @@ void PlayTwentyRaces(double maxGrowth) {  // MB
   }
 }
 
-TEST(Memory, IsFreedAfterRacesAndScreens) { PlayTwentyRaces(20); }
+TEST(Memory, IsFreedAfterRacesAndScreens) { ExpectSteadyMemoryForTwentyRaces(20); }
 
 // Draws a frame now and then, so that pictures, letters, meshes and shaders are loaded into graphics memory.
 struct OccasionalDrawing : Component {
@@ -57,7 +60,7 @@ TEST(Memory, DISABLED_IsFreedAfterDrawing) {
   Display::Open(Display::Kind::Window);
   ShaderWarmup::Begin();
   SceneObject::Create("drawing")->Add<OccasionalDrawing>()->object->KeepAcrossScenes();
-  PlayTwentyRaces(45);  // the home screen loads its pictures one by one, and photos of cars use up to 14 MB
+  ExpectSteadyMemoryForTwentyRaces(45);  // the home screen loads its pictures one by one, and photos of cars use up to 14 MB
   Display::Close();
 }
 

@@ -44,7 +44,7 @@ void NewPlayer::Launch() {
 }
 void NewPlayer::Quit() {
   InvokeAll<&Component::AtQuit>();
-  Reset();
+  engine::Reset();  // destroys everything, as if the program had ended
   Program::isQuitting = false;
 }
 
@@ -102,7 +102,8 @@ void NewPlayer::AddControls(std::vector<Pressable>& elements) {
     if (!point) continue;
     const Ref<TextLabel> label = element->object->Get<TextLabel>(Scope::Descendants);
     elements.push_back({element->object->Path() + (label ? " \"" + label->Text() + "\"" : ""), *point, Appeal(*element)});
-    if (element.As<Slider>()) elements.back().drag = {-100, 0};  // pixels, to the left
+    constexpr float sliderDrag = -100;  // pixels, to the left
+    if (element.As<Slider>()) elements.back().drag = {sliderDrag, 0};
   }
 }
 
@@ -114,8 +115,9 @@ void NewPlayer::AddLists(std::vector<Pressable>& elements) {
     if (!list->IsEnabled() || !list->Content() || !IsOnScreen(point)) continue;
     const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(point);
     if (!touched || touched->Get<ScrollView>(Scope::Ancestors) != list) continue;
+    constexpr float minOverflow = 10;  // units
     const Vector2 overflow = list->Content()->Size() - list->Viewport().Size();
-    if ((list->IsVertical() ? overflow.y : overflow.x) <= 10) continue;
+    if ((list->IsVertical() ? overflow.y : overflow.x) <= minOverflow) continue;
     const Vector2 scrollPosition = list->NormalizedPosition();
     constexpr float further = .3f, back = .9f;  // distances to scroll, as fractions of the screen
     Vector2 drag{0};
@@ -127,10 +129,10 @@ void NewPlayer::AddLists(std::vector<Pressable>& elements) {
 
 void NewPlayer::AddRaceGestures(std::vector<Pressable>& elements) {
   const Vector2 center = Vector2(Screen::Width(), Screen::Height()) / 2.f;
-  constexpr float appeal = appeals::highlighted;
-  elements.push_back({"a swipe aside", center, appeal, {120, 0}});
-  elements.push_back({"a swipe down", center, appeal, {0, -120}});
-  elements.push_back({"a swipe up", center, appeal, {0, 120}});
+  constexpr float appeal = appeals::highlighted, swipe = 120;  // swipe: pixels
+  elements.push_back({"a swipe aside", center, appeal, {swipe, 0}});
+  elements.push_back({"a swipe down", center, appeal, {0, -swipe}});
+  elements.push_back({"a swipe up", center, appeal, {0, swipe}});
   elements.push_back({"a touch", center, appeal});
 }
 
@@ -156,7 +158,13 @@ std::string NewPlayer::DescribeScreen() const {
       text << " | " << label->Text();
   text << "\nElements that can be pressed:";
   for (auto& element : FindPressables()) text << "\n  " << element.name;
+  return text.str() + DescribePresses();
+}
+
+std::string NewPlayer::DescribePresses() const {
+  std::ostringstream text;
   constexpr size_t maxShown = 25;
+  // The first list ends with the press that led to the last progress. The later ones, which were in vain, are counted below.
   const size_t progressEnd = allPresses.size() - pressesSinceProgress.size();
   text << (pressesSinceProgress.empty() ? "\nThe last presses:" : "\nThe last presses that led on:");
   for (size_t i = progressEnd - std::min(progressEnd, maxShown); i < progressEnd; ++i) text << "\n  " << allPresses[i];
@@ -174,14 +182,21 @@ void NewPlayer::RunFor(double seconds) const {
   for (; seconds > 0; seconds -= frameTime) runFrame(frameTime);
 }
 
+bool NewPlayer::IsRaceWaiting(bool isRunning, double raceTime) const {
+  if (isRunning) {
+    constexpr double minRaceTime = .4;  // s; the race slows down or stops while it waits for a gesture
+    constexpr size_t maxLooks = 200;    // it may also wait without slowing down
+    return raceTime < minRaceTime || looksWithoutElements > maxLooks;
+  }
+  constexpr size_t maxLooks = 8;  // before and after the race, a button may wait
+  return UIPopupManager::IsAnyPopupOpen() || looksWithoutElements > maxLooks;
+}
+
 bool NewPlayer::LetCarDrive(double raceTime) const {
-  constexpr double minRaceTime = .4;                        // s; the race slows down or stops while it waits for a gesture
-  constexpr size_t maxIdleInRace = 200, maxIdleAround = 8;  // the race may also wait without slowing down, or show a button
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || UIScreenManager::CurrentScreen() != UIScreenType::Game || race->EngineState() == ENGINESTATE::paused) return false;
   const bool isRunning = race->EngineState() == ENGINESTATE::running;
-  const bool isWaiting = isRunning ? raceTime < minRaceTime || idleLooks > maxIdleInRace
-                                   : UIPopupManager::IsAnyPopupOpen() || idleLooks > maxIdleAround;
+  const bool isWaiting = IsRaceWaiting(isRunning, raceTime);
   if (const auto car = GameEngine::PlayerCar(); car && isRunning && car->Navigator())
     car->Navigator()->SetHasControl(!isWaiting && !isDrivenByTest);
   return !isWaiting;
@@ -193,8 +208,8 @@ std::vector<NewPlayer::Pressable> NewPlayer::LookForPressables(double seconds) {
   const bool isDriving = LetCarDrive(Clock::time - startTime);
   std::vector<Pressable> elements;
   if (!isDriving) elements = FindPressables();
-  idleLooks = elements.empty() ? idleLooks + 1 : 0;
-  const bool isLoading = !isDriving && idleLooks > 5;
+  looksWithoutElements = elements.empty() ? looksWithoutElements + 1 : 0;
+  const bool isLoading = !isDriving && looksWithoutElements > 5;
   if (isLoading) std::this_thread::sleep_for(std::chrono::milliseconds(50));  // gives the server and other threads time
   return elements;
 }
@@ -224,7 +239,7 @@ float NewPlayer::Interest(const Pressable& element) const {
   return element.appeal * (preference ? preference(element.name) : 1) / boredom;
 }
 
-void NewPlayer::Note(const Pressable& element) {
+void NewPlayer::RememberPress(const Pressable& element) {
   ++pressCounts[element.name];
   const std::string elementName = WithoutText(element.name);
   if (elementName != element.name) ++pressCounts[elementName];
@@ -251,14 +266,16 @@ static std::string PopupOf(const std::string& name) {
 
 void NewPlayer::LeaveBoringPopup() {
   constexpr size_t maxPresses = 15;
+  constexpr int maxBackPresses = 4;  // a popup may ask before it closes
   if (pressesSinceProgress.size() < maxPresses) return;
   const std::string popup = PopupOf(pressesSinceProgress.back());
   const auto isInPopup = [&](const std::string& name) { return PopupOf(name) == popup; };
   const bool isStuck = std::all_of(pressesSinceProgress.end() - maxPresses, pressesSinceProgress.end(), isInPopup);
   if (popup.empty() || !isStuck) return;
+  // The button that opened the popup becomes as boring as if it had been pressed that often itself.
   const auto opener = std::find_if_not(allPresses.rbegin(), allPresses.rend(), isInPopup);
   if (opener != allPresses.rend()) pressCounts[*opener] += int(maxPresses);
-  for (int i = 0; i < 4 && UIPopupManager::IsAnyPopupOpen(); ++i) PressBack();
+  for (int i = 0; i < maxBackPresses && UIPopupManager::IsAnyPopupOpen(); ++i) PressBack();
   pressesSinceProgress.push_back("the back key");
   allPresses.push_back("the back key");
 }
@@ -268,8 +285,8 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& isDone) {
   std::string progress;
   pressesSinceProgress.clear();
   allPresses.clear();
-  idleLooks = 0;
-  while (idleLooks < maxAttempts && pressesSinceProgress.size() < maxAttempts) {
+  looksWithoutElements = 0;
+  while (looksWithoutElements < maxAttempts && pressesSinceProgress.size() < maxAttempts) {
     if (isDone()) return true;
     if (const std::string newProgress = DescribeProgress(); newProgress != progress) {
       progress = newProgress;
@@ -278,7 +295,7 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& isDone) {
     const std::vector<Pressable> elements = LookForPressables(1);
     if (elements.empty()) continue;
     const Pressable& chosen = *std::ranges::max_element(elements, {}, [&](const Pressable& element) { return Interest(element); });
-    Note(chosen);
+    RememberPress(chosen);
     pressesSinceProgress.push_back(chosen.name);
     Press(chosen);
     LeaveBoringPopup();
@@ -286,11 +303,13 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& isDone) {
   return false;
 }
 
+// ---- random presses
+
 void NewPlayer::TapRandomly(double seconds, uint32_t seed) {
   std::mt19937 random(seed);
   auto randomFraction = [&] { return float(random() % 1000) / 1000; };
   const double end = Clock::realTime + seconds;
-  idleLooks = 0;
+  looksWithoutElements = 0;
   while (Clock::realTime < end) {
     if (Program::isQuitting) Restart();
     const double startTime = Clock::time;
@@ -347,13 +366,13 @@ void NewPlayer::PressHastily(const Pressable& element, int times) const {
 }
 
 bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
-  constexpr size_t maxIdleLooks = 300;
+  constexpr size_t maxLooks = 300;  // without anything to press
   std::mt19937 random(seed);
   const auto oneIn = [&](uint32_t times) { return random() % times == 0; };
   pressesSinceProgress.clear();
   allPresses.clear();
-  idleLooks = 0;
-  while (presses > 0 && idleLooks < maxIdleLooks) {
+  looksWithoutElements = 0;
+  while (presses > 0 && looksWithoutElements < maxLooks) {
     if (Program::isQuitting || oneIn(300)) {
       allPresses.push_back("the game is closed");
       Restart();
@@ -364,9 +383,10 @@ bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
       allPresses.push_back("the device is turned");
       RotateDevice();
     }
-    const Pressable chosen = *std::ranges::max_element(
-        elements, {}, [&](const Pressable& element) { return Interest(element) * float(1 + random() % 4) / element.appeal; });
-    Note(chosen);
+    std::vector<float> interests;  // calculated once for each element, since they are random
+    for (const Pressable& element : elements) interests.push_back(Interest(element) * float(1 + random() % 4) / element.appeal);
+    const Pressable& chosen = elements[size_t(std::ranges::max_element(interests) - interests.begin())];
+    RememberPress(chosen);
     const size_t previousHash = HashScreen(chosen.point);
     PressHastily(chosen, oneIn(4) ? 2 : 1);
     PressCount& count = randomPresses[WithoutText(chosen.name)];

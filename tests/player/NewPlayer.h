@@ -6,10 +6,10 @@
 #include <vector>
 #include "tests/World.h"
 
-// Simulates a player who has never seen the game. It looks at the screen and presses what seems to lead on, without knowing any
-// element. It prefers what a finger points at, then what is highlighted, then what is large. Its interest in an element decreases
-// with each press, and a little with presses of neighbours in a list. In races the computer drives, until the race waits for
-// input.
+// Simulates a player who has never seen the game. The player looks at the screen and presses what seems to lead on, without knowing
+// any element: first what a finger points at, then what is highlighted, then what is large. The player's interest in an element
+// decreases with each press, and a little with presses of neighbours in a list. In races the computer drives, until the race waits
+// for input.
 class NewPlayer {
  public:
   struct PressCount {
@@ -45,11 +45,12 @@ class NewPlayer {
 
  private:
   struct Pressable {
-    std::string name;
+    std::string name;       // the object's path and its visible text, such as: UI/Canvas/Home/RaceButton "Race"
     engine::Vector2 point;  // pixels, as is drag
     float appeal;
     engine::Vector2 drag{0};
   };
+  std::string DescribePresses() const;
   std::vector<Pressable> FindPressables() const;
   static void AddControls(std::vector<Pressable>& elements);
   static void AddLists(std::vector<Pressable>& elements);
@@ -57,14 +58,16 @@ class NewPlayer {
   float Interest(const Pressable& element) const;
 
   void RunFor(double seconds) const;
-  // In a race, lets the computer drive as long as there is nothing to press. Returns false if there may be something, since the
-  // race waits for the player. raceTime: s of game time in the last second
+  // Returns whether a race seems to wait for the player. isRunning: the cars are driving; raceTime: s of game time in the last
+  // second
+  bool IsRaceWaiting(bool isRunning, double raceTime) const;
+  // Lets the computer drive while a race needs no input. Returns false if there may be something to press, in a race or a menu.
   bool LetCarDrive(double raceTime) const;
   // Lets the game run for this time, and returns what can be pressed then. Counts how often in a row there was nothing.
   std::vector<Pressable> LookForPressables(double seconds);
   void Press(const Pressable& element) const;
   void PressHastily(const Pressable& element, int times) const;
-  void Note(const Pressable& element);  // remembers that it was pressed
+  void RememberPress(const Pressable& element);
   void PressBack() const;
   void LeaveBoringPopup();  // leaves a popup in which nothing leads on, and avoids what opened it
   void RotateDevice();
@@ -77,5 +80,5 @@ class NewPlayer {
   std::map<std::string, PressCount> randomPresses;
   std::vector<std::string> pressesSinceProgress;
   std::vector<std::string> allPresses;  // since the start of PlayUntil or PressRandomly
-  size_t idleLooks = 0;                 // number of the last looks without anything to press
+  size_t looksWithoutElements = 0;      // how often in a row there was nothing to press
 };

@@ -12,14 +12,14 @@ using namespace engine;
 
 namespace {
 
-struct Story {
+struct Story {  // the race of a story mission
   std::string race;
   std::string car;
   float difficulty = 0;
   int carLevel = 0;
 };
 
-// Returns the stories that '*Weeks' has printed as lines such as "    story	RACE	DIFFICULTY	CAR	LEVEL".
+// Returns the stories that the test '*Weeks' (LongWayTest.cpp) has printed as lines such as "    story	RACE	DIFFICULTY	CAR	LEVEL".
 std::vector<Story> ReadStories() {
   std::ifstream lines(TextVariable("RACES"));
   if (!lines) throw std::invalid_argument("VEXA_ROAD_RACES must name a file with the output of '*Weeks'");
@@ -59,14 +59,14 @@ Skill SelectedSkill() {
 enum class Driver { Computer, Player };
 
 // Returns a line with the result of the race. time: how long it took, in s
-std::string DescribeResult(const SheetRace& story, float time) {
+std::string DescribeResult(const SheetRace& race, float time) {
   int place = 0, cars = 0;
-  story.race->CarManager()->GetPlayerRacePosition(place, cars);
-  const DRace& row = story.row;
+  race.race->CarManager()->GetPlayerRacePosition(place, cars);
+  const DRace& row = race.row;
   const std::string car = KovraEngine::Vehicles::VehicleDescriptor(row.carOverride).CarData()->id;
   std::ostringstream text;
-  text << row.id << '\t' << row.level << '\t' << car << ' ' << story.playerPI << " against " << row.IdealPI << '\t'
-       << EnumNames<ENGINESTATE>::Of(story.race->EngineState()) << '\t' << time << " s\t" << story.Player().TrackProgress()
+  text << row.id << '\t' << row.level << '\t' << car << ' ' << race.playerPI << " against " << row.IdealPI << '\t'
+       << EnumNames<ENGINESTATE>::Of(race.race->EngineState()) << '\t' << time << " s\t" << race.Player().TrackProgress()
        << " m\tplace " << place << " of " << cars << "\ttakedowns " << LevelGoalCheck::NumTakedowns() << " of "
        << row.requiredTakedowns << "\tlimit " << row.timeLimit << '\t'
        << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());

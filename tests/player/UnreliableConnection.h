@@ -8,9 +8,10 @@
 #include "tests/HttpServer.h"
 
 // A connection to a game server on which some answers are lost or damaged: the server has processed the call, but the game
-// doesn't know. With 100 %, the test's own function sees every answer, and decides which ones to pass on.
+// doesn't know. With a damagedPercentage of 100, `damage` gets every answer and decides what the game receives.
 class UnreliableConnection {
  public:
+  // Fills the response that the game gets instead of the server's answer.
   using Damage = std::function<void(const httplib::Request& request, const std::string& answer, httplib::Response& response)>;
 
   UnreliableConnection(const std::string& folder, int damagedPercentage, Damage damage = &DropAnswer) {
@@ -20,10 +21,13 @@ class UnreliableConnection {
       const auto answer = httplib::Client(host).Put(request.path,
           {{WireFormat::sessionHeader, request.get_header_value(WireFormat::sessionHeader)}}, request.body,
           WireFormat::contentType);
-      const std::string body = answer ? answer->body : "";
-      if (!IsDrawn(callCount++, damagedPercentage)) return response.set_content(body, WireFormat::contentType);
+      if (!answer) {
+        response.status = 500;
+        return;
+      }
+      if (!IsDrawn(callCount++, damagedPercentage)) return response.set_content(answer->body, WireFormat::contentType);
       ++damagedCount;
-      damage(request, body, response);
+      damage(request, answer->body, response);
     });
     // Files, such as recordings of races, are never damaged.
     proxy.Get("/.*", [host](const httplib::Request& request, httplib::Response& response) {
@@ -44,7 +48,7 @@ class UnreliableConnection {
   int DamagedCount() const { return damagedCount; }
 
  private:
-  // Announces the answer, but sends nothing, so that the connection breaks.
+  // Announces the answer, but sends nothing, so that the connection breaks. The additional byte makes this work for empty answers.
   static void DropAnswer(const httplib::Request&, const std::string& answer, httplib::Response& response) {
     response.set_content_provider(
         answer.size() + 1, WireFormat::contentType, [](size_t, size_t, httplib::DataSink&) { return false; });

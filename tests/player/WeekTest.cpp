@@ -45,7 +45,7 @@ bool IsNextRaceOfSeries(const std::string& element) {
   });
 }
 
-// Interest in elements by a part of their name. The first match counts.
+// Interest in elements by a part of their name: 1 is average, and 0 means never. The first match counts.
 constexpr std::pair<const char*, float> preferences[] = {
     // Elements that cost real money or change the settings
     {"$", 0},  // a price
@@ -123,17 +123,19 @@ class ExperiencedPlayer {
  private:
   // ---- preferences
   void ChooseActivity() {
-    static constexpr const char* races[] = {
+    static constexpr const char* activities[] = {
         "Missions", "Missions", "Missions", "Versus", "Versus", "Events"};  // frequent activities are listed several times
-    activity = HasUpgrade() && generator() % 2 ? "Garage" : races[generator() % std::size(races)];
+    activity = HasUpgrade() && generator() % 2 ? "Garage" : activities[generator() % std::size(activities)];
     if (activity == "Missions" && !UserTutorialData::AreMissionsUnlocked())
       activity = "Versus";  // versus races unlock the missions
   }
 
-  // Returns the interest in an element: first by rules for certain places, then by the table of preferences, then by the activity.
+  // Returns the interest in an element: first by rules that depend on the player's cars and progress, then by the table of
+  // preferences, then by the activity.
   float Preference(const std::string& element) const {
     const auto has = [&](const std::string& part) { return element.find(part) != element.npos; };
-    const std::string goal = activity == "Garage" && !HasUpgrade() ? "Missions" : activity;
+    const bool isNothingLeftToUpgrade = activity == "Garage" && !HasUpgrade();
+    const std::string goal = isNothingLeftToUpgrade ? "Missions" : activity;
     if (has("MissionPopup/Panel/List") && has(" Event\"")) return 5;
     if (has("HomeGarageGridModule")) {
       if (goal != "Garage") return .02f;

@@ -10,11 +10,13 @@
 // Describes how a part of the screen changes, from its states in each tenth of a second.
 class PartChanges {
  public:
-  // end: the last state in which the parent was visible. isScreenShaking: slight movements are left out then
+  // states: may begin with the state before the act. end: the last one in which the parent was visible. Both have to outlive this
+  // object. isScreenShaking: slight movements are left out then
   PartChanges(const PartStates& states, const PartState& end, bool isScreenShaking)
       : states(states), end(end), isScreenShaking(isScreenShaking) {}
 
-  // Returns all movements: " wide 18 52 100 x -30 -4 0".
+  // Returns all movements, such as " wide 18 52 100 x -30 -4 0": the part widens from 18 to 100 percent of its final width, and
+  // moves from 30 units to the left to its final position.
   std::string Movements() const {
     struct Measure {
       const char* label;
@@ -22,11 +24,15 @@ class PartChanges {
       std::function<float(const PartState&)> value;
     };
     const float minDistance = isScreenShaking ? 12 : 3;  // units; parts above cars don't shake with the HUD
-    const auto percent = [](float value, float endValue) { return 100 * value / (std::abs(endValue) < 1 ? 100 : endValue); };
+    const auto percent = [](float value, float endValue) {
+      const bool hasEndSize = std::abs(endValue) >= 1;
+      return hasEndSize ? 100 * value / endValue : value;  // a part that ends without a size is measured in units
+    };
     const Measure measures[] = {
         {"wide", 1.5f, [&](const PartState& state) { return percent(state.size.x, end.size.x); }},
         {"high", 1.5f, [&](const PartState& state) { return percent(state.size.y, end.size.y); }},
         {"scaled", 1.5f, [](const PartState& state) { return state.scale.x; }},
+        // The height's scale in percent of the width's: 100 unless the part is stretched.
         {"upright", 1.5f, [](const PartState& state) { return 100 * state.scale.y / std::max(state.scale.x, 1.f); }},
         {"x", minDistance, [&](const PartState& state) { return state.position.x - end.position.x; }},
         {"y", minDistance, [&](const PartState& state) { return state.position.y - end.position.y; }},

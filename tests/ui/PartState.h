@@ -6,13 +6,14 @@
 #include <vector>
 #include "engine/interface/ParticleImage.h"
 
-// What a part of the screen looks like at one moment. MotionRecorder observes each part every tenth of a second.
+// What a part of the screen looks like at one moment. MotionRecorder observes each part every tenth of a second. A default state
+// stands for a part whose parent is hidden.
 struct PartState {
   static constexpr char parentHidden = ' ', invisible = '.', particles = '*';
   char opacity = parentHidden;  // as written in the record: one of these, or a digit from 1 to 9
 
-  // The following values are unknown while the part's parent is hidden.
-  engine::Vector2 position;  // position of the part's centre
+  // The following values are unknown while the part's parent is hidden. Position and size are in units of the interface.
+  engine::Vector2 position;  // of the part's centre, in its parent
   engine::Vector2 size;      // size of the part; for a text, that of its font, since the area around the text isn't visible
   engine::Vector2 scale;     // percent
   float angle = 0;           // degrees

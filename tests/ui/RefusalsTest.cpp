@@ -68,10 +68,17 @@ struct Refusals : Interface {
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 1'000'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 10'000);
     user.InventoryData().ParseItem(Data_Cars::car().civic().Get(), 500);
+    // A wreck, whose repair can be sped up.
     OwnCar(R"({"name": "escort", "display": "Car=escort", "damage": 99, "changeInterval": 60})");
   }
   static void UseOwnServer() { Storage::ServerSettings().SetServerURL(""); }  // the game's own, which refuses nothing
   void Refuse() { Storage::ServerSettings().SetServerURL(server.Address() + "/"); }
+  // Performs an action that needs a server which refuses nothing.
+  template <class F> void WithOwnServer(F action) {
+    UseOwnServer();
+    action();
+    Refuse();
+  }
   static Shared<UserCarData> Car(Row<DCar> car) {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
   }
@@ -98,14 +105,15 @@ struct RefusedButtons : Refusals {
     challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventEnd", end}, {"offer", cards}}}});
     return challenge;
   }
-  Ref<UIPopupBase> OpenCaseWhileAnotherOneOpens() {
+  // GiveEverythingNeeded has put a case into slot 0. While another one in slot 1 unlocks, it can only be opened for gold.
+  Ref<UIPopupBase> OpenCaseForGold() {
     UserCaseData& cases = Storage::User().CaseData();
-    UseOwnServer();
-    AwaitSuccess([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-    AwaitSuccess([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
-    AwaitSuccess([&](auto answer) { cases.ActivateCaseSlot(1, answer); });
-    Refuse();
-    return CaseContentPopup::ShowCaseContentPopup(0, {});
+    WithOwnServer([&] {
+      AwaitSuccess([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+      AwaitSuccess([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+      AwaitSuccess([&](auto answer) { cases.ActivateCaseSlot(/*slot=*/1, answer); });
+    });
+    return CaseContentPopup::ShowCaseContentPopup(/*slot=*/0, {});
   }
   static Ref<UIPopupBase> OpenCountries() {
     const Ref<SettingsPopup> popup = SettingsPopup::ShowSettingsPopup({});
@@ -114,13 +122,15 @@ struct RefusedButtons : Refusals {
     return popup;
   }
   Ref<UIPopupBase> OpenNames() {
-    UseOwnServer();  // the server provides the names
-    const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
-    EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
-    EXPECT_TRUE(world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); }));
-    Refuse();
+    Ref<UIPopupBase> popup;
+    WithOwnServer([&] {  // which provides the names
+      popup = NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
+      EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
+      EXPECT_TRUE(world::Await([&] { return !IsCallRunning(Data_Common::ServerCalls().nameReserve()); }));
+    });
     return popup;
   }
+  // Presses the button, expects a message about the error, and closes it.
   void PressAndConfirmMessage(Ref<UIPopupBase> popup, const char* button) {
     const Ref<KovraButton> actionButton = popup->object->FindDescendant(button)->Get<KovraButton>();
     EXPECT_TRUE(world::Await([&] { return actionButton->IsInteractable(); }));
@@ -134,24 +144,32 @@ struct RefusedButtons : Refusals {
 };
 
 TEST_F(RefusedButtons, ShowTheErrorAndCanBePressedAgain) {
+  const auto& storeData = Storage::User().StoreData();
   const struct {
+    const char* purpose;
     const char* button;
     std::function<Ref<UIPopupBase>()> openPopup;
-  } actions[] = {{"StartButton", [] { return CaseContentPopup::ShowCaseContentPopup(0, {}); }},
-      {"OpenButton", [this] { return OpenCaseWhileAnotherOneOpens(); }},
-      {"ConfirmPurchaseButton",
-          [] { return CaseContentPopup::ShowCaseContentPopup(Storage::User().StoreData().Cases().at(0), {}); }},
-      {"BuyButton", [] { return UpgradePurchasePopup::ShowUpgradePurchasePopup(Storage::User().StoreData().Cards().at(0), {}); }},
-      {"PurchaseButton", [] { return GaragePurchasePopup::ShowGaragePurchasePopup(Car(Data_Cars::car().civic()), {}); }},
-      {"NZ", [] { return OpenCountries(); }}, {"BtnNext", [this] { return OpenNames(); }},
-      {"BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }},
-      {"FreeButton", [] { return SkipPopup::ShowSkipPopup(Storage::User().MissionsData().GetMissions().at(0), {}); }},
-      {"Gift1", [] { return MissionPopup::ShowMissionsPopup({}); }},
-      {"JoinButton", [] { return ChainEventEntryPopup::ShowChainEventEntryPopup(OpenChain(), {}); }},
-      {"ClaimButton", [] { return ChainEventCompletePopup::ShowChainEventCompletePopup(CompletedChain(), {}); }},
-      {"PurchaseButton", [] { return ChallengeOfferPopup::ShowChallengeOffer(OfferedCards(), {}); }}};
-  for (auto& [button, openPopup] : actions) {
-    SCOPED_TRACE(button);
+  } actions[] = {
+      {"to unlock a case", "StartButton", [] { return CaseContentPopup::ShowCaseContentPopup(/*slot=*/0, {}); }},
+      {"to open a case for gold", "OpenButton", [this] { return OpenCaseForGold(); }},
+      {"to buy a case", "ConfirmPurchaseButton",
+          [&] { return CaseContentPopup::ShowCaseContentPopup(storeData.Cases().at(0), {}); }},
+      {"to buy cards", "BuyButton", [&] { return UpgradePurchasePopup::ShowUpgradePurchasePopup(storeData.Cards().at(0), {}); }},
+      {"to buy an upgrade", "PurchaseButton",
+          [] { return GaragePurchasePopup::ShowGaragePurchasePopup(Car(Data_Cars::car().civic()), {}); }},
+      {"to change the country", "NZ", [] { return OpenCountries(); }},
+      {"to choose a name", "BtnNext", [this] { return OpenNames(); }},
+      {"to speed up a repair", "BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }},
+      {"to skip a mission", "FreeButton",
+          [] { return SkipPopup::ShowSkipPopup(Storage::User().MissionsData().GetMissions().at(0), {}); }},
+      {"to claim a gift", "Gift1", [] { return MissionPopup::ShowMissionsPopup({}); }},
+      {"to join a chain event", "JoinButton", [] { return ChainEventEntryPopup::ShowChainEventEntryPopup(OpenChain(), {}); }},
+      {"to claim the prize of a chain event", "ClaimButton",
+          [] { return ChainEventCompletePopup::ShowChainEventCompletePopup(CompletedChain(), {}); }},
+      {"to buy a challenge's offer", "PurchaseButton", [] { return ChallengeOfferPopup::ShowChallengeOffer(OfferedCards(), {}); }},
+  };
+  for (auto& [purpose, button, openPopup] : actions) {
+    SCOPED_TRACE(purpose);
     Ref<UIPopupBase> popup;
     for (int attempt = 0; attempt < 2; ++attempt) {
       if (!popup) popup = openPopup();
@@ -167,8 +185,14 @@ TEST_F(RefusedButtons, ShowTheErrorAndCanBePressedAgain) {
 
 // If the consent can't be saved, the player can try again or close the popup.
 TEST_F(Refusals, LeaveTheConsentPopupOpen) {
-  for (auto& [askFor, button] : {std::pair(&PrivacyTermsPopup::ShowPrivacyTermsPopup, "ConsentButton"),
-           {&PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup, "ProceedButton"}}) {
+  const struct {
+    void (*askFor)(const UIPopupBase::ClosedCallback&);
+    const char* button;
+  } questions[] = {
+      {&PrivacyTermsPopup::ShowPrivacyTermsPopup, "ConsentButton"},
+      {&PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup, "ProceedButton"},
+  };
+  for (auto& [askFor, button] : questions) {
     SCOPED_TRACE(button);
     askFor({});
     world::Play(1);
@@ -188,9 +212,7 @@ TEST_F(Refusals, LeaveTheConsentPopupOpen) {
 
 TEST_F(Refusals, LoseNoCaseThatWasWon) {
   UserCaseData& cases = Storage::User().CaseData();
-  UseOwnServer();
-  AwaitSuccess([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
-  Refuse();
+  WithOwnServer([&] { AwaitSuccess([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); }); });
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
   const Ref<CaseAnimation> presenter = CaseAnimation::Create();
   module->SetCaseAnimation(presenter);
@@ -205,6 +227,7 @@ TEST_F(Refusals, LoseNoCaseThatWasWon) {
   EXPECT_TRUE(cases.AreAnySlotCasesPending());
 }
 
+// Looks of a car that the player keeps are called favourites or presets in names.
 TEST_F(Refusals, KeepTheWorkshopOpen) {
   const auto civic = Car(Data_Cars::car().civic());
   civic->ParseFavourites(ReadJson(R"({"slots": 2, "bodykitSlots": {"1": "Car=civic;Paint=paint_gloss_redatomic"}})"));
@@ -219,8 +242,8 @@ TEST_F(Refusals, KeepTheWorkshopOpen) {
   press("ButtonRandomise");
   world::Play(1);
   const std::pair<const char*, std::function<void()>> actions[] = {{"to keep a look", [&] { press("ButtonSavePreset"); }},
-      {"to throw one away", [&] { workshop->DeletePreset(0); }},
-      {"to buy a place for another", [&] { workshop->ShowFavoriteSlotPurchasePopup(); }}};
+      {"to delete a look", [&] { workshop->DeletePreset(0); }},
+      {"to buy a place for another look", [&] { workshop->ShowFavoriteSlotPurchasePopup(); }}};
   for (auto& [purpose, askFor] : actions) {
     SCOPED_TRACE(purpose);
     askFor();
@@ -247,7 +270,7 @@ TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
   EXPECT_EQ(AwaitAnswer([](auto done) { Storage::User().Logout(done); }), refusal);  // the game signs out all the same
   Go(UIScreenType::AgeGate);
   const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object;
-  gate->Get<Slider>(Scope::Descendants)->SetValue(.3f);
+  gate->Get<Slider>(Scope::Descendants)->SetValue(.3f);  // 30 years
   gate->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   world::Play(1);
   popups->CurrentPopup()->object->FindDescendant("DeclineButton")->Get<KovraButton>()->Press();

@@ -8,15 +8,15 @@
 #include "tests/VisibleGraphics.h"
 #include "tests/World.h"
 
-// A snapshot of everything visible, to check that a screen looks the same whichever way it was reached. Moving parts are ignored,
-// such as nodding arrows.
+// A snapshot of everything visible, to check that a screen looks the same whichever way it was reached. Leaves out what changes by
+// itself: digits, sheens (called "Glow"), and moving parts such as nodding arrows.
 struct ScreenSnapshot {
   struct Part {
     engine::Vector2 centre;  // pixels
     std::string appearance;  // sprite and colour
     bool operator==(const Part&) const = default;
   };
-  std::map<std::string, std::vector<Part>> parts;  // visible parts, by object path and text
+  std::map<std::string, std::vector<Part>> parts;  // visible parts, by object path and text without digits
   std::set<std::string> moving;                    // keys of parts that move
 
   void Add(engine::Graphic& graphic, const engine::Box& visibleBox) {
@@ -56,7 +56,8 @@ struct ScreenSnapshot {
   }
 };
 
-// Takes a snapshot of the whole window, or of one object with its children. Moving parts are those that differ after a moment.
+// Takes a snapshot of the whole window, or of one object with its children. To find moving parts, takes two with a pause in
+// between, and returns the second one.
 inline ScreenSnapshot TakeSnapshot(engine::Ref<engine::SceneObject> root = nullptr) {
   ScreenSnapshot first, second;
   for (ScreenSnapshot* snapshot : {&first, &second}) {

@@ -3,12 +3,12 @@
 #include "game/data/sheets/common/ServerCalls.h"
 #include "tests/ServerAnswers.h"
 
-// Cars and races of a player as the server knows them, without driving.
+// Requests with which a test gives the player cars and race results on the server, without driving.
 
 // Adds a new car to the player's garage, and returns its id.
 inline std::string AddCar(const std::string& model, int performanceIndex) {
   auto& calls = Data_Common::ServerCalls();
-  const engine::Value parts = engine::Value::Map{{model, engine::Value::List{"none"}}};
+  const engine::Value parts = engine::Value::Map{{model, engine::Value::List{"none"}}};  // no parts of its own
   AnswerTo(calls.carAdd(), {/*items=*/nullptr, model, /*carDisplay=*/"Car=" + model, parts, performanceIndex, /*preset=*/1});
   return calls.carAdd()->GetItem("carID").ToText();
 }

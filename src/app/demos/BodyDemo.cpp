@@ -3,7 +3,6 @@
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Layers.h"
-#include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/core/Text.h"
@@ -19,11 +18,12 @@ using namespace engine;
 
 namespace {
 
-// Settings of the prototype car: numbers that developers can also copy and paste as one text, such as "0.5:2:0.9:".
+// A list of numbers and its text form, which developers can copy and paste, such as "0.5:2:0.9:".
 class PrototypeCarSettings {
  public:
   explicit PrototypeCarSettings(const std::vector<float>& values) { SaveData(values); }
-  explicit PrototypeCarSettings(const std::string& text) : data(text) {  // throws std::invalid_argument if a part isn't a number
+  // Throws std::invalid_argument if a part isn't a number.
+  explicit PrototypeCarSettings(const std::string& text) : data(text) {
     for (const std::string& piece : Norv::Extensions::Split(text, ':')) dataFloats.push_back(piece.empty() ? 0 : ToNumber(piece));
   }
   void SaveData(const std::vector<float>& values) {
@@ -49,10 +49,12 @@ class PrototypeCarSettings {
   std::vector<float> dataFloats;
 };
 
-// Drives a box without wheels or springs: the Up key pushes it, Left and Right turn it.
+// A first prototype of a car: a box that slides, still without springs or wheels. The Up key pushes it, Left and Right turn it. It
+// accelerates and turns by a fixed amount in each frame, so it depends on the frame rate.
 class SpringCar : public DeveloperPanel {
  public:
   Ref<Transform> gridCorner;  // corner of the grid on the ground
+
   void AtCreation() override {
     rigidBody = object->Get<RigidBody>();
     rigidBody->SetCenterOfMass({0, -.5f, 0});
@@ -61,7 +63,7 @@ class SpringCar : public DeveloperPanel {
     if (Input::IsHeld(Key::Up)) velocity += object->Transform()->Forward() * Vector3(push, 0, push);
     const float steering = float(Input::IsHeld(Key::Right)) - float(Input::IsHeld(Key::Left));
     if (steering != 0) object->Transform()->SetEulerAngles(object->Transform()->EulerAngles() + Vector3(0, steering * turn, 0));
-    rigidBody->SetVelocity({velocity.x, rigidBody->Velocity().y, velocity.z});
+    rigidBody->SetVelocity({velocity.x, rigidBody->Velocity().y, velocity.z});  // gravity keeps control of the height
     velocity *= Vector3(retention, 1, retention);
   }
   void Draw() override {
@@ -83,24 +85,24 @@ class SpringCar : public DeveloperPanel {
     try {
       settings = PrototypeCarSettings(text);
       const std::vector<float>& values = settings.Values();
-      if (values.size() >= 3) {
-        push = values[0];
-        turn = values[1];
-        retention = values[2];
-      }
+      if (values.size() < 3) throw std::invalid_argument("the settings need three numbers: " + text);
+      push = values[0];
+      turn = values[1];
+      retention = values[2];
     } catch (const std::invalid_argument& fault) {
       LogWarning(fault.what());
     }
   }
   Ref<RigidBody> rigidBody;
-  Vector3 velocity{0};    // target velocity in m/s
+  Vector3 velocity{0};    // horizontal target velocity in m/s, which the body gets in each frame
   float push = .5f;       // m/s per frame
   float turn = 2;         // degrees per frame
   float retention = .9f;  // fraction of the speed that remains after each frame
   PrototypeCarSettings settings{std::vector<float>{push, turn, retention}};
 };
 
-// Logs a warning when the player's car touches this object. In earlier versions, this restarted the race.
+// Marks an object that restarted the race in earlier versions. Logs a warning when the player's car touches it, so that developers
+// find and remove such objects.
 class DebugResetEngineTrigger : public Component {
  public:
   void AtContactBegin(const Contact& contact) override {
@@ -112,7 +114,6 @@ class DebugResetEngineTrigger : public Component {
 }  // namespace
 
 static const Demo body("body", "a rigid body to push around", [](const std::string&) {
-  Timers::Instance();
   const DemoStage stage;
   stage.camera->object->Transform()->SetPosition({0, 9, -15});
   stage.camera->object->Transform()->LookAt({0, 0, 2});
@@ -138,7 +139,7 @@ static const Demo body("body", "a rigid body to push around", [](const std::stri
       const Vector3 position(float(column) * boxDistance, .6f + float(row) * rowHeight, 5);
       const Ref<SceneObject> box = makeBox("box", position, Vector3(1), Color::Hex(0x2F7BE6));
       box->layer = Layers::EngineSmashable;
-      box->Add<DebugResetEngineTrigger>();
     }
+  makeBox("reset trigger", {6, .6f, 5}, Vector3(1), Color::Hex(0xC03028))->Add<DebugResetEngineTrigger>();
   return 1.f;
 });

@@ -26,11 +26,13 @@ class FxTestVehicle : public Component {
   Ref<Vehicle> vehicle;
 
   void Trigger() {  // shatters the car, and repairs it after 3 s
-    StartRoutine(IReset());
+    if (repair) repair->Stop();
+    repair = StartRoutine(IReset());
     if (!vehicle) return;
     vehicle->TriggerCrash();
     if (const Ref<RigidBody> body = vehicle->MeshCollider ? vehicle->MeshCollider->Body() : nullptr) {
-      body->SetMass(10);
+      // A light body that is pushed up beside its middle is thrown into the air and turns over.
+      body->SetMass(10);  // kg
       body->AddForceAtPosition({0, 120, 0}, object->Transform()->Position() + Vector3Right * .4f, ForceMode::Impulse);
     }
   }
@@ -73,6 +75,7 @@ class FxTestVehicle : public Component {
   template <class T> std::vector<Ref<T>> Parts() {
     return vehicle ? vehicle->object->All<T>(Scope::Descendants) : std::vector<Ref<T>>();
   }
+  // Makes sparks fly. from: a corner of the car, or a position in the world, from whose nearest corner they fly
   template <class Where> void Spark(Where from) {
     for (auto& spark : Parts<FxSpark>()) spark->SetAmount(from, 1, float(Clock::time));
   }
@@ -80,7 +83,7 @@ class FxTestVehicle : public Component {
     co_await Seconds(3);
     Clear();
   }
-  Routine SpawnCorners() {
+  Routine SpawnCorners() {                                  // sparks at the front left corner
     constexpr Vector3 frontLeftCorner(-.884f, .15f, .93f);  // m, of a car at the world's origin
     const double end = Clock::time + 10;
     while (Clock::time < end) {
@@ -88,6 +91,7 @@ class FxTestVehicle : public Component {
       co_await NextFrame();
     }
   }
+  Ref<RunningRoutine> repair;
   Ref<RunningRoutine> cornerSparks;
 };
 
@@ -141,11 +145,11 @@ class VehicleBuilderTester : public DeveloperPanel {
     ImGui::Checkbox("With race effects", &asInRace);  // flames, sparks and flying glass
     ImGui::Text("%zu cars, %zu being built", activeVehicles.size(), buildTasks.size());
     effects->Draw();
-    if (ImGui::CollapsingHeader("Fronts")) {
-      ImGui::Text("A: %d", int(Data_Cars::front().Length()));  // the number of all fronts; below, each front (F) and its car (c)
+    if (ImGui::CollapsingHeader("Fronts")) {  // names to try in the description above
+      ImGui::Text("%d fronts", int(Data_Cars::front().Length()));
       ImGui::BeginChild("fronts", ImVec2(0, ImGui::GetFontSize() * 15));
       for (const Row<Data_CarsTypes::Front> front : Data_Cars::front())
-        ImGui::Text("F: %s, c: %s", front->id.c_str(), front->car ? front->car->id.c_str() : "");
+        ImGui::Text("%s, of %s", front->id.c_str(), front->car ? front->car->id.c_str() : "no car");
       ImGui::EndChild();
     }
     ImGui::End();

@@ -3,7 +3,6 @@
 #include <set>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "core/Timers.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
@@ -18,6 +17,11 @@ using namespace engine;
 
 namespace {
 
+// The window of the demo. For each bundle, it has a row of buttons.
+//   Unload          frees the bundle's memory, but keeps its pictures on the page
+//   Unload - HARD   also destroys these pictures
+//   Cleanup         removes the pictures from the page
+//   Unload cache    deletes the downloaded files of all bundles
 class AssetBundlesTest : public DeveloperPanel {
  public:
   struct Bundle {
@@ -30,7 +34,7 @@ class AssetBundlesTest : public DeveloperPanel {
   Ref<SceneObject> page;
 
   void AtFirstFrame() override {
-    for (Bundle& bundle : bundles) bundle.isPreCached = AssetBundleManager::IsBundleCached(bundle.source);
+    FindCachedBundles();
     oldCacheSize = AssetBundleManager::GetCacheSize();
   }
   void Draw() override {
@@ -41,7 +45,6 @@ class AssetBundlesTest : public DeveloperPanel {
       for (Bundle& bundle : bundles) {
         UnloadBundle(bundle, /*destroyInstances=*/true);
         CleanUp(bundle);
-        bundle.isPreCached = false;
       }
       UnloadCache();
     }
@@ -81,8 +84,12 @@ class AssetBundlesTest : public DeveloperPanel {
     if (ImGui::Button("Cleanup")) CleanUp(bundle);
   }
 
+  void FindCachedBundles() {
+    for (Bundle& bundle : bundles) bundle.isPreCached = AssetBundleManager::IsBundleCached(bundle.source);
+  }
   void UnloadCache() {
     AssetBundleManager::ClearCache();
+    FindCachedBundles();
     oldCacheSize = AssetBundleManager::GetCacheSize();
   }
   void UnloadBundle(Bundle& bundle, bool destroyInstances) {
@@ -101,13 +108,14 @@ class AssetBundlesTest : public DeveloperPanel {
     LogInfo("Bundle: " + name + ". Loaded?: " + Flag(isLoaded) + ". Error: " + error);
     if (isLoaded) StartRoutine(LoadBundleContent(bundle));
   }
-  // Shows one asset per frame, side by side.
+  // Shows one asset per frame, side by side. bundle: stays valid, since the list of bundles no longer changes
   Routine LoadBundleContent(Bundle& bundle) {
     CleanUp(bundle);
     bundle.container = SceneObject::Create(bundle.source.name + " Assets", page);
     RectOf(*bundle.container).Stretch();
     float x = 0;
     for (const std::string& asset : AssetBundleManager::GetAssetNamesInBundle(bundle.source.name)) {
+      if (!bundle.container) co_return;  // "Cleanup" was pressed meanwhile
       Ref<SceneObject> instance;
       if (const Ref<Texture> picture = AssetBundleManager::LoadAsset<Texture>(asset, bundle.source.name)) {
         instance = SceneObject::Create(asset, bundle.container);
@@ -140,7 +148,6 @@ static std::set<std::string> BundleNames() {
 }
 
 static const Demo bundles("bundles", "asset bundles that are downloaded while the game runs", [](const std::string&) {
-  Timers::Instance();
   Ref<AssetBundlesTest> tester = SceneObject::Create("tester")->Add<AssetBundlesTest>();
   tester->page = MakeInterface();
   const std::string callUrl = Storage::ServerSettings().ServerCallURL();  // "http://localhost:…/call/"

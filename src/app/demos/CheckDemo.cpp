@@ -3,7 +3,6 @@
 #include "app/demos/Demo.h"
 #include "content/tracks/PieceModel.h"
 #include "core/Layers.h"
-#include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -22,21 +21,22 @@ using KovraEngine::TrackPiece, KovraEngine::TrackResources, KovraEngine::Vehicle
 
 namespace {
 
-size_t Triangles(SceneObject& object) {
+// Counts the triangles of an object and its children.
+size_t CountTrianglesOf(SceneObject& object) {
   size_t count = 0;
   for (auto& renderer : object.All<MeshRenderer>(Scope::Descendants))
     if (renderer->mesh) count += CountTriangles(*renderer->mesh);
   return count;
 }
 
-// Measures the costs of each object, to list the most expensive ones.
-class Costs {
+// Measures how long each object takes to create, and how many triangles it has, to list the most expensive ones.
+class CostList {
  public:
   template <class F> auto Measure(const std::string& name, F make) {
     const auto start = std::chrono::steady_clock::now();
     auto created = make();
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    if (created) costs.push_back({int(std::lround(seconds * 1000)), Triangles(*created->object), name});
+    if (created) costs.push_back({int(std::lround(seconds * 1000)), CountTrianglesOf(*created->object), name});
     return created;
   }
   void Log() {
@@ -66,7 +66,7 @@ class Checks : public Component {
  public:
   Routine CheckVehicles() {
     int count = 0, errors = 0;
-    Costs costs;
+    CostList costs;
     for (const Row<DCar> car : DCar::AllCars()) {
       const Ref<Vehicle> vehicle = costs.Measure(
           car->id, [&] { return VehicleBuilder::Build(*car->GetDefaultDescriptor(), {.Purpose = DPurpose::ePurpose::player}); });
@@ -87,9 +87,10 @@ class Checks : public Component {
     costs.Log();
   }
 
+  // "Update" in this routine's messages means the check.
   Routine CheckPieces() {
     int count = 0;
-    Costs costs;
+    CostList costs;
     for (const std::string& name : content::AllPieceNames()) {
       const Ref<TrackPiece> piece = costs.Measure(name, [&]() -> Ref<TrackPiece> {
         const Ref<SceneObject> original = Resources::Load<SceneObject>("Development/Trackpieces/" + name);
@@ -144,29 +145,37 @@ class Checks : public Component {
           return renderer->object->layer == Layers::EngineGround && renderer->receivesShadow;
         });
   }
-  // Returns a track piece's fault; "" if there is none. The driving line needs ground below it, and no walls across it.
+  // Returns a track piece's fault; "" if there is none.
   static std::string FaultOf(TrackPiece& piece) {
     if (!HasRoadWithShadows(piece)) return "has no road that receives shadows";
-    if (const Ref<TrackResources> resources = piece.resourceObjects) {
-      for (const KovraEngine::SceneObjectAsset* asset : resources->AllAssets())
-        if (!TrackResources::LoadAsset(*asset)) return "refers to " + asset->assetPath + ", which doesn't exist";
-      for (const auto& child : resources->object->Children())
-        if (!resources->ContainsPersistent(child.get())) return "never shows " + child->name;
-    }
     if (!piece.Entrance || !piece.Exit) return "has no entrance or exit";
     if (piece.aiNodes().empty()) return "has no driving line";
-    const Vector3 offset(0, 1.5f, 0);
+    const std::string resourceFault = piece.resourceObjects ? FaultOfResources(*piece.resourceObjects) : "";
+    return resourceFault.empty() ? FaultOfDrivingLine(piece) : resourceFault;
+  }
+  static std::string FaultOfResources(TrackResources& resources) {
+    for (const KovraEngine::SceneObjectAsset* asset : resources.AllAssets())
+      if (!TrackResources::LoadAsset(*asset)) return "refers to " + asset->assetPath + ", which doesn't exist";
+    for (const auto& child : resources.object->Children())
+      if (!resources.ContainsPersistent(child.get())) return "never shows " + child->name;
+    return "";
+  }
+  // The driving line needs ground below it, and no walls across it.
+  static std::string FaultOfDrivingLine(TrackPiece& piece) {
+    constexpr Vector3 offset(0, 1.5f, 0);                       // m; rays start above the road's surface
+    constexpr float rayLength = 10, maxHeightDifference = .3f;  // m
     const AISteeringNode* previous = nullptr;
     for (const Ref<AISteeringNode>& node : piece.aiNodes()) {
       const std::string location =
           " at " + std::to_string(int(node->Position().x)) + ", " + std::to_string(int(node->Position().z));
-      const RaycastHit ground = Physics::RaycastDown(node->Position() + offset, 10, LayerMasks::EngineGround);
-      if (!ground || std::abs(ground.point.y - node->Position().y) > .3f) return "no ground below the driving line" + location;
+      const RaycastHit ground = Physics::RaycastDown(node->Position() + offset, rayLength, LayerMasks::EngineGround);
+      const bool isOnGround = ground && std::abs(ground.point.y - node->Position().y) <= maxHeightDifference;
+      if (!isOnGround) return "no ground below the driving line" + location;
       if (previous && previous->isAltPath == node->isAltPath &&
           Physics::Linecast(previous->Position() + offset, node->Position() + offset, LayerMasks::EngineWall))
         return "a wall across the driving line" + location;
       previous = node.Get();
-      if (const std::string width = WrongWidth(*node); !width.empty()) return width + location;
+      if (const std::string width = WrongWidth(*node); !width.empty()) return width + "," + location;
     }
     return "";
   }
@@ -181,7 +190,7 @@ class Checks : public Component {
     RaycastHit wall;
     const bool isWallHit = AISteeringNode::GetRaycastHitForWidth(node.Position() + Vector3Up, direction, wall);
     if (!isWallHit || wall.distance >= statedWidth - tolerance) return "";
-    return "a road that is " + std::to_string(wall.distance) + " m wide on one side, not " + std::to_string(statedWidth) + ",";
+    return "a road that is " + std::to_string(wall.distance) + " m wide on one side, not " + std::to_string(statedWidth);
   }
 };
 
@@ -189,8 +198,7 @@ class Checks : public Component {
 
 static const Demo check("check", "checks cars and pieces of road for errors, and lists the slowest; check:cars, check:roads",
     [](const std::string& choice) {
-      Timers::Instance();
       Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
       checks->StartRoutine(checks->Run(choice != "roads", choice != "cars"));
-      return 1.f;
+      return 1.f;  // s until a picture, although there is nothing to see
     });

@@ -22,6 +22,7 @@ struct SimulatedThumb : Component {
     if (event.eventType == HUD_EVENT_TYPE::raceTachoShowThumbIndicator) Press(true);
     if (event.eventType == HUD_EVENT_TYPE::raceStartCountdownEnd) Press(false);
     if (event.eventType != HUD_EVENT_TYPE::raceTachoUpdate) return;
+    // The needle has moved: accelerates below the middle of the green zone, and releases the touch above it.
     const Shared<KovraEngine::CarUpgradeData> upgradeData = GameEngine::PlayerCar()->carUpgradeData;
     const float revs = event.eventParam, greenMiddle = upgradeData->TachoGreenStart() + upgradeData->TachoGreenSize() / 2;
     Press(revs < greenMiddle);
@@ -49,15 +50,11 @@ namespace {
 struct TestRaceFinish : Component {
   Ref<KovraEngine::RaceFinishAnimation> finish;
   Ref<KovraEngine::Vehicles::Vehicle> vehicle;
-  Routine StartCarDriveInAnimation() {
-    Routine play = finish->SetupAndPlay(vehicle);
-    co_await play;
-  }
-  void AtFirstFrame() override { StartRoutine(StartCarDriveInAnimation()); }
+  void AtFirstFrame() override { StartRoutine(finish->SetupAndPlay(vehicle)); }
   void EachFrame() override {
     if (Input::IsPressed(Key::Space) || Input::IsMousePressed()) {
       StopRoutines();
-      StartRoutine(StartCarDriveInAnimation());
+      StartRoutine(finish->SetupAndPlay(vehicle));
     }
   }
 };

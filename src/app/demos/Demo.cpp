@@ -31,7 +31,7 @@ std::string Demo::List() {
 
 std::pair<std::string, std::string> SplitChoice(const std::string& choice, const char* defaultFirst, const char* defaultSecond) {
   const size_t separator = choice.find('@');
-  const std::string first = choice.substr(0, separator);
-  const std::string second = separator == choice.npos ? "" : choice.substr(separator + 1);
-  return {first.empty() ? defaultFirst : first, second.empty() ? defaultSecond : second};
+  const std::string firstPart = choice.substr(0, separator);
+  const std::string secondPart = separator == choice.npos ? "" : choice.substr(separator + 1);
+  return {firstPart.empty() ? defaultFirst : firstPart, secondPart.empty() ? defaultSecond : secondPart};
 }

@@ -20,7 +20,7 @@ class Demo {
   Begin begin;
 
  private:
-  const Demo* next;
+  const Demo* next;  // in the list of all demos
 };
 
 // Splits a choice such as "gtx@front" at its "@". Missing parts are replaced by the defaults.

@@ -26,12 +26,12 @@ DemoStage::DemoStage(content::Hour hour, Floor kind) {
   UseHighestQuality();
   Material* sky = MakeMaterial("Sky");
   floor = SceneObject::Create("floor");
-  Ref<MeshRenderer> ground = floor->Add<MeshRenderer>();
+  Ref<MeshRenderer> floorRenderer = floor->Add<MeshRenderer>();
   Material* material = MakeMaterial(kind == Floor::Polished ? "Polished Floor" : "Surface");
   if (kind == Floor::Solid) material->SetColor("_Color", Color::Hex(0x5A5E66));
-  ground->mesh = SquareMesh();
-  ground->castsShadow = false;
-  ground->SetSharedMaterial(material);
+  floorRenderer->mesh = SquareMesh();
+  floorRenderer->castsShadow = false;
+  floorRenderer->SetSharedMaterial(material);
   floor->Transform()->SetEulerAngles({90, 0, 0});
   floor->Transform()->SetLocalScale(Vector3(900));
   camera = SceneObject::Create("camera")->Add<Camera>();

@@ -8,15 +8,19 @@ namespace engine {
 class Camera;
 }  // namespace engine
 
-// A floor, a sky and a camera, for demos.
+// Helpers for demos: a stage for objects, and an interface for widgets and pages.
+
+// A floor, a sky and a camera.
 struct DemoStage {
   enum class Floor { Solid, Polished };  // Polished: semi-transparent, so that mirrored copies below it look like reflections
   explicit DemoStage(content::Hour hour = content::Hour::Showroom, Floor kind = Floor::Solid);
-  // Creates a box; position and size in m.
-  static engine::Ref<engine::SceneObject> Box(
-      const std::string& name, engine::Vector3 position, engine::Vector3 size, engine::Color color);
+
   engine::Ref<engine::Camera> camera;
   engine::Ref<engine::SceneObject> floor;
+
+  // Creates a box; position and size in m. It doesn't need a stage.
+  static engine::Ref<engine::SceneObject> Box(
+      const std::string& name, engine::Vector3 position, engine::Vector3 size, engine::Color color);
 };
 
 void UseHighestQuality();  // draws everything in the highest quality, with smooth edges

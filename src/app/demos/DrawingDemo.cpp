@@ -22,7 +22,7 @@ using namespace content;
 
 namespace {
 
-// Sets a light's colour. linear: the colour in linear space, while Light::colour is gamma-encoded
+// Sets a light's colour. linear: the colour in linear space, while Light::color is gamma-encoded
 void SetLight(Light& light, Vector3 linear) {
   const Vector3 c = glm::pow(linear, Vector3(1 / 2.2f));
   light.color = {c.r, c.g, c.b};
@@ -111,11 +111,11 @@ class Director : public Component {
   void AddShadow(const MovingCar& movingCar, const Car& car, Actor& actor);
   void AddSkidMarks(const MovingCar& movingCar, const Car& car, Actor& actor);
   void AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor);
+  void AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 color, float size);
   void AddBoostTrail(Actor& actor, Vector3 position);
   void AddLampLight(const MovingCar& movingCar, const Car& car, Actor& actor, bool isRear);
   void AddEffects(const TimedEffect& timedEffect);
   void AddEffect(const TimedEffect& timedEffect, Vector3 position, Vector3 direction);
-  void AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 color, float size);
   void Pose(const MovingCar& movingCar, Actor& actor);
   void UpdateLight(PlayingEffect& playing);
 
@@ -160,7 +160,7 @@ void Director::SetUp(const RaceScene& newScene) {
   camera->object->Add<Skybox>()->material = sky.get();
   SetScheme(scheme, *SceneObject::Create("sun")->Add<Light>(), *sky);
   constexpr float maxSpeedBlur = 25;
-  ShaderGlobals().SetFloat("_OLZblur", scene->speedBlur * maxSpeedBlur);
+  ShaderGlobals().SetFloat("_OLZblur", scene->speedBlur * maxSpeedBlur);  // blurs the edges of the picture at high speed
   ShaderGlobals().SetFloat("_Shops", scene->area == Area::Downtown);
 
   for (const MovingCar& movingCar : scene->cars) AddCar(movingCar);
@@ -193,7 +193,7 @@ void Director::AddShadow(const MovingCar& movingCar, const Car& car, Actor& acto
 
 void Director::AddSkidMarks(const MovingCar& movingCar, const Car& car, Actor& actor) {
   for (size_t i = 0; i < 4; ++i) {
-    const bool isRear = i >= 2;  // the rear tyres leave wider and darker marks
+    const bool isRear = i >= Car::RearLeft;  // the rear tyres leave wider and darker marks
     auto wheel = SceneObject::Create("skid mark", actor.car);
     wheel->Transform()->SetLocalPosition({car.wheels[i].centre.x, 0.015f, car.wheels[i].centre.z});
     Ref<TrailRenderer> mark = wheel->Add<TrailRenderer>();
@@ -206,18 +206,7 @@ void Director::AddSkidMarks(const MovingCar& movingCar, const Car& car, Actor& a
   }
 }
 
-void Director::AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 color, float size) {
-  auto lamp = SceneObject::Create("flare", actor.car);
-  lamp->Transform()->SetLocalPosition(position + Vector3(0, 0, isRear ? -0.1f : 0.1f));
-  lamp->Transform()->SetLocalEulerAngles({0, isRear ? 180.f : 0.f, 0});
-  lamp->Transform()->SetLocalScale(Vector3(size));
-  Ref<MeshRenderer> renderer = lamp->Add<MeshRenderer>();
-  renderer->mesh = SquareMesh();
-  renderer->SetSharedMaterial(flare.get());
-  PropertyBlock block;
-  block.SetVector("_Color", Vector4(color, 1));
-  renderer->SetPropertyBlock(block);
-}
+// ---- lamps
 
 void Director::AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor) {
   const Vector3 headlampColor = Vector3(1.0f, 0.9f, 0.7f) * 3.f;
@@ -231,6 +220,19 @@ void Director::AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor
   }
   if (!IsDark()) return;
   for (const bool isRear : {false, true}) AddLampLight(movingCar, car, actor, isRear);
+}
+
+void Director::AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 color, float size) {
+  auto lamp = SceneObject::Create("flare", actor.car);
+  lamp->Transform()->SetLocalPosition(position + Vector3(0, 0, isRear ? -0.1f : 0.1f));
+  lamp->Transform()->SetLocalEulerAngles({0, isRear ? 180.f : 0.f, 0});
+  lamp->Transform()->SetLocalScale(Vector3(size));
+  Ref<MeshRenderer> renderer = lamp->Add<MeshRenderer>();
+  renderer->mesh = SquareMesh();
+  renderer->SetSharedMaterial(flare.get());
+  PropertyBlock block;
+  block.SetVector("_Color", Vector4(color, 1));
+  renderer->SetPropertyBlock(block);
 }
 
 // During a boost, the rear lamps draw red lines into the air.
@@ -263,10 +265,11 @@ void Director::AddEffects(const TimedEffect& timedEffect) {
   using Place = TimedEffect::Place;
   const Car& car = cars[size_t(timedEffect.carIndex)];
   const auto add = [&](Vector3 position, Vector3 direction) { AddEffect(timedEffect, position, direction); };
+  // Positions in m relative to the car, and the directions in which the particles fly.
   switch (timedEffect.place) {
     case Place::RearWheels:
     case Place::AllWheels:
-      for (size_t i = timedEffect.place == Place::RearWheels ? 2 : 0; i < 4; ++i)
+      for (size_t i = timedEffect.place == Place::RearWheels ? Car::RearLeft : 0; i < 4; ++i)
         add({car.wheels[i].centre.x, 0.08f, car.wheels[i].centre.z - 0.25f}, {0, 0.27f, -1});
       return;
     case Place::Exhausts:
@@ -322,8 +325,9 @@ struct EffectLight {
   Vector3 color;
   float intensity;
   std::optional<float> fadeTime;  // s; otherwise the light stays
-  float flashTime = 0;            // time in s for which the light has its full intensity at first; later it has 3/8 of it
+  float flashTime = 0;            // s for which the light has its full intensity at first; then it falls to intensityAfterFlash
 };
+constexpr float intensityAfterFlash = .375f;  // fraction of the full intensity
 const EffectLight effectLights[] = {
     {.effect = "explosion",
         .height = 2.5f,
@@ -343,7 +347,7 @@ void Director::UpdateLight(PlayingEffect& playing) {
   const float age = time - playing.timedEffect->startTime;
   float intensity = found->intensity;
   if (found->fadeTime) intensity *= std::max(0.f, 1 - age / *found->fadeTime);
-  if (found->flashTime > 0 && age > found->flashTime) intensity *= 0.375f;
+  if (found->flashTime > 0 && age > found->flashTime) intensity *= intensityAfterFlash;
   playing.light->range = found->range;
   playing.light->intensity = intensity;
   SetLight(*playing.light, found->color);

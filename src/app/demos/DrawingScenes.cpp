@@ -6,6 +6,7 @@ const std::vector<RaceScene>& RaceScenes() {
   using enum Shape;
   using Place = TimedEffect::Place;
   static const std::vector<RaceScene> scenes{
+      // A rival is pushed against the left wall, lifts off and loses its windows.
       {.name = "takedown",
           .area = Area::RaisedFreeway,
           .shapes = {Straight, Straight, Straight, Straight, Straight, Straight, Straight},
@@ -25,17 +26,19 @@ const std::vector<RaceScene>& RaceScenes() {
                   .speed = 44,
                   .lateralSpeed = -1,
                   .slipAngle = 12,
-                  .elevation = 0.15f,
+                  .elevation = .15f,
                   .pitch = 3,
                   .roll = 10,
                   .isBraking = true}},
-          .timedEffects = {{1, "damageSmoke", Place::Bonnet, 0.3f}, {1, "scrapeSparks", Place::LeftSide, 0.9f},
-              {1, "crashSparks", Place::LeftSide, 1.38f}, {1, "glass", Place::Windows, 1.34f}},
+          .timedEffects = {{.carIndex = 1, .effect = "damageSmoke", .place = Place::Bonnet, .startTime = .3f},
+              {1, "scrapeSparks", Place::LeftSide, .9f}, {1, "crashSparks", Place::LeftSide, 1.38f},
+              {1, "glass", Place::Windows, 1.34f}},
           .pictureTime = 1.5f,
           .eye = {-2.5f, 1.2f, 9.6f},
           .target = {-1.3f, 1.0f, 1},
           .fieldOfView = 46},
 
+      // Two cars drift through a bend, one behind the other.
       {.name = "drift",
           .area = Area::River,
           .shapes = {Straight, BendRight, BendLeft, Straight, Straight, Straight, Straight, Straight},
@@ -63,6 +66,7 @@ const std::vector<RaceScene>& RaceScenes() {
           .fieldOfView = 52,
           .hasSkidMarks = true},
 
+      // A fast car boosts over a crest.
       {.name = "boost",
           .area = Area::RaisedFreeway,
           .shapes = {Straight, Straight, Crest, Straight, Straight, Straight, Straight, Straight},
@@ -76,6 +80,7 @@ const std::vector<RaceScene>& RaceScenes() {
           .fieldOfView = 68,
           .speedBlur = 1},
 
+      // A car ahead is thrown into the air by an explosion.
       {.name = "explosion",
           .area = Area::River,
           .shapes = {Straight, BendRight, BendLeft, Straight, Straight, Straight, Straight, Straight},
@@ -98,6 +103,7 @@ const std::vector<RaceScene>& RaceScenes() {
           .target = {-2.3f, 3.0f, 10},
           .fieldOfView = 48},
 
+      // Two cars race through spray, towards traffic.
       {.name = "rain",
           .area = Area::Downtown,
           .shapes = {Straight, Straight, Straight, Straight, Straight, Straight, Straight},
@@ -125,6 +131,7 @@ const std::vector<RaceScene>& RaceScenes() {
           .fieldOfView = 58,
           .wetness = 0.42f},
 
+      // Two cars slide over snow in the mountains.
       {.name = "snow",
           .area = Area::Mountain,
           .shapes = {Straight, BendRight, BendLeft, Straight, Straight, Straight, Straight},

@@ -22,6 +22,7 @@ struct MovingCar {
   bool isBoosting = false;
 };
 
+// An effect that begins during the scene, such as "tyreSmoke"; content::EffectNames lists all names.
 struct TimedEffect {
   // Ground: below the car when the effect starts, and doesn't move with it. Air: around the camera. All others: on the car.
   enum class Place { RearWheels, AllWheels, Exhausts, Bonnet, LeftSide, Windows, Ground, Air };

@@ -2,7 +2,6 @@
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "content/effects/Effects.h"
-#include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
@@ -24,7 +23,7 @@ constexpr const char* sparkEmitter = "sparks along a path";
 // An effect as cinematics use it: along a curved path, with a time that the cinematic controls.
 struct PathEffect {
   Ref<SceneObject> root;
-  TimeControlled* time = nullptr;  // part of root
+  TimeControlled* control = nullptr;  // part of root
 };
 
 TimeControlled* AddSparks(SceneObject& root) {
@@ -46,7 +45,7 @@ TimeControlled* AddTyreSmoke(SceneObject& root, const Ref<KovraEngine::PointPath
   return trail.Get();
 }
 
-TimeControlled* AddParticles(SceneObject& root, const Ref<KovraEngine::PointPath>& path, const std::string& effectName) {
+TimeControlled* AddParticlesAlongPath(SceneObject& root, const Ref<KovraEngine::PointPath>& path, const std::string& effectName) {
   const Ref<KovraEngine::FxParticlesPath> particlePath = root.Add<KovraEngine::FxParticlesPath>();
   particlePath->path = path;
   particlePath->particles = content::MakeEffect(effectName, &root)->object;
@@ -61,27 +60,30 @@ PathEffect MakePathEffect(const std::string& name) {
   path->points.SetSmoothing(1);
   if (name == sparkEmitter) return {root, AddSparks(*root)};
   if (name == tyreTrail) return {root, AddTyreSmoke(*root, path)};
-  return {root, AddParticles(*root, path, name)};
+  return {root, AddParticlesAlongPath(*root, path, name)};
 }
 
-// Plays an effect. Space or a click repeats it, and the camera can orbit around it.
+// Plays an effect: an explosion, or particles that a trigger of the track starts. Space or a click repeats it, and the camera can
+// orbit around it.
 class EffectAndTriggerTester : public DeveloperPanel {
  public:
   Ref<Transform> cameraRig;
 
   void SetEffect(const std::string& name) {
-    if (shown) shown->Destroy();
+    if (effectRoot) effectRoot->Destroy();
     effects.clear();
     triggers.clear();
-    timed = {};
+    pathEffect = {};
     effectName = name;
-    if (isAlongPath || name == tyreTrail || name == sparkEmitter) {
-      timed = MakePathEffect(name);
-      shown = timed.root;
+    const bool isExplosion = name == "Explosion";  // has no version along a path
+    const bool needsPath = name == tyreTrail || name == sparkEmitter;
+    if (needsPath || (isAlongPath && !isExplosion)) {
+      pathEffect = MakePathEffect(name);
+      effectRoot = pathEffect.root;
       return;
     }
-    shown = name == "Explosion" ? AddExplosion() : AddParticles(name);
-    shown->Transform()->SetPosition({0, .6f, 0});
+    effectRoot = isExplosion ? AddExplosion() : AddParticles(name);
+    effectRoot->Transform()->SetPosition({0, .6f, 0});
     ExecuteTest();
   }
   void ExecuteTest() {
@@ -93,9 +95,9 @@ class EffectAndTriggerTester : public DeveloperPanel {
   void EachFrame() override {
     const ImGuiIO& io = ImGui::GetIO();
     if ((Input::IsPressed(Key::Space) && !io.WantTextInput) || (Input::IsMousePressed() && !io.WantCaptureMouse)) ExecuteTest();
-    if (timed.time) {
+    if (pathEffect.control) {
       if (!isTimeHeld) time = std::fmod(time + Clock::delta, maxDuration);
-      timed.time->AtControlTime(time);
+      pathEffect.control->AtControlTime(time);
     }
     UpdateOrbitCamera();
   }
@@ -107,7 +109,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
     std::string name = effectName;
     if (NameField("Effect", name, names)) SetEffect(name);
     if (effectName != "Explosion" && ImGui::Checkbox("Along a path", &isAlongPath)) SetEffect(effectName);
-    if (timed.time) {
+    if (pathEffect.control) {
       ImGui::SliderFloat("Time", &time, 0, maxDuration, "%.2f s");
       ImGui::Checkbox("Pause", &isTimeHeld);
     } else if (ImGui::Button("Freeze until it is repeated")) pauser->pause();
@@ -144,15 +146,15 @@ class EffectAndTriggerTester : public DeveloperPanel {
     wasOrbiting = isOrbiting;
     if (!isOrbiting) return;
     constexpr Vector3 offset{0, 2, 0};
-    const Vector3 centre = shown->Transform()->Position();
+    const Vector3 center = effectRoot->Transform()->Position();
     orbitAngle = std::fmod(orbitAngle + orbitSpeed * Clock::delta, 360.f);
-    cameraRig->SetPosition(centre + offset - Euler(0, orbitAngle, 0) * Vector3Forward * orbitDistance);
-    cameraRig->LookAt(centre);
+    cameraRig->SetPosition(center + offset - Euler(0, orbitAngle, 0) * Vector3Forward * orbitDistance);
+    cameraRig->LookAt(center);
   }
 
   // ---- the effect
   std::string effectName;
-  Ref<SceneObject> shown;                  // contains the effect
+  Ref<SceneObject> effectRoot;             // contains the effect
   std::vector<Ref<Effect>> effects;        // an explosion
   std::vector<Ref<Triggerable>> triggers;  // they start simple particle effects
   Ref<particlePause> pauser;
@@ -160,7 +162,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
   // ---- an effect along a path
   static constexpr float maxDuration = 1.5f;  // s
   bool isAlongPath = false;
-  PathEffect timed;
+  PathEffect pathEffect;
   float time = 0;  // s
   bool isTimeHeld = false;
 
@@ -179,7 +181,6 @@ class EffectAndTriggerTester : public DeveloperPanel {
 }  // namespace
 
 static const Demo effects("effects", "any effect, repeated; effects:boost starts with this one", [](const std::string& choice) {
-  Timers::Instance();
   const DemoStage stage(content::Hour::Day);
   stage.camera->object->Transform()->SetPosition({0, 2.2f, -9});
   stage.camera->object->Transform()->LookAt({0, 1, 0});

@@ -1,7 +1,6 @@
-// The choice of a car for a race, with some cars in the garage.
+// The choice of a car for a race, with some cars in the garage: ./play --demo garage
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/core/Value.h"
@@ -24,7 +23,8 @@ static Row<DCar> CarNamed(const std::string& id) {
   return car;
 }
 
-// Adds a car to the garage. state: members as in the server's responses, such as its damage in percent
+// Adds a car to the garage. upgrade: in ten-thousandths of the highest level. state: members as in the server's responses, such as
+// its damage in percent
 static void AddOwnedCar(Row<DCar> car, int upgrade, Value::Map state = {}) {
   state["name"] = car->id;
   state["upgrade"] = upgrade;
@@ -59,11 +59,11 @@ static void OpenCars(const std::vector<Row<DCar>>& cars) {
   GarageCarPopup::Open(settings);
 }
 
+// argument: cars and a language, such as "gtx,mini:de"
 static float Begin(const std::string& argument) {
   const std::vector<std::string> parts = Norv::Extensions::Split(argument, ':');
   const std::string& choice = parts[0];
   if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
-  Timers::Instance();
   MakeInterface();
   UserTutorialData& tutorials = Storage::User().TutorialData();
   if (choice == "new") tutorials.SetTutorialProgress(Tutorial::VersusRace1, /*step=*/1);  // the first race has yet to be driven
@@ -76,7 +76,7 @@ static float Begin(const std::string& argument) {
   }
   std::vector<Row<DCar>> cars;
   for (const std::string& id : Norv::Extensions::Split(choice, ',')) cars.push_back(CarNamed(id));
-  if (cars.size() == 1) AddOwnedCars();
+  if (cars.size() == 1) AddOwnedCars();  // the selected car may be one that the player doesn't own
   else
     for (const Row<DCar>& car : cars) AddOwnedCar(car, 3000);
   OpenCars(cars);

@@ -1,7 +1,6 @@
 // A car with the colour grading of several locations, side by side: ./play --demo grades
 #include "app/demos/Demo.h"
 #include "content/tracks/PieceModel.h"
-#include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/render/Camera.h"
@@ -44,6 +43,7 @@ class ColorGradeTestManager : public DeveloperPanel {
     const Row<DCar> row = Data_Cars::car().Item(car);
     if (!row) return LogError("Unknown car: " + car);
     if (vehicle) vehicle->object->Destroy();
+    // The environment decides what paint and windows reflect: here the same place in all views.
     vehicle = VehicleBuilder::Build(
         *row->GetDefaultDescriptor(), {.Purpose = DPurpose::ePurpose::player, .Environment = DLevel::eEnvironment::LosAngeles});
     SetPaint();
@@ -140,6 +140,7 @@ class ColorGradeTestManager : public DeveloperPanel {
     return materials;
   }
 
+  // ColorGradeManager can change a property of the materials in its list, so the list is filled with all materials of the scene.
   void SetEverywhere() const {
     ColorGradeManager& colors = *ColorGradeManager::Instance();
     colors.enviroMaterials.clear();
@@ -161,7 +162,6 @@ class ColorGradeTestManager : public DeveloperPanel {
 
 static const Demo grades(
     "grades", "one car with the colour grading of several places; grades:gtx chooses the car", [](const std::string& choice) {
-      Timers::Instance();
       // One piece of road before the car and one behind it, without barriers or other objects of a race.
       Ref<SceneObject> road = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PrerollOf(content::Area::River));
       for (const Vector3& position : {-road->Child("exit")->Transform()->LocalPosition(), Vector3Zero})

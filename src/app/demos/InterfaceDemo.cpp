@@ -1,5 +1,9 @@
-// Parts of the interface: a list of texts in several languages with a message on top, or all pictures.
-//   ./play --demo interface, interface:list without the message, interface:fonts, interface:gallery, interface:de in German
+// Parts of the interface:
+//   ./play --demo interface            a list of texts in several languages, with a message on top
+//   ./play --demo interface:de         the same, with the message in German
+//   ./play --demo interface:list       the list without the message
+//   ./play --demo interface:fonts      the fonts, and the languages whose characters they lack
+//   ./play --demo interface:gallery    all pictures
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "engine/core/Core.h"
@@ -81,7 +85,7 @@ void ShowParticles(SceneObject& screen) {
 
 void ShowMessage() {
   UI::Popups::MessagePopup::ShowMessagePopup(
-      Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), /*popupClosedCallback=*/nullptr, /*price*/ {"250"});
+      Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), /*popupClosedCallback=*/nullptr, /*price=*/{"250"});
 }
 
 float Begin(const std::string& choice) {

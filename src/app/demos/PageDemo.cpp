@@ -3,7 +3,6 @@
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "app/demos/VersusHall.h"
-#include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Core.h"
@@ -45,6 +44,7 @@ const DCopy* FindCopy(const std::string& name) {
   const size_t dot = name.find('.');
   if (dot == name.npos) return Data_UI::Copy().Item(name).Get();
   const std::string sheet = name.substr(0, dot), id = name.substr(dot + 1);
+  // All sheets with texts that samples use.
   if (sheet == "MessagePopup") return Data_UI::MessagePopup().Item(id).Get();
   if (sheet == "PartTypes") return Data_Cars::PartTypes().Item(id).Get();
   if (sheet == "OfferPacks") return Data_Common::OfferPacks().Item(id).Get();
@@ -55,8 +55,9 @@ const DCopy* FindCopy(const std::string& name) {
   return nullptr;
 }
 
-// Returns a text in the player's language. reference: the text's id and values to insert, such as "General_Race|66". "#1" after the
-// id selects the second part of a text whose parts are separated by "|", or otherwise by commas.
+// Returns a text in the player's language. Examples of references:
+//   General_Race|66                       the text General_Race with the value 66 inserted
+//   MessagePopup.Race_CaseSlotsFull#1     the second part of this text; parts are separated by "|", or otherwise by commas
 std::string Translate(const TemplateNode& node, const std::string& reference) {
   std::vector<std::string> values = Norv::Extensions::Split(reference, '|');
   const size_t hash = values[0].find('#');
@@ -84,7 +85,7 @@ std::string TextOf(const TemplateNode& node) {
   return text;
 }
 
-// Returns a car from its description: "car:gtx" or "car:gtx;Paint=paint_gloss_redatomic".
+// Returns a car from its description: "car:gtx;Paint=paint_gloss_redatomic", or only "gtx".
 VehicleDescriptor CarOf(const std::string& name) { return VehicleDescriptor("Car=" + name.substr(name.find(':') + 1)); }
 
 // Returns a texture by its path, a car's garage picture ("car:gtx") or its card ("card:gtx").
@@ -115,8 +116,8 @@ bool ShowFraction(SceneObject& object, float fraction) {
   return true;
 }
 
-// Shows a value in whichever component of the object can show it. "rivals:gtx,civic" is the hall of a versus race with these cars,
-// the player's first.
+// Shows a value in the first component of the object that can show it, in the order below. "rivals:gtx,civic" is the hall of a
+// versus race with these cars, the player's first.
 void ShowValue(SceneObject& object, const TemplateNode& value) {
   constexpr std::string_view rivals = "rivals:";
   if (value.kind == TemplateNode::Number && ShowFraction(object, std::stof(value.FieldText()))) return;
@@ -124,7 +125,7 @@ void ShowValue(SceneObject& object, const TemplateNode& value) {
     return ShowVersusHall(object, Norv::Extensions::Split(value.FieldText().substr(rivals.size()), ','));
   if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.FieldText()).CarData());
   if (auto label = object.Get<TextLabel>()) {
-    if (auto translation = object.Get<TranslationElement>()) translation->Destroy();
+    if (auto translation = object.Get<TranslationElement>()) translation->Destroy();  // would restore the template's text
     return label->SetText(TextOf(value));
   }
   if (auto bar = object.Get<ProgressBar>()) {
@@ -179,10 +180,11 @@ void SetField(SceneObject& object, std::string_view name, const TemplateNode& va
 
 void Fill(SceneObject& object, const TemplateNode& table);
 
-// Fills a list with copies of a row: Row1, Row2 … Items that "use" a template become children of the row instead.
+// Fills a list with copies of a row: Row1, Row2 … Items that "use" a template become children of the row instead. The row itself
+// stays visible only if it has such children.
 void FillList(SceneObject& row, const TemplateNode& items) {
   int count = 0;
-  bool isContainer = false;
+  bool hasChildren = false;
   for (auto& [unused, item] : items.members) {
     const TemplateNode* templateNode = item.Find("use");
     const Ref<SceneObject> child = templateNode ? Templates::Make(templateNode->FieldText(), &row) : row.Copy(row.Parent());
@@ -191,9 +193,9 @@ void FillList(SceneObject& row, const TemplateNode& items) {
     child->SetActive(true);
     if (item.kind == TemplateNode::Map) Fill(*child, item);
     else ShowValue(*child, item);
-    isContainer |= templateNode != nullptr;
+    hasChildren |= templateNode != nullptr;
   }
-  row.SetActive(isContainer);
+  row.SetActive(hasChildren);
 }
 
 // Fills an element with sample data. key: the name of a child, "Child.field", or ".field" of the object itself
@@ -282,13 +284,12 @@ float Begin(const std::string& choice) {
   for (size_t i = 1; i < parts.size(); ++i)
     if (!SetLanguage(parts[i])) state = parts[i];
 
-  Timers::Instance();
   const TemplateNode states = ReadStates(path);
   const Ref<SceneObject> page = Templates::Make(path, MakeFrame(states)->Child("Page"));
   FillState(*page, states, state);
   for (auto& headline : page->All<DynamicHeadline>(Scope::Descendants)) headline->Animate({.force = true});
   check->StartRoutine(check->Check(page));
-  return 2;
+  return 2;  // s until the picture
 }
 
 const Demo demo("page",

@@ -1,7 +1,6 @@
 // A hilly ground that can be painted with the mouse: ./play --demo paint
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
@@ -45,10 +44,12 @@ Owned<Mesh> MakeHills() {
   for (int z = 0; z < gridSize; ++z)
     for (int x = 0; x < gridSize; ++x) {
       const Vector2 point = Vector2(x - gridSize / 2, z - gridSize / 2) * .5f;
-      const Vector3 slope(height(point.x - .1f, point.y) - height(point.x + .1f, point.y), .2f,
-          height(point.x, point.y - .1f) - height(point.x, point.y + .1f));
+      constexpr float step = .1f;  // m to each side, over which the slope is measured
+      const Vector3 normal(height(point.x - step, point.y) - height(point.x + step, point.y), 2 * step,
+          height(point.x, point.y - step) - height(point.x, point.y + step));
+      // The detail places each vertex in the middle of a large face, so that the shader draws no edges.
       mesh->vertices.push_back(
-          {.position = {point.x, height(point.x, point.y), point.y}, .normal = Normalized(slope), .detail = {5, 5, 10, 10}});
+          {.position = {point.x, height(point.x, point.y), point.y}, .normal = Normalized(normal), .detail = {5, 5, 10, 10}});
       if (!x || !z) continue;
       // Two triangles for the square between this vertex and its neighbours.
       const uint32_t current = uint32_t(mesh->vertices.size() - 1), left = current - 1, below = current - gridSize,
@@ -63,7 +64,6 @@ Static<Owned<Mesh>> hills;  // renderers and colliders don't own their meshes
 }  // namespace
 
 static const Demo paint("paint", "a brush that paints the vertex colours of a mesh", [](const std::string&) {
-  Timers::Instance();
   const DemoStage stage(content::Hour::Day);
   stage.floor->SetActive(false);
   stage.camera->object->Transform()->SetPosition({0, 14, -20});

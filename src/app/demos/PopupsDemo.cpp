@@ -1,7 +1,6 @@
 // Popups and elements that are hard to reach in the game, each with its own class: ./play --demo popups:versus
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/interface/Canvas.h"
@@ -118,7 +117,6 @@ constexpr std::pair<std::string_view, void (*)()> popups[] = {
 float Begin(const std::string& choice) {
   const std::vector<std::string> parts = Norv::Extensions::Split(choice, ':');
   if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
-  Timers::Instance();
   MakeInterfaceWithBackdrop();
   for (auto& [name, show] : popups)
     if (parts[0] == name) {

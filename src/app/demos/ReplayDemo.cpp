@@ -1,7 +1,6 @@
 // Test of the replay recorder: ./play --demo replay
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/render/Camera.h"
 #include "game/race/replays/Replay.h"
@@ -23,7 +22,6 @@ static std::string MakeSample() {
 }
 
 static const Demo replay("replay", "the replay recorder: steer a marker, record and play back", [](const std::string&) {
-  Timers::Instance();
   const DemoStage stage;
   stage.camera->object->Transform()->SetPosition({0, 16, -20});
   stage.camera->object->Transform()->LookAt({0, 0, 0});

@@ -2,9 +2,9 @@
 #include <imgui/imgui.h>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/core/Split.h"
+#include "engine/core/Text.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/interface/Template.h"
@@ -69,7 +69,7 @@ class CaseTester : public DeveloperPanel {
       co_await Seconds(.2f);
     }
   }
-  DCase shownCase;
+  DCase shownCase;  // only its name is set, which decides what the case looks like
   std::string search;
 };
 
@@ -120,7 +120,6 @@ void AddCards(Ref<SceneObject> parent) {
 }  // namespace
 
 static const Demo cases("cases", "any case, to open; cases:Epic starts with this one", [](const std::string& choice) {
-  Timers::Instance();
   Ref<SceneObject> picture = SceneObject::Create("Case", MakeInterface());
   RectOf(*picture).Stretch();
   Ref<CaseTester> tester = SceneObject::Create("tester")->Add<CaseTester>();
@@ -134,7 +133,6 @@ static const Demo cases("cases", "any case, to open; cases:Epic starts with this
 });
 
 static const Demo cards("cards", "the cards of all cars", [](const std::string&) {
-  Timers::Instance();
   Ref<SceneObject> page = SceneObject::Create("Cards", MakeInterface());
   RectOf(*page).SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .pivot = {0, 1}, .size = {0, 0}});
   page->Transform()->SetLocalScale(Vector3(.35f));
@@ -144,10 +142,10 @@ static const Demo cards("cards", "the cards of all cars", [](const std::string&)
 
 static const Demo reveal("reveal", "the reveal of a new car; reveal:gtx starts with this one, reveal:civic:2 with another look",
     [](const std::string& choice) {
-      Timers::Instance();
       const std::vector<std::string> parts = Split(choice, ':');
       const std::string carId = parts[0].empty() ? "skylineR34" : parts[0];
-      const int look = parts.size() > 1 ? std::atoi(parts[1].c_str()) : 0;
+      int look = 0;
+      if (parts.size() > 1 && !ReadNumber(parts[1], look)) throw std::invalid_argument("invalid number of a look: " + parts[1]);
       const Row<DCar> car = Data_Cars::car().Item(carId);
       if (!car) throw std::invalid_argument("unknown car: " + carId);
       Ref<CarRevealTester> tester = SceneObject::Create("tester")->Add<CarRevealTester>();

@@ -3,7 +3,6 @@
 #include "app/demos/DemoStage.h"
 #include "content/tracks/PieceModel.h"
 #include "content/tracks/Scheme.h"
-#include "core/Timers.h"
 #include "core/extensions/RenderBounds.h"
 #include "core/splines/BezierSpline.h"
 #include "engine/core/Core.h"
@@ -109,18 +108,23 @@ static Ref<Camera> MakeCamera(content::Area area) {
   return camera;
 }
 
-// Looks along the piece, or at its optional object. isLow: from the height of a driver's camera
+// Places the camera. isLow: at the height of a driver's camera. Piece::PositionAt takes m along the piece, to the right of the
+// middle of the road, and above it.
+static void AimAlongPiece(Transform& camera, const content::Piece& model, bool isLow) {
+  camera.SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
+  camera.LookAt(isLow ? model.PositionAt(70, 0, 2) : model.PositionAt(90, 0));
+}
+static void AimAtObject(Transform& camera, const content::Piece& model, const TrackResources& optionalObjects, bool isLow) {
+  const Bounds bounds = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(optionalObjects.object);
+  const float distance = bounds.extents.z + 35;  // m
+  camera.SetPosition(model.PositionAt(bounds.center.z - distance, 0, isLow ? 3 : 16));
+  camera.LookAt(bounds.center);
+}
 static void AimCamera(Transform& camera, const content::Piece& model, TrackPiece& piece, bool isLow) {
   const Ref<TrackResources> resources = piece.resourceObjects;
-  if (resources && resources->object->Get<MeshRenderer>(Scope::Descendants)) {
-    const Bounds bounds = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(resources->object);
-    const float distance = bounds.extents.z + 35;  // m
-    camera.SetPosition(model.PositionAt(bounds.center.z - distance, 0, isLow ? 3 : 16));
-    return camera.LookAt(bounds.center);
-  }
-  camera.SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
-  // PositionAt takes m along the piece, to the right of the middle of the road, and above it.
-  camera.LookAt(isLow ? model.PositionAt(70, 0, 2) : model.PositionAt(90, 0));
+  const bool hasOptionalObject = resources && resources->object->Get<MeshRenderer>(Scope::Descendants);
+  if (hasOptionalObject) AimAtObject(camera, model, *resources, isLow);
+  else AimAlongPiece(camera, model, isLow);
 }
 
 static const Demo road("road",
@@ -130,7 +134,6 @@ static const Demo road("road",
     [](const std::string& text) {
       const RoadChoice choice = ParseRoadChoice(text);
       const content::Piece& model = content::LoadPiece(choice.piece);
-      Timers::Instance();
       UseHighestQuality();
       const Ref<TrackPiece> piece = PlaceBetweenStraights(choice.piece, model.area);
       if (!choice.object.empty()) LoadAsset(*piece, choice.object);
@@ -140,6 +143,9 @@ static const Demo road("road",
 
       const Ref<Camera> camera = MakeCamera(model.area);
       if (choice.view == "ride") Ride(*camera, model);
-      else AimCamera(*camera->object->Transform(), model, *piece, choice.view == "low" || !content::HasSky(model.area));
+      else {
+        const bool isTunnel = !content::HasSky(model.area);  // from above, only its roof would be visible
+        AimCamera(*camera->object->Transform(), model, *piece, /*isLow=*/choice.view == "low" || isTunnel);
+      }
       return .1f;
     });

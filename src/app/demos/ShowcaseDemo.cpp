@@ -20,14 +20,14 @@ using KovraEngine::TrackShowcaseRaceIntro, KovraEngine::Vehicles::Vehicle, Kovra
 
 namespace {
 
-// Prepares the scene for a picture: applies a colour scheme and its sunlight.
+// Prepares the scene for a picture: applies a colour scheme and its sunlight. It doesn't take pictures itself.
 class ScreenshotComposer : public Component {
  public:
-  // Called when the scene is ready for a picture, which listeners can take. If the flag is set, they should wait some frames, until
-  // reflections and glow have adapted to the new light.
+  // Asks listeners to take a picture. bool: the light has changed, so they should wait until reflections and glow have adapted to
+  // it
   static Static<Event<Ref<ScreenshotComposer>, bool>> onScreenshotRefresh;
   COLORGRADE_ENVIRONMENT colorGrade = COLORGRADE_ENVIRONMENT::cgScheme_LA;
-  bool autoRebuild = true;  // a new colour scheme is applied immediately
+  bool autoRebuild = true;  // a selected colour scheme is applied immediately, without a press on "Apply"
   Ref<Light> sceneLight;    // the sun
   void Apply() {
     ColorGradeManager::Instance()->ApplyScheme(colorGrade, {.forceUpdate = true});
@@ -38,7 +38,7 @@ class ScreenshotComposer : public Component {
   void AtFirstFrame() override { Apply(); }
   void RequestPicture() {
     Apply();
-    onScreenshotRefresh(this, /*delay=*/true);
+    onScreenshotRefresh(this, /*hasLightChanged=*/true);
   }
 };
 Static<Event<Ref<ScreenshotComposer>, bool>> ScreenshotComposer::onScreenshotRefresh;
@@ -110,7 +110,7 @@ class TrackShowcaseTester : public DeveloperPanel {
   static std::vector<std::string> LocationNames() {
     std::vector<std::string> names;
     for (const EnumName& biome : EnumNames<BIOME>::All()) {
-      const bool isPlace = biome.value > 0 && biome.value < int(BIOME::X);  // X and further values are for other purposes
+      const bool isPlace = biome.value > 0 && biome.value < int(BIOME::X);  // X ("any place") and further values aren't places
       if (isPlace) names.emplace_back(biome.name);
     }
     return names;
@@ -130,7 +130,7 @@ class TrackShowcaseTester : public DeveloperPanel {
   }
 
   void OnCompleted() { restart = true; }  // restarts in the next frame, since the intro can't be destroyed in its own callback
-  void OnRefresh(Ref<ScreenshotComposer>, bool delay) { framesUntilPicture = delay ? 3 : 1; }
+  void OnRefresh(Ref<ScreenshotComposer>, bool hasLightChanged) { framesUntilPicture = hasLightChanged ? 3 : 1; }
   void EachFrame() override {
     if (framesUntilPicture > 0 && --framesUntilPicture == 0) SavePicture();
     if (!restart) return;
@@ -152,7 +152,6 @@ class TrackShowcaseTester : public DeveloperPanel {
 
 static const Demo showcase(
     "showcase", "the view of the track before a race; showcase:Siberia_Snow chooses the place", [](const std::string& choice) {
-      Timers::Instance();
       Ref<SceneObject> object = SceneObject::Create("tester");
       Ref<ScreenshotComposer> composer = object->Add<ScreenshotComposer>();
       composer->sceneLight = SceneObject::Create("Sun")->Add<Light>();

@@ -1,6 +1,5 @@
 // All sounds of the game, by name: ./play --demo sounds
 #include "app/demos/Demo.h"
-#include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
@@ -14,7 +13,7 @@ using KovraAudio::AudioManager, KovraEngine::SearchUtil;
 
 namespace {
 
-// Q plays an explosion, W brakes; buttons play all other sounds.
+// Q plays an explosion, W the brakes, which need several parameters. Buttons play all other sounds.
 class AudioTestScene : public DeveloperPanel {
  public:
   void AtFirstFrame() override { AudioManager::Initialize(); }
@@ -59,13 +58,12 @@ class AudioTestScene : public DeveloperPanel {
     ImGui::PopID();
   }
   std::string search;
-  std::map<std::string, float> values;  // values of the sounds' parameters, by event and parameter
+  std::map<std::string, float> values;  // values that the sliders have set, by event and parameter; 0 before the first change
 };
 
 }  // namespace
 
 static const Demo sounds("sounds", "every sound, with its parameters", [](const std::string&) {
-  Timers::Instance();
   SceneObject::Create("tester")->Add<AudioTestScene>();
-  return 1.f;
+  return 1.f;  // s until a picture
 });

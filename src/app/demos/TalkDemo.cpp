@@ -17,6 +17,14 @@
 
 using namespace engine;
 
+static Ref<SceneObject> AddPortrait(
+    Ref<SceneObject> parent, const std::string& name, Vector2 anchor, Vector2 position, Vector2 size) {
+  const Ref<SceneObject> portrait = SceneObject::Create(name, parent);
+  RectOf(*portrait).SetPlace({.anchorMin = anchor, .anchorMax = anchor, .pivot = anchor, .position = position, .size = size});
+  return portrait;
+}
+constexpr Vector2 topLeft(0, 1), topCenter(.5f, 1);
+
 // Shows each character in each mood, blinking and talking.
 static void ShowMoods(Ref<SceneObject> parent) {
   using Mood = DStoryCharacter::eMood;
@@ -25,12 +33,8 @@ static void ShowMoods(Ref<SceneObject> parent) {
   for (Row<DStoryCharacter> person : Data_UI::Character()) {
     int y = 0;
     const auto add = [&](Mood mood, std::string_view moment) {
-      const Ref<SceneObject> portrait = SceneObject::Create(person->id, parent);
-      RectOf(*portrait).SetPlace({.anchorMin = {0, 1},
-          .anchorMax = {0, 1},
-          .pivot = {0, 1},
-          .position = {12 + float(x) * width, -8 - float(y) * width},
-          .size = {width, width * 1.25f}});
+      const Vector2 position(12 + float(x) * width, -8 - float(y) * width);
+      const Ref<SceneObject> portrait = AddPortrait(parent, person->id, topLeft, position, {width, width * 1.25f});
       portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
       ++y;
     };
@@ -47,12 +51,8 @@ static void ShowDrivers(Ref<SceneObject> parent) {
   constexpr int firstPlayerFace = 1, firstOpponentFace = 124;  // numbers that are parts of the pictures' names
   constexpr float width = 155;
   for (int i = 0; i < 6 * columns; ++i) {
-    const Ref<SceneObject> portrait = SceneObject::Create("Driver", parent);
-    RectOf(*portrait).SetPlace({.anchorMin = {0, 1},
-        .anchorMax = {0, 1},
-        .pivot = {0, 1},
-        .position = {30 + float(i % columns) * width, -30 - float(i / columns) * width},
-        .size = {width - 8, width - 8}});
+    const Vector2 position(30 + float(i % columns) * width, -30 - float(i / columns) * width);
+    const Ref<SceneObject> portrait = AddPortrait(parent, "Driver", topLeft, position, Vector2(width - 8));
     const int face = i < playerFaces ? firstPlayerFace + i : firstOpponentFace + i - playerFaces;
     portrait->Add<Image>()->SetSprite("face/" + std::to_string(face));
   }
@@ -63,14 +63,10 @@ static void ShowPeople(Ref<SceneObject> parent) {
   const int columns = isPortrait ? 4 : 7;
   int i = 0;
   for (Row<DStoryCharacter> person : Data_UI::Character()) {
-    Ref<SceneObject> portrait = SceneObject::Create(person->id, parent);
     const float width = isPortrait ? 260 : 270;
     const float columnsFromMiddle = float(i % columns) - float(columns - 1) / 2;
-    RectOf(*portrait).SetPlace({.anchorMin = {.5f, 1},
-        .anchorMax = {.5f, 1},
-        .pivot = {.5f, 1},
-        .position = {columnsFromMiddle * width, -60 - float(i / columns) * width * 1.5f},
-        .size = {width, width * 1.25f}});
+    const Vector2 position(columnsFromMiddle * width, -60 - float(i / columns) * width * 1.5f);
+    const Ref<SceneObject> portrait = AddPortrait(parent, person->id, topCenter, position, {width, width * 1.25f});
     portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage());
     ++i;
   }
@@ -94,10 +90,10 @@ namespace {
 // conversation.
 class ConversationPopup_Tester : public DeveloperPanel {
  public:
-  void Bind(Row<DStoryCharacter> character) {
+  void Bind(Row<DStoryCharacter> character) {  // lets the character say the text
     convo.storyCharacter = character;
     convo.conversationType = DConvoData::eConversationType::DarkMiddle;
-    convo.en = title + "|" + copy + "|" + buttonLabel;
+    convo.en = title + "|" + copy + "|" + buttonLabel;  // a conversation's text has these three parts
     if (!popup) popup = UI::Popups::ConversationPopup::ShowConversationPopup(Row<DConvoData>(&convo));
     if (!popup || !popup->currentPanel) return;  // the popup is still opening, and will show the text by itself
     popup->currentPanel->ParseData(Row<DConvoData>(&convo), /*params=*/{});
@@ -163,6 +159,7 @@ static const Demo talk("talk",
     "talk:people shows the characters, talk:moods their expressions, talk:drivers the opponents;\n"
     "talk:try lets any character say any text",
     [](const std::string& choice) {
+      // The choice is one of the pages above, a line of a mission, or a conversation.
       const Ref<SceneObject> backdrop = MakeInterfaceWithBackdrop();
       for (auto& [name, show, pictureTime] : talkPages)
         if (choice == name) {

@@ -1,7 +1,6 @@
 // A car's thumbnail from any angle, with its name below: ./play --demo thumbnail:gtx
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/render/Camera.h"
@@ -16,6 +15,7 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 namespace {
 
+// Draws the thumbnail in the middle of the screen, and a window with the settings of its camera.
 class ThumbnailTester : public DeveloperPanel {
  public:
   std::string car = "skylineR34";
@@ -24,7 +24,7 @@ class ThumbnailTester : public DeveloperPanel {
   void AfterFrame() override {
     if (!isStale) return;
     isStale = false;
-    picture = ThumbnailGenerator::Create(*framing, background, offset);
+    picture = ThumbnailGenerator::Create(*framing, background, extraDistance);
     label = ThumbnailGenerator::RenderLabel(framing->pixelWidth, /*height=*/48, Data_Cars::car().Item(car)->Name());
   }
   void Draw() override {
@@ -37,7 +37,7 @@ class ThumbnailTester : public DeveloperPanel {
     isStale |= ImGui::SliderFloat("Angle", &framing->angleY, -180, 180);
     isStale |= ImGui::SliderFloat("Height", &framing->angleX, -10, 89);
     isStale |= ImGui::SliderFloat("Field of view", &framing->fieldOfViewVertical, 10, 80);
-    isStale |= ImGui::SliderFloat("Extra distance", &offset, -2, 10);
+    isStale |= ImGui::SliderFloat("Extra distance", &extraDistance, -2, 10);
     isStale |= ImGui::SliderInt("Margin", &framing->pixelPadding, 0, framing->pixelHeight / 2);
     isStale |= ImGui::ColorEdit3("Background", &background.r);
     ImGui::End();
@@ -62,7 +62,7 @@ class ThumbnailTester : public DeveloperPanel {
   Owned<Texture> picture;
   Owned<Texture> label;
   Color background = Color::Hex(0x30363E);
-  float offset = 0;  // m
+  float extraDistance = 0;  // m by which the camera is farther away than usual
   bool isStale = false;
 };
 
@@ -70,7 +70,6 @@ class ThumbnailTester : public DeveloperPanel {
 
 static const Demo thumbnail(
     "thumbnail", "a car's picture from any side; thumbnail:gtx chooses the car", [](const std::string& choice) {
-      Timers::Instance();
       const DemoStage stage;
       stage.camera->cullingMask = 0;  // so that only the thumbnails are visible
       stage.camera->clear = Camera::Clear::Color;

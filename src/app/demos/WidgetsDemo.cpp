@@ -1,7 +1,6 @@
 // All widgets of the toolkit on one page, with their behaviour: ./play --demo widgets
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "core/Timers.h"
 #include "core/UnbiasedTime.h"
 #include "engine/core/Core.h"
 #include "engine/core/Declaration.h"
@@ -86,7 +85,7 @@ constexpr const char* carouselText = R"({
 
 class WidgetsDemo : public Component {
  public:
-  // Simulates presses, which show a rising message, a sum that counts up in a shower of coins, and a tooltip.
+  // Shows what presses lead to: a rising message, a sum that counts up in a shower of coins, and a tooltip.
   Routine Press() {
     co_await RealSeconds(.5f);
     ShowMessage();
@@ -126,11 +125,14 @@ class WidgetsDemo : public Component {
   }
 
   void StartCountdowns() {
-    UnbiasedTime::HasSyncedServerTime = true;                   // otherwise they would wait for the server's time
-    constexpr int aMinute = 95, aDay = 26 * 3600 + 3 * 60 + 4;  // s, and a bit more, since they are shown in different formats
-    for (auto [name, seconds] : {std::pair("Soon", aMinute), {"Later", aDay}})
-      CountdownTimersManager::SetTimer(
-          timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, {.label = Part<TextLabel>(name)});
+    UnbiasedTime::HasSyncedServerTime = true;  // otherwise they would wait for the server's time
+    // Two countdowns, since minutes and days are shown in different formats.
+    StartCountdown("Soon", 95);
+    StartCountdown("Later", 26 * 3600 + 3 * 60 + 4);
+  }
+  void StartCountdown(const std::string& label, int seconds) {
+    CountdownTimersManager::SetTimer(
+        timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, {.label = Part<TextLabel>(label)});
   }
 
   void FillLists() {
@@ -172,10 +174,9 @@ class WidgetsDemo : public Component {
 };
 
 float Begin(const std::string& choice) {
-  Timers::Instance();
   Ref<WidgetsDemo> page = Templates::Make("demo/Widgets", MakeInterface())->Add<WidgetsDemo>();
   if (choice == "pressed") page->StartRoutine(page->Press());
-  return 2;
+  return 2;  // s until the picture
 }
 
 const Demo demo("widgets", "every widget on one page, to press and drag; widgets:pressed shows them pressed", &Begin);

@@ -70,7 +70,7 @@ void AgeGateScreen::SlideInNextButton() {
   nextButton->object->SetActive(true);
   const float x = nextButton->rect.AnchoredPosition().x;
   Tween::CompleteAndKillAll(&nextButton->rect);
-  Tween::AnchorMoveX(&nextButton->rect, x + nextButton->rect.Width(), 1 / 3.f)->SetEase(Ease::OutSine)->From();
+  Tween::AnchorMoveX(&nextButton->rect, x + nextButton->rect.Width(), .33f)->SetEase(Ease::OutSine)->From();
 }
 
 void AgeGateScreen::OnPressConfirmAge() {
@@ -84,16 +84,18 @@ void AgeGateScreen::OnPressConfirmAge() {
   const bool isMinor = age < UserData::ConsentingAge;
   Analytics::Utilities::AGE = age;
   Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({.label = {isMinor ? "minor" : "adult"}});
-  // The game begins whether the player accepts the terms or declines.
-  const UIPopupBase::ClosedCallback onClosed(this, [this](Ref<UIPopupBase> popup) {
-    if (IsDestroyed()) return;
-    const auto terms = popup.As<Popups::PrivacyTermsPopup>();
-    hasConsented = terms && terms->hasConfirmed();
-    ProceedToGame();
-  });
+  const auto onClosed = To<&AgeGateScreen::OnPrivacyPopupClosed>(this);
   if (isMinor) Popups::PrivacyUnderagePopup::ShowPrivacyUnderagePopup(onClosed);
   else Popups::PrivacyTermsPopup::ShowPrivacyTermsPopup(onClosed);
   Tween::Fade(container, 0, 1);
+}
+
+// The game begins whether the player has accepted the terms or declined.
+void AgeGateScreen::OnPrivacyPopupClosed(Ref<UIPopupBase> popup) {
+  if (IsDestroyed()) return;
+  const auto terms = popup.As<Popups::PrivacyTermsPopup>();
+  hasConsented = terms && terms->hasConfirmed();
+  ProceedToGame();
 }
 
 void AgeGateScreen::ProceedToGame() {
@@ -103,7 +105,7 @@ void AgeGateScreen::ProceedToGame() {
   auto signIn = [this] {
     Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), {.age = age, .didConsentToGDPR = hasConsented});
   };
-  Tween::Delay(DelayToSendToServerConsent, {this, signIn})->SetUnscaled();
+  Tween::Delay(DelayToSendToServerConsent, {this, signIn})->SetUnscaled();  // when the screen is black
 }
 
 void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {

@@ -5,6 +5,7 @@
 #include "toolkit/widgets/KovraButton.h"
 
 class DServerCall;
+class UIPopupBase;
 
 namespace UI {
 
@@ -30,6 +31,7 @@ class AgeGateScreen : public UIScreenBase {
  private:
   void OnSlider() { OnAgeScrollerChanged(ageSlider->Value()); }
   void SlideInNextButton();
+  void OnPrivacyPopupClosed(engine::Ref<UIPopupBase> popup);
   void ProceedToGame();
   void OnGuestLoginSuccess(Row<DServerCall> item, int error);
   void GoToNextScreen();

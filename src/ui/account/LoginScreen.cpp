@@ -33,16 +33,19 @@ Routine LoginScreen::OnScreenOpen() {
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
   popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Login_Screen(), settings);
-  if (popup->currentPanel) popup->currentPanel->KeepClearOf(*headline);
-  headline->object->SetActive(Storage::User().IsAdult());  // invites to social networks, like the body
+  if (popup && popup->currentPanel) popup->currentPanel->KeepClearOf(*headline);
+  // Both texts invite to social networks, which are for adults.
+  headline->object->SetActive(Storage::User().IsAdult());
   body->SetActive(Storage::User().IsAdult());
   KovraAudio::AudioManager::PlayMainMusic();
   Data_Common::Tracking().Screen_Login()->LogScreen();
+
   const Ref<SocialSettingsModule> socialSettings = object->Get<SocialSettingsModule>();
   socialSettings->onPressed = To<&LoginScreen::Track>(this);
   socialSettings->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
+
   const Ref<TextLabel> bodyText = body->Get<TextLabel>();
-  bodyText->SetVisibleCount(/*characters=*/0);
+  bodyText->SetVisibleCount(/*characters=*/0);  // appears letter by letter once the screen is open
   co_await UIScreenBase::OnScreenOpen();
   if (!body->IsActive()) co_return;
   Data_Audio::sounds().UIMissionText()->Play();

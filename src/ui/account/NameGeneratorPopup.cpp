@@ -84,21 +84,15 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool allowBa
   backButtonAllowed = allowBackButton;
   SetAllowModalClickToClose(false);
   moreAvatarsModule->SetVisible(false, Transition::Instant);
-  moreAvatarsModule->OnAvatarSelected = To(this, [this](int index) {
-    ShowAvatars(index);
-    SetAvatarScale(0);
-    toggleAvatar->ChangeIndex(0);
-    selectedAvatarIndex = index;
-  });
+  moreAvatarsModule->OnAvatarSelected = To<&NameGeneratorPopup::SelectAvatar>(this);
   btnNext->object->SetActive(false);
   btnBack->object->SetActive(false);
-  toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), /*indexToSelect=*/1);
+  constexpr int middleSlot = 1;
+  toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), /*indexToSelect=*/middleSlot);
   toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), /*indexToSelect=*/0);
-  selectedNameIndex = 1;
+  selectedNameIndex = middleSlot;
   toggleName->object->SetActive(false);  // hidden until names have been loaded
-  ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - SlotCount, 1)));
-  SetAvatarScale(0);
-  selectedAvatarIndex = avatarIndexOffset;
+  SelectAvatar(RandomNorv::Range(0, std::max(AvatarCount() - SlotCount, 1)));
   GetNames();
 }
 
@@ -130,8 +124,9 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS && !names.empty()) return AddNames(names);
 
   // Every second failure is reported; after the others, the request is simply repeated.
-  fetchFailedFirstAttempt = !fetchFailedFirstAttempt;
-  if (fetchFailedFirstAttempt) {
+  const bool isFirstFailure = !fetchFailedFirstAttempt;
+  fetchFailedFirstAttempt = isFirstFailure;
+  if (isFirstFailure) {
     Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
     return;
   }
@@ -158,7 +153,7 @@ void NameGeneratorPopup::OnFailureSeen() {
   if (!IsDestroyed() && namesList.empty()) ClosePopup();
 }
 
-// Scrolls the names up by one slot; the selection moves along. If there is no further name yet, only requests more.
+// Moves the names up by one slot, together with the selection. If there is no further name yet, only requests more.
 void NameGeneratorPopup::ShowNextNames() {
   if (int(namesList.size()) < nameIndex + 1 + SlotCount) return GetNames();
   if (nameIndex >= 0) {
@@ -168,6 +163,12 @@ void NameGeneratorPopup::ShowNextNames() {
   toggleName->object->SetActive(true);
   ++nameIndex;
   ++namesCycledCount;
+  ScrollNames();
+  constexpr int reserve = 10;  // names that are loaded in advance
+  if (nameIndex >= int(namesList.size()) - reserve) GetNames();
+}
+
+void NameGeneratorPopup::ScrollNames() {
   for (int i = 0; i < SlotCount; ++i) {
     const std::string name = namesList.at(size_t(nameIndex + i))["display"].AsText();
     // Names move up from the next slot, 120 units below. The last one is new, and appears just below the list.
@@ -180,8 +181,6 @@ void NameGeneratorPopup::ShowNextNames() {
       Tween::AnchorMoveY(&slotRect, slotRect.AnchoredPosition().y - offset, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
     }
   }
-  constexpr int reserve = 10;  // names that are loaded in advance
-  if (nameIndex >= int(namesList.size()) - reserve) GetNames();
 }
 
 void NameGeneratorPopup::RandomiseNames() {
@@ -205,11 +204,18 @@ void NameGeneratorPopup::ShowAvatars(int first) {
     avatarImages.at(size_t(i))->SetTexture(Assets::LoadInBuiltAvatar((first + i) % AvatarCount() + 1));
 }
 
-void NameGeneratorPopup::SetAvatarScale(int index) {
+void NameGeneratorPopup::SelectAvatar(int index) {
+  ShowAvatars(index);
+  SetAvatarScale(/*slot=*/0);
+  toggleAvatar->ChangeIndex(0);
+  selectedAvatarIndex = index;
+}
+
+void NameGeneratorPopup::SetAvatarScale(int slot) {
   for (int i = 0; i < SlotCount; ++i) {
     engine::RectTransform& frame = RectOf(*avatarImages.at(size_t(i))->object->Parent());
     Tween::KillAll(&frame);
-    Tween::Scale(&frame, i == index ? 1.2f : 1, .2f)->SetUnscaled();
+    Tween::Scale(&frame, i == slot ? 1.2f : 1, .2f)->SetUnscaled();
   }
 }
 
@@ -223,7 +229,7 @@ void NameGeneratorPopup::OnPressChangeAvatar(int index) {
 
 void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
-  Analytics::Utilities::COUNT = namesCycledCount;
+  Analytics::Utilities::COUNT = namesCycledCount;  // accompanies the next event
   Data_Common::Tracking().Event_Social_Select()->LogEvent();
   Spinner::Show();
   const Value& name = namesList.at(size_t(nameIndex + selectedNameIndex));
@@ -232,7 +238,7 @@ void NameGeneratorPopup::OnPressConfirm() {
 }
 
 void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
-  if (error == ErrorCode::NAME_ALREADY_PICKED) return Finish();
+  if (error == ErrorCode::NAME_ALREADY_PICKED) return Finish();  // by this player: an earlier response was lost
   if (error != ErrorCode::SUCCESS) {
     Spinner::Hide();
     return ShowUnhandledError(item.Get(), error);

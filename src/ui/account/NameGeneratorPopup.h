@@ -32,7 +32,7 @@ class NameGeneratorPopup : public UIPopupBase {
   static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);
   bool UserHasConfirmed() const { return userHasConfirmed; }
 
-  void RandomiseNames();  // shows one more name
+  void RandomiseNames();  // called by a button of the template: the names move up, and a further one appears
   void OnPressMore() { moreAvatarsModule->SetVisible(true, Transition::Animated); }
   void OnPressConfirm();
   void HandleBackButton() override;
@@ -48,9 +48,11 @@ class NameGeneratorPopup : public UIPopupBase {
   void OnPressSelectName(int index);
   void OnPressChangeAvatar(int index);
   void ShowAvatars(int first);
-  void SetAvatarScale(int index);                             // enlarges the selected avatar
-  void OnSetNameSuccess(Row<DServerCall> item, int error);    // the answer to the name, which may also be an error
-  void OnSetAvatarSuccess(Row<DServerCall> item, int error);  // likewise for the avatar
+  void ScrollNames();
+  void SelectAvatar(int index);                               // shows the avatar in the first slot, selected
+  void SetAvatarScale(int slot);                              // enlarges the selected avatar
+  void OnSetNameSuccess(Row<DServerCall> item, int error);    // the answer to the name; in spite of its name, also an error
+  void OnSetAvatarSuccess(Row<DServerCall> item, int error);  // the same for the avatar
   void Finish();                                              // the player has a name now
 
   engine::Ref<KovraToggleController> toggleName;

@@ -53,13 +53,13 @@ void SetUpLinks(Ref<TextLabel> text, std::initializer_list<Row<DExternalLink>> l
     ++index;
   }
 }
-static void SetUpLinks(Ref<TextLabel> text) {
+static void SetUpLegalLinks(Ref<TextLabel> text) {
   auto& links = Data_Common::ExternalLinks();
   SetUpLinks(text, {links.Legal_Privacy(), links.Legal_Terms(), links.Legal_EULA()});
 }
 
 // Returns the callback for a server call that stores the player's decision. It closes the popup, or reports the error, so that the
-// player can try again.
+// player can try again. hasConfirmed: a field of the popup, whose memory the callback keeps
 static delegateLoaded CloseOnceStored(UIPopupBase* popup, bool& hasConfirmed) {
   return To(popup, [popup, &hasConfirmed](Row<DServerCall> item, int error) {
     Spinner::Hide();
@@ -85,7 +85,7 @@ void PrivacyTermsBasePopup::Declare(Declaration& d) {
 
 void PrivacyTermsBasePopup::Initialize(const ClosedCallback& popupClosedCallback) {
   OnInitialise(popupClosedCallback);
-  SetUpLinks(confirmationLabel);
+  SetUpLegalLinks(confirmationLabel);
   toggle->SetValue(false);
   UpdateConsentButton();
 }
@@ -124,7 +124,7 @@ void PrivacyUnderagePopup::Declare(Declaration& d) {
 
 void PrivacyUnderagePopup::Initialize(const ClosedCallback& popupClosedCallback) {
   OnInitialise(popupClosedCallback);
-  SetUpLinks(descriptionLabel);
+  SetUpLegalLinks(descriptionLabel);
 }
 
 // Stores that the player has declined, since minors can't consent.

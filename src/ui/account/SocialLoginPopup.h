@@ -25,8 +25,9 @@ class SocialLoginPopup : public MessagePopup {
     int cars = 0;
     int cash = 0;
     int gold = 0;
-    int respect = 0;
+    int respect = 0;  // versus points
   };
+  // avatarOwner: the player, or the other one; provides the avatar
   static void ShowPlayer(engine::Ref<engine::SceneObject> container, const PlayerSummary& summary, const OpponentData& avatarOwner);
   engine::Ref<engine::SceneObject> playerInfo;
   engine::Ref<engine::SceneObject> otherInfo;

@@ -61,20 +61,20 @@ void SocialSettingsModule::Press(SocialNetworkID network) {
   else OnTryToConnectSocial();
 }
 
-// ---- connecting
+// ---- linking
 
 void SocialSettingsModule::OnTryToConnectSocial() {
-  if (UserSettingsData::GDPR_HasConsented()) return LoginSocial();
+  if (UserSettingsData::GDPR_HasConsented()) return LoginSocial(LinkedPlayer::Current);
   Popups::PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup(To(this, [this](Ref<UIPopupBase> popup) {
     const auto terms = popup.As<Popups::PrivacyTermsNoticeFullPopup>();
-    if (terms && terms->hasConfirmed()) LoginSocial();
+    if (terms && terms->hasConfirmed()) LoginSocial(LinkedPlayer::Current);
   }));
 }
 
-void SocialSettingsModule::LoginSocial(bool switchPlayer) {
+void SocialSettingsModule::LoginSocial(LinkedPlayer player) {
   Spinner::Show();
-  SocialLogin::LoginSocial(
-      pendingSocialNetwork, To<&SocialSettingsModule::OnLoginAttemptReturned>(this), {.takesOver = switchPlayer});
+  SocialLogin::LoginSocial(pendingSocialNetwork, To<&SocialSettingsModule::OnLoginAttemptReturned>(this),
+      {.takesOver = player == LinkedPlayer::AccountOwner});
 }
 
 void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int error) {
@@ -91,7 +91,11 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
     return;
   }
   FTUETracker::CompleteObjective("Login", {.values = {{"Account Type", "Social"}}});
-  if (!Storage::User().DidSwapUser()) return onLoginConfirmed();
+  if (Storage::User().DidSwapUser()) RestartWithOtherPlayer();
+  else onLoginConfirmed();
+}
+
+void SocialSettingsModule::RestartWithOtherPlayer() {
   onPlayerSwapped();
   UIScreenManager::ClearScreenHistory();
   UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, {.forceIfTransitioning = true, .recordScreenHistory = false});
@@ -103,16 +107,16 @@ void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup
   UserData& user = Storage::User();
   // There is no way back to a guest account. In the first tutorials, players have nothing to lose yet.
   const bool losesProgress = user.IsGuest() && !user.TutorialData().IsInRestrictedTutorial();
-  if (!losesProgress) return LoginSocial(/*switchPlayer=*/true);
+  if (!losesProgress) return LoginSocial(LinkedPlayer::AccountOwner);
   const auto onAnswered = [this](Ref<UIPopupBase> question) {
-    if (IsConfirmed(question)) LoginSocial(/*switchPlayer=*/true);
+    if (IsConfirmed(question)) LoginSocial(LinkedPlayer::AccountOwner);
     else SocialLogin::Logout(pendingSocialNetwork);
   };
   MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Login_ChangeWillLoseGuest().Get(), To(this, onAnswered), {user.DisplayName()});
 }
 
-// ---- disconnecting
+// ---- unlinking
 
 void SocialSettingsModule::WillDisconnectDestroyAccount() {
   if (!Storage::User().WillDisconnectRevertToGuest(pendingSocialNetwork)) return DisconnectSocialNetwork();

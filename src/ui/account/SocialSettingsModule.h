@@ -7,7 +7,8 @@ class UIPopupBase;
 
 namespace UI {
 
-// Buttons that link the player to social network accounts, and unlink them. For adults only.
+// Buttons that link the player to accounts of social networks, and unlink them. For adults only. Names call this login or
+// connecting, and logout or disconnecting.
 class SocialSettingsModule : public engine::Component {
  public:
   engine::Callback<std::string> onPressed;  // the network's name, for analytics
@@ -15,6 +16,7 @@ class SocialSettingsModule : public engine::Component {
   engine::Callback<> onPlayerSwapped;       // the account belongs to another player, with whom the game restarts
   engine::Callback<> onLogoutConfirmed;     // unlinked
   void RefreshSocialButtons();
+  // Called by the buttons, which also unlink.
   void OnPressedLoginFacebook() { Press(SocialNetworkID::Facebook); }
   void OnPressedLoginGooglePlay() { Press(SocialNetworkID::GooglePlay); }
 
@@ -24,13 +26,15 @@ class SocialSettingsModule : public engine::Component {
 
  private:
   void Press(SocialNetworkID network);
-  // ---- connecting
-  void OnTryToConnectSocial();                  // links the account, but asks first for consent to the terms if it is missing
-  void LoginSocial(bool switchPlayer = false);  // switchPlayer: to the player who has that account
+  // ---- linking
+  enum class LinkedPlayer { Current, AccountOwner };  // AccountOwner: switches to the player who has that account already
+  void OnTryToConnectSocial();                        // links the account, but asks first for consent to the terms if it is missing
+  void LoginSocial(LinkedPlayer player);
   void OnLoginAttemptReturned(Row<DServerCall> item, int error);
-  void OnConfirmSocialLoginNewAccount(engine::Ref<UIPopupBase> popup);  // the player has chosen between both players
+  void OnConfirmSocialLoginNewAccount(engine::Ref<UIPopupBase> popup);  // the player has decided whether to switch
+  void RestartWithOtherPlayer();
 
-  // ---- disconnecting
+  // ---- unlinking
   void WillDisconnectDestroyAccount();  // unlinks the account, but asks first if that turns the player into a guest
   void DisconnectSocialNetwork();
   void OnDisconnectReturned(Row<DServerCall> item, int error);
@@ -39,7 +43,7 @@ class SocialSettingsModule : public engine::Component {
   engine::Ref<engine::SceneObject> googlePlayButton;
   engine::Ref<engine::TextLabel> facebookConnectText;
   engine::Ref<engine::TextLabel> googlePlayConnectText;
-  SocialNetworkID pendingSocialNetwork = SocialNetworkID::None;  // the network that the player is connecting or disconnecting
+  SocialNetworkID pendingSocialNetwork = SocialNetworkID::None;  // the network that is being linked or unlinked
 };
 
 }  // namespace UI

@@ -22,7 +22,7 @@ namespace UI::Popups {
 
 REGISTER(TutorialNotificationPopup);
 
-static int Reward() { return Data_Common::Settings().Globals()->tutorialNotificationGoldAmount; }
+static int GoldReward() { return Data_Common::Settings().Globals()->tutorialNotificationGoldAmount; }
 
 void TutorialNotificationPopup::Declare(Declaration& d) {
   MessagePopup::Declare(d);
@@ -40,9 +40,9 @@ Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificati
 void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback) {
   canResize = false;  // the template's size has room for the character and the reward
   Initialise(Data_UI::MessagePopup().Store_Notifications().Get(), /*endTime=*/0, /*extraParams=*/{}, popupClosedCallback);
-  const bool isRewarded = !UserSettingsData::HasSeenNotificationMessage();
+  const bool isRewarded = !UserSettingsData::HasSeenNotificationMessage();  // only the first time that the popup appears
   character->Bind(Data_UI::Character().Char_Vorlan());
-  goldAmount->SetText(StringHelpers::FormatValueCommas(Reward()));
+  goldAmount->SetText(StringHelpers::FormatValueCommas(GoldReward()));
   goldAmount->object->Parent()->SetActive(isRewarded);
   enableNotifications->SetText(
       (isRewarded ? UICopy::General_Enable_Notifications_And_Receive() : UICopy::General_Enable_Notifications())->copy());
@@ -65,7 +65,7 @@ void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> it
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
   Spinner::Show();
-  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, Reward(),
+  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, GoldReward(),
       Header::HoldUpdates(Header::Until::CoinsLanded, To<&TutorialNotificationPopup::OnGoldAdded>(this)));
 }
 
@@ -84,7 +84,7 @@ void TutorialNotificationPopup::PlayCurrencyShowerAndClose() {
       .showOverPopup = true,
       .speedMultiplier = 2.5f,
       .OnCoinReachedDestination = To<&TutorialNotificationPopup::OnShowerFinished>(this)};
-  if (!Header::CurrencyShower(eCurrencyType::Gold, Reward(), shower)) OnEndNotificationsPopup();  // no header to show the coins
+  if (!Header::CurrencyShower(eCurrencyType::Gold, GoldReward(), shower)) OnEndNotificationsPopup();  // no header to show the coins
 }
 
 void TutorialNotificationPopup::OnShowerFinished(CurrencyShowerController::CoinData coin) {

@@ -21,7 +21,7 @@ class TutorialNotificationPopup : public MessagePopup {
   void OnGoldAdded(Row<DServerCall> item, int error);
   void PlayCurrencyShowerAndClose();
   void OnShowerFinished(CurrencyShowerController::CoinData coin);
-  void OnEndNotificationsPopup() { MessagePopup::OnConfirmPressed(); }
+  void OnEndNotificationsPopup() { MessagePopup::OnConfirmPressed(); }  // closes the popup as confirmed
 
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<engine::TextLabel> goldAmount;

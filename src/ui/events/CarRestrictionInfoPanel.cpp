@@ -40,9 +40,11 @@ void CarRestrictionInfoPanel::SetCarRestriction(
   carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
   for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
   for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
-  for (auto& id : restriction.carIds)  // there is room for one model, so the last one stays
+  // There is room for one model. If several are permitted, the last one that the game knows is shown.
+  for (auto& id : restriction.carIds)
     if (const Row<DCar> car = Data_Cars::car().Item(id).Get()) SetRequiresSpecificCar(car);
 
+  // Players know their level as garage power. Each level has its own tier, so both have the same number.
   const bool needsPower = garageLevelRequired > 1 && Storage::User().PowerLevelTier() < garageLevelRequired;
   garageLevelContainer->SetActive(needsPower);
   if (needsPower) {
@@ -53,7 +55,7 @@ void CarRestrictionInfoPanel::SetCarRestriction(
   communityIcon->SetActive(bool(std::dynamic_pointer_cast<CommunityEventInfo>(event)));
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
   const bool isChainLocked = chain && chain->State() == ChainEventInfo::EventState::Locked;
-  // The lock stands for a chapter that has to be completed first. Missing garage power has an icon of its own.
+  // The lock stands for a chapter that has to be completed first. Events that require garage power show that instead.
   chainLockedIcon->SetActive(isChainLocked && chain->Data()->userLevelRequired <= 1);
 }
 
@@ -101,6 +103,6 @@ void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
   requiresSpecificCarLabel->object->SetActive(true);
 }
 
-// Colours the name of the required car by whether the player owns a permitted car. Another car of a required type or rarity is
-// enough.
+// A car needs to meet only one of the restrictions. So the name of the required model is white if the player owns any permitted
+// car, and otherwise red.
 void CarRestrictionInfoPanel::ColorByOwnedCars() { requiresSpecificCarLabel->SetColor(RequirementColor(*permittedCars)); }

@@ -16,7 +16,7 @@ class CarRestrictionInfoPanel : public engine::RectPart {
 
   // ---- after SetCarRestriction, which undoes both
   void ShowLoanCar();       // shows "Loan car" instead of "Open to all cars"
-  void ColorByOwnedCars();  // shows the required model in red if the player owns no car that may enter
+  void ColorByOwnedCars();  // shows the required model in red, unless the player owns it or another car that may enter
 
   void Declare(engine::Declaration& d) override;
 

@@ -97,6 +97,7 @@ void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {
 
 void CarRestrictionsCalendarPopup::EachFrame() {
   UIPopupBase::EachFrame();
+  // Sets up all rounds again: the countdowns have changed, and the current round may have ended.
   constexpr int framesPerUpdate = 30;  // the countdowns change at most once a second
   if (Clock::frame % framesPerUpdate == 0) UpdateRoundCarRestrictions();
 }

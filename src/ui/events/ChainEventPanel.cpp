@@ -68,7 +68,7 @@ void ChainEventPanel::ShowEvent() {
 
   switch (chain->State()) {
     case State::Locked: return ShowLocked(*chain);
-    case State::Completed: return SetupRacesContainer(*chain);
+    case State::Completed: return SetupRacesContainer(*chain);  // without the bar, since the prizes have been decided
     case State::Open:
       if (!chain->HasEnteredEvent()) return ShowInvitation(*chain);
       ShowProgress();
@@ -93,33 +93,37 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
 }
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
-  const bool hasDriven = !chain.Progress().empty() && chain.Progress().back()->BestScore() > 0;
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
-  if (!hasDriven) {
+  const bool hasCompletedAttempt = !chain.Progress().empty() && chain.Progress().back()->BestScore() > 0;
+  if (hasCompletedAttempt) {
+    ShowProgress();
+    ShowRecap(chain);
+  } else {
     rewardPileImage->SetActive(true);
-    return SetupWinLabel(chain);
+    SetupWinLabel(chain);
   }
-  ShowProgress();
-  ShowRecap(chain);
+}
+
+// Returns a sentence with the total score. Vorlan and Dresk, in the names of the texts, are the characters of the first events of
+// each kind.
+static std::string RecapText(const ChainEventInfo& chain) {
+  if (!chain.IsAboutDistance()) return UICopy::ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore());
+  const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
+  return UICopy::ChainEvent_Vorlan_EventPartial()->Vars(distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "</size>");
 }
 
 void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
   recapContainer->SetActive(true);
   Assets::UnloadResourcesTexture(caseImage);
   if (const Row<DCase> prize = DCase::GetCase(chain.Data()->prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
-  // Vorlan and Dresk, in the names of these texts, are the characters of the first events of each kind.
-  if (chain.IsAboutDistance()) {
-    const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
-    recapLabel->SetText(
-        UICopy::ChainEvent_Vorlan_EventPartial()->Vars(distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "</size>"));
-  } else recapLabel->SetText(UICopy::ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore()));
+  recapLabel->SetText(RecapText(chain));
 }
 
 void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
   if (chain.Progress().empty()) return;
   const Row<DCar> car = chain.Data()->GetPlayerCar(chain.Progress()[0]->Race()).CarData();
   if (!car) return;
-  int totalWinnings = 0;  // cards and cash
+  int totalWinnings = 0;  // the sum of cards and cash, since the text says "win up to 5,000 cards & cash"
   for (auto& prize : chain.Prizes()) totalWinnings += int(prize.total);
   winContainer->SetActive(true);
   winLabel->SetText("<color=#ffda00>" + UICopy::Setup_SpecialEvents_Win()->copy() + "</color>");

@@ -28,9 +28,9 @@ class ChainEventPanel : public EventPanel {
   engine::Ref<HelpShiftInfoButton> caseInfoButton;
   engine::Ref<ChainRaceEntry> raceEntryToClone;
   engine::Ref<engine::SceneObject> racesContainer;
-  engine::Ref<engine::SceneObject> lockedContainer;
+  engine::Ref<engine::SceneObject> lockedContainer;  // always hidden: mustCompleteChapterContainer explains the lock
   engine::Ref<engine::SceneObject> recapContainer;
-  engine::Ref<engine::SceneObject> mustCompleteChapterContainer;
+  engine::Ref<engine::SceneObject> mustCompleteChapterContainer;  // names the chapter that unlocks this one
   engine::Ref<engine::SceneObject> winContainer;
   engine::Ref<engine::SceneObject> rewardPileImage;
   engine::Ref<engine::TextLabel> winLabel;

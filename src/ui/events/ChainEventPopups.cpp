@@ -31,7 +31,7 @@ static void Track(const char* action, const std::string& label, int value = 0) {
   Data_Common::Tracking().Chain_Event()->LogEvent({.action = {action}, .label = {label}, .value = value});
 }
 
-// Shows the sponsor's logo and social link, or hides both if there is no sponsor.
+// Shows the sponsor's logo and social link, and hides what the event lacks.
 static void ShowSponsor(const DChainEvent& event, Ref<RawImage> logo, Ref<KovraButton> linkButton, Ref<TextLabel> linkLabel) {
   const bool hasLink = event.hasSponsor && !event.sponsorURL.empty() && !event.socialCopy.empty();
   if (event.hasSponsor) logo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.logoTextureName));
@@ -177,11 +177,12 @@ void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   headline->Animate();  // shows the whole headline: after a rotation, the second line may not have appeared yet
 }
 
+// Writes the outcome on the screen, and reports it to the analytics.
 void ChainEventCompletePopup::ReportOutcome() {
   const DChainEvent& event = *chain->Data();
   if (chain->Prizes().empty() || chain->Progress().empty()) return;
   const bool hasWonAll = chain->Prizes().back().required <= float(chain->TotalBestScore());  // the last one needs the highest score
-  Track(hasWonAll ? "Complete" : "Incomplete", event.NameSplit());
+  Track(hasWonAll ? "Complete" : "Incomplete", event.GetEnglishSplit(0));  // the name in English, whatever the player's language
   if (hasWonAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
   const std::string scoreText = chain->IsAboutDistance() ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()))
                                                          : std::to_string(chain->TotalBestScore());

@@ -53,8 +53,10 @@ static std::string CompletedScoreText(const ChainEventProgressData& progress) {
   return ScoreText(race, race.IsModeDistance() ? progress.BestScore() : progress.CurrentScore());
 }
 
-// Returns the best score of the next race, or by how much a completed race has improved on the previous attempt. Returns "" if
-// there is neither.
+// Returns the text beside the score:
+//   the next race        the best score of all attempts
+//   a completed race     by how much its score has improved on the previous attempt, such as "+2.1 km"
+//   otherwise            ""
 static std::string PersonalBestText(const ChainEventProgressData& progress) {
   const DRace& race = *progress.Race();
   if (progress.State() == RaceState::Current) return progress.BestScore() > 0 ? ScoreText(race, progress.BestScore()) : "";
@@ -66,14 +68,15 @@ static std::string PersonalBestText(const ChainEventProgressData& progress) {
 void ChainRaceEntry::Setup(int raceNumber, const ChainEventProgressData& progress) {
   const bool isNext = progress.State() == RaceState::Current;
   const Color color = isNext ? UIColors::HUD_Yellow : UIColors::Font_White;
-  const std::string name = progress.Race()->Split()[0];
+  const std::string name = progress.Race()->NameSplit();
   const std::string personalBest = PersonalBestText(progress);
 
   object->SetActive(true);
   background->SetAlpha(isNext ? 1 : .5f);
   raceIndexLabel->SetText(StringHelpers::TwoDigits(raceNumber));
   raceNameLabel->SetText(isNext ? ToUpper(name) : Capitalised(name));
-  raceScoreLabel->SetText(progress.State() == RaceState::Completed ? CompletedScoreText(progress) : "- - -");
+  const bool isDriven = progress.State() == RaceState::Completed;
+  raceScoreLabel->SetText(isDriven ? CompletedScoreText(progress) : "- - -");
   for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(color);
 
   racePBLabel->SetText(personalBest);

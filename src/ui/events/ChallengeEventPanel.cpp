@@ -76,7 +76,7 @@ void ChallengeEventPanel::ShowEvent() {
   // A sponsor's character presents the prize, otherwise Wrenna.
   const bool hasSponsorCharacter = !definition.sponsorURL.empty() && !definition.characterId.empty();
   const std::string& presenter = hasSponsorCharacter ? definition.characterId : Data_UI::Character().Char_Wrenna()->id;
-  Assets::UnloadResourcesTexture(claimCharacterOverlayImage);
+  Assets::UnloadResourcesTexture(claimCharacterOverlayImage);  // the next line only loads
   DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage, presenter, DStoryCharacter::eMood::Glad);
   if (hasSponsorCharacter) SetupSponsorSocialLink(definition.sponsorURL, definition.socialCopy);
 
@@ -108,7 +108,7 @@ Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
 Routine ChallengeEventPanel::OpenOffer() {
   const Ref<HomeLiveEventsModule> tab = EventsTab();
   tab->DisplayOfferAfterRace = false;
-  co_await RealSeconds(1.3f);                                     // lets the player see the panel first
+  co_await Seconds(1.3f);                                         // lets the player see the panel first
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // e.g. while the player chooses a car for the next race
   const Shared<ChallengeOfferData> offer = Challenge()->Offer();  // may have expired meanwhile
   if (tab->ActivePanel().Get() != this || !offer || offer->IsExpired()) co_return;

@@ -24,7 +24,7 @@ class ChallengeEventPanel : public EventPanel {
  private:
   engine::Shared<ChallengeInfo> Challenge() const { return std::dynamic_pointer_cast<ChallengeInfo>(LiveEventData()); }
   void InitForFTUE();  // shows new players who can't enter yet the garage power that they need
-  void SetupClaimUI(const engine::Shared<ChallengeInfo>& challenge);
+  void SetupClaimUI(const engine::Shared<ChallengeInfo>& challenge);  // shows the prize that the player can claim
 
   // ---- the challenge's offer: opens once by itself after a race, and is a button from then on
   void ShowChallengeOfferIfAvailable();
@@ -42,8 +42,8 @@ class ChallengeEventPanel : public EventPanel {
   engine::Ref<engine::SceneObject> claimRewardContainer;
   engine::Ref<engine::SceneObject> progressBarContainer;
   engine::Ref<engine::SceneObject> upgradeContainer;
-  engine::Ref<engine::SceneObject> claimFilter;
-  engine::Ref<engine::SceneObject> phoneNotchClaimFilter;
+  engine::Ref<engine::SceneObject> claimFilter;            // dims the panel behind the prize
+  engine::Ref<engine::SceneObject> phoneNotchClaimFilter;  // dims the strip beside the phone's notch
   engine::Ref<engine::TextLabel> tierLabel;
   engine::Ref<engine::TextLabel> youPlacedOnTheLeaderboardLabel;
   engine::Ref<engine::TextLabel> descriptionLabel;

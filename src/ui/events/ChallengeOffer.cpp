@@ -18,21 +18,12 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/results/RewardCardTextures.h"
 #include "ui/store/UpgradePurchasePopup.h"
 
 using namespace engine;
-using Cards = std::vector<Ref<RawImage>>;
 
 static std::string AmountOf(const ChallengeOfferData& offer) {
   return "x" + std::to_string(offer.Rewards().GetUpgradeCardsAmount(offer.Car()));
-}
-static void ShowCards(const Cards& cards, Row<DCar> car) {
-  const auto texture = UI::RewardCardTextures::Load(car);
-  for (auto& card : cards) {
-    card->SetTexture(texture);
-    card->SetEnabled(bool(texture));
-  }
 }
 static void TrackOffer(const char* source, int price) {
   Data_Common::Tracking().Challenge_Offer()->LogEvent({.category = {source}, .label = {"Offer pressed"}, .value = price});
@@ -57,6 +48,7 @@ void ChallengeOfferButton::AtCreation() {
 }
 void ChallengeOfferButton::AtDestruction() {
   CountdownTimersManager::RemoveTimer(timer);
+  carCard.Release();
   KovraButton::AtDestruction();
 }
 
@@ -70,7 +62,7 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
   carLabel->SetText(offer->Car()->NameSplit());
   amountLabel->SetText(AmountOf(*offer));
   upgradeCardsLabel->SetText(UICopy::LeaderboardOffer_cards()->copy());
-  ShowCards(cards, offer->Car());
+  carCard.Show(cards, offer->Car());
   CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(),
       {.label = timerLabel, .onTimerExpired = To<&ChallengeOfferButton::OnCountdownTimerExpired>(this)});
   PlayRevealAnimation();
@@ -111,6 +103,7 @@ void ChallengeOfferPopup::AtCreation() {
 }
 void ChallengeOfferPopup::AtDestruction() {
   CountdownTimersManager::RemoveTimer(timer);
+  carCard.Release();
   for (auto& image : {background, character}) Assets::UnloadResourcesTexture(image);
   UIPopupBase::AtDestruction();
 }
@@ -140,17 +133,19 @@ void ChallengeOfferPopup::Initialise(ClosedCallback closed) {
   CarThumbs::ShowPlayerCar(car, model);
   carLabel->SetText(model->NameSplit());
   amountLabel->SetText(AmountOf(*offer));
-  ShowCards(cards, model);
-
-  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(model, LoanedCars::Include);
-  progress->object->SetActive(bool(ownedCar));  // hidden if the player doesn't own the car yet
-  if (ownedCar) {
-    progress->Setup(float(ownedCar->GetNumberOfCardsToUpgrade()));
-    progress->SetProgress(float(ownedCar->GetNumberOfCards()));
-  }
-
+  carCard.Show(cards, model);
+  ShowProgress();
   CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(),
       {.label = timerLabel, .onTimerExpired = To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this)});
+}
+
+// Shows how many cards the player has for the car's next upgrade; hidden if the player doesn't own the car yet.
+void ChallengeOfferPopup::ShowProgress() {
+  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(offer->Car(), LoanedCars::Include);
+  progress->object->SetActive(bool(ownedCar));
+  if (!ownedCar) return;
+  progress->Setup(float(ownedCar->GetNumberOfCardsToUpgrade()));
+  progress->SetProgress(float(ownedCar->GetNumberOfCards()));
 }
 
 void ChallengeOfferPopup::OnCountdownTimerExpired() {
@@ -182,12 +177,14 @@ void ChallengeOfferPopup::ClaimEventOffer() {
 
 void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  // If the player can't pay, a popup offers the missing currency, and this function is called again later.
+  // The first two aren't errors. If the player can't pay, a popup offers the missing currency, and this function is called again
+  // later; or the player declines.
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
-  if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;  // the player has declined, so there is no error to show
+  if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;
+
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError("Purchase error", error);
   Cases().ParseNewServerCasesData(item, error);  // the case with the cards
-  if (!Cases().AreAnyInstantCasesPending()) return ShowUnhandledError("Purchase error", error);
+  if (!Cases().AreAnyInstantCasesPending()) return ShowUnhandledError("Purchase error: the server has sent no case", error);
   hasPurchased = true;
   ClosePopup();
   Cases().GoToCaseRevealScreenForPendingCases();

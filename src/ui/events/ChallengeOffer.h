@@ -4,6 +4,7 @@
 #include "toolkit/framework/UIPopupBase.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/results/CarCard.h"
 
 class ChallengeOfferData;
 class ProgressBar;
@@ -29,6 +30,7 @@ class ChallengeOfferButton : public KovraButton {
   engine::Ref<engine::TextLabel> upgradeCardsLabel;
   engine::Ref<engine::TextLabel> timerLabel;
   std::vector<engine::Ref<engine::RawImage>> cards;
+  UI::CarCard carCard;  // the picture on all cards
   CountdownTimersManager::Timer timer;
 };
 
@@ -51,6 +53,7 @@ class ChallengeOfferPopup : public UIPopupBase {
 
  private:
   void Initialise(ClosedCallback closed);
+  void ShowProgress();
   void OnConfirmStorePurchaseClosed(engine::Ref<UIPopupBase> popup);
   void ClaimEventOffer();
   void OnOfferClaimed(Row<DServerCall> item, int error);
@@ -72,6 +75,7 @@ class ChallengeOfferPopup : public UIPopupBase {
   engine::Ref<engine::RawImage> character;
   engine::Ref<engine::RawImage> car;
   std::vector<engine::Ref<engine::RawImage>> cards;
+  CarCard carCard;  // the picture on all cards
   engine::Ref<ProgressBar> progress;
   engine::Ref<KovraButton> purchaseButton;
   engine::Ref<KovraButton> closeButton;

@@ -86,6 +86,8 @@ void CommunityEventPanel::OnOrientationChanged(bool) {
   if (community) ShowCloth(/*duration=*/.25f);
 }
 
+// The server sends the total before and after the contributions that it lists. The panel counts from one to the other, contribution
+// by contribution, and then asks for new ones.
 void CommunityEventPanel::ShowEvent() {
   community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
   SetBackground("SpecialEvent");
@@ -98,13 +100,14 @@ void CommunityEventPanel::ShowEvent() {
     community = nullptr;
     return;
   }
+
   const std::string goalText = Data_Events::Community().TakedownIntro()->DescriptionSplit();
   communityDescriptionLabel->SetText(DCopy::GetVars(goalText, StringHelpers::FormatValueCommas(community->Target())));
   justAddedScoreLabel->SetText("");
   PoolEntries();
   // Continues from the total that the panel showed last, unless that is too old or belongs to another event.
-  const bool canContinue = shownTotal >= float(community->StartTotal()) && shownTotal <= float(community->CurrentTotal());
-  if (!canContinue) shownTotal = float(community->StartTotal());
+  const bool canContinue = shownTotal >= community->StartTotal() && shownTotal <= community->CurrentTotal();
+  if (!canContinue) shownTotal = community->StartTotal();
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(shownTotal));
   for (auto& part : {clothScroller, scoreBanner}) part->SetWidth(object->Get<RectPart>()->rect.Size().x);
   ShowCloth(/*duration=*/2);
@@ -121,7 +124,7 @@ void CommunityEventPanel::PoolEntries() {
 
 void CommunityEventPanel::ShowCloth(float duration) {
   const float fullWidth = RectOf(*clothScroller->object->Parent()).Size().x;
-  const float width = fullWidth * (1 - Clamp01(shownTotal / float(community->Target())));
+  const float width = fullWidth * (1 - Clamp01(float(shownTotal / community->Target())));
   for (auto& part : {clothScroller, scoreBanner}) {
     Tween::KillAll(part);
     Tween::Size(part, {width, part->Size().y}, duration);
@@ -132,8 +135,8 @@ void CommunityEventPanel::ShowCloth(float duration) {
 
 void CommunityEventPanel::AddContribution(float contribution) {
   constexpr float countUpLimit = 10;  // counting up larger contributions would take too long
-  const float previousTotal = shownTotal;
-  shownTotal += contribution;
+  const double previousTotal = shownTotal;
+  shownTotal += double(contribution);
   ShowCloth(/*duration=*/.1f);
   emberBurst->Play();
   if (contribution < countUpLimit) StartRoutine(CountUp(previousTotal));
@@ -148,11 +151,11 @@ void CommunityEventPanel::AddContribution(float contribution) {
   Tween::AnchorMoveY(&justAddedScoreLabel->rect, 0, 1.1f);
   Tween::Fade(justAddedScoreLabel, 0, 1.1f);
 
-  if (shownTotal >= float(community->Target())) RefreshEventsModule();
+  if (shownTotal >= community->Target()) RefreshEventsModule();
 }
 
-// Counts up to shownTotal one by one, with a small pop each.
-Routine CommunityEventPanel::CountUp(float count) {
+// Counts from this total up to shownTotal one by one, with a small pop each.
+Routine CommunityEventPanel::CountUp(double count) {
   constexpr float stepDuration = .05f;  // s
   while (count < shownTotal) {
     count = std::min(count + 1, shownTotal);
@@ -169,7 +172,7 @@ Routine CommunityEventPanel::RotateContributors() {
   const std::vector<CommunityContributor> contributors = community->Contributors();
   noContributorsLabel->object->SetActive(contributors.empty());
   for (size_t i = 0; i < contributors.size(); ++i) {
-    if (shownTotal >= float(community->CurrentTotal())) break;
+    if (shownTotal >= community->CurrentTotal()) break;
     constexpr float minInterval = 1, moveDuration = .5f;      // s
     const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;  // random, as if the contributions were arriving now
     co_await Seconds(minInterval + pause);
@@ -180,7 +183,8 @@ Routine CommunityEventPanel::RotateContributors() {
   }
   // ServerCallFiltering blocks a call after many repetitions, unless they pause for MAX_TIME once in a while.
   const double minRefreshInterval = ServerCallFiltering::MAX_TIME + 1;
-  co_await Seconds(std::max(2.f, float(lastRefresh + minRefreshInterval - Clock::time)));
+  constexpr float minPause = 2;  // s, in which the last contribution can be read
+  co_await Seconds(std::max(minPause, float(lastRefresh + minRefreshInterval - Clock::time)));
   RefreshCommunityData();  // OnCommunityRefreshed continues with the new contributors
 }
 

@@ -17,9 +17,10 @@ class CommunityLeaderboardEntry : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float topY = -4;       // units
-  static constexpr float rowHeight = 65;  // units
-  static constexpr float bottomY = -150;  // units; lower rows are hidden
+  // In units; y points up, and is 0 at the top of the list.
+  static constexpr float topY = -4;
+  static constexpr float rowHeight = 65;
+  static constexpr float bottomY = -150;  // lower rows are hidden
   double contributionTime = 0;            // s
   engine::Ref<engine::TextLabel> timeLabel;
   engine::Ref<engine::TextLabel> nameAndCountryLabel;
@@ -40,11 +41,11 @@ class CommunityEventPanel : public EventPanel {
 
  private:
   static constexpr size_t rowCount = 8;
-  void PoolEntries();              // creates the rows, and hides them
+  void PoolEntries();              // creates the rows, unless they exist already, and hides them
   void ShowCloth(float duration);  // moves the cloth to match shownTotal; duration: s
   void AddContribution(float contribution);
-  engine::Routine CountUp(float count);  // counts from there to shownTotal
-  engine::Routine RotateContributors();
+  engine::Routine CountUp(double count);
+  engine::Routine RotateContributors();  // shows the latest contributions in turn; runs as long as the panel is open
   void SpawnContributor(const CommunityContributor& contributor, float age);
   void RefreshCommunityData();
   void OnCommunityRefreshed(Row<DServerCall> item, int error);
@@ -53,7 +54,7 @@ class CommunityEventPanel : public EventPanel {
 
   engine::Shared<CommunityEventInfo> community;
   double lastRefresh = 0;  // s
-  float shownTotal = 0;    // all players' total up to the last contribution that was shown; may be behind the server's total
+  double shownTotal = 0;   // all players' total up to the last contribution that was shown; may be behind the server's total
   std::vector<engine::Ref<CommunityLeaderboardEntry>> rows;
   engine::Ref<engine::TextLabel> communityDescriptionLabel;
   engine::Ref<engine::TextLabel> noContributorsLabel;

@@ -36,7 +36,7 @@ void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const Callback<>& 
 }
 
 void EventItemTimer::ShowEnd(const LiveEventInfo& event, const Callback<>& onTimerExpired) {
-  const bool hasEnd = event.TimeExpires() >= 1;
+  const bool hasEnd = event.TimeExpires() != 0;
   messageContainer->SetActive(false);
   timerContainer->SetActive(hasEnd);
   if (!hasEnd) return;
@@ -61,8 +61,10 @@ void EventItemTimer::InitAsLockedNoTimer() {
 }
 
 void EventItemTimer::CountDownTo(int64_t time, const Callback<>& onTimerExpired) {
-  if (!timer) timer = MakeShared<CountdownTimer>();
-  timer->SetUseBold(false);
+  if (!timer) {
+    timer = MakeShared<CountdownTimer>();
+    timer->SetUseBold(false);
+  }
   CountdownTimersManager::SetTimer(timer, time, {.label = timerText, .onTimerExpired = onTimerExpired});
 }
 

@@ -7,9 +7,11 @@
 // A countdown to the end of a running event, or to the start of an upcoming one.
 class EventItemTimer : public engine::RectPart {
  public:
+  // Callers use the second function for events that are locked for new players (LiveEventInfo::IsLockedForNewPlayer), and the first
+  // one for all others.
   // Starts the countdown. It is hidden while the player can claim a prize of the event.
   void Init(const engine::Shared<LiveEventInfo>& event, const engine::Callback<>& onTimerExpired = {});
-  void InitAsLockedNoTimer();  // shows "Locked" instead, for an event that the player can't enter yet
+  void InitAsLockedNoTimer();  // shows "Locked" instead of a countdown
   void Stop() { CountdownTimersManager::RemoveTimer(timer); }
 
   void AtDestruction() override { Stop(); }
@@ -19,8 +21,8 @@ class EventItemTimer : public engine::RectPart {
   void ShowEnd(const LiveEventInfo& event, const engine::Callback<>& onTimerExpired);
   void ShowStart(const LiveEventInfo& event, const engine::Callback<>& onTimerExpired);
   void CountDownTo(int64_t time, const engine::Callback<>& onTimerExpired);
-  void SetOpenLayout();
-  void SetLockedLayout();
+  void SetOpenLayout();    // for a countdown
+  void SetLockedLayout();  // for the word "Locked"
 
   engine::Ref<engine::SceneObject> messageContainer;
   engine::Ref<engine::SceneObject> timerContainer;
@@ -32,7 +34,10 @@ class EventItemTimer : public engine::RectPart {
   CountdownTimersManager::Timer timer;
 };
 
-// A label with the time that is left, for example until an event begins.
+// Labels with a time that is left. They don't count down by themselves: the caller updates them.
+//   EventTimeBegins::UpdateTimeToBegin(s)   the time until an event begins, which the caller has calculated
+//   EventTimeLeft::UpdateTimeLeft()         the time until the event of SetEventInfoData ends: red if it ends soon
+//   EventTimeLeft::UpdateTimeLeft(s)        a time that the caller has calculated, always white
 class EventTimeBegins : public engine::RectPart {
  public:
   void SetEventInfoData(engine::Shared<EventInfo> event) { eventInfo = std::move(event); }
@@ -45,9 +50,8 @@ class EventTimeBegins : public engine::RectPart {
   engine::Ref<engine::TextLabel> timeToBegin;
 };
 
-// A label with the time until an event ends: red if it ends soon.
 class EventTimeLeft : public EventTimeBegins {
  public:
   void UpdateTimeLeft() override;
-  void UpdateTimeLeft(float seconds);  // shows a given time, in white
+  void UpdateTimeLeft(float seconds);
 };

@@ -26,7 +26,6 @@ void EventPanel::Declare(Declaration& d) {
   FIELD(carOverlayImage);
   FIELD(characterOverlayImage);
   OPTIONAL(objectsToFadeIn);
-  CALL(OnSocialMediaButtonPressed);
 }
 
 void EventPanel::AtCreation() { socialMediaButton->onClick.Add<&EventPanel::OnSocialMediaButtonPressed>(this); }
@@ -39,8 +38,9 @@ void EventPanel::AtDestruction() {
 void EventPanel::Init(const Shared<LiveEventInfo>& to) {
   if (!to) return;
   event = to;
+  // The last but one place: above the other panels, but below the carousel.
   object->SetAsLastSibling();
-  object->SetSiblingIndex(object->SiblingIndex() - 1);  // above the other panels, but below the carousel
+  object->SetSiblingIndex(object->SiblingIndex() - 1);
   eventHeader->Setup(event);
   ResetUI();
   ShowEvent();

@@ -17,7 +17,7 @@ class EventPanel : public engine::RectPart {
   void Init(const engine::Shared<LiveEventInfo>& event);  // binds the event and refreshes all contents
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
   void FadeIn(float duration);         // s
-  void TransitionOut(float duration);  // fades it out; duration: s
+  void TransitionOut(float duration);  // fades out the panel, and hides its header at once; duration: s
 
   void OnSocialMediaButtonPressed();
   void AtCreation() override;
@@ -25,10 +25,10 @@ class EventPanel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void ShowEvent() = 0;  // ResetUI has hidden all optional parts before
-  virtual void ResetUI();
-  void SetBackground(const std::string& fileNameRoot);
-  void SetCarOverlay(const std::string& fileNameRoot);
+  virtual void ResetUI();                                    // hides all optional parts
+  virtual void ShowEvent() = 0;                              // then shows what the event has of them
+  void SetBackground(const std::string& fileNameRoot);       // the picture fileNameRoot + "_Background"
+  void SetCarOverlay(const std::string& fileNameRoot);       // the picture fileNameRoot + "_CarOverlay"
   void SetCharacterOverlay(const std::string& characterId);  // "": no character
   void ShowGaragePowerRestriction(int garagePowerRequired);
   void SetupSponsorSocialLink(const std::string& url, const std::string& socialCopy);  // hidden if either is ""
@@ -42,8 +42,8 @@ class EventPanel : public engine::RectPart {
 
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::SceneObject> garageRestrictionContainer;
-  engine::Ref<engine::TextLabel> garageRestrictionLabel;
-  engine::Ref<engine::TextLabel> garageLogoRestrictionLabel;
+  engine::Ref<engine::TextLabel> garageRestrictionLabel;      // a sentence with the required garage power
+  engine::Ref<engine::TextLabel> garageLogoRestrictionLabel;  // the number alone, on an icon
   engine::Ref<engine::TextLabel> socialMediaLabel;
   engine::Ref<KovraButton> socialMediaButton;
   engine::Ref<engine::RawImage> carOverlayImage;

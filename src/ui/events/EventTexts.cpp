@@ -8,15 +8,12 @@
 
 using engine::Row;
 
-std::string EventTexts::Name(const LiveEventInfo& event) {
-  const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
-  return challenge ? challenge->DChallenge()->Split()[0] : event.GameMode()->NameSplit();
-}
+std::string EventTexts::Name(const LiveEventInfo& event) { return event.GameMode()->NameSplit(); }
 
 std::string EventTexts::Difficulty(const ChainEventInfo& chain) {
   switch (chain.Chapter()) {
     case 1: return UICopy::ChainEvent_Easy()->copy();
-    case 2: return UICopy::ChainEvent_Hard()->copy();  // "Medium"
+    case 2: return UICopy::ChainEvent_Hard()->copy();  // in spite of its id, the text is "Medium"
     case 3: return UICopy::ChainEvent_Expert()->copy();
     default: return "";
   }

@@ -9,8 +9,11 @@ class LiveEventInfo;
 namespace EventTexts {
 enum class View { Card, Panel };
 std::string Name(const LiveEventInfo& event);
-// Returns "Win the car" for a series, "White cloud - Easy" for a chain event; "" if there is none. If a chain event has only one
-// chapter, its card says "White cloud - Challenge".
+// Returns the line below the name; "" if there is none:
+//   challenge          its kind, distance or takedowns
+//   series             "Win the car"
+//   community event    "takedowns"
+//   chain event        "White cloud - Easy"; if it has only one chapter, its card says "White cloud - Challenge"
 std::string Tagline(const LiveEventInfo& event, View view);
 std::string Difficulty(const ChainEventInfo& chain);  // "Easy", for example: the difficulty of the event's current chapter
 }  // namespace EventTexts

@@ -16,6 +16,7 @@ void EventsBackground::Declare(Declaration& d) {
 
 void EventsBackground::HideAll() {
   for (auto& layer : {backgroundTop, backgroundBot}) layer->object->SetActive(false);
+  Tween::KillAll(backgroundTop);
   Tween::KillAll(night);
   night->SetAlpha(0);
 }
@@ -38,7 +39,7 @@ void EventsBackground::RefreshBackground(Ref<Texture> newBg) {
   backgroundTop->object->SetActive(true);
   Tween::Fade(backgroundTop, 1, .4f)->SetUnscaled()->OnComplete(To<&EventsBackground::ResetBG>(this));
 }
-void EventsBackground::ResetBG() {
+void EventsBackground::ResetBG() {  // the new picture takes the place of the previous one
   backgroundBot->SetTexture(backgroundTop->GetTexture());
   backgroundBot->object->SetActive(true);
   backgroundTop->SetAlpha(0);

@@ -16,8 +16,8 @@ class EventsBackground : public engine::RectPart {
 
  private:
   void HideAll();
-  void ResetBG();
-  engine::Ref<engine::RawImage> backgroundTop;
-  engine::Ref<engine::RawImage> backgroundBot;
-  engine::Ref<engine::CanvasGroup> night;
+  void ResetBG();                               // called when the new picture is fully visible
+  engine::Ref<engine::RawImage> backgroundTop;  // the new picture, while it fades in
+  engine::Ref<engine::RawImage> backgroundBot;  // the current picture
+  engine::Ref<engine::CanvasGroup> night;       // darkens both
 };

@@ -67,19 +67,19 @@ void HomeLiveEventsModule::OnOpen() {
 void HomeLiveEventsModule::OnClose() {
   HomeScreenModule::OnClose();
   StopRoutines();
-  for (auto* tween : {&refreshCooldown, &delayedSelection}) Kill(std::exchange(*tween, nullptr));
+  for (auto& tween : {refreshCooldown, delayedSelection}) Kill(tween);
   ClearScrollItems();
 }
 
 void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   if (slideIn) return;
-  // The next tab controls the header now.
+  // The next tab controls the header now. AtEnable listens again when this tab returns.
   DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::OnScreenDimensionsChanged>(this);
   if (activePanel) {
     HideActivePanel();
     UIScreenManager::LockUIInput(false);  // the tutorial's pointer may have locked it
   }
-  Kill(std::exchange(refreshCooldown, nullptr));
+  Kill(refreshCooldown);
 }
 
 void HomeLiveEventsModule::OnScreenDimensionsChanged(ScreenDimensions, ScreenDimensions) {
@@ -101,10 +101,11 @@ Routine HomeLiveEventsModule::CoverUntilShown(Ref<HomeLiveEventsModule> tab) {
   UI::Fader::FadeToClear(.471f);
 }
 
+// Returns to the event from which the player comes.
 void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
   const auto fader = UI::Fader::InstanceOrDefault();
   if (!activePanel && fader) fader->StartRoutine(CoverUntilShown(this));
-  DisplayOfferAfterRace = true;  // a dialogue also leads here, but then there is no offer yet
+  DisplayOfferAfterRace = true;  // also set after a dialogue, which is harmless, since there is no offer then
 
   if (const auto* id = std::any_cast<std::string>(&tag)) EventIdToSelectWhenLoaded = *id;
   const auto* mode = std::any_cast<Row<DGameMode>>(&tag);
@@ -113,7 +114,7 @@ void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
   EventIdToSelectWhenLoaded = (*mode)->id;
 }
 
-void HomeLiveEventsModule::EachFrame() {
+void HomeLiveEventsModule::EachFrame() {  // for developers: the space bar selects a random event
   HomeScreenModule::EachFrame();
   if (!hasDeveloperKey || items.empty() || !Input::IsPressed(Key::Space)) return;
   const int index = NonGameplayRandom().Range(0, int(items.size()));

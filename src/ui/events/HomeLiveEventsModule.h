@@ -27,11 +27,12 @@ class Tween;
 //   HomeLiveEventsModuleActions.cpp   entering events: races, prizes, the car of a series
 class HomeLiveEventsModule : public HomeScreenModule {
  public:
+  // ---- set by whoever opens this tab for a certain event
   std::string EventIdToSelectWhenLoaded;  // selected after the next refresh; "" for the first event
   bool DisplayOfferAfterRace = false;     // a challenge's offer opens by itself, once, as soon as the challenge is selected
-  engine::Ref<EventPanel> ActivePanel() const { return activePanel; }  // may be null
 
-  void RefreshEventsData();  // no-op within two seconds after the last refresh
+  engine::Ref<EventPanel> ActivePanel() const { return activePanel; }  // may be null
+  void RefreshEventsData();                                            // no-op within two seconds after the last refresh
   void SelectEventInCarousel(const std::string& eventId);
   void ClaimPrize(const engine::Shared<ChallengeInfo>& challenge);
 
@@ -56,10 +57,10 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void ForceRefreshEvents();  // without regard to the last refresh
   void OnEventsRefreshed(Row<DServerCall> item, int error);
   engine::Routine ShowKnownEvents();  // if the refresh has failed
-  void ShowEvents();                  // creates the cards, and selects one of them soon after
-  void UpdateEventsUI();              // creates the cards
-  void ShowChainEventPrizes();
-  void ShowUnseenEvents();
+  void ShowEvents();                  // updates the tab, and selects an event soon after
+  void UpdateEventsUI();              // creates the cards, and shows prizes and new events
+  void ShowChainEventPrizes();        // in popups
+  void ShowUnseenEvents();            // with an animation
   void SlideCarouselIn();
   static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);  // run by the fader, since the tab may close
   void OnScreenDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
@@ -101,7 +102,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   engine::Ref<EventPanel> activePanel;          // null while no panel is shown
   engine::Ref<engine::Tween> refreshCooldown;   // no further refresh while it runs
   engine::Ref<engine::Tween> delayedSelection;  // selects an event soon after a refresh
-  bool isInCooldown = false;                    // a card has just been pressed, so no event can be entered
+  bool isInCooldown = false;                    // a card was pressed less than half a second ago, so no event can be entered
 
   engine::Ref<engine::RectTransform> carousel;
   engine::Ref<engine::RectTransform> carouselContent;

@@ -39,7 +39,7 @@ void HomeLiveEventsModule::GotoChallenge(const Shared<ChallengeInfo>& info) {
   if (info->HasPrize()) return ClaimPrize(info);
   if (info->TimeRemainingInSeconds() <= minTimeLeft) return;
   Progress().currentGameMode = info->GameMode();
-  info->GameMode()->ShowCarSelectWithoutRace(info->Race(), {});
+  info->GameMode()->ShowCarSelectWithoutRace(info->Race(), {});  // in spite of its name, a challenge then starts its race
 }
 
 void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
@@ -68,7 +68,7 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
       ForceRefreshEvents();  // updates the card, which still shows the invitation
     }));
   } else if (info->HasPrize()) {
-    info->Claim(Then([](Row<DServerCall> item, int error) {
+    info->Claim(Then([](Row<DServerCall> item, int error) {  // Claim itself shows the case
       if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
     }));
   } else if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race);
@@ -81,7 +81,8 @@ void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info
   Progress().currentGameMode = info->GameMode();
   if (info->IsCompleted()) return;
   if (!info->HasEnteredEvent()) return SetupSpecialEventCar();
-  // The garage doesn't list the loan car yet. If a refresh doesn't help, the server explains why when it is asked for the car.
+  // The server has lent the car, but the garage doesn't list it: refreshes the garage, then introduces the car again. If it is
+  // still missing then, the reveal logs an error.
   if (!info->Car()) {
     Garage().GetMyCarsDetails({.forceRefreshAll = true}, To(this, [this](auto...) { SetupSpecialEventCar(); }));
     return;
@@ -97,17 +98,21 @@ void HomeLiveEventsModule::SetupSpecialEventCar() {
   info->SetupSpecialEventCar(To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
 }
 
+// Refreshes the cars and then the events, and calls the callback with the result of the last call.
+static void RefreshCarsAndEvents(const delegateLoaded& refreshed) {
+  Spinner::Show();
+  Garage().GetMyCarsDetails({.forceRefreshAll = true}, Then([refreshed](Row<DServerCall> item, int error) {
+    if (error != ErrorCode::SUCCESS) return refreshed(item, error);
+    Progress().RefreshLiveEvents(refreshed);
+  }));
+}
+
+// Introduces the car once the server has lent it.
 void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {  // the first response was lost: refresh the cars, then the events
-    Spinner::Show();
-    const delegateLoaded onCarSetup = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);  // returns to this function
-    Garage().GetMyCarsDetails({.forceRefreshAll = true}, Then([onCarSetup](Row<DServerCall> item, int failure) {
-      if (failure != ErrorCode::SUCCESS) return onCarSetup(item, failure);
-      Progress().RefreshLiveEvents(onCarSetup);
-    }));
-    return;
-  }
+  // The first response was lost, so the game doesn't know the car yet. This function is called again after the refresh.
+  if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED)
+    return RefreshCarsAndEvents(To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   const auto* series = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get());
   const Row<DConvoData> intro = series ? series->GetEventIntroDialogue() : nullptr;

@@ -34,8 +34,9 @@ std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
   return events;
 }
 
-// Returns the event's priority: unclaimed prizes come first, then daily challenges, then events that the server prioritises.
-static int PlaceInCarousel(const engine::Shared<LiveEventInfo>& event) {
+// Returns the event's rank in the carousel; lower ranks come first: unclaimed prizes, then daily challenges, then events that the
+// server prioritises.
+static int CarouselRank(const engine::Shared<LiveEventInfo>& event) {
   if (event->HasPrize()) return 0;
   if (event->GameMode() == Data_Gameplay::Challenges().Daily_Takedown()) return 1;
   if (event->GameMode() == Data_Gameplay::Challenges().Daily_Distance()) return 2;
@@ -43,7 +44,7 @@ static int PlaceInCarousel(const engine::Shared<LiveEventInfo>& event) {
 }
 
 std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::SortEvents(std::vector<Event> events) {
-  std::ranges::stable_sort(events, {}, &PlaceInCarousel);
+  std::ranges::stable_sort(events, {}, &CarouselRank);
   return events;
 }
 
@@ -112,7 +113,7 @@ void HomeLiveEventsModule::SelectItem(Item selectedItem) {
   for (auto& item : items)
     if (item != selectedItem) item->OnSelected(false);
   selectedItem->OnSelected(true);
-  StopRoutines();
+  StopRoutines();  // a panel that is still fading in for the last selection
   StartRoutine(RefreshEventPanel(selectedItem->LiveEventData()));
 }
 
@@ -128,7 +129,7 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
 
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
-  // Series have an event of their own, named after the first one.
+  // Presses on series are counted by a tracking event of their own, named after the first series.
   const Row<DTracking> tracking = isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events();
   tracking->LogEvent({.action = {"Press"}, .label = {"Race", event->ID()}});
   if (!wasOtherCardPressed && item->CanGoToRace()) GotoItem(event);

@@ -40,7 +40,7 @@ Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
   co_await RealSeconds(panelFadeDuration);
   activePanel = PanelFor(*event);
   if (!activePanel) co_return;
-  activePanel->FadeIn(panelFadeDuration);
+  activePanel->FadeIn(panelFadeDuration);  // comes first, since ShowInPanel starts animations, for which the panel has to be active
   object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->Brighten(panelFadeDuration);
   ShowInPanel(*activePanel, event);
 }

@@ -154,7 +154,7 @@ void LeaderboardEntryPositionBasedRace::Declare(Declaration& d) {
 }
 void LeaderboardEntryPositionBasedRace::Setup(Ref<KovraEngine::DriftCar> car, int newRank) {
   LeaderboardEntry::Setup(car, newRank);
-  const auto race = GameEngine::IsInstantiated() ? GameEngine::Instance() : nullptr;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const bool didNotFinish = car->DidCrash || (car->IsPlayer && race && race->DidQuitRace());
   Write(finishTimeLabel, didNotFinish ? UICopy::DidNotFinish()->copy() : StringHelpers::FormatTimeMMSScs(car->FinishedLaptime()));
 }

@@ -16,10 +16,11 @@ class LeaderboardEntry : public engine::RectPart {
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   using Opponent = engine::Shared<OpponentLeaderboardData>;
 
-  // The first two fill the row with a driver of a server's leaderboard, or with a car of the current race. The third one shows any
-  // driver, without avatar and score.
+  // Shows a driver from a leaderboard of the server.
   virtual void Setup(const Opponent& opponentData);
+  // Shows a car of the current race.
   virtual void Setup(engine::Ref<KovraEngine::DriftCar> driftCar, int rank);
+  // Shows any driver, without avatar and score.
   virtual void Setup(
       int rank, const std::string& userName, Row<DCar> car, const Descriptor& carVisualOverride, int carPI, bool isUserYou);
   // isResource: one of the game's own images, not one from the web.

@@ -85,7 +85,7 @@ void LeaderboardPopup::SetInfo() {
   const bool isVersus = gameMode->GameMode() == eGameMode::Versus;
   ShowEmptyLabel("");
   tierIcon->object->SetActive(isVersus);
-  prizesButton->object->SetActive(!isVersus);
+  prizesButton->object->SetActive(!isVersus && eventInfo);
   if (isVersus) SetVersusInfo();
   else SetChallengeInfo();
   if (eventInfo) CountdownTimersManager::SetTimer(timer, eventInfo->TimeExpires(), {.label = timerText});
@@ -131,7 +131,8 @@ void LeaderboardPopup::SetChallengeInfo() {
   rightTab->object->SetActive(challenge->RoundNumber() > 1);  // the first round has no previous one
 }
 
-// ---- loading; each board is requested once
+// ---- loading. Each board is requested once. Only one request can run at a time; a board that has to wait tries again as long as
+// it is selected.
 
 // The old board stays visible for this time, in s. If the new one arrives sooner, no loading text appears in between.
 static constexpr float patience = .3f;
@@ -159,23 +160,24 @@ void LeaderboardPopup::ClearBoard() {
 void LeaderboardPopup::LoadLeaderboard(Side side) {
   auto& calls = Data_Common::ServerCalls();
   if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
-    const std::string league = side == Side::Left ? versus->CurrentLeague()->id : "";  // "": all leagues
-    return RequestLeaderboard(side, calls.statsVersusLeaderboard(), league, versus->RoundNumber());
+    const Row<DVersusLeague> league = side == Side::Left ? versus->CurrentLeague() : nullptr;
+    const std::string allLeagues;
+    return RequestLeaderboard(side, calls.statsVersusLeaderboard(), league ? league->id : allLeagues, versus->RoundNumber());
   }
-  int round = eventInfo ? roundNumberOverride.value_or(eventInfo->RoundNumber()) : 0;
-  if (side == Side::Right) --round;  // the right tab shows the previous round
+  const int currentRound = eventInfo ? roundNumberOverride.value_or(eventInfo->RoundNumber()) : 0;
+  const int round = side == Side::Left ? currentRound : currentRound - 1;
   const bool hasLeaderboard = eventInfo && round > 0;
   if (!hasLeaderboard) return OnLeaderboardLoaded(side, /*item=*/nullptr, ErrorCode::SUCCESS);  // shows an empty board
   RequestLeaderboard(side, calls.statsChallengeLeaderboard(), eventInfo->TierID(), round);
 }
 
 void LeaderboardPopup::RequestLeaderboard(Side side, Row<DServerCall> call, const Value& group, int round) {
+  if (!call->CanStartCall()) return LoadLater(side);
   constexpr int page = 1;  // the only one, since it contains all rows that are shown
   constexpr int includeUser = 1, ascending = 0;
   const int perPage = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded onLoaded =
       To(this, [this, side](Row<DServerCall> item, int error) { OnLeaderboardLoaded(side, item, error); });
-  if (!call->CanStartCall()) return LoadLater(side);
   call->Call(Value::List{eventInfo->ID(), group, round, page, perPage, includeUser, ascending}, onLoaded);
 }
 
@@ -226,7 +228,7 @@ void LeaderboardPopup::ShowBoard() {
   UpdateCards();
 }
 
-// ---- rows
+// ---- rows. The list may scroll, so they are updated in each frame.
 
 // Creates enough cards to fill the list on this screen, and some in reserve for scrolling. After a rotation, there may be too few.
 void LeaderboardPopup::CreateCards() {

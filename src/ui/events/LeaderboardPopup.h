@@ -33,7 +33,7 @@ class LeaderboardPopup : public UIPopupBase {
  private:
   using Driver = engine::Shared<OpponentLeaderboardData>;
   struct Board {
-    std::vector<Driver> drivers;  // some may be null
+    std::vector<Driver> drivers;  // null where the server's data is invalid
     Driver player;                // null if the player isn't on the board
     bool isLoaded = false;
   };

@@ -18,7 +18,8 @@ void LeaderboardFlagRow::Declare(Declaration& d) {
   FIELD(flagImage);
 }
 
-// Unlike the base class, keeps the background's colour and changes that of the texts.
+// Shows rank, name, car and performance index. The player's row has texts in the accent colour, while the base class colours the
+// background.
 void LeaderboardFlagRow::SetUI() {
   static constexpr const char* medals[] = {"medal/gold", "medal/silver", "medal/bronze"};
   const bool hasMedal = rank >= 1 && rank <= 3;
@@ -31,6 +32,7 @@ void LeaderboardFlagRow::SetUI() {
   if (hasMedal) rankBg->SetSprite(medals[rank - 1]);
   rankLabel->SetColor(hasMedal ? colors::Ink : textColor);
   opponentNameLabel->SetColor(textColor);
+  // The short leaderboard on the panel lacks some of these labels.
   if (carNameLabel) carNameLabel->SetColor(colors::Quiet);
   if (piValueLabel) piValueLabel->SetColor(colors::Quiet);
   bg->SetAlpha(opponentIsYou ? 1 : .5f);
@@ -40,6 +42,7 @@ void LeaderboardFlagRow::SetFlag(const OpponentData& driver) {
   flagImage->SetSprite(CountryFlag(driver.CountryCode()));
   flagImage->object->SetActive(driver.UserID() != 0 || !driver.CountryCode().empty());  // a vacant rank has no flag
 }
+// Replaces Write of the base class, whose colours suit its own background.
 void LeaderboardFlagRow::WriteScore(Ref<TextLabel> label, const std::string& text) const {
   label->SetText(text);
   label->SetColor(opponentIsYou ? colors::Accent : colors::White);
@@ -78,6 +81,7 @@ void LeaderboardPopupEntry::Setup(const Opponent& driver, Row<DGameMode> mode) {
   const bool isDistance = challenge && !challenge->IsTakedown();
   WriteScore(scorePointsLabel, isDistance ? DistanceText() : PointsText());
   scoreMetaLabel->object->SetActive(challenge);
-  const int64_t secondScore = std::max<int64_t>(metaData, 0);
-  WriteScore(scoreMetaLabel, isDistance ? std::to_string(secondScore) : StringHelpers::TwoDigits(secondScore));
+  const int64_t checkpointsOrTakedowns = std::max<int64_t>(metaData, 0);
+  WriteScore(
+      scoreMetaLabel, isDistance ? std::to_string(checkpointsOrTakedowns) : StringHelpers::TwoDigits(checkpointsOrTakedowns));
 }

@@ -4,8 +4,6 @@
 #include "ui/events/LeaderboardEntry.h"
 
 // Rows of the leaderboards outside of races. Those after a race are in LeaderboardEntry.h.
-//   LeaderboardEntryEventsPanel  the short leaderboard on a challenge's panel
-//   LeaderboardPopupEntry        the whole leaderboard, in its popup
 
 // The base of both rows: a country flag, a medal for the first three ranks, and a colour for the player's own row.
 class LeaderboardFlagRow : public LeaderboardEntry {
@@ -22,6 +20,7 @@ class LeaderboardFlagRow : public LeaderboardEntry {
   engine::Ref<engine::Image> flagImage;
 };
 
+// A row of the short leaderboard on a challenge's panel.
 class LeaderboardEntryEventsPanel : public LeaderboardFlagRow {
  public:
   using LeaderboardEntry::Setup;
@@ -33,7 +32,7 @@ class LeaderboardEntryEventsPanel : public LeaderboardFlagRow {
   engine::Ref<engine::TextLabel> scoreLabel;
 };
 
-// A row of the whole leaderboard. It also shows the avatar, the car and a second score.
+// A row of the whole leaderboard, in its popup. It also shows the avatar, the car and a second score.
 class LeaderboardPopupEntry : public LeaderboardFlagRow {
  public:
   using LeaderboardEntry::Setup;

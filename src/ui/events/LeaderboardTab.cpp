@@ -21,6 +21,7 @@ void LeaderboardTab::OnPressed() {
   Select(true);
   onPressed();
 }
+
 void LeaderboardTab::Setup(const std::string& label, bool isSelected, Callback<> callback) {
   buttonLabel->SetText(label);
   onPressed = std::move(callback);
@@ -31,6 +32,7 @@ void LeaderboardTab::Select(bool to) {
   buttonImage->object->SetActive(to || ImageAlwaysActive);
   buttonLabel->SetColor(to ? UIColors::Font_Black : UIColors::Font_Grey);
 }
+
 void LeaderboardTab::ShowButtonImage(bool show, const std::string& sprite) {
   buttonImage->object->SetActive(show);
   buttonLabel->SetColor(UIColors::Font_Black);

@@ -24,5 +24,5 @@ class LeaderboardTab : public engine::RectPart {
   engine::Ref<KovraButton> button;
   engine::Callback<> onPressed;
   bool selected = false;
-  bool ImageAlwaysActive = false;  // the picture is also visible while the other tab is selected
+  bool ImageAlwaysActive = false;  // can be set by a template: the picture is also visible while the other tab is selected
 };

@@ -34,11 +34,12 @@ void LiveEventHeader::Declare(Declaration& d) {
 
 void LiveEventHeader::AtCreation() { ResponsiveOrientationTrigger::OnChanged.Add<&LiveEventHeader::OnOrientationChanged>(this); }
 
+static bool IsSeries(const LiveEventInfo& event) { return event.GameMode()->GameMode() == eGameMode::SpecialEvent; }
+
 void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   if (!event) return LogError("The header of the events panel got no event");
-  const bool isSpecial = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
-  nameIcon->object->SetActive(isSpecial);
-  specialEventSpecific->SetActive(isSpecial);
+  nameIcon->object->SetActive(IsSeries(*event));
+  specialEventSpecific->SetActive(IsSeries(*event));
   SetEventName(*event);
   SetupEventTagline(*event);
   SetEventRestrictions(event);
@@ -52,15 +53,14 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
 
 void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
   constexpr int longNameLength = 13;  // characters
-  const bool isSeries = event.GameMode()->GameMode() == eGameMode::SpecialEvent;
-  const std::string name = isSeries ? UICopy::General_Hero()->copy() : EventTexts::Name(event);
+  const std::string name = IsSeries(event) ? UICopy::General_Hero()->copy() : EventTexts::Name(event);
   isNameCramped = CountCharacters(name) >= longNameLength && event.CarRestrictionCurrent().HasAnyRestrictions();
   nameLabel->SetText(name);
   FitName();
 }
 void LiveEventHeader::FitName() {
   constexpr float crampedScale = .7f;
-  // At first and after each rotation, the template sets the size for the orientation.
+  // At first and after each rotation, the template sets the size for the orientation. It then differs from the one set here.
   const bool isSizeFromTemplate = nameLabel->FontSize() != fittedNameSize;
   if (isSizeFromTemplate) templateNameSize = nameLabel->FontSize();
   fittedNameSize = isNameCramped ? templateNameSize * crampedScale : templateNameSize;
@@ -75,10 +75,10 @@ void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {
   const bool isCommunity = event->GameMode()->GameMode() == eGameMode::Community;
   carRestrictionInfoPanel->object->SetActive(!isCommunity);
   if (isCommunity) return;
-  constexpr int none = 1;  // the panels of other events show the required garage power themselves
-  const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
+  // The panels of other events show the required garage power themselves.
+  constexpr int noPowerRequired = 1;  // each player has this much
   carRestrictionInfoPanel->SetCarRestriction(
-      event->CarRestrictionCurrent(), isSeries ? event->GameMode()->userLevelRequired : none);
+      event->CarRestrictionCurrent(), IsSeries(*event) ? event->GameMode()->userLevelRequired : noPowerRequired);
   if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
 }
 
@@ -109,7 +109,7 @@ void LiveEventHeader::FadeInAfterName(const std::vector<Ref<CanvasGroup>>& parts
 
 void LiveEventHeader::ShowHelp(const std::string& article) { infoButton->SetArticle(article); }
 
-void LiveEventHeader::TransitionOut() {
+void LiveEventHeader::TransitionOut() {  // without a fade, since the header of the next panel appears in the same place
   headline->KillAnimations();
   object->Get<CanvasGroup>()->SetAlpha(0);
   infoButton->object->SetActive(false);

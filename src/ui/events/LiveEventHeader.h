@@ -14,8 +14,9 @@ class LiveEventHeader : public engine::RectPart {
  public:
   void Setup(const engine::Shared<LiveEventInfo>& event);
   void ShowHelp(const std::string& article);  // "" if there is no help article
+  // Fades in the parts after 1 s, when the animation of the event's name has ended.
   static void FadeInAfterName(const std::vector<engine::Ref<engine::CanvasGroup>>& parts);
-  void TransitionOut();
+  void TransitionOut();  // hides the header
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 

@@ -23,12 +23,12 @@ void LiveEventLeaderboard::Declare(Declaration& d) {
 
 void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>& challenge) {
   const bool isTakedown = challenge->DChallenge()->IsTakedown();
-  const bool isEmpty = !challenge->TopPlayers()[0];
+  const bool isEmpty = !challenge->TopPlayers()[0];  // they are sorted by rank
   object->SetActive(true);
   const Ref<CanvasGroup> canvasGroup = object->Get<CanvasGroup>();
   Tween::KillAll(canvasGroup);
   canvasGroup->SetAlpha(isEmpty ? 1 : 0);  // an empty leaderboard appears at once, without a fade
-  Tween::Fade(canvasGroup, 1, 1);
+  Tween::Fade(canvasGroup, 1, /*duration=*/1);
 
   carRestrictionsCalendarButton->SetActive(!challenge->HasPrize() && !challenge->CarRestrictions().empty());
   leaderboardInterimContainer->SetActive(isEmpty);
@@ -55,7 +55,7 @@ static ChallengeInfo::Player VacantRank(int rank) {
   const auto row = MakeShared<OpponentLeaderboardData>(
       /*userID=*/0, UICopy::General_Awaiting_Player()->copy(), /*countryCode=*/"", /*avatarURL=*/"", /*avatarID=*/0);
   row->UpdateRank(rank);
-  row->UpdateScore(-1);
+  row->UpdateScore(-1);  // hides the score
   return row;
 }
 
@@ -65,6 +65,7 @@ std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardDat
   const auto userRow =
       std::ranges::find_if(rows, [](auto& player) { return player && player->UserID() == Storage::User().UserID(); });
   if (user && userRow != rows.end()) *userRow = user;  // more recent than the list
+  // If the last row is vacant, the list contains all players, so the player can't be below it.
   else if (user && user->Rank() >= 1 && rows.back()) rows.back() = user;
 
   for (size_t i = 0; i < rows.size(); ++i)

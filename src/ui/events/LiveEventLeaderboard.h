@@ -11,6 +11,7 @@ class LiveEventLeaderboard : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  // Returns the rows: the top four, with vacant ranks filled in. If the player is lower, the last row shows the player instead.
   static std::array<ChallengeInfo::Player, 4> ArrangeLeaderboardData(const ChallengeInfo& challenge);
 
   engine::Ref<LeaderboardEntryEventsPanel> leaderboardEntryToClone;

@@ -113,7 +113,8 @@ Ref<SeriesProgressMarker> LiveEventProgressBar::AddMarker(int index, float fract
   return markers.back();
 }
 
-// Adds a case at the end of each round except the last one, whose prize is the car.
+// A series is called special event in names, and its chapters rounds. Adds a case at the end of each round except the last one,
+// whose prize is the car.
 void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& series) {
   constexpr float markerOffset = -10;  // units
   ShowIcon("icon/flag");
@@ -136,12 +137,16 @@ void LiveEventProgressBar::AddPrizeMarkers(const ChainEventInfo& chain) {
   }
 }
 
+// Adds up the scores before the current attempt. A race that the attempt hasn't reached yet counts with its best score.
 static float TotalBeforeAttempt(const ChainEventInfo& chain) {
   float total = 0;
   for (auto& race : chain.Progress()) total += race->HasPreviousScore() ? race->PreviousScore() : race->BestScore();
   return total;
 }
 
+// An event about takedowns simply fills the main bar to the total score. In an event about distance, the main bar and the label
+// show the total before the current attempt; then the label changes to the total score. The second bar always shows the total
+// score, so that its end sticks out by what the attempt has added.
 void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chain) {
   ShowIcon("icon/flag");
   if (chain->Prizes().empty() || chain->Progress().empty()) return FillTo(0, 0);  // an empty bar
@@ -154,11 +159,8 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
   const bool hasAttemptBegun = firstRace.Race() != chain->GetNextRace();
   if (isRepeated && hasAttemptBegun) SetupBottomBar(target > 0 ? Clamp01(total / target) : 1);
 
-  if (chain->IsAboutDistance()) {
-    FillTo(DzMath::MetersToDistance(TotalBeforeAttempt(*chain)), DzMath::MetersToDistance(target), /*labelIsInt=*/false);
-    UpdateLabelAfterDalay(DzMath::MetersToDistance(total), DzMath::MetersToDistance(target));
-  } else {
-    FillTo(total, target);
-    UpdateLabelAfterDalay(total, target);
-  }
+  if (!chain->IsAboutDistance()) return FillTo(total, target);
+  const float shownTarget = DzMath::MetersToDistance(target);  // in the player's unit, like the label
+  FillTo(DzMath::MetersToDistance(TotalBeforeAttempt(*chain)), shownTarget, /*labelIsInt=*/false);
+  UpdateLabelAfterDalay(DzMath::MetersToDistance(total), shownTarget);
 }

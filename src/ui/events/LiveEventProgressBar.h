@@ -12,8 +12,9 @@ class SpecialEventInfo;
 // The progress bar of an event: cash earned today, races won, the total of all players, or the score in a chain event.
 class LiveEventProgressBar : public ProgressBar {
  public:
+  // Simple: only the bar, as on cards. Complex: with markers for the prizes of a series or a chain event.
   ENUM_IN_CLASS(Style, Simple, Complex)
-  void SetupEventBar(const engine::Shared<LiveEventInfo>& event, Style style);  // Complex: with markers for the prizes
+  void SetupEventBar(const engine::Shared<LiveEventInfo>& event, Style style);
   void SetProgress(float value) override;
 
   void AtDestruction() override;
@@ -29,8 +30,8 @@ class LiveEventProgressBar : public ProgressBar {
   engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
   void CleanButtons();  // removes the markers
 
-  // ---- the second bar, which lies behind the main one. When a chain event about distance is repeated, the main bar shows the
-  // total before the current attempt; the second one sticks out by what the attempt has added.
+  // ---- the second bar, which lies behind the main one. Shows how much the current attempt has added when a chain event is
+  // repeated: its end sticks out by this part.
   void HideBottomBar();
   void SetupBottomBar(float fraction);  // shows the bar and fills it
 
@@ -40,5 +41,5 @@ class LiveEventProgressBar : public ProgressBar {
   engine::Ref<engine::RectTransform> seriesButtonsContainer;
   std::vector<engine::Ref<SeriesProgressMarker>> markers;
   engine::Ref<engine::Tween> bottomBarTween;
-  std::optional<float> percentage;  // shown instead of the numbers
+  std::optional<float> percentage;  // 0 to 100; shown instead of value and maximum
 };

@@ -2,12 +2,12 @@
 #include "core/extensions/ImageExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Canvas.h"
 #include "game/data/sheets/ui/Copy/ChainEvent.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Store.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/CarRestrictionInfoPanel.h"
@@ -66,7 +66,8 @@ void LiveEventScrollItem::OnButtonPressed() {
 }
 
 void LiveEventScrollItem::FitToOrientation(bool isPortrait) {
-  rect.SetSize(isPortrait ? Vector2(321, 331) : Vector2(444, 302));
+  constexpr Vector2 portraitSize(321, 331), landscapeSize(444, 302);  // units
+  rect.SetSize(isPortrait ? portraitSize : landscapeSize);
   dataContainer->SetLocalScale(isPortrait ? 1.f : 1.2f);
   if (isSelected) SetRaised(true);
 }
@@ -83,7 +84,7 @@ bool LiveEventScrollItem::CanGoToRace() const {
   if (!event || isFTUE) return false;
   switch (event->GameMode()->GameMode()) {
     case eGameMode::Challenge:
-    case eGameMode::SpecialEvent: return IsOpen();
+    case eGameMode::SpecialEvent: return CanBeEntered();
     case eGameMode::ChainEvent: return !IsClosedChainEvent(*event);
     default: return false;
   }
@@ -113,7 +114,7 @@ void LiveEventScrollItem::SetLockedForFTUE() {
 }
 
 const char* LiveEventScrollItem::BorderName() const {
-  const bool isLocked = isFTUE || !IsOpen() || IsClosedChainEvent(*event);
+  const bool isLocked = isFTUE || !CanBeEntered() || IsClosedChainEvent(*event);
   if (isLocked) return "Border_Locked";
   return event->HasPrize() ? "Border_Claim" : "Border_Open";
 }
@@ -123,7 +124,7 @@ void LiveEventScrollItem::InitBackgrounds() {
   switch (event->GameMode()->GameMode()) {
     case eGameMode::Challenge: backgroundName = event->ID() + "_ThumbBackground"; break;
     case eGameMode::SpecialEvent:
-      backgroundName = "Community_ThumbBackground";  // the same as below
+      backgroundName = "Community_ThumbBackground";  // series have no background of their own
       foregroundName = "HeroEscort_ThumbForeground";
       break;
     case eGameMode::Community:
@@ -167,9 +168,7 @@ void LiveEventScrollItem::SetCarRestrictions() {
   if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
 }
 
-void LiveEventScrollItem::SetupProgressBar() {
-  if (event) eventProgressBar->SetupEventBar(event, LiveEventProgressBar::Style::Simple);
-}
+void LiveEventScrollItem::SetupProgressBar() { eventProgressBar->SetupEventBar(event, LiveEventProgressBar::Style::Simple); }
 void LiveEventScrollItem::PlayRevealAnimation() { Tween::PunchScale(&rect, Vector3(.12f), .6f, {.vibrato = 4})->SetUnscaled(); }
 
 // ---- selection
@@ -191,10 +190,12 @@ void LiveEventScrollItem::Animate(bool selected) {
 
 // Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button.
 void LiveEventScrollItem::SetRaised(bool isRaised) {
-  const float fullRise = Canvas::shape == eShape::Portrait ? 10 : 20;  // units
+  // All in units.
+  const float fullRise = IsPortrait() ? 10 : 20;
   const float rise = isRaised ? fullRise : 0;
   const float carRise = event->GameMode()->GameMode() == eGameMode::Community ? 0 : rise / 2;
-  const float badgeRise = CanGoToRace() ? 4 * rise : 0;
+  const float buttonHeight = 4 * fullRise;
+  const float badgeRise = isRaised && CanGoToRace() ? buttonHeight : 0;
   const float signOffset = isRaised ? -7 : 0;
   for (auto& tween : riseTweens) Kill(tween);  // only these tweens: the reveal animation may be running
   riseTweens = {Tween::AnchorMoveY(&rect, rise, .5f), Tween::AnchorMoveY(before, carRise, .5f),

@@ -18,7 +18,7 @@ class LiveEventScrollItem : public engine::RectPart {
 
   bool CanGoToRace() const;
   bool IsSelected() const { return isSelected; }
-  void OnSelected(bool selected);                   // selects the card, or another one instead
+  void OnSelected(bool selected);                   // false: another card was selected
   void FitToOrientation(bool isPortrait);           // adapts the size
   void SetPressable(bool to) { isPressable = to; }  // without a change of look, since it is only for a moment
   void SetupProgressBar();
@@ -41,12 +41,12 @@ class LiveEventScrollItem : public engine::RectPart {
   void ShowBanner();
   void SetLabels();
   void SetCarRestrictions();
-  void SetInternalButton(bool visible);  // the button that enters the event, in place of the progress bar
+  void SetInternalButton(bool visible);  // shows the button that enters the event, or the progress bar in its place
   std::string ButtonLabel() const;
   void Animate(bool selected);
   void SetRaised(bool isRaised);
   void OnButtonPressed();
-  bool IsOpen() const { return event->IsInProgress() && !event->IsRestrictedByGaragePower(); }
+  bool CanBeEntered() const { return event->IsInProgress() && !event->IsRestrictedByGaragePower(); }
   void ReleasePictures();
 
   engine::Shared<LiveEventInfo> event;
@@ -58,21 +58,24 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<engine::TextLabel> eventNameLabel;
   engine::Ref<engine::TextLabel> taglineLabel;
   engine::Ref<engine::TextLabel> carRankLabel;
-  engine::Ref<engine::TextLabel> labelButton;
-  engine::Ref<KovraButton> button;
-  engine::Ref<KovraButton> raceButton;
   engine::Ref<engine::RectTransform> dataContainer;
-  engine::Ref<engine::RectTransform> gradientBackgroundMask;
-  // The foreground of the picture, such as a car, and the signs above it: timer and lock.
-  engine::Ref<engine::RectTransform> before;
-  engine::Ref<engine::RectTransform> signs;
-  engine::Ref<engine::RawImage> gradientBackground;
+  engine::Ref<engine::SceneObject> garageLockElement;
+
+  // ---- the picture
   engine::Ref<engine::RawImage> thumbBackground;
   engine::Ref<engine::RawImage> thumbForeground;
+  engine::Ref<engine::RectTransform> before;  // contains the foreground, such as a car, which rises with the card
+  engine::Ref<engine::RectTransform> signs;   // timer and lock, above the picture
+  engine::Ref<engine::RectTransform> gradientBackgroundMask;
+  engine::Ref<engine::RawImage> gradientBackground;  // the border of the selected card, with a rotating sheen
+
+  // ---- buttons
+  engine::Ref<KovraButton> button;                 // the whole card
+  engine::Ref<KovraButton> raceButton;             // enters the event
+  engine::Ref<engine::TextLabel> labelButton;      // the text on raceButton
+  engine::Ref<engine::SceneObject> openBGButton;   // the background of raceButton
+  engine::Ref<engine::SceneObject> claimBGButton;  // the same if a prize can be claimed
   engine::Ref<engine::SceneObject> claimGlow;
-  engine::Ref<engine::SceneObject> claimBGButton;
-  engine::Ref<engine::SceneObject> openBGButton;
-  engine::Ref<engine::SceneObject> garageLockElement;
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<LiveEventProgressBar> eventProgressBar;
   std::array<engine::Ref<engine::Tween>, 4> riseTweens;

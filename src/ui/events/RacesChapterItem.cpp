@@ -58,7 +58,7 @@ void RacesChapterItem::Initialize(Row<DLadderRound> newRound, int newIndex, Road
   const bool hasUnclaimedCase = series && series->IsCaseClaimable(round);
   line->object->SetActive(!isLocked);
   UpdateLineLength();
-  SetLineCompletion(hasUnclaimedCase ? LineEnd::LastCompletedRace : LineEnd::NextStop);  // AnimateSnapToCase fills the rest
+  SetLineCompletion(hasUnclaimedCase ? LineEnd::LastCompletedRace : LineEnd::NextStop);  // an animation fills the way to the case
   ShowState();
   if (!isLocked) CreateTabs();
 }
@@ -89,7 +89,7 @@ void RacesChapterItem::ArrangeInPortrait() {
   const bool isRight = side == RoadSide::RightOrAbove;
   UIExtension::SetX(sidePanel, isRight ? 0 : chapterPanel->Size().x);
   UIExtension::SetX(chapterPanel, isRight ? sidePanel->Size().x : 0);
-  border->SetLocalScale({isRight ? -1.f : 1.f, 1, 1});
+  border->SetLocalScale({isRight ? -1.f : 1.f, 1, 1});  // its picture is made for chapters on the left
   UIExtension::SetX(line, Towards(Opposite(side), lineX));
 
   const RoadSide rewardSide = SideOfRace(side, round->races.size());
@@ -104,26 +104,29 @@ void RacesChapterItem::ArrangeInPortrait() {
 //   ---- line ----      | chapter |        [ picture ]        | chapter |
 //                       +---------+                           +---------+
 void RacesChapterItem::ArrangeInLandscape() {
-  constexpr float openChapterY = -489, lineY = 100, rewardTabY = 42;
-  constexpr float panelAboveLine = 273, panelBelowLine = -80;
-  const bool isAbove = side == RoadSide::RightOrAbove;
+  constexpr float lineY = 100, rewardTabY = 42;
   const Vector2 size = chapterPanel->Size();
   for (auto& part : {chapterPanel, sidePanel}) SetAnchors(*part, Vector2(.5f), Vector2(.5f), Vector2(.5f));
   chapterPanel->SetSize(size);  // the new anchors have changed it
   sidePanel->SetSize({size.x, size.y / 2});
   line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, lineY});
   UIExtension::SetY(rewardTab, Towards(SideOfRace(side, round->races.size()), rewardTabY));
+  if (isLocked) PlaceLockedChapter();
+  else PlaceOpenChapter();
+}
 
+void RacesChapterItem::PlaceOpenChapter() {
+  constexpr float openChapterY = -489, panelAboveLine = 273, panelBelowLine = -80;
+  UIExtension::SetY(&rect, openChapterY);
+  chapterPanel->SetAnchoredPosition({0, side == RoadSide::RightOrAbove ? panelAboveLine : panelBelowLine});
+}
+void RacesChapterItem::PlaceLockedChapter() {
   // The picture is half as high as the chapter, so this is the distance between their middles.
-  const float upperY = size.y / 2 + size.y / 4;
+  const float upperY = chapterPanel->Size().y / 2 + chapterPanel->Size().y / 4;
+  const bool isAbove = side == RoadSide::RightOrAbove;
+  chapterPanel->SetAnchoredPosition({0, isAbove ? upperY : 0});
   sidePanel->SetAnchoredPosition({0, isAbove ? 0 : upperY});
-  if (isLocked) {
-    chapterPanel->SetAnchoredPosition({0, isAbove ? upperY : 0});
-    rect.SetLocalScale(.95f);
-  } else {
-    chapterPanel->SetAnchoredPosition({0, isAbove ? panelAboveLine : panelBelowLine});
-    UIExtension::SetY(&rect, openChapterY);
-  }
+  rect.SetLocalScale(.95f);
 }
 
 void RacesChapterItem::ShowState() {
@@ -142,6 +145,10 @@ void RacesChapterItem::ShowState() {
 }
 
 // ---- the line and the tabs of the races beside it
+
+// The line begins at the chapter and leads past a tab for each race to the tab of the reward:
+//   portrait:   start - firstTabPortrait - [1] - tabGap - [2] - tabGap - [reward]
+//   landscape:  the same from left to right; the line then goes on to the next chapter
 
 // The distance between two tabs is that between the cards of the races, so that they stay side by side.
 constexpr float tabGap = RacesChaptersModule::LEVEL_ITEM_GAP;
@@ -170,15 +177,15 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
   return nullptr;
 }
 
-// Makes the line reach to the reward. In portrait, it ends at the last race once the reward has been claimed.
+// Makes the line reach to the reward, whose tab follows that of the last race like a further one. Once the reward has been claimed,
+// the line ends at the last race in portrait. In landscape, it keeps its length, since it goes on to the next chapter.
 void RacesChapterItem::UpdateLineLength() {
   constexpr float landscapeEnds = 321;      // length of the line before the first tab and behind the last one, in units
   constexpr float landscapeThickness = 30;  // units
   const int races = int(round->races.size());
+  if (!IsPortrait()) return line->SetSize({float(races) * tabGap + landscapeEnds, landscapeThickness});
   const int gaps = isRewardHidden ? races - 1 : races;
-  // One unit shorter than the filled part, which then covers its end.
-  if (IsPortrait()) line->SetHeight(float(gaps) * tabGap + firstTabEndPortrait - 1);
-  else line->SetSize({float(races) * tabGap + landscapeEnds, landscapeThickness});
+  line->SetHeight(float(gaps) * tabGap + firstTabEndPortrait - 1);  // a unit shorter than the filled part, which covers its end
 }
 
 float RacesChapterItem::FilledLength(LineEnd end) const {
@@ -195,7 +202,7 @@ void RacesChapterItem::SetLineCompletion(LineEnd end) {
   Tween::KillAll(lineCompletion);
   lineCompletion->SetSize(LengthAxis(), FilledLength(end));
 }
-void RacesChapterItem::AnimateLineCompletion(float duration) {
+void RacesChapterItem::AnimateLineCompletion(float duration) {  // a rotation creates a new item, so the axis stays the same
   const auto getLength = [line = lineCompletion, axis = LengthAxis()] { return line->Size()[axis]; };
   const auto setLength = [line = lineCompletion, axis = LengthAxis()](float to) { line->SetSize(axis, to); };
   Tween::KillAll(lineCompletion);

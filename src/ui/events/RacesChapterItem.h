@@ -9,26 +9,29 @@ class RacesLevelTab;
 class RacesRewardItem;
 
 // A chapter of a series: its number, the countdown while it is locked, and the line that leads past the tabs of its races to the
-// reward. The line is filled up to the next race. Before an animation, a function that begins with "Start" shows the state from
-// which it sets out.
+// reward. The line is filled up to the next race.
 class RacesChapterItem : public engine::RectPart {
  public:
-  void Initialize(Row<DLadderRound> round, int index, RoadSide side);
+  void Initialize(Row<DLadderRound> round, int index, RoadSide side);  // index: of the chapter, from 0
   Row<DLadderRound> Round() const { return round; }
   void HideReward();  // hides a reward that was claimed: the line then ends at the last race
-  void StartAnimateUnlock(Row<DRace> unlockedRace);
-  void AnimateUnlock(Row<DRace> unlockedRace, float duration);  // fills the line up to the race; duration: s
-  void StartAnimateSnapToCase();
-  void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);  // fills it up to the reward
-  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;               // the chapter can be unlocked now
+  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // the chapter can be unlocked now
+
+  // ---- animations; duration: s
+  void StartAnimateUnlock(Row<DRace> unlockedRace);                             // shows the state before AnimateUnlock
+  void AnimateUnlock(Row<DRace> unlockedRace, float duration);                  // fills the line up to the race
+  void StartAnimateSnapToCase();                                                // shows the state before AnimateSnapToCase
+  void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);  // fills the line up to the reward
 
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateAnchors();
+  void UpdateAnchors();  // for the current orientation
   void ArrangeInPortrait();
-  void ArrangeInLandscape();
+  void ArrangeInLandscape();  // calls one of the next two
+  void PlaceOpenChapter();
+  void PlaceLockedChapter();
   void ShowState();
   void CreateTabs();
   engine::Ref<RacesLevelTab> GetTab(Row<DRace> race) const;  // null if the race is in another chapter
@@ -49,15 +52,15 @@ class RacesChapterItem : public engine::RectPart {
   bool isRewardHidden = false;
   std::vector<engine::Ref<RacesLevelTab>> tabs;  // one tab per race
   CountdownTimersManager::Timer countdown;
-  engine::Ref<engine::RectTransform> chapterPanel;
-  engine::Ref<engine::RectTransform> sidePanel;
+  engine::Ref<engine::RectTransform> chapterPanel;  // number and countdown
+  engine::Ref<engine::RectTransform> sidePanel;     // the picture of a locked chapter
   engine::Ref<engine::RectTransform> line;
   engine::Ref<engine::RectTransform> lineCompletion;
   engine::Ref<engine::RectTransform> rewardTab;
   engine::Ref<engine::RectTransform> rewardTabFill;
   engine::Ref<engine::RectTransform> lockIcon;
   engine::Ref<engine::RectTransform> border;
-  engine::Ref<engine::RectTransform> container;
+  engine::Ref<engine::RectTransform> container;  // parent of the tabs
   engine::Ref<engine::SceneObject> chapterBackground;
   engine::Ref<engine::SceneObject> chapterLockedBackground;
   engine::Ref<engine::SceneObject> timer;

@@ -79,7 +79,7 @@ void RacesChaptersModule::OnOpen() {
 }
 
 void RacesChaptersModule::OnClose() {
-  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait()});
+  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait()});  // as the Events tab shows it
   UIModule::OnClose();
   StopRoutines();
   RemoveItems();
@@ -94,7 +94,7 @@ void RacesChaptersModule::Refresh(RacesRefreshOptions options) {
 void RacesChaptersModule::OnOrientationChanged(bool) {
   if (!IsOpen()) return;
   Tween::KillAll(container);
-  Refresh();  // also scrolls to the next race, whose place has changed
+  Refresh();  // scrolls to the next race, whose place has changed, but doesn't unlock it with an animation again
   UI::Header::SetInfoPanelVisible(true);
 }
 
@@ -127,6 +127,21 @@ struct Across {
   float landscapeY;
 };
 
+// Positions of the items across the road. Portrait: to the left or right of its middle. Landscape: for items above and below it.
+struct ItemPlace {
+  float portraitX;
+  float upperY;
+  float lowerY;
+};
+constexpr ItemPlace chapterPlace{.portraitX = 98, .upperY = -502, .lowerY = -527};
+constexpr ItemPlace levelPlace{.portraitX = 274, .upperY = -179, .lowerY = -599};
+constexpr ItemPlace rewardPlace{.portraitX = 0, .upperY = -190, .lowerY = -647};
+constexpr ItemPlace claimableRewardPlace{.portraitX = 0, .upperY = -90, .lowerY = -710};  // has a button and needs more room
+
+Across PlaceOn(RoadSide side, const ItemPlace& place) {
+  return {.portraitX = Towards(side, place.portraitX), .landscapeY = side == RoadSide::RightOrAbove ? place.upperY : place.lowerY};
+}
+
 template <class T> Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, float distance, Across across) {
   const Ref<T> item = base->object->Copy(container->object)->template Get<T>();
   const bool isPortrait = IsPortrait();
@@ -142,7 +157,7 @@ template <class T> Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, flo
 }  // namespace
 
 void RacesChaptersModule::Build() {
-  constexpr float landscapeHeight = 842, landscapeY = 401;  // units
+  constexpr float landscapeHeight = 842, landscapeY = 401;  // height and position of the road's container, in units
   RemoveItems();
   const float roadLength = BuildRoad();
   if (IsPortrait()) container->SetHeight(roadLength);
@@ -153,7 +168,7 @@ void RacesChaptersModule::Build() {
   for (auto& level : levels) level->object->SetAsLastSibling();  // chapters are drawn above races, races above prizes
   for (auto& chapter : chapters) chapter->object->SetAsLastSibling();
   StopRoutines();
-  StartRoutine(PlayOpening());
+  StartRoutine(PlayOpening());  // in RacesChaptersModuleAnimations.cpp
 }
 
 float RacesChaptersModule::BuildRoad() {
@@ -200,8 +215,7 @@ void RacesChaptersModule::RemoveItems() {
 }
 
 RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, RoadSide side, float distance) {
-  const Across across{.portraitX = Towards(side, 98), .landscapeY = side == RoadSide::RightOrAbove ? -502.f : -527.f};
-  const Chapter item = AddItem(baseChapterItem, container, distance, across);
+  const Chapter item = AddItem(baseChapterItem, container, distance, PlaceOn(side, chapterPlace));
   item->OnTimerExpired = To<&RacesChaptersModule::OnChapterTimerExpired>(this);
   item->Initialize(round, index, side);
   chapters.push_back(item);
@@ -209,8 +223,7 @@ RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> r
 }
 
 void RacesChaptersModule::AddLevel(Row<DRace> race, Row<DLadderRound> round, RoadSide side, float distance) {
-  const Across across{.portraitX = Towards(side, 274), .landscapeY = side == RoadSide::RightOrAbove ? -179.f : -599.f};
-  const Level item = AddItem(baseLevelItem, container, distance, across);
+  const Level item = AddItem(baseLevelItem, container, distance, PlaceOn(side, levelPlace));
   item->OnItemClick = To<&RacesChaptersModule::OnLevelClick>(this);
   item->Initialize(race, round, side);
   levels.push_back(item);
@@ -218,9 +231,7 @@ void RacesChaptersModule::AddLevel(Row<DRace> race, Row<DLadderRound> round, Roa
 
 void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, RoadSide side, float distance) {
   const bool isClaimable = series->IsCaseClaimable(round);
-  const float upperY = isClaimable ? -90 : -190;  // a claimable reward has a button and needs more room
-  const float lowerY = isClaimable ? -710 : -647;
-  const Across across{.portraitX = 0, .landscapeY = side == RoadSide::RightOrAbove ? upperY : lowerY};
+  const Across across = PlaceOn(side, isClaimable ? claimableRewardPlace : rewardPlace);
   const Reward item = AddItem(baseRewardItem, container, distance, across);
   item->OnItemClick = To<&RacesChaptersModule::OnRewardClick>(this);
   item->Initialize(round, index, isClaimable, side);

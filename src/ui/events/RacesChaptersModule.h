@@ -19,13 +19,15 @@ struct RacesRefreshOptions {
   bool skippedRace = false;  // the player has skipped a race, so the next one is unlocked with an animation
 };
 
-// The scrolling road of a series. In portrait it zigzags downwards; in landscape, chapters and races alternate above and below it.
-// A series is a ladder with rounds of races. Here, rounds are called chapters, and races levels.
+// The scrolling road of a series. A series is a ladder with rounds of races. Here, rounds are called chapters, and races levels. In
+// portrait the road zigzags downwards; in landscape, chapters and races alternate above and below it.
 //   RacesChaptersModule.cpp            layout and clicks
 //   RacesChaptersModuleAnimations.cpp  the animations that play when the road opens
 class RacesChaptersModule : public UIModule {
  public:
-  static constexpr float LEVEL_ITEM_GAP = 331;  // units
+  // From the middle of a race's card to that of the next one, along the road, in units. The tabs beside the line have the same
+  // distance.
+  static constexpr float LEVEL_ITEM_GAP = 331;
 
   void SetData(const engine::Shared<SpecialEventInfo>& to) { series = to; }
   void Refresh(RacesRefreshOptions options = {});  // rebuilds all items
@@ -58,7 +60,8 @@ class RacesChaptersModule : public UIModule {
   void ScrollTo(engine::RectTransform& item, float duration = 0);  // scrolls the item to the centre; duration: s
 
   // ---- clicks
-  // Explains why the pressed item can't be opened. position: in pixels
+  // Explains why the pressed item can't be opened. id: of the item; if its text is still visible, it starts again instead of a
+  // second one. position: in pixels
   void ShowFloatingText(const std::string& id, const std::string& text, engine::Vector2 position) const;
   void OnLevelClick(Level item);
   void OnRewardClick(Reward item);
@@ -76,7 +79,7 @@ class RacesChaptersModule : public UIModule {
   Level GetNextAvailableLevel() const;  // the last unlocked race, since each one unlocks the next; null without races
   Level GetLevelByRace(Row<DRace> race) const;
   Chapter GetChapterByRound(Row<DLadderRound> round) const;
-  void AnimateNextItemSheen();
+  void AnimateNextItemSheen();  // the border of the next race shines until it is completed
 
   // How the player has just completed a race, if at all. The next race is then unlocked with an animation.
   enum class CompletedRace { None, Won, Skipped };

@@ -25,9 +25,12 @@ Routine RacesChaptersModule::PlayOpening() {
   if (hasJustClaimed) series->ClearClaimedCase();
   const bool isNextNew = hasJustClaimed || completedRace != CompletedRace::None;
 
-  if (series->ClaimableCase()) co_await AnimateSnapToCase();
-  else if (isNextNew && next && !next->IsCompleted()) co_await AnimateUnlock();
-  else if (hasJustClaimed || series->GetTotalProgress()) co_await AnimateSnapToCurrent();
+  const bool isCaseWaiting = bool(series->ClaimableCase());
+  const bool isNextNewlyUnlocked = isNextNew && next && !next->IsCompleted();
+  const bool hasBegun = hasJustClaimed || series->GetTotalProgress() > 0;
+  if (isCaseWaiting) co_await AnimateSnapToCase();
+  else if (isNextNewlyUnlocked) co_await AnimateUnlock();
+  else if (hasBegun) co_await AnimateSnapToCurrent();
   else co_await AnimateInitialUnlock();
 }
 

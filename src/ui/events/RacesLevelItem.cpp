@@ -84,14 +84,16 @@ void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, 
   CheckState();
 }
 
+// The template has the layout for portrait, and for cards below the road in landscape.
 void RacesLevelItem::ArrangeInLandscape() {
   constexpr float landscapeScale = .7f;
   rect.SetLocalScale(landscapeScale);
   if (side == RoadSide::LeftOrBelow) return;
-  // Cards above the road have their texts at the top.
-  nameLabel->rect.SetAnchoredPosition({28, 120});
-  typeLabel->rect.SetAnchoredPosition({28, 193});
-  lockContainer->Get<RectTransform>()->SetAnchoredPosition({0, -60});
+  // Cards above the road have their texts at the top, and the lock below them.
+  constexpr Vector2 namePosition(28, 120), typePosition(28, 193), lockPosition(0, -60);  // units
+  nameLabel->rect.SetAnchoredPosition(namePosition);
+  typeLabel->rect.SetAnchoredPosition(typePosition);
+  lockContainer->Get<RectTransform>()->SetAnchoredPosition(lockPosition);
 }
 
 void RacesLevelItem::CheckState() {
@@ -119,7 +121,8 @@ void RacesLevelItem::ShowLockCondition() {
   piLockLabel->SetText(std::to_string(race->requiredPI));
   for (auto& label : {tierLockLabel, carLockLabel}) label->SetText(GetCarRestrictionValue());  // only one of them is visible
   const bool hasCondition = race->HasPIRequirement() || hasTier || hasCar;
-  lockIcon->SetAnchoredPosition({0, hasCondition ? 46 : 20});
+  constexpr float iconY = 20, iconYAboveCondition = 46;  // units
+  lockIcon->SetAnchoredPosition({0, hasCondition ? iconYAboveCondition : iconY});
 }
 
 std::string RacesLevelItem::GetCarRestrictionValue() const {

@@ -18,10 +18,10 @@ class RacesLevelItem : public engine::RectPart {
   Row<DLadderRound> Round() const { return round; }
   bool IsLocked() const { return isLocked; }
   bool IsCompleted() const { return isCompleted; }
-  void ShowLocked();    // shows the card as locked, and ignores presses, until AnimateState is called
+  void ShowLocked();    // shows an unlocked race as locked until AnimateState is called
   void AnimateState();  // unlocks the card with a flash
   void AnimateSheenBorder();
-  void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 to 1 on the screen
+  void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 at the lower edge of the screen, 1 at the upper one
   engine::Callback<engine::Ref<RacesLevelItem>> OnItemClick;
 
   void AtCreation() override;
@@ -55,6 +55,7 @@ class RacesLevelItem : public engine::RectPart {
   engine::Ref<engine::Graphic> rightBorder;
   engine::Ref<engine::Graphic> topBorder;
   engine::Ref<engine::Graphic> gradientBackground;
+  // The parts that FlashCard animates:
   engine::Ref<engine::Graphic> highlight;
   engine::Ref<engine::Graphic> highlightOver;
   engine::Ref<engine::Graphic> glow;

@@ -11,8 +11,8 @@ class RacesLevelTab : public engine::RectPart {
  public:
   void Initialize(Row<DRace> race, Row<DLadderRound> round, RoadSide side);
   Row<DRace> Race() const { return race; }
-  void StartAnimateTab();        // shows the locked look; AnimateTab wipes the open one over it
-  void AnimateTab(float delay);  // s
+  void StartAnimateTab();        // shows the state before AnimateTab: the locked look
+  void AnimateTab(float delay);  // wipes the open look over it; delay: s
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -24,9 +24,9 @@ class RacesLevelTab : public engine::RectPart {
 
   Row<DRace> race;
   engine::Ref<engine::RectTransform> numberContainer;
-  engine::Ref<engine::RectTransform> numberMaskContainer;
+  engine::Ref<engine::RectTransform> numberMaskContainer;  // the open look, whose width grows in AnimateTab
   engine::Ref<engine::RectTransform> piContainer;
-  engine::Ref<engine::Image> numberOverlay;
+  engine::Ref<engine::Image> numberOverlay;  // the colour behind the number
   engine::Ref<engine::TextLabel> numberLabel;
   engine::Ref<engine::TextLabel> numberMaskLabel;
   engine::Ref<engine::TextLabel> piLabel;

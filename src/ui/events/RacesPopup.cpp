@@ -44,7 +44,7 @@ void RacesHeader::Refresh() {
 
 void RacesHeader::OnExpired() {
   if (const auto popup = UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Races)) popup->ClosePopup();
-  series->CheckEndEventConditions();
+  series->CheckEndEventConditions();  // tells the player whether the lent car is won or returned
 }
 
 // ---- the popup

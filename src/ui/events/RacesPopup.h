@@ -14,14 +14,14 @@ class RawImage;
 class RacesHeader : public engine::RectPart {
  public:
   void Initialize(const engine::Shared<SpecialEventInfo>& series);
-  void Refresh();
+  void Refresh();  // shows the current progress
   void AtDestruction() override { CountdownTimersManager::RemoveTimer(countdown); }
   void Declare(engine::Declaration& d) override;
 
  private:
   void OnExpired();
   engine::Shared<SpecialEventInfo> series;
-  engine::Ref<engine::RectTransform> nameMask;
+  engine::Ref<engine::RectTransform> nameMask;  // uncovers the name from one side when the popup opens
   engine::Ref<engine::TextLabel> nameLabel;
   engine::Ref<engine::TextLabel> progressLabel;
   engine::Ref<engine::TextLabel> timerLabel;
@@ -35,7 +35,7 @@ namespace UI::Popups {
 class RacesPopup : public UIPopupBase {
  public:
   static engine::Ref<RacesPopup> ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallback closed);
-  void OnRaceSkipped();
+  void OnRaceSkipped();  // called by the tab of the race
   void AtCreation() override;
   void AtDestruction() override;
   void OnPopupClosed() override;

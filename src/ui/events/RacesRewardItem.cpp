@@ -30,14 +30,15 @@ void RacesRewardItem::AtCreation() {
 }
 void RacesRewardItem::AtDestruction() { Assets::UnloadResourcesTexture(caseTexture); }
 
-void RacesRewardItem::Initialize(Row<DLadderRound> newRound, int chapter, bool canClaim, RoadSide newSide) {
+void RacesRewardItem::Initialize(Row<DLadderRound> newRound, int newChapterIndex, bool canClaim, RoadSide newSide) {
+  constexpr float buttonBelowY = -138, buttonAboveY = 143;  // units; the button faces the road
   round = newRound;
-  index = chapter;
+  chapterIndex = newChapterIndex;
   isClaimable = canClaim;
   side = newSide;
   claimButton->object->SetActive(false);
   glow->object->SetActive(isClaimable);
-  if (!IsPortrait()) claimButton->rect.SetAnchoredPosition({0, side == RoadSide::RightOrAbove ? -138 : 143});
+  if (!IsPortrait()) claimButton->rect.SetAnchoredPosition({0, side == RoadSide::RightOrAbove ? buttonBelowY : buttonAboveY});
   const auto series = Progress().GetSpecialEventInfo(round->ladder);
   const bool isLast = round->ladder->rounds.back() == round;
   if (isLast && series) ShowCar(*series);
@@ -56,8 +57,10 @@ void RacesRewardItem::ShowCase() {
   caseTexture = prize->GetTexture();
   image->SetTexture(caseTexture);
   if (!isClaimable) return;
-  const float landscapeY = side == RoadSide::RightOrAbove ? 10 : -19;
-  const Vector2 offset = IsPortrait() ? Vector2(168, 0) : Vector2(0, landscapeY);  // makes room for the button
+  // Makes room for the button.
+  constexpr float portraitX = 168, upperY = 10, lowerY = -19;  // units
+  const Vector2 landscapeOffset(0, side == RoadSide::RightOrAbove ? upperY : lowerY);
+  const Vector2 offset = IsPortrait() ? Vector2(portraitX, 0) : landscapeOffset;
   image->rect.SetAnchoredPosition(offset);
   for (auto& effect : {glow, particlesBack, particlesFront}) effect->SetAnchoredPosition(offset);
 }

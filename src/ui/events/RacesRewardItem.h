@@ -8,9 +8,9 @@ class KovraButton;
 // The reward at the end of a chapter: a case, or the car after the last chapter.
 class RacesRewardItem : public engine::RectPart {
  public:
-  void Initialize(Row<DLadderRound> round, int index, bool isClaimable, RoadSide side);
+  void Initialize(Row<DLadderRound> round, int chapterIndex, bool isClaimable, RoadSide side);
   Row<DLadderRound> Round() const { return round; }
-  int Index() const { return index; }  // index of the chapter that the reward belongs to
+  int Index() const { return chapterIndex; }
   bool IsClaimable() const { return isClaimable; }
   void AnimateClaim();
   engine::Callback<engine::Ref<RacesRewardItem>> OnItemClick;
@@ -25,7 +25,7 @@ class RacesRewardItem : public engine::RectPart {
   void OnRewardClick() { OnItemClick(this); }
 
   Row<DLadderRound> round;
-  int index = 0;
+  int chapterIndex = 0;  // from 0
   RoadSide side = RoadSide::RightOrAbove;
   bool isClaimable = false;
   engine::Ref<KovraButton> button;

@@ -34,13 +34,15 @@ void SeriesProgressMarker::Show(Ref<CanvasGroup> visibleIcon, State state) {
 }
 
 void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round) {
-  const int current = series.CurrentRoundIndex();
-  const bool isLastCompleted = round == current - 1;
   topLabel->object->SetActive(false);
   buttonComponent->SetEnabled(false);  // rounds have no tooltip
-  if (round >= current) Show(caseIcon, State::Locked);
-  else if (isLastCompleted && series.ClaimableCase()) Show(caseIcon, State::Claimable);
-  else Show(caseIcon, State::AlreadyClaimed);
+
+  const int current = series.CurrentRoundIndex();
+  const bool isLastCompleted = round == current - 1;  // only its case can still be unclaimed
+  State state = State::AlreadyClaimed;
+  if (round >= current) state = State::Locked;
+  else if (isLastCompleted && series.ClaimableCase()) state = State::Claimable;
+  Show(caseIcon, state);
 }
 
 void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded) {
@@ -49,7 +51,7 @@ void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeInde
   topLabel->object->SetActive(true);
   topLabel->SetText(scoreNeeded);
   const bool isReached = chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore());  // claimed at the event's end
-  Show(cardsIcon, isReached ? State::Claimable : State::Locked);
+  Show(cardsIcon, isReached ? State::Claimable : State::Locked);  // these cases contain upgrade cards
 }
 
 // The marker that was tapped last. Any touch closes the open tooltip. A tap on the tooltip's own marker does nothing else; a tap on

@@ -10,7 +10,7 @@ class SpecialEventInfo;
 // A prize on the progress bar of a series or a chain event: claimed, claimable or locked.
 class SeriesProgressMarker : public engine::RectPart {
  public:
-  void SetupRound(const SpecialEventInfo& series, int round);                                    // round: from 0
+  void SetupRound(const SpecialEventInfo& series, int round);  // the prize of a chapter, which is called round here; from 0
   void SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded);  // a tap shows the case's contents
 
   void AtCreation() override;
@@ -19,8 +19,8 @@ class SeriesProgressMarker : public engine::RectPart {
  private:
   enum class State { AlreadyClaimed, Claimable, Locked };
   void Show(engine::Ref<engine::CanvasGroup> icon, State state);
-  void OnMarkerButtonPressed();
-  void OnMarkerButtonClicked();
+  void OnMarkerButtonPressed();  // a finger touches the marker
+  void OnMarkerButtonClicked();  // and leaves it
 
   engine::Ref<engine::CanvasGroup> cashIcon;
   engine::Ref<engine::CanvasGroup> caseIcon;
@@ -29,5 +29,5 @@ class SeriesProgressMarker : public engine::RectPart {
   engine::Ref<engine::SceneObject> backgroundGold;
   engine::Ref<KovraButton> buttonComponent;
   engine::Ref<engine::TextLabel> topLabel;
-  engine::Shared<DCase> prizeCase;  // null if the marker has no tooltip
+  engine::Shared<DCase> prizeCase;  // made from the server's data, not a row of the sheets; null if the marker has no tooltip
 };

@@ -61,8 +61,9 @@ static void ShowPointsSince(int previousPoints) {
   Header::CurrencyShower(eCurrencyType::Power, gained, shower);
 }
 
-void SpecialEventCompletePopup::OpenWith(const std::any& shown, ClosedCallback closed) {
-  result = std::any_cast<const SeriesResult&>(shown);
+// The gained level points are shown after the popup, or after the visit to the workshop if the player goes there.
+void SpecialEventCompletePopup::OpenWith(const std::any& argument, ClosedCallback closed) {
+  result = std::any_cast<const SeriesResult&>(argument);
   OnInitialise(Then([result = result, closed](Ref<UIPopupBase> popup) {
     closed(popup);
     if (result.isWon && !popup.As<SpecialEventCompletePopup>()->opensWorkshop) ShowPointsSince(result.previousLevelPoints);
@@ -84,17 +85,17 @@ void SpecialEventCompletePopup::AtDestruction() {
 
 void SpecialEventCompletePopup::SetUp() {
   car = result.series ? result.series->SpecialEvent()->EventCar() : nullptr;
-  if (!car) return ClosePopup();  // this version of the game doesn't know the car
+  if (!car) return ClosePopup();  // a newer series, with a car that this version of the game doesn't know
   // The sheet of the cars' films also names the character who presents each car.
   if (const auto movieInfo = Data_Cars::HeroCarsMovieInfo().Item(car->id)) {
     if (const Row<DStoryCharacter> storyCharacter = Data_UI::Character().Item(movieInfo->character).Get())
       character->SetTexture(
           storyCharacter->GetCharacterImage(result.isWon ? DStoryCharacter::eMood::Glad : DStoryCharacter::eMood::Sorry));
-    carImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, "HeroEscortCar"));
   }
+  carImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, "Hero" + car->id + "Car"));
   if (result.isWon) SetUpWin();
   else SetUpLoss();
-  ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
+  ShowHeadline(IsPortrait());
   headline->Animate({.delay = .5f, .force = true});
 }
 
@@ -133,6 +134,7 @@ void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
   const bool isOneLine = result.isWon && !isPortrait;
   headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);
+  // The second line may still have its text from before a rotation.
   if (isOneLine) bottomHeadline->AnimateDisappear({.speedMultiplier = 4, .allowAnimateInFollowOn = true});
 }
 void SpecialEventCompletePopup::OnOrientationChanged(bool isPortrait) {

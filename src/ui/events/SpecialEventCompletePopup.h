@@ -17,8 +17,8 @@ namespace UI::Popups {
 // Shown at the end of a series: the player keeps the loan car, or returns it and may get a consolation case.
 class SpecialEventCompletePopup : public UIPopupBase {
  public:
-  // Called by UIPopupManager::Open. shown: a SeriesResult
-  void OpenWith(const std::any& shown, ClosedCallback closed) override;
+  // Called by UIPopupManager::Open. argument: a SeriesResult
+  void OpenWith(const std::any& argument, ClosedCallback closed) override;
   void OnCustomizeClicked();
   void AtCreation() override;
   void AtDestruction() override;
@@ -31,7 +31,7 @@ class SpecialEventCompletePopup : public UIPopupBase {
   void ShowHeadline(bool isPortrait);
   void OnOrientationChanged(bool isPortrait);
 
-  SeriesResult result;
+  SeriesResult result;  // also contains the level points before the series ended
   Row<DCar> car;
   bool opensWorkshop = false;  // the player has chosen to customise the car
   engine::Ref<engine::TextLabel> headlineLabelTop;
@@ -46,11 +46,11 @@ class SpecialEventCompletePopup : public UIPopupBase {
   engine::Ref<engine::RawImage> character;
   engine::Ref<engine::RawImage> carImage;
   engine::Ref<engine::RawImage> background;
-  engine::Ref<KovraButton> claimButton;
-  engine::Ref<KovraButton> okButton;
+  engine::Ref<KovraButton> claimButton;         // after a loss with a consolation case
+  engine::Ref<KovraButton> okButton;            // after a loss without one
+  engine::Ref<engine::SceneObject> winButtons;  // after a win; contains the next two
   engine::Ref<KovraButton> customizeButton;
   engine::Ref<KovraButton> nextButton;
-  engine::Ref<engine::SceneObject> winButtons;
   engine::Ref<engine::SceneObject> carDetails;
   engine::Ref<engine::SceneObject> case_;  // panel of the consolation case
   engine::Ref<CarPIBar> performanceIndexInfo;

@@ -30,7 +30,7 @@ void SpecialEventPanel::ShowEvent() {
   const std::string name = car ? car->NameSplit() : "";
   SetBackground("SpecialEvent");
   SetCharacterOverlay(series->SpecialEvent()->characterId);
-  // The picture is named after the English car name, in all languages.
+  // The picture is named after the English name of the model, in all languages.
   SetCarOverlay(car ? car->GetEnglishSplit(0) : "");
   constexpr const char* articleAboutSeries = "115";
   eventHeader->ShowHelp(articleAboutSeries);
@@ -43,7 +43,7 @@ void SpecialEventPanel::ShowEvent() {
 
 // Moves the lens flare from the right to its place.
 void SpecialEventPanel::SweepLensFlare() {
-  constexpr float duration = 13 / 30.f;  // s
+  constexpr float duration = .43f;  // s
   Tween::CompleteAndKillAll(lensFlare);
   const float startX = lensFlare->AnchoredPosition().x + 2 * lensFlare->Size().x;
   Tween::AnchorMoveX(lensFlare, startX, duration)->From();

@@ -1,10 +1,10 @@
 #pragma once
 #include "ui/events/EventPanel.h"
 
-// The panel of a series that ends with a car: the car, the number of races, and the cases on the way.
+// The panel of a series, whose last prize is a car: the car, the number of races, and the cases on the way.
 class SpecialEventPanel : public EventPanel {
  public:
-  void RefreshProgressBar();
+  void RefreshProgressBar();  // to be called when the player has completed or skipped a race
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -13,9 +13,9 @@ class SpecialEventPanel : public EventPanel {
  private:
   void SetupBonus(Row<DCar> car);  // what all upgrades of the car add to the whole garage
   void SweepLensFlare();
-  engine::Ref<engine::TextLabel> theCarLabel;
-  engine::Ref<engine::TextLabel> masterAllLabel;
-  engine::Ref<engine::TextLabel> bonusText;
-  engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;
+  engine::Ref<engine::TextLabel> theCarLabel;             // the car's name
+  engine::Ref<engine::TextLabel> masterAllLabel;          // the number of races
+  engine::Ref<engine::TextLabel> bonusText;               // the category of the bonus
+  engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;  // its amount, such as "7.5%"
   engine::Ref<engine::RectTransform> lensFlare;
 };

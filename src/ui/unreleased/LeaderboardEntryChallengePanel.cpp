@@ -5,6 +5,8 @@ using namespace engine;
 
 REGISTER(LeaderboardEntryChallengePanel);
 
+constexpr float playerFadeDuration = .15f;  // s
+
 void LeaderboardEntryChallengePanel::Setup(const Opponent& driver, bool isTakedown, bool stopRotation) {
   isTakedownChallenge = isTakedown;
   if (stopRotation) {
@@ -32,8 +34,6 @@ void LeaderboardEntryChallengePanel::AtDestruction() {
   Kill(topPlayersRotationTween);
   LeaderboardEntryEventsPanel::AtDestruction();
 }
-
-constexpr float playerFadeDuration = .15f;  // s
 
 void LeaderboardEntryChallengePanel::ChangeTopPlayerInfo() {
   Tween::Fade(object->Get<CanvasGroup>(), 0, playerFadeDuration)

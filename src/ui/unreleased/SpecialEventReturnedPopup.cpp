@@ -51,19 +51,20 @@ Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturn
 
 void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
   reset = error == ErrorCode::SUCCESS ? Reset::Successful : Reset::Failed;
-  if (reset == Reset::Successful) {
-    if (attemptedToLeave) ClosePopup();
-    return;
-  }
+  if (reset == Reset::Failed) Resynchronise(error);
+  else if (attemptedToLeave && !IsDestroyed()) ClosePopup();
+}
+
+void SpecialEventReturnedPopup::Resynchronise(int error) {
   Spinner::Show();
-  // This text is only logged; players see a general message
+  // This text is only logged; players see a general message.
   ShowUnhandledError("Special Events out of sync. Will be resynced", error);
   Data_Common::ServerCalls().raceGetSpecialEvents()->Call(Value::List{}, To<&SpecialEventReturnedPopup::OnSynchronised>(this));
 }
 void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error) {
   Spinner::Hide();
   Progress().ParseServerSpecialEventData(item, error);
-  ClosePopup();
+  if (!IsDestroyed()) ClosePopup();  // the player may have closed it already
 }
 
 void SpecialEventReturnedPopup::OnPopupClosed() {

@@ -26,6 +26,7 @@ class SpecialEventReturnedPopup : public UIPopupBase {
   bool WasResetSucessfully() const { return reset == Reset::Successful; }
 
  private:
+  void Resynchronise(int error);  // after a failed reset: asks the server for the state of all series
   void OnSynchronised(Row<DServerCall> item, int error);
 
   enum class Reset { Pending, Failed, Successful };

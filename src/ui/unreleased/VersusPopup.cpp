@@ -104,7 +104,7 @@ void VersusPopup::SetLeague(Row<DVersusLeague> league) {
 void VersusPopup::SetProgress(Row<DVersusLeague> league, int currentPoints) {
   const size_t next = size_t(versus->GetLeagueIndex(league)) + 1;
   const bool isLast = next >= versus->leagues.size();
-  respectMaxLabel->SetText(isLast ? "-" : std::to_string(versus->leagues[next]->pointsToReach) + "+");
+  respectMaxLabel->SetText(isLast ? "-" : StringHelpers::FormatValueCommas(versus->leagues[next]->pointsToReach) + "+");
   const int lowerLimit = league->pointsToReach;
   // The last league has no upper limit, so its bar is full.
   const int upperLimit = isLast ? std::max(score, lowerLimit + 1) : versus->leagues[next]->pointsToReach;
@@ -118,7 +118,7 @@ void VersusPopup::OnPointsShown() {
   if (progress != LeagueProgress::None) TransitionToNextLeague();
 }
 
-// The badge changes first, then the header, the bar and the bonus.
+// The badge changes first, then the header, the bar and the bonus. All times count from the beginning.
 void VersusPopup::TransitionToNextLeague() {
   constexpr float hideHeaderTime = .15f, showHeaderTime = 1.15f, showProgressTime = 2, countBonusTime = 2.8f;  // s
   if (progress == LeagueProgress::Up) FlipIcon();
@@ -209,8 +209,8 @@ void VersusPopup::OnRaceClick() {
   UIPopupManager::Open(UIPopupType::CaseSlotsFull, /*content=*/{}, To(this, [versus = versus](Ref<UIPopupBase> popup) {
     const auto message = popup.As<MessagePopup>();
     if (!message) return;
+    // The player can race anyway, or return to the race list, which shows the case slots.
     if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCarForVersus(versus);
-    // Returns to the race list, which shows the case slots.
     if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();
   }));
 }

@@ -33,11 +33,14 @@ class VersusPopup : public UIPopupBase {
   void SetUp();
   void SetLeague(Row<DVersusLeague> league);  // badge, header and perks
   void SetProgress(Row<DVersusLeague> league, int currentPoints);
+
+  // ---- animation of a change of league
   void OnPointsShown();
   void TransitionToNextLeague();
   void AnimateNewProgress();
   void FlipIcon();
   void FadeIcon();
+
   void OnCloseClick();
   void Track(const char* button) const;
 

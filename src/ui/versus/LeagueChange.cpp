@@ -12,6 +12,9 @@ LeagueProgress LeagueChange::Progress() const {
 }
 
 int LeagueChange::AnimatedLeague() const {
-  if (previous == current) return current;
-  return previous < current ? current - 1 : current + 1;
+  switch (Progress()) {
+    case LeagueProgress::Up: return current - 1;
+    case LeagueProgress::Down: return current + 1;
+    default: return current;
+  }
 }

@@ -95,7 +95,8 @@ void RaceListVersusLeagueItem::AtDisable() {
 // ---- contents
 
 void RaceListVersusLeagueItem::InitData() {
-  const bool isChangeWaiting = changeRoutine && !changeRoutine->IsDone();  // the device was rotated while the card was covered
+  // An update of the card, for example after a rotation, mustn't lose an animation that waits until the card is visible.
+  const bool isChangeWaiting = changeRoutine && !changeRoutine->IsDone();
   StopChange();
   versus = Data_Gameplay::Versus().Versus_4p();
   info = versus->GetInfo();
@@ -147,6 +148,8 @@ void RaceListVersusLeagueItem::CheckState() {
   progress = change.Progress();
   state = FindState(change);
 }
+
+// Returns the first state that applies.
 RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState(const LeagueChange& change) const {
   if (index > 0 && info->PrizeClaimedLeague == League()) return State::Claimed;
   if (index > 0 && info->PendingPrizeLeague() == League()) return State::Claim;
@@ -227,20 +230,27 @@ void RaceListVersusLeagueItem::SetPrizes() {
   const bool hasOnlyBonus = state == State::Completed || state == State::Reached;
   prizesContainer->object->SetActive(hasPrize);
   perksCompletedContainer->object->SetActive(hasOnlyBonus);
-  perksContainer->object->SetParent((hasOnlyBonus ? perksCompletedContainer : prizesInnerContainer)->object);
-  if (hasOnlyBonus) {  // places the bonus at the lower left corner
-    perksContainer->SetAnchorMin({0, 0});
-    perksContainer->SetAnchorMax({0, 0});
-    perksContainer->SetPivot({0, 0});
-    perksContainer->SetAnchoredPosition({0, 0});
-  }
+  PlaceBonus(hasOnlyBonus);
   if (!hasOnlyBonus && !hasPrize) return;
 
   const int bonusPercent = League()->bonus ? League()->bonus->bonusSummary : 0;
   perksPercentageLabel->SetText("+" + std::to_string(bonusPercent) + "<sup>%</sup>");
   perksDescriptionLabel->SetText(
       "<color=#2EF800>" + UICopy::Setup_Versus_Rewards()->copy() + "</color>\n" + UICopy::Setup_Versus_PerksCards()->copy());
+  ShowPrizeCase();
+}
 
+// Places the bonus beside the prize, or at the lower left corner of the card if there is no prize.
+void RaceListVersusLeagueItem::PlaceBonus(bool isOnlyBonus) {
+  perksContainer->object->SetParent((isOnlyBonus ? perksCompletedContainer : prizesInnerContainer)->object);
+  if (!isOnlyBonus) return;
+  perksContainer->SetAnchorMin({0, 0});
+  perksContainer->SetAnchorMax({0, 0});
+  perksContainer->SetPivot({0, 0});
+  perksContainer->SetAnchoredPosition({0, 0});
+}
+
+void RaceListVersusLeagueItem::ShowPrizeCase() {
   const Row<DCase> prize = PrizeCase();
   caseContainer->object->SetActive(bool(prize));
   plusContainer->object->SetActive(bool(prize));
@@ -264,7 +274,7 @@ void RaceListVersusLeagueItem::PrepareCar() {
 
 void RaceListVersusLeagueItem::ShowCar() {
   const Shared<UserCarData> bestCar = BestCar();
-  const bool showsCar = state == State::Current || state == State::Claimed || state == State::Previous;
+  const bool showsCar = state == State::Current || state == State::Previous;
   carImage->object->SetActive(bestCar && showsCar);
   if (!bestCar || !showsCar) return;
   CarThumbs::ShowLarge(carImage, bestCar->CarCustomiseData());

@@ -70,31 +70,33 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   bool HasLockedLook() const { return IsAbovePlayer() || state == State::Claim; }
   bool AnimatesChange() const;  // true for the one card that animates the last race's result
   int PointsBeforeRace() const { return score - scoreChange; }
-  int InitialPoints() const { return AnimatesChange() ? PointsBeforeRace() : score; }
+  int InitialPoints() const { return AnimatesChange() ? PointsBeforeRace() : score; }  // shown until the animation begins
 
   void ShowBackground();  // the game's own picture until that of the server has arrived
-  void SetTier();
-  void SetInfo();  // points and buttons
-  void SetProgress();
-  void UpdateTab();  // colours the tab at the top of the card
-  void SetPrizes();
+  void SetTier();         // name and badge of the league
+  void SetInfo();         // points and buttons
+  void SetProgress();     // the bar, or the points that are required
+  void UpdateTab();       // colours the tab at the top of the card
+  void SetPrizes();       // calls the next two
+  void PlaceBonus(bool isOnlyBonus);
+  void ShowPrizeCase();
   void ShowCar();  // the player's best car
   void Track(const char* button) const;
-  void OnOrientationChanged(bool);
   void OnPrizeClaimed(Row<DServerCall> item, int error);
 
   // ---- animation of the last race's result
   engine::Routine PlayChangeWhenVisible();  // waits until nothing covers the card
   void StopChange();                        // stops the animation and unlocks the input
+  void OnOrientationChanged(bool);
   void OnPointsShown();
   void TransitionToNextLeague();
   void AnimateClaimed();  // flashes
 
   Row<DVersus> versus;
   engine::Shared<VersusInfo> info;  // null until the server has sent it
-  int index = 0;
-  int score = 0;
-  int scoreChange = 0;
+  int index = 0;                    // of the league
+  int score = 0;                    // the player's points
+  int scoreChange = 0;              // by the last race
   State state = State::Locked;
   LeagueProgress progress = LeagueProgress::None;  // change of league by the last race
   std::optional<UIInputLockScope> inputLock;       // during a change of league
@@ -112,7 +114,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   engine::Ref<engine::Image> claimHighlight;
   engine::Ref<engine::TextLabel> leagueIndex;
   engine::Ref<engine::TextLabel> leagueNameLabel;
-  engine::Ref<engine::TextLabel> versusTitle;
+  engine::Ref<engine::TextLabel> versusTitle;  // keeps the look of the template
   engine::Ref<engine::TextLabel> multiplayerTitle;
   engine::Ref<engine::TextLabel> respectMaxLabel;
   engine::Ref<engine::TextLabel> unlockLabel;

@@ -36,8 +36,7 @@ static bool IsCovered() {
 Routine RaceListVersusLeagueItem::PlayChangeWhenVisible() {
   while (IsCovered()) co_await NextFrame();
   info->ResetScoreChange();  // the animation uses this card's own copy, scoreChange
-  // If the player drops to a lower league, the input is locked until the animation ends. While points are won, VersusPoints locks
-  // it.
+  // During a change of league, the input is locked until the animation ends. VersusPoints only locks it while points are won.
   if (progress == LeagueProgress::Down) inputLock.emplace(/*lockInput=*/true);
   points->PlayChange(PointsBeforeRace(), score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
@@ -53,16 +52,16 @@ void RaceListVersusLeagueItem::StopChange() {
 
 void RaceListVersusLeagueItem::OnPointsShown() {
   if (progress == LeagueProgress::None) return;
-  inputLock.emplace(/*lockInput=*/true);
-  const bool isMastered = progress == LeagueProgress::Up;
-  const float pause = isMastered ? 1 : .75f;  // s
+  inputLock.emplace(/*lockInput=*/true);                   // after points were lost, it is locked already
+  const bool isMastered = progress == LeagueProgress::Up;  // the player has left this league for a higher one
+  const float pause = isMastered ? 1 : .75f;               // s
   leagueMastered->object->SetActive(isMastered);
   if (isMastered) leagueMastered->Animate({.force = true});
   leagueTransition = Tween::Delay(pause, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
 }
 
 void RaceListVersusLeagueItem::TransitionToNextLeague() {
-  InitData();  // the card now shows a completed or a reached league
+  InitData();  // ends the animation and unlocks the input; the card now shows a completed or a reached league
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->RaceModule()->RaceListModule()->VersusScrollToCurrent();
 }
@@ -70,8 +69,8 @@ void RaceListVersusLeagueItem::TransitionToNextLeague() {
 // A rotation of the device updates the card's layout, which ends its animation.
 void RaceListVersusLeagueItem::OnOrientationChanged(bool) {
   if (!Data()) return;
-  const bool areStepsLeft = IsPlayingChange() && !info->ScoreChange() && progress != LeagueProgress::None;
-  if (areStepsLeft) TransitionToNextLeague();
+  const bool hasBegunToCount = IsPlayingChange() && info->ScoreChange() == 0;  // the second step or the third one is running
+  if (hasBegunToCount && progress != LeagueProgress::None) TransitionToNextLeague();
   else InitData();
 }
 

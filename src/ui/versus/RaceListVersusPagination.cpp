@@ -79,7 +79,7 @@ void RaceListVersusPagination::Initialize(int leagues) {
 // Arranges the dots: connected by lines in portrait format, close together in landscape format.
 void RaceListVersusPagination::RepositionDots() {
   if (items.empty()) return;
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
+  const bool isPortrait = IsPortrait();
   const float width = dotPrefab->rect.Width();
   const float step = width + (isPortrait ? spacing : spacingLand);
   for (size_t i = 0; i < items.size(); ++i) {

@@ -8,8 +8,9 @@ namespace UI::Home {
 // dot of the visible card is larger.
 class RaceListVersusPaginationDot : public engine::RectPart {
  public:
-  ENUM_IN_CLASS(State, Completed, League, Locked)  // League: the player's own
-  void Initialize(int league, float lineWidth);    // league: from 0; lineWidth: 0 for the last dot, which has no line
+  // Completed: below the player's league. League: the player's league. Locked: above it.
+  ENUM_IN_CLASS(State, Completed, League, Locked)
+  void Initialize(int league, float lineWidth);  // league: from 0; lineWidth: 0 for the last dot, which has no line
   void SetState(State to);
   void Highlight(bool to);
   void Declare(engine::Declaration& d) override;

@@ -55,12 +55,14 @@ void RaceListVersusPanel::Initialize() {
 // Updates the cards, since a race result that has only now reached the server may have changed the player's league.
 void RaceListVersusPanel::OnProfileUpdated() {
   const auto card = GetCurrentVersusLeagueItem();
-  const bool wasPlayersLeague = card && card->RaceButton()->object->IsActive();  // no other card has this button
+  // Only the card of the player's league has this button, or that of the previous one until it has animated the change.
+  const bool wasPlayersLeague = card && card->RaceButton()->object->IsActive();
   RefreshCards();
   m_Pagination->SetCurrentLeague(PlayersLeague());
   if (wasPlayersLeague && !card->IsPlayingChange()) ScrollToCurrentLeague();
 }
 
+// Jumps to the player's league without an animation.
 void RaceListVersusPanel::ScrollToCurrentLeagueWithInt() {
   const auto card = GetCurrentVersusLeagueItem();
   if (!card || !card->IsPlayingChange()) m_Scroller->InstantFocusOnItem(PlayersLeague());
@@ -87,9 +89,9 @@ void RaceListVersusPanel::PlayUnlockReveal() {
   const Ref<Sequence> sequence = Sequence::Create();
   rect.SetLocalScale(.8f);
   sequence->Append(Tween::Scale(&rect, 1, .5f)->SetEase(Ease::OutBack));
-  for (auto& button : {card->RaceButton(), card->LeaderboardButton()}) {
+  for (const Ref<KovraButton>& button : {card->RaceButton(), card->LeaderboardButton()}) {
     button->object->SetActive(false);
-    sequence->AppendCallback(To(button.Get(), [button = button.Get()] {
+    sequence->AppendCallback(To(button.Get(), [button] {
       button->object->SetActive(true);
       button->PlayRevealAnimation();
     }));

@@ -11,7 +11,7 @@ class RaceListVersusPanel : public engine::RectPart {
  public:
   void Initialize();  // fills the panel with data from the player's profile
   void ScrollToCurrentLeague() { m_Scroller->FocusOnItem(PlayersLeague()); }
-  void ScrollToCurrentLeagueWithInt();  // jumps there without animation; no-op while a card animates a change
+  void ScrollToCurrentLeagueWithInt();  // takes no number, in spite of its name: jumps there, unless a card animates a change
   void PlayUnlockReveal();              // shown to players who have just unlocked versus races
   // Returns the card in view, which may be that of another league than the player's.
   engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const {

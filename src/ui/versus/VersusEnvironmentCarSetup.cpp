@@ -18,7 +18,7 @@ void VersusEnvironmentCarSetup::Declare(Declaration& d) {
 }
 
 Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera> camera) {
-  DestroyVehicle();  // also lets the next car drive in, even if a rotation of the device has moved this one to its place
+  DestroyVehicle();
   const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(descriptor);
   mTask = task;
   co_await task;
@@ -40,7 +40,7 @@ void VersusEnvironmentCarSetup::ReleaseVehicle() {
   if (task->Vehicle()) task->Vehicle()->object->Destroy();
 }
 void VersusEnvironmentCarSetup::DestroyVehicle() {
-  isRevealed = false;
+  isRevealed = false;  // the next car drives in, even if a rotation of the device has moved this one to its place
   ReleaseVehicle();
   object->Get<Animator>()->Rebind();  // returns to the start of the drive-in
 }

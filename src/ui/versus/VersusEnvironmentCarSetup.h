@@ -11,7 +11,8 @@ class VehicleBuildTask;
 // A car's place in the versus hall: builds the car, lets it drive in, and repositions it when the device is rotated.
 class VersusEnvironmentCarSetup : public engine::Component {
  public:
-  // Builds the car that the descriptor describes. If that fails, the place stays empty.
+  // Builds a car. If that fails, the place stays empty. descriptor: as written by VehicleDescriptor::Serialize; camera: the one
+  // that the flares of its lamps face
   engine::Routine BindAsync(std::string descriptor, engine::Ref<engine::Camera> camera);
   void DestroyVehicle();
   void SetPose(engine::Ref<engine::Transform> pose, bool isPortrait);  // moves the place itself; call it before the next two

@@ -17,7 +17,8 @@ class VersusEnvironmentManager : public engine::RectPart {
   void ResetCarPositions(bool isPortrait);  // after a rotation of the device: moves all cars to the end of their drive-in
   void FreezePicture();                     // keeps the current picture for good, since the loading race changes the lighting
   void DestroyVehicles();
-  // Returns at which height of the picture the floor below the car ends, from 0 to 1. There is room for the driver's card below it.
+  // Returns at which height of the picture the floor below the car ends, from 0 (lower edge) to 1. There is room for the driver's
+  // card below it.
   float GetHeightBelow(int index) const;
 
   void AtEnable() override;

@@ -58,7 +58,10 @@ void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, b
   if (prize) caseImage->SetTexture(prize->GetTexture());
 
   int bonusCards = 0;
-  if (prize && bonus) bonusCards = DVersusBonus::ConvertBonusAmount(prize->totalCards, bonus->totalBonusCards) - prize->totalCards;
+  if (prize && bonus) {
+    const int cardsWithBonus = DVersusBonus::ConvertBonusAmount(prize->totalCards, bonus->totalBonusCards);
+    bonusCards = cardsWithBonus - prize->totalCards;
+  }
   perksContainer->object->SetActive(bonusCards != 0);
   perksLabel->SetText(WithSign(bonusCards));
 }
@@ -115,7 +118,8 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
   icon->SetFromLeague(versus.leagues[size_t(index)]);
 }
 
-// Returns "0-800" for the first league and "800+" for the next one, since "0+" would say nothing.
+// Returns "0-800" for the first league and "800+" for the next one, since "0+" would say nothing. Returns "0" if there is only one
+// league.
 std::string VersusLeagueItem::GetPointsRange(const DVersus& versus, int index) const {
   const bool isFirstOfMany = index == 0 && versus.leagues.size() > 1;
   if (isFirstOfMany) return "0-" + StringHelpers::FormatValueCommas(versus.leagues[1]->pointsToReach);
@@ -175,8 +179,9 @@ void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
     const auto item = listItemPrefab->object->Copy(container->object)->Get<VersusLeagueItem>();
     item->object->SetActive(true);
     item->rect.SetAnchoredPosition({0, y});
-    if (i == current) item->Show(versus, i, Current);
-    else item->Show(versus, i, i < current ? Completed : Locked);
+    VersusLeagueItem::State state = i < current ? Completed : Locked;
+    if (i == current) state = Current;
+    item->Show(versus, i, state);
     items.push_back(item);
     y -= itemStep;
   }
@@ -187,7 +192,7 @@ void VersusLeaguesPopup::DoInitialScroll(int current) {
   const float scrollRange = container->Height() - scrollRect->rect.Height();
   const float itemStep = listItemPrefab->rect.Height() + listItemSpacing;
   if (!current || scrollRange <= 0) return scrollRect->SetNormalizedPosition({0, 1});
-  // The list opens two leagues above the player's own, and scrolls down to it.
+  // The list opens two leagues above the player's own, and scrolls down to it. The container's y grows as the list scrolls down.
   const float targetY = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;
   const float startY = targetY - 2 * itemStep;
   container->SetAnchoredPosition({0, Clamp(startY, 0.f, scrollRange)});

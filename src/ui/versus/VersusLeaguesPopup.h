@@ -15,7 +15,7 @@ namespace UI::Popups {
 // templates, these cards are called perks.
 class VersusLeagueItemPrizeRow : public engine::RectPart {
  public:
-  void Show(const DVersusLeague& league, int position, bool isLast);  // position: from 0
+  void Show(const DVersusLeague& league, int position, bool isLast);  // position: from 0; isLast: without a line below
   void OnCaseClick();
   void AtCreation() override;
   void AtDestruction() override;
@@ -37,14 +37,14 @@ class VersusLeagueItemPrizeRow : public engine::RectPart {
 // A league in the list.
 class VersusLeagueItem : public engine::RectPart {
  public:
-  ENUM_IN_CLASS(State, Locked, Current, Completed)
+  ENUM_IN_CLASS(State, Locked, Current, Completed)  // Locked: not reached yet
   void Show(const DVersus& versus, int index, State state);
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void SetLeagueState(State state);
-  std::string GetPointsRange(const DVersus& versus, int index) const;
+  std::string GetPointsRange(const DVersus& versus, int index) const;  // the points in this league, such as "800+"
   engine::Ref<engine::Texture> background;
   engine::Ref<VersusTierIcon> icon;
   engine::Ref<engine::RectTransform> prizeTable;

@@ -150,16 +150,16 @@ void VersusLoadingModule::Leave() {
 // ---- the search
 
 void VersusLoadingModule::StartFindingOpponents() {
-  if (!IsDestroyed() && object->IsActive()) StartRoutine(FindOpponents(mFindOpponentsRetryDelay));
+  if (!IsDestroyed() && object->IsActive()) StartRoutine(FindOpponents());
 }
 
-Routine VersusLoadingModule::FindOpponents(float delay) {
+Routine VersusLoadingModule::FindOpponents() {
   while (mFindingOpponents || UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
   mFindingOpponents = true;
   StopRaceStartup();
   m_StateText->SetText(UICopy::Setup_Versus_Searching()->copy());
   m_StateText->SetColor(UIColors::Font_White);
-  if (delay > 0) co_await RealSeconds(delay);
+  if (mFindOpponentsRetryDelay > 0) co_await RealSeconds(mFindOpponentsRetryDelay);
 
   // The result of the last race has to reach the server first, since a search would make it end that race without a result.
   if (!RaceSettlement::IsSettled()) co_await RaceSettlement::Settle();
@@ -183,17 +183,17 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
   switch (error) {
     case ErrorCode::SUCCESS: break;
     case ErrorCode::CALL_ERROR_ID_TIMEOUT: return AskToRetry();
+    // After these three errors, players see no message. The game searches again.
     case ErrorCode::CALL_ERROR_ID_NORESPONSE:
     case ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS:
-    case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE:  // these three never show a message
-      return StartFindingOpponents();
+    case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: return StartFindingOpponents();
     case ErrorCode::USER_DATA_NOT_READY:  // no race has been chosen, so a retry wouldn't help
       return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::Leave>(this)});
     default:  // the search continues once the player has closed the message
       return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::StartFindingOpponents>(this)});
   }
 
-  const auto& opponents = mVersusInfo->Opponents();
+  const auto& opponents = mVersusInfo->Opponents();  // null where an opponent's data couldn't be read
   const bool hasOpponents =
       mVersusInfo->HasOpponents() && std::ranges::any_of(opponents, [](auto& driver) { return bool(driver); });
   if (!hasOpponents) return AskToRetry();
@@ -227,13 +227,13 @@ void VersusLoadingModule::StopRaceStartup() {
 std::vector<Ref<RunningRoutine>> VersusLoadingModule::StartBuildingCars() {
   VersusEnvironmentManager& environment = *mVersusEnvironment;
   std::vector<Ref<RunningRoutine>> cars;
-  const auto build = [&](const auto& customisation) {
-    const int index = int(cars.size());  // index of the car that is being added
+  const auto build = [&](int index, const auto& customisation) {
     return environment.StartRoutine(environment.BindVehicleAsync(index, customisation.Serialize()));
   };
-  cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);
+  // Null if the race provides the player's car. Waiting for null ends at once.
+  cars.push_back(mPlayerCarData ? build(VersusEnvironmentManager::PlayerCar, mPlayerCarData->CarCustomiseData()) : nullptr);
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents())
-    if (opponent) cars.push_back(build(opponent->CarDisplay()));
+    if (opponent) cars.push_back(build(int(cars.size()), opponent->CarDisplay()));
   return cars;
 }
 
@@ -252,7 +252,7 @@ void VersusLoadingModule::RevealOpponent(size_t opponentIndex) {
   VersusInfoItem& landscapeCard = *mUserItems[opponentIndex];
   portraitCard.object->SetActive(true);
   landscapeCard.object->SetActive(true);
-  PlaceRows();
+  PlacePortraitCards();
   constexpr float nameDelay = .7f, nameDuration = .2f;  // s
   const float outsideX = -portraitCard.rect.Width() * 1.2f;
   Data_Audio::sounds().UIVersusLoader()->Play();  // swells until the name appears
@@ -289,16 +289,16 @@ Routine VersusLoadingModule::IntroduceDrivers() {
 
 void VersusLoadingModule::EachFrame() {
   UIModule::EachFrame();
-  PlaceRows();
+  PlacePortraitCards();
 }
-void VersusLoadingModule::PlaceRows() {
+void VersusLoadingModule::PlacePortraitCards() {
   if (mOpponentItems.empty() || !IsPortrait()) return;
   constexpr float minY = 420;  // units; above the player's own card
   const float height = RectOf(*object).Height();
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
-    engine::RectTransform& row = mOpponentItems[i]->rect;
-    const float y = mVersusEnvironment->GetHeightBelow(int(i) + 1) * height - row.Height();
-    row.SetAnchoredPosition({row.AnchoredPosition().x, std::max(y, minY)});
+    engine::RectTransform& card = mOpponentItems[i]->rect;
+    const float y = mVersusEnvironment->GetHeightBelow(int(i) + 1) * height - card.Height();
+    card.SetAnchoredPosition({card.AnchoredPosition().x, std::max(y, minY)});
   }
 }
 

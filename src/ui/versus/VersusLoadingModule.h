@@ -19,7 +19,7 @@ class VersusTierIcon;
 //   3. StartRace      introduces the drivers with their cars, then starts the race
 class VersusLoadingModule : public UIModule {
  public:
-  static constexpr float MaxFindOpponentsRetryDelay = 10;  // s
+  static constexpr float MaxFindOpponentsRetryDelay = 10;  // s; longest pause before another search
   void EachFrame() override;
   void AtCreation() override;
   void AtEnable() override;
@@ -35,15 +35,15 @@ class VersusLoadingModule : public UIModule {
   void ShowPlayer();
   engine::Routine PlayOpening();
   void OnOrientationChanged(bool isPortrait);
-  void ForgetMission();
-  void Leave();  // back to the race list
+  void ForgetMission();  // when the player goes back: the race no longer counts for the chosen mission
+  void Leave();          // back to the race list
 
   // ---- the search
   void StartFindingOpponents();
-  engine::Routine FindOpponents(float delay);  // delay: s
+  engine::Routine FindOpponents();  // waits for mFindOpponentsRetryDelay first
   void OnFindOpponentsResponse(Row<DServerCall> item, int error);
-  void OnOpponentSearchRetry(engine::Ref<UIPopupBase> popup);
   void AskToRetry();  // the player decides whether to search again or to leave
+  void OnOpponentSearchRetry(engine::Ref<UIPopupBase> popup);
 
   // ---- the race
   void StopRaceStartup();  // also removes the opponents' cards and all cars
@@ -52,7 +52,7 @@ class VersusLoadingModule : public UIModule {
   std::vector<engine::Ref<engine::RunningRoutine>> StartBuildingCars();  // the player's first, then those of the opponents
   void AddCards(const OpponentLeaderboardData& opponent);                // one for each orientation
   void RevealOpponent(size_t opponentIndex);
-  void PlaceRows();  // in portrait, positions each card below its car
+  void PlacePortraitCards();  // each card below its car
 
   engine::Shared<VersusInfo> mVersusInfo;
   engine::Shared<UserCarData> mPlayerCarData;  // null if the race provides the car
@@ -62,11 +62,12 @@ class VersusLoadingModule : public UIModule {
   engine::Ref<engine::SceneObject> m_BackButton;
   engine::Ref<VersusInfoItem> m_PlayerItem;
   engine::Ref<VersusInfoItem> m_landscapePlayerItem;
+  engine::Ref<engine::RawImage> m_CarImage;  // the player's car, for portrait
+  // Each opponent has a card for portrait and one for landscape: copies of these templates.
   engine::Ref<VersusInfoItem> m_OpponentItemTemplate;
   engine::Ref<VersusInfoItem> m_landscapeItemTemplate;
-  engine::Ref<engine::RawImage> m_CarImage;                 // the player's car, for portrait
-  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems;  // the opponents' cards in portrait
-  std::vector<engine::Ref<VersusInfoItem>> mUserItems;      // the opponents' cards in landscape
+  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems;  // in portrait
+  std::vector<engine::Ref<VersusInfoItem>> mUserItems;      // in landscape; also the opponents', in spite of its name
   engine::Ref<engine::RunningRoutine> mOpening;
   engine::Ref<engine::RunningRoutine> mStartRace;
   SkippableWaits waits;                // a touch skips the pauses between the cars

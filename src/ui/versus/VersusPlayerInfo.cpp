@@ -27,7 +27,7 @@ void VersusPlayerInfo::SetInfo(const std::string& name, UserCarData& car, const 
 }
 void VersusPlayerInfo::SetOpponentInfo(const std::string& name, Row<DCar> car, int pi, const std::string& countryCode) {
   nameText->SetText(name);
-  carNameText->SetEnabled(false);
+  carNameText->SetEnabled(false);  // stands still until StartMarqueeText
   carNameText->SetText(car ? car->GetModelAndManufacturer({.boldModel = true}) : "");
   valueText->SetText(pi > 0 ? StringHelpers::FormatValueCommas(pi) : "");
   tierLabel->SetText(std::to_string(int(DCar::GetTierByPI(pi))));

@@ -25,7 +25,7 @@ class VersusPlayerInfo : public engine::RectPart {
   engine::Ref<engine::Image> countryFlagImage;
   engine::Ref<engine::RawImage> avatarImage;
   engine::Ref<engine::TextLabel> nameText;
-  engine::Ref<engine::TextLabel> valueText;
-  engine::Ref<engine::TextLabel> tierLabel;
+  engine::Ref<engine::TextLabel> valueText;  // the car's performance index
+  engine::Ref<engine::TextLabel> tierLabel;  // the tier that follows from it
   engine::Ref<MarqueeText> carNameText;
 };

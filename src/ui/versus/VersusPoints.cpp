@@ -76,7 +76,7 @@ void VersusPoints::PlayGain() {
 
 void VersusPoints::ShowerCoins() {
   const int gain = endPoints - startPoints;
-  coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);  // the header owns it, but its bars don't change
+  coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);  // cash and gold in the header stay as they are
   if (!coinShower) return OnPointsReachedBar({.currencyType = eCurrencyType::Respect, .lastCoin = true, .coinValue = gain});
   coinShower->StartShower(eCurrencyType::Respect, gain,
       {.startPosition = Vector2(pointsLabel->rect.Position()),
@@ -94,11 +94,12 @@ void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
 
 // ---- lost points
 
-// .75 s: the loss appears above the number, rises and fades; 1 s: the bar drains; 1.25 s: the number counts down
+// The loss appears above the number, rises and fades. Soon after, the bar drains, and the number counts down.
 void VersusPoints::PlayLoss() {
   constexpr float startDelay = .75f;                                            // s
   constexpr float barDelay = startDelay + .25f, countDelay = startDelay + .5f;  // s
   constexpr float riseDuration = 2, riseHeight = 100;                           // s; units
+  constexpr float drainDuration = .75f;                                         // s
   RectTransform& loss = pointsLostLabel->rect;
   const Vector2 upperRightOffset = Vector2(pointsLabel->rect.Width(), loss.Height()) * .25f;
   const Vector2 startPosition = pointsLabel->rect.AnchoredPosition() + upperRightOffset;
@@ -108,7 +109,8 @@ void VersusPoints::PlayLoss() {
   loss.SetLocalScale(0.f);
 
   const auto showLoss = To(this, [this] { pointsLostLabel->object->SetActive(true); });
-  const auto drainBar = To(this, [this] { respectProgress->AnimateToValue(float(endPoints), To<&VersusPoints::End>(this), .75f); });
+  const auto drainBar =
+      To(this, [this] { respectProgress->AnimateToValue(float(endPoints), To<&VersusPoints::End>(this), drainDuration); });
   tweens = {
       Tween::AnchorMoveY(&loss, startPosition.y + riseHeight, riseDuration)->SetDelay(startDelay)->OnStart(showLoss),
       Tween::Fade(pointsLostLabel, 0, riseDuration)->SetEase(Ease::InQuad)->SetDelay(startDelay),

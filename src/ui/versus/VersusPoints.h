@@ -9,8 +9,8 @@
 class ProgressBar;
 
 // The player's versus points, called respect in the game, with a progress bar. Animates the change after a race: won points fly
-// into the bar as coins; lost points rise from the number and fade while the bar drains. The input is locked while coins fly; a
-// touch or a key skips the animation.
+// into the bar as coins; lost points rise from the number and fade while the bar drains. Buttons can't be pressed while coins fly,
+// but any touch or key skips the animation.
 class VersusPoints : public engine::RectPart {
  public:
   void Show(int points);
@@ -22,7 +22,8 @@ class VersusPoints : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::Tween> CountPoints(float delay);  // counts the displayed points from startPoints to endPoints
+  // Returns an animation that counts the displayed points from startPoints to endPoints; the caller adds it to tweens.
+  engine::Ref<engine::Tween> CountPoints(float delay);
   void PlayGain();
   void ShowerCoins();
   void PlayLoss();
@@ -37,8 +38,8 @@ class VersusPoints : public engine::RectPart {
   int startPoints = 0;
   int endPoints = 0;
   bool isPlaying = false;
-  std::optional<UIInputLockScope> inputLock;  // while coins fly
-  engine::Ref<CurrencyShowerController> coinShower;
+  std::optional<UIInputLockScope> inputLock;         // while coins fly
+  engine::Ref<CurrencyShowerController> coinShower;  // belongs to the header at the top of the screen
   engine::Callback<> onDone;
   std::vector<engine::Ref<engine::Tween>> tweens;
 };

@@ -13,7 +13,7 @@ using namespace engine;
 
 void ChooseCarForVersus(Row<DVersus> versus) {
   const Shared<VersusInfo> info = versus ? versus->GetInfo() : nullptr;
-  if (!info) return LogError("ChooseCarForVersus: the server hasn't sent the player's versus data");
+  if (!info) return LogError("ChooseCarForVersus: no versus mode, or the server hasn't sent the player's data for it");
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!home) return LogError("ChooseCarForVersus: the home screen isn't open");
   Progress().currentGameMode = versus;

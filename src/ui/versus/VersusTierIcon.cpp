@@ -45,6 +45,7 @@ void VersusTierIcon::StopIconEdges() {
     if (mask) mask->object->SetActive(false);
 }
 
+// The way of a light over the badge. qd: the sign in the middle
 struct LightPath {
   Ref<Mask> mask;
   Ref<RectTransform> light;
@@ -52,7 +53,7 @@ struct LightPath {
   Vector2 to;
   float startTime;  // s
   float duration;   // s
-  bool rotates;
+  bool rotates = true;
 };
 
 // Lights cross the badge one after another, then pause. A random delay keeps neighbouring badges from shining in step.
@@ -63,8 +64,8 @@ void VersusTierIcon::AnimateIconEdges() {
   const Vector2 scale = rect.Size() / designSize;
   const float delay = 2 * Random::Value();
   const LightPath paths[] = {
-      {.mask = edgeMask, .light = iconEdgeGlow, .from = {-363, 0}, .to = {360, 50}, .startTime = 0, .duration = 4, .rotates = true},
-      {.mask = qdMask, .light = iconQdGlow, .from = {-400, 0}, .to = {350, 0}, .startTime = .85f, .duration = 3, .rotates = true},
+      {.mask = edgeMask, .light = iconEdgeGlow, .from = {-363, 0}, .to = {360, 50}, .startTime = 0, .duration = 4},
+      {.mask = qdMask, .light = iconQdGlow, .from = {-400, 0}, .to = {350, 0}, .startTime = .85f, .duration = 3},
       {.mask = lowerMask,
           .light = iconLowerGlow,
           .from = {-340, 0},

@@ -7,14 +7,14 @@ namespace engine {
 class Tween;
 }
 
-// The badge of a league. Three lights run over it: over its edge, its symbol (called Qd) and its lower edge. Each one is visible
-// only within its mask.
+// The badge of a league. Three lights run over it: over its edge, its sign (called qd in names) and its lower edge. Each one is
+// visible only within its mask.
 class VersusTierIcon : public engine::RectPart {
  public:
-  void SetFromLeague(Row<DVersusLeague> league);  // null: no badge
+  void SetFromLeague(Row<DVersusLeague> league);  // also starts the lights; null: no badge
   void SetOpacity(float alpha);
   engine::Ref<engine::Texture> Picture() const { return icon->GetTexture(); }
-  void AnimateIconEdges();  // starts the lights
+  void AnimateIconEdges();  // starts the lights again
   void StopIconEdges();
   void UnloadIcon();
   void AtDestruction() override;

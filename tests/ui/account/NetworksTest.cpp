@@ -34,38 +34,55 @@ struct Networks : Interface {
   }
 };
 
-TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
-  const std::string linkText = UICopy::Settings_User_Login()->copy(), unlinkText = UICopy::Settings_User_Disconnect()->copy();
-  const UserData& user = Storage::User();
-  for (const std::string name : {"Facebook", "GooglePlay"}) {
-    SCOPED_TRACE(name);
-    const char* const network = name.c_str();
-    const auto isLinked = [&] { return name == "Facebook" ? user.HasFacebook() : user.HasGooglePlay(); };
+constexpr struct Network {
+  const char* button;
+  bool (UserData::*isLinked)() const;
+  bool IsLinked() const { return (Storage::User().*isLinked)(); }
+} networks[] = {{"Facebook", &UserData::HasFacebook}, {"GooglePlay", &UserData::HasGooglePlay}};
+
+static std::string LinkText() { return UICopy::Settings_User_Login()->copy(); }
+static std::string UnlinkText() { return UICopy::Settings_User_Disconnect()->copy(); }
+
+TEST_F(Networks, AreOnlyLinkedWithConsent) {
+  for (const Network& network : networks) {
+    SCOPED_TRACE(network.button);
     WithdrawConsent();
     for (const bool agrees : {false, true}) {
-      const auto terms = Press(network, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
+      const auto terms = Press(network.button, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
       if (agrees) terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);
       terms->object->FindDescendant(agrees ? "ConsentButton" : "DeclineButton")->Get<KovraButton>()->Press();
-      ASSERT_TRUE(world::Await([&] { return !terms && isLinked() == agrees; }));
+      ASSERT_TRUE(world::Await([&] { return !terms && network.IsLinked() == agrees; }));
       EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), agrees);
-      EXPECT_TRUE(world::Await([&] { return ButtonText(network) == (agrees ? unlinkText : linkText); }, 3)) << agrees;
+      const std::string expectedText = agrees ? UnlinkText() : LinkText();
+      EXPECT_TRUE(world::Await([&] { return ButtonText(network.button) == expectedText; }, 3)) << agrees;
     }
-    for (const bool confirms : {false, true}) {  // unlinking turns the player into a guest
-      const auto confirmation = Press(network, UIPopupType::Message).As<MessagePopup>();
+  }
+}
+
+// Unlinking the only network turns the player into a guest, who has to choose a name the first time.
+TEST_F(Networks, AreUnlinkedAfterAConfirmation) {
+  AwaitSuccess([](auto answer) {
+    Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = false}, answer);
+  });
+  for (const Network& network : networks) {
+    SCOPED_TRACE(network.button);
+    SceneObject::Find(network.button)->Get<KovraButton>()->Press();
+    ASSERT_TRUE(world::Await([&] { return network.IsLinked() && ButtonText(network.button) == UnlinkText(); }));
+    world::Play(1);
+    for (const bool confirms : {false, true}) {
+      const auto confirmation = Press(network.button, UIPopupType::Message).As<MessagePopup>();
       if (confirms) confirmation->OnConfirmPressed();
       else confirmation->OnCancelPressed();
       world::Play(1);
-      ASSERT_TRUE(world::Await([&] { return isLinked() != confirms; }));
-      EXPECT_EQ(ButtonText(network), confirms ? linkText : unlinkText);
+      ASSERT_TRUE(world::Await([&] { return network.IsLinked() != confirms; }));
+      EXPECT_EQ(ButtonText(network.button), confirms ? LinkText() : UnlinkText());
     }
-    // After the first unlinking, the player has to choose a name.
-    const bool isNamed = user.HasPickedUserName();
+    const bool hadName = Storage::User().HasPickedUserName();
     world::Play(1);
-    ASSERT_EQ(popups->IsPopupOpen(UIPopupType::NameGenerator), !isNamed);
-    if (!isNamed) {
-      popups->CurrentPopup()->ClosePopup();
-      AwaitSuccess([](auto answer) { Storage::User().SetGuestName(1, 2, 1, answer); });
-      world::Play(1);
-    }
+    ASSERT_EQ(popups->IsPopupOpen(UIPopupType::NameGenerator), !hadName);
+    if (hadName) continue;
+    popups->CurrentPopup()->ClosePopup();
+    AwaitSuccess([](auto answer) { Storage::User().SetGuestName(/*firstID=*/1, /*lastID=*/2, /*versionID=*/1, answer); });
+    world::Play(1);
   }
 }

@@ -44,7 +44,7 @@ TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
   PressEscape();
   world::Play(1);
   ASSERT_TRUE(popup) << "the back key closes more than the list of avatars";
-  // Chooses an avatar from the list of all avatars. The popup then shows the next avatars of the list beside it.
+  // Chooses any avatar from the list of all avatars. The popup then shows the next avatars of the list beside it.
   popup->object->FindDescendant("Content")->Children()[5]->Get<KovraButton>()->onClick();
   Press(*popup, "Face2");
   world::Play(.5);
@@ -61,9 +61,9 @@ TEST_F(NewAccount, LoadingMoreNamesKeepsTheSpinnerOfTheConfirmation) {
   SignIn();
   AskForName();
   const Row<DServerCall> nameRequest = Data_Common::ServerCalls().nameReserve();
-  ASSERT_FALSE(nameRequest->CanStartCall());
+  ASSERT_TRUE(IsCallRunning(nameRequest));
   UI::Spinner::Show();  // as the confirmation does
-  ASSERT_TRUE(world::Await([&] { return nameRequest->CanStartCall(); }));
+  ASSERT_TRUE(world::Await([&] { return !IsCallRunning(nameRequest); }));
   world::Frames(2);
   EXPECT_TRUE(UI::Spinner::IsVisible());
   UI::Spinner::Hide();
@@ -86,6 +86,7 @@ TEST_F(NewAccount, NamesScrollFromTheirPreviousPositions) {
   EXPECT_GT(first->rect.Position().y, previousY + 50);
 }
 
+// Each new name appears in the third row, and the others move up.
 TEST_F(NewAccount, NeverRunsOutOfNewNames) {
   SignIn();
   const auto popup = AskForName(/*backButtonAllowed=*/true);

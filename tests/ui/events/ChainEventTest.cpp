@@ -22,8 +22,8 @@ TEST_F(EventsTab, AChapterIsLockedUntilThePreviousOneIsCompleted) {
 }
 
 TEST_F(EventsTab, AfterJoiningAChainEventItsFirstRaceCanBeStarted) {
-  Press("VorlanEasy");
-  Press("VorlanEasy");
+  Press("VorlanEasy");  // selects the event
+  Press("VorlanEasy");  // enters it
   ASSERT_TRUE(UIPopupManager::IsAnyPopupOpen());
   EXPECT_FALSE(popups->CurrentPopup()->object->FindDescendant("InfoButton")->IsActive()) << "the event has no help article";
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Free Entry"));

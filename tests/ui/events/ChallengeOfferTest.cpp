@@ -9,10 +9,10 @@ using UI::Popups::ChallengeOfferPopup;
 
 namespace {
 
-bool IsPurchaseRequested() { return !Data_Common::ServerCalls().profileClaimSpecialOffer()->CanStartCall(); }
+bool IsPurchaseRequested() { return IsCallRunning(Data_Common::ServerCalls().profileClaimSpecialOffer()); }
 
 TEST_F(EventsTab, AnOfferThatThePlayerHasOpenedNeedsNoConfirmation) {
-  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(ChallengeWithOffer(), {});
+  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(ChallengeWithOffer(), /*closed=*/{});
   ASSERT_TRUE(offer);
   world::Play(1);
   offer->OnPurchaseClick();
@@ -22,7 +22,7 @@ TEST_F(EventsTab, AnOfferThatThePlayerHasOpenedNeedsNoConfirmation) {
 }
 
 TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
-  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(ChallengeWithOffer(), {}, {.requiresConfirmation = true});
+  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(ChallengeWithOffer(), /*closed=*/{}, {.requiresConfirmation = true});
   ASSERT_TRUE(offer);
   world::Play(1);
   offer->OnPurchaseClick();
@@ -30,38 +30,39 @@ TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
   EXPECT_FALSE(IsPurchaseRequested());
   world::Play(1);
   UIPopupManager::HandleBackButton();
-  for (int frame = 0; frame < 60; ++frame) {
+  for (int frame = 0; frame < 60; ++frame) {  // a request would only run for some frames
     world::Frames();
     ASSERT_FALSE(IsPurchaseRequested()) << "the player has declined";
   }
 }
 
-TEST_F(EventsTab, OfferedCardsCanBeBoughtForGold) {
-  DriveTodaysTakedowns(/*points=*/5000);
-  Open();
-  UserData& user = Storage::User();
-  AwaitSuccess([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
-  const auto challenge = Event<ChallengeInfo>("Daily_Takedown");
-  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(challenge, {});
+// The offer that the server makes after a good result, for a player with this much gold.
+struct ServersOffer : EventsTab {
+  Ref<ChallengeOfferPopup> OpenWithGold(int gold) {
+    DriveTodaysTakedowns(/*points=*/5000);
+    Open();
+    const int change = gold - Storage::User().Gold();
+    AwaitSuccess([&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, change, answer); });
+    const auto popup = ChallengeOfferPopup::ShowChallengeOffer(Event<ChallengeInfo>("Daily_Takedown"), /*closed=*/{});
+    EXPECT_TRUE(popup);
+    world::Play(1);
+    return popup;
+  }
+};
+
+TEST_F(ServersOffer, CanBeBoughtForGold) {
+  const auto offer = OpenWithGold(1000);
   ASSERT_TRUE(offer);
-  const int gold = user.Gold(), price = challenge->Offer()->Cost();
-  world::Play(1);
+  const int price = Event<ChallengeInfo>("Daily_Takedown")->Offer()->Cost();
   EXPECT_EQ(offer->object->FindDescendant("PurchaseButton")->Get<TextLabel>(Scope::Descendants)->Text(), std::to_string(price));
   offer->OnPurchaseClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  EXPECT_EQ(user.Gold(), gold - price);
+  EXPECT_EQ(Storage::User().Gold(), 1000 - price);
 }
 
-TEST_F(EventsTab, WithoutEnoughGoldAnOfferCanBeDeclined) {
-  DriveTodaysTakedowns(/*points=*/5000);
-  Open();
-  UserData& user = Storage::User();
-  user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -user.Gold(), {});
-  ASSERT_TRUE(world::Await([&] { return !user.Gold(); }));
-  const auto challenge = Event<ChallengeInfo>("Daily_Takedown");
-  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(challenge, {});
+TEST_F(ServersOffer, CanBeDeclinedWithoutEnoughGold) {
+  const auto offer = OpenWithGold(0);
   ASSERT_TRUE(offer);
-  world::Play(1);
   offer->OnPurchaseClick();
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);

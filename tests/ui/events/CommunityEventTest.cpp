@@ -9,7 +9,7 @@ using namespace engine;
 namespace {
 
 TEST_F(EventsTab, CommunityProgressIsShownOnTheCardUntilItIsSelected) {
-  const Card card = Find("Daily_Takedown");
+  const Card card = Find("Daily_Takedown");  // any card will do
   const auto goal = MakeShared<CommunityEventInfo>(Data_Events::Community().TakedownIntro());
   goal->ParseServerData(RunningEvent({}));
   card->Init(goal);
@@ -43,8 +43,8 @@ struct CommunityGoal : EventsTab {
 
 TEST_F(CommunityGoal, ContributionsAreShownOneByOneAndAddedUp) {
   const Value::List contributions{
-      Contribution("Ada", 250),  // added at once
-      Contribution("Bo", 5),     // counted up
+      Contribution("Ada", 250),  // 10 and more are added at once
+      Contribution("Bo", 5),     // smaller ones are counted up
   };
   goal->ParseServerData(RunningEvent({{"startTotal", 1000}, {"currentTotal", 1500}, {"results", contributions}}));
   Press("TakedownIntro");
@@ -72,7 +72,7 @@ TEST_F(CommunityGoal, TheFirstContributionAppearsByItself) {
   Press("TakedownIntro");
   const Ref<SceneObject> label = tab->ActivePanel()->object->FindDescendant("NoContributorsLabel");
   EXPECT_TRUE(label->IsActive());
-  EXPECT_TRUE(world::Await([&] { return !Data_Common::ServerCalls().eventGetCommunity()->CanStartCall(); }, /*seconds=*/60))
+  EXPECT_TRUE(world::Await([&] { return IsCallRunning(Data_Common::ServerCalls().eventGetCommunity()); }, /*seconds=*/60))
       << "the panel doesn't ask for new contributions";
 }
 
@@ -81,7 +81,7 @@ TEST_F(CommunityGoal, AnOutdatedTotalIsReplaced) {
   Press("Daily_Takedown");
   goal->ParseServerData(Value::Map{{"startTotal", 90000}, {"currentTotal", 90100}});
   Press("TakedownIntro");
-  EXPECT_EQ(TextOf(tab->ActivePanel()->object, "CurrentScoreLabel"), "90,000");
+  EXPECT_EQ(TextOf(tab->ActivePanel()->object, "CurrentScoreLabel"), "90,000") << "the panel doesn't begin with the start total";
 }
 
 TEST_F(CommunityGoal, TheClothHidesTheSameShareOfTheCarAfterARotation) {

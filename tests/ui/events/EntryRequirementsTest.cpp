@@ -11,7 +11,11 @@ using namespace engine;
 namespace {
 
 TEST_F(EventsTab, CardAndHeaderShowWhetherACarIsLent) {
-  for (const auto& [id, lends] : {std::pair("HeroEscort", true), {"VorlanEasy", true}, {"Daily_Takedown", false}}) {
+  const struct {
+    const char* id;
+    bool lends;
+  } events[] = {{"HeroEscort", true}, {"VorlanEasy", true}, {"Daily_Takedown", false}};
+  for (const auto& [id, lends] : events) {
     Select(id);
     for (const Ref<SceneObject> view : {Find(id)->object, tab->ActivePanel()->object}) {
       const Ref<SceneObject> label = view->FindDescendant("CarRestrictionInfoPanel")->FindDescendant("OpenToAllCarsLabel");
@@ -53,12 +57,14 @@ TEST_F(EventsTab, TheCalendarShowsTheRestrictionsOfAllRounds) {
   challenge->ParseServerData(RestrictedRounds({muscleCars, classicCars}));
   const auto calendar = UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(challenge);
   world::Play(1);
+  // "Custom" is the name of classic cars; "RAMPAGE events" is the title.
   EXPECT_THAT(Texts(calendar->object), testing::IsSupersetOf({"RAMPAGE events", "Ends in", "Round 1", "Custom", "Unlocks in"}));
 }
 
 TEST_F(EventsTab, TheRequiredGarageLevelIsShown) {
   const Card card = Find("Daily_Takedown");
   const Shared<LiveEventInfo> event = card->LiveEventData();
+  const int usualLevel = event->GameMode()->userLevelRequired;
   for (const int level : {1, 7}) {
     event->GameMode()->userLevelRequired = level;
     card->Init(event);
@@ -67,11 +73,12 @@ TEST_F(EventsTab, TheRequiredGarageLevelIsShown) {
   }
   EXPECT_EQ(TextOf(card->object, "GarageLevelLabel"), "7");
   Select("Daily_Takedown");
-  EXPECT_TRUE(tab->ActivePanel()->object->FindDescendant("UpgradeContainer")->IsActive()) << "a button leads to the upgrades";
+  EXPECT_TRUE(tab->ActivePanel()->object->FindDescendant("UpgradeContainer")->IsActive()) << "no button leads to the upgrades";
+  event->GameMode()->userLevelRequired = usualLevel;  // the data sheets are shared by all tests
 }
 
 TEST_F(EventsTab, ALockedChallengeCannotBeEntered) {
-  for (int press = 0; press < 3; ++press) Press("Daily_Distance");
+  for (int press = 0; press < 3; ++press) Press("Daily_Distance");  // the first press selects the card
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the player's garage is too weak";
 }
 
@@ -85,10 +92,10 @@ TEST_F(EventsTab, ARequiredModelIsRedOnlyIfThePlayerOwnsNoPermittedCar) {
     panel->ColorByOwnedCars();
     return panel->object->FindDescendant("RequiresSpecificCarLabel")->Get<TextLabel>()->GetColor();
   };
-  EXPECT_EQ(labelColor({owned->carType, otherType}, "fordGT"), UIColors::Font_White);
-  EXPECT_EQ(labelColor({otherType}, "fordGT"), UIColors::Font_Red);
-  EXPECT_EQ(labelColor({otherType}, owned->id), UIColors::Font_White);
-  EXPECT_EQ(labelColor({}, "fordGT"), UIColors::Font_Red);
+  EXPECT_EQ(labelColor({owned->carType, otherType}, "fordGT"), UIColors::Font_White) << "owns a car of a permitted type";
+  EXPECT_EQ(labelColor({otherType}, "fordGT"), UIColors::Font_Red) << "owns neither the model nor the type";
+  EXPECT_EQ(labelColor({otherType}, owned->id), UIColors::Font_White) << "owns the model";
+  EXPECT_EQ(labelColor({}, "fordGT"), UIColors::Font_Red) << "doesn't own the model";
 }
 
 }  // namespace

@@ -14,7 +14,8 @@ TEST_F(EventsTab, TheCarouselScrollsToTheSelectedCardWithinItsLimits) {
   SetPortrait(false);
   world::Play(1);
   const Ref<ScrollView> list = tab->object->FindDescendant("CarouselScrollRect")->Get<ScrollView>();
-  for (const auto& [id, end] : {std::pair("Daily_Takedown", 0.f), {"VorlanHard", 1.f}}) {
+  // 0 is the left end of the list.
+  for (const auto& [id, expectedPosition] : {std::pair("Daily_Takedown", 0.f), {"VorlanHard", 1.f}}) {
     float previous = list->NormalizedPosition().x, largestStep = 0;
     tab->SelectEventInCarousel(id);
     for (int frame = 0; frame < 60; ++frame) {
@@ -25,7 +26,7 @@ TEST_F(EventsTab, TheCarouselScrollsToTheSelectedCardWithinItsLimits) {
       EXPECT_GT(position, -.01f);
       EXPECT_LT(position, 1.01f);
     }
-    EXPECT_NEAR(previous, end, .01f);
+    EXPECT_NEAR(previous, expectedPosition, .01f);
     EXPECT_LT(largestStep, .2f) << "the list jumps";
   }
 }
@@ -42,10 +43,10 @@ TEST_F(EventsTab, TheEdgeOfTheScreenCutsACardOff) {
     }
     EXPECT_GT(visibleWidth, .02f * float(width)) << width << " x " << height;
   }
-  const Card cardAtEdge = Cards().at(3);
+  const Card cardAtEdge = Cards().at(3);  // the fourth card on the last of these screens
   Press(cardAtEdge->LiveEventData()->ID());
   world::Play(1);
-  EXPECT_LT(cardAtEdge->rect.ToScreen()(cardAtEdge->rect.Rect().max).x, Screen::Width()) << "a press brings the card into view";
+  EXPECT_LT(cardAtEdge->rect.ToScreen()(cardAtEdge->rect.Rect().max).x, Screen::Width()) << "the pressed card stays cut off";
 }
 
 TEST_F(EventsTab, TheSelectedCardStaysVisibleWhenTheScreenIsResized) {

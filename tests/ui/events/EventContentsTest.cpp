@@ -9,6 +9,7 @@ namespace {
 TEST_F(EventsTab, CardsAndPanelsDescribeTheirEvents) {
   using testing::ElementsAre, testing::IsSupersetOf;
   const auto timeLeft = testing::_;
+  const char* const requiredPower = "2";
   const struct {
     const char* id;
     testing::Matcher<std::vector<std::string>> cardTexts;
@@ -16,9 +17,9 @@ TEST_F(EventsTab, CardsAndPanelsDescribeTheirEvents) {
   } events[] = {
       {"Daily_Takedown", ElementsAre("RAMPAGE", "Takedown", "Open to all cars", "Race", timeLeft),
           IsSupersetOf({"RAMPAGE", "Takedown", "Group 1", "Daily limit", "Leaderboard", "Points", "01", "04"})},
-      {"Daily_Distance", ElementsAre("ENDURANCE", "Distance", "Open to all cars", "2"),
+      {"Daily_Distance", ElementsAre("ENDURANCE", "Distance", "Open to all cars", requiredPower),
           IsSupersetOf({"Locked", "Garage Power 2 Required", "Upgrade your cars"})},
-      {"Daily_Distance_Siberia", IsSupersetOf({"ICE RUSH", "Distance", "2"}),
+      {"Daily_Distance_Siberia", IsSupersetOf({"ICE RUSH", "Distance", requiredPower}),
           IsSupersetOf({"ICE RUSH", "Garage Power 2 Required", "Upgrade your cars"})},
       {"HeroEscort", ElementsAre("Hero Event", "Win the car", "Loan car", "Race", timeLeft),
           ElementsAre("Hero", "Win the car", timeLeft, "Loan car", "Master all 56 races and win", "The ESCORT RS1600",
@@ -54,7 +55,8 @@ TEST_F(EventsTab, ACardShowsTheServersPicture) {
   const Card card = Find("HeroEscort");
   const Ref<RawImage> picture = card->object->FindDescendant("ThumbBackground")->Get<RawImage>();
   const Ref<Texture> builtInTexture = picture->GetTexture();
-  card->LiveEventData()->ParseServerData(RunningEvent({{"eventImage", server.Address() + "../pictures/looks.jpg"}}));
+  card->LiveEventData()->ParseServerData(
+      RunningEvent({{"eventImage", server.Address() + "../pictures/looks.jpg"}}));  // beside the calls
   card->Init(card->LiveEventData());
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->GetTexture() != builtInTexture; }));
   constexpr int pictureWidth = 800;  // width of assets/server/pictures/looks.jpg in pixels
@@ -90,7 +92,7 @@ TEST_F(EventName, LeavesRoomForCarRestrictionsIfItIsLong) {
   Select("VorlanEasy");
   EXPECT_LT(Size(), .8f * normalSize);
   for (const bool isPortrait : {false, true}) Rotate(isPortrait);
-  EXPECT_LT(Size(), .8f * normalSize);
+  EXPECT_LT(Size(), .8f * normalSize) << "after a rotation";
 }
 
 TEST_F(EventsTab, TheProgressLabelStaysVisibleWhileTheBarBounces) {

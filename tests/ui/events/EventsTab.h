@@ -22,14 +22,15 @@ struct EventsTab : Interface {
   template <class T> using Shared = engine::Shared<T>;
   using Value = engine::Value;
   using Card = Ref<LiveEventScrollItem>;
-  static constexpr int64_t day = 86400;  // s
+  static constexpr int64_t day = 86400;          // s
+  static constexpr int64_t farAway = 300 * day;  // s; ends of events lie so far ahead that they don't matter
   server::GameServer server;
   Ref<HomeLiveEventsModule> tab;
 
   EventsTab() {
     server.TrustPlayers();  // so that tests can give players what they need
     server.Start(0, engine::Files::DataFolder());
-    constexpr int64_t cycle = 224 * day;  // all events are repeated after this time
+    constexpr int64_t cycle = 224 * day;  // a common multiple of the periods of all events
     const int64_t now = std::time(nullptr);
     const int64_t nextCycle = (now / cycle + 1) * cycle;
     server.PassTime(nextCycle + 3600 - now);
@@ -42,13 +43,14 @@ struct EventsTab : Interface {
   }
 
   // ---- events
-  // Server data of an event that began some days ago and continues for 300 days.
+  // Server data of a running event. It began long ago, unless the test says otherwise.
   static Value::Map RunningEvent(Value::Map details, int daysSinceStart = 100) {
     details["startDate"] = Now() - daysSinceStart * day;
-    details["endDate"] = Now() + 300 * day;
+    details["endDate"] = Now() + farAway;
     return details;
   }
   template <class T> Shared<T> Event(const std::string& id) { return std::dynamic_pointer_cast<T>(Find(id)->LiveEventData()); }
+  // s since 1970
   static int64_t Now() { return (UnbiasedTime::Now() - engine::Clock::UnixEpoch) / engine::Clock::TicksPerSecond; }
 
   // ---- cards
@@ -74,11 +76,12 @@ struct EventsTab : Interface {
     EXPECT_TRUE(world::Await([&] { return !SelectedId().empty(); }));
     world::Play(2);
   }
+  // Scrolls to the card of an event and selects it, as the game does by itself, without a touch.
   void Select(const std::string& id) {
     tab->SelectEventInCarousel(id);
     world::Play(1);
   }
-  // Presses the card of an event, or a button on it.
+  // Presses the card of an event, which selects it or enters the event; or a button on the card.
   void Press(const std::string& id, const char* button = "Button") {
     if (const Card card = Find(id)) card->object->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(1);
@@ -121,10 +124,10 @@ struct EventsTab : Interface {
     const Value::Map offer{
         {"gold", 50},
         {"carDetails", Value::Map{{"carType", "civic"}}},
-        {"offerEnd", Now() + 299 * day},
+        {"offerEnd", Now() + farAway - day},
         {"details", Value::Map{{"copy", "LeaderboardOffer_Daily_Takedown"}, {"positionRequired", 50}}},
     };
-    const Value::Map round{{"eventStart", Now() - day}, {"eventEnd", Now() + 300 * day}, {"offer", offer}};
+    const Value::Map round{{"eventStart", Now() - day}, {"eventEnd", Now() + farAway}, {"offer", offer}};
     challenge->ParseServerData(Value::Map{{"currentRound", round}});
     return challenge;
   }

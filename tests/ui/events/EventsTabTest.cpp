@@ -47,7 +47,8 @@ TEST_F(EventsTab, TheSelectionStaysWhenAnotherEventEnds) {
   ASSERT_EQ(SelectedId(), "HeroEscort");
   const Card other = Find("Daily_Takedown");
   PassTime(day);
-  ASSERT_TRUE(world::Await([&] { return !other && !SelectedId().empty(); }));
+  const auto areCardsReplaced = [&] { return !other && !SelectedId().empty(); };
+  ASSERT_TRUE(world::Await(areCardsReplaced));
   EXPECT_EQ(SelectedId(), "HeroEscort");
 }
 
@@ -133,13 +134,17 @@ TEST_F(EventsTab, TheEnduranceEventIsIntroducedWhenItIsFirstSelected) {
   const auto opensIntroduction = [&] {
     Press("Daily_Takedown");
     Press("Daily_Distance");
-    EXPECT_EQ(tutorials.HasTutorialStarted(Tutorial::DailyDistance), popups->IsPopupOpen(UIPopupType::Conversation));
+    EXPECT_EQ(tutorials.HasTutorialStarted(Tutorial::DailyDistance), popups->IsPopupOpen(UIPopupType::Conversation))
+        << "the tutorial must start exactly when its introduction opens";
     return popups->IsPopupOpen(UIPopupType::Conversation);
   };
+  const auto reachSecondLevel = [] {
+    const Row<DServerCall> call = Data_Common::ServerCalls().profileUpdateInventory();
+    AnswerTo(call, {Value::Map{{"c_Level", 1}}});
+    Storage::User().InventoryData().ParseInventoryItemsChanged(call, ErrorCode::SUCCESS);
+  };
   EXPECT_FALSE(opensIntroduction()) << "the event is still locked";
-  const Row<DServerCall> call = Data_Common::ServerCalls().profileUpdateInventory();
-  AnswerTo(call, {Value::Map{{"c_Level", 1}}});
-  Storage::User().InventoryData().ParseInventoryItemsChanged(call, ErrorCode::SUCCESS);
+  reachSecondLevel();
   tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 1, {.forceIfLess = true});
   EXPECT_FALSE(opensIntroduction()) << "another tutorial is active";
   tutorials.SetTutorialComplete(Tutorial::EndlessTakedown);

@@ -6,6 +6,7 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DVersus.h"
 #include "tests/RefusingServer.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/events/LeaderboardPopup.h"
@@ -77,7 +78,7 @@ TEST_F(LeagueBoard, StaysVisibleIfTheOtherTabFailsInTheBackground) {
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   Press("RightTab");
   Press("LeftTab");
-  EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().statsVersusLeaderboard()->CanStartCall(); }));
+  EXPECT_TRUE(world::Await([] { return !IsCallRunning(Data_Common::ServerCalls().statsVersusLeaderboard()); }));
   EXPECT_TRUE(HasRows());
 }
 
@@ -88,7 +89,7 @@ TEST_F(LeagueBoard, ALoadingTextAppearsIfATabTakesLong) {
   slow.Put("/.*", [&](const httplib::Request&, httplib::Response&) { mayAnswer.wait(false); });
   slow.Start();
   Storage::ServerSettings().SetServerURL(slow.Address() + "/");
-  for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);  // the text has to appear after a change of mind, too
+  for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);  // a change of mind mustn't prevent the text
   world::Play(1);
   const Ref<TextLabel> loadingText = popup->object->FindDescendant("LeaderboardEmptyLabel")->Get<TextLabel>();
   EXPECT_TRUE(loadingText->object->IsActive());

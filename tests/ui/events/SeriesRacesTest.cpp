@@ -9,7 +9,7 @@ namespace {
 TEST_F(SeriesTab, SkippingARaceUnlocksTheNextOne) {
   BorrowCar();
   const Row<DRace> first = Info()->CurrentRace();
-  first->canSkip = true;
+  const bool usuallyCanSkip = std::exchange(first->canSkip, true);
   const auto racesPopup = ShowRaces();
   world::Play(3);
   const auto isSecondUnlocked = [&] {
@@ -26,6 +26,7 @@ TEST_F(SeriesTab, SkippingARaceUnlocksTheNextOne) {
   ASSERT_TRUE(confirmation);
   confirmation->OnPressSkipRace();
   EXPECT_TRUE(world::Await([&] { return Info()->CurrentRace() != first && isSecondUnlocked(); }));
+  first->canSkip = usuallyCanSkip;  // the data sheets are shared by all tests
 }
 
 TEST_F(SeriesTab, ThePicturesAreUnloadedWithThePopup) {

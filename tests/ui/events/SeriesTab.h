@@ -19,7 +19,8 @@ struct SeriesTab : EventsTab {
     AwaitSuccess([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
   }
   Ref<UIPopupBase> ShowRaces() { return UI::Popups::RacesPopup::ShowRacesPopup(series, {}); }
-  void SetCompletedRaces(size_t count) {  // chapter by chapter, without driving
+  // Completes this many races without driving, chapter by chapter.
+  void SetCompletedRaces(size_t count) {
     Value::Map progress;
     for (const Row<DLadderRound> round : series->rounds) {
       const size_t completed = std::min(count, round->races.size());

@@ -174,7 +174,7 @@ TEST_F(EnteredSeries, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
     Close(RacesPopup());
 
     OpenRaces();
-    EXPECT_EQ(UnlockedRaces(), 2u) << "the animation is played only once";
+    EXPECT_EQ(UnlockedRaces(), 2u) << "the animation is played again";
     EXPECT_EQ(HighlightedNumbers(), 2u);
     world::Play(6);
     EXPECT_EQ(afterAnimation.DifferencesFrom(takeRoadSnapshot()), "");

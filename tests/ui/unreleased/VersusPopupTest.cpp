@@ -14,8 +14,9 @@ TEST_F(VersusPlayer, SeesTheResultOfARaceInThePopup) {
     const char* nextLeague;  // points that it requires
     const char* league;
   } races[] = {
+      // a win, a promotion, a relegation, and a win in the last league
       {.before = 100, .after = 200, .points = "200", .nextLeague = "800+", .league = "League 01"},
-      {.before = 750, .after = 850, .points = "850", .nextLeague = "1600+", .league = "League 02"},
+      {.before = 750, .after = 850, .points = "850", .nextLeague = "1,600+", .league = "League 02"},
       {.before = 810, .after = 785, .points = "785", .nextLeague = "800+", .league = "League 01"},
       {.before = 99950, .after = 100050, .points = "100,050", .nextLeague = "-", .league = "League 10"},
   };
@@ -24,7 +25,7 @@ TEST_F(VersusPlayer, SeesTheResultOfARaceInThePopup) {
     const auto popup = VersusPopup::ShowVersusPopup(versus, info, {});
     ASSERT_TRUE(popup);
     EXPECT_EQ(TextOf(popup->object, "PlayerPointsLabel"), StringHelpers::FormatValueCommas(race.before));
-    world::Play(9);
+    world::Play(9);  // the whole animation
     EXPECT_EQ(TextOf(popup->object, "PlayerPointsLabel"), race.points);
     EXPECT_EQ(TextOf(popup->object, "RespectMaxLabel"), race.nextLeague);
     EXPECT_EQ(popup->object->Get<ProgressBar>(Scope::Descendants)->GetValue(), float(race.after));

@@ -45,8 +45,8 @@ TEST_F(LeagueCards, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
   };
   const auto before = badgeOpacities();
   EXPECT_GT(before.size(), 2u);
-  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    Screen::SetDeviceSize(width, height);
+  for (const bool isPortrait : {false, true}) {
+    SetPortrait(isPortrait);
     world::Play(1);
     EXPECT_EQ(badgeOpacities(), before);
   }
@@ -69,6 +69,7 @@ TEST_F(LeagueCards, CardsShowThePlayersLeague) {
       float(points));
 }
 
+// Names, points and bonuses are those of VersusLeagues.tsv.
 TEST_F(LeagueCards, CardsShowRequirementsAndRewards) {
   const Row<DVersusLeague> withPrize = versus->leagues[1], current = versus->leagues[2], best = versus->leagues[3];
   SetScore(current->pointsToReach + 80, {{"pendingPrizeLeague", withPrize->id}, {"bestLeague", best->id}});
@@ -102,17 +103,19 @@ TEST_F(LeagueCards, CardsCanBeSwipedOnceTheRevealHasEnded) {
   const auto panel = CreatePanel();
   panel->Initialize();
   world::Play(1);
-  const auto swipeToNextLeague = [] {
-    Input::TouchDown(0, {900, 1300});
-    for (float x = 900; x > 200; x -= 70) {
-      Input::TouchMove(0, {x, 1300});
+  const auto swipeToNextLeague = [] {                    // to the left, over the card
+    constexpr float startX = 900, endX = 200, y = 1300;  // pixels
+    Input::TouchDown(0, {startX, y});
+    for (float x = startX; x > endX; x -= 70) {
+      Input::TouchMove(0, {x, y});
       world::Frames();
     }
     Input::TouchUp(0);
   };
   panel->PlayUnlockReveal();
   swipeToNextLeague();
-  world::Play(2.2);
+  constexpr double revealTime = 2.2;  // s
+  world::Play(revealTime);
   EXPECT_EQ(TextOf(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), "League 01") << "the swipe was too early";
   EXPECT_FALSE(panel->object->FindDescendant("Reveal")->IsActive());
   swipeToNextLeague();
@@ -208,7 +211,7 @@ TEST_F(LeagueCards, CasesInTheLeagueListShowTheirContents) {
   const auto places = popup->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Scope::Descendants);
   const int placesPerLeague = int(versus->leagues[0]->pointsPerPosition.size());
   for (const float seconds : {.1f, 1.f})               // short and long touches
-    for (const int place : {0, placesPerLeague, 0}) {  // the winners' cases of two leagues
+    for (const int place : {0, placesPerLeague, 0}) {  // the winners' cases of two leagues, and the first one again
       const RectTransform& picture = RectOf(*places[size_t(place)]->object->FindDescendant("CaseButton"));
       Input::TouchDown(0, picture.ToScreen()(picture.Rect().Center()));
       world::Play(seconds);

@@ -87,14 +87,14 @@ TEST_F(VersusChange, CanBeSkippedWithATouch) {
     Tap({540, 300});
     EXPECT_FALSE(card->IsPlayingChange()) << points.after;
     EXPECT_FALSE(screens->IsInputLocked()) << points.after;
-    EXPECT_TRUE(UI::Header::AreCoinsFlying()) << "other coins keep flying";
+    EXPECT_TRUE(UI::Header::AreCoinsFlying()) << "other coins stop, too";
     world::Play(3);  // and nothing continues afterwards
     EXPECT_EQ(TextOf(card->object, "RespectLabel"), std::to_string(points.after));
     EXPECT_EQ(card->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(), float(points.after));
   }
 }
 
-// Relegation, then promotion to a league whose prize was claimed long ago.
+// Relegation, then promotion to a league whose prize was claimed long ago. The league begins at 6000 points.
 TEST_F(VersusChange, TheNewLeagueShowsTheCurrentPoints) {
   const auto panel = CreatePanel();
   for (auto& [before, after, shown] : {std::tuple{6010, 5985, "5,985"}, {5985, 6085, "6,085"}}) {
@@ -137,7 +137,7 @@ TEST_F(VersusChange, IsAnimatedEvenIfTheCardWasRefreshedMeanwhile) {
   coveringPopup->ClosePopup();
   world::Play(wholeChange);
   EXPECT_EQ(info->ScoreChange(), 0);
-  EXPECT_FALSE(previousCard->RaceButton()->object->IsActive()) << "the card shows a completed league";
+  EXPECT_FALSE(previousCard->RaceButton()->object->IsActive()) << "a completed league can be raced in";
 }
 
 TEST_F(VersusChange, EachLossIsVisible) {

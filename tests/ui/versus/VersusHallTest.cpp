@@ -32,13 +32,14 @@ TEST_F(VersusHall, AllRivalsStayInThePictureAfterARotation) {
   Show();
   world::Play(5);
   const auto hall = Environment();
-  const float before = hall->GetHeightBelow(1);
+  constexpr int firstRival = 1;
+  const float before = hall->GetHeightBelow(firstRival);  // where the floor below the car ends, 0 to 1 of the picture's height
   for (const auto& [width, height, expectedHeight] : {std::tuple(1920, 1080, .25f), {1080, 1920, .7f}}) {
     Screen::SetDeviceSize(width, height);
     world::Play(.5);
-    EXPECT_NEAR(hall->GetHeightBelow(1), expectedHeight, .1f) << width;
+    EXPECT_NEAR(hall->GetHeightBelow(firstRival), expectedHeight, .1f) << width;
   }
-  EXPECT_NEAR(hall->GetHeightBelow(1), before, .01f);
+  EXPECT_NEAR(hall->GetHeightBelow(firstRival), before, .01f);
 }
 
 TEST_F(VersusHall, ACancelledBuildLeavesNoCarBehind) {
@@ -59,7 +60,9 @@ TEST_F(VersusHall, ACancelledBuildLeavesNoCarBehind) {
 // A player who searches for opponents because of a mission.
 struct SearchForMission : VersusHall {
   Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
-  SearchForMission() { mission = MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f); }
+  SearchForMission() {
+    mission = MakeShared<MissionData>(/*slot=*/1, DMission::GetMission("VersusMission_01"), /*seed=*/1, /*difficulty=*/0.f);
+  }
 };
 
 TEST_F(SearchForMission, GoingBackCancelsTheSearchAndTheMission) {
@@ -70,7 +73,7 @@ TEST_F(SearchForMission, GoingBackCancelsTheSearchAndTheMission) {
   tab->HandleBackButton();
   world::Play(1);
   EXPECT_FALSE(tab->IsFindingOpponents());
-  EXPECT_FALSE(mission);
+  EXPECT_FALSE(mission) << "the next versus race would count for the mission";
 }
 
 // The first tutorials only continue after the race, so the player can't cancel the search.

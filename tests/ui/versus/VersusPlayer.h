@@ -12,7 +12,7 @@
 struct VersusPlayer : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const engine::Shared<VersusInfo> info = engine::MakeShared<VersusInfo>(versus);
-  engine::Ref<engine::SceneObject> list;
+  engine::Ref<engine::SceneObject> list;  // null until CreatePanel
   VersusPlayer() { Storage::User().ProgressData().AddEventInfo(info); }
 
   // Receives the player's score and league from the server. furtherData: of the answer

@@ -11,6 +11,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/RefusingServer.h"
 #include "tests/ServerAnswers.h"
+#include "tests/UnsentResults.h"
 #include "tests/VisibleGraphics.h"
 #include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/home/WholeHome.h"
@@ -21,13 +22,6 @@
 #include "ui/versus/VersusLoadingModule.h"
 
 using namespace engine;
-
-// Stores the result of the last race on the device, as if the game had been closed before it reached the server.
-static void KeepUnsentResult() {
-  const Value::Map results{{"raceID", "last"}};
-  Storage::Set(
-      "raceSettlement", WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", results}}));
-}
 
 static Ref<UI::Popups::MessagePopup> OpenMessage() {
   return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
@@ -44,7 +38,7 @@ struct VersusSearch : Interface {
     Storage::User().ProgressData().currentGameMode = versus;
     versus->GetInfo()->SetInitialVersusRace();
     versus->SetAsCurrent(nullptr);
-    KeepUnsentResult();
+    StoreUnsentResults(UnsentResults("last"));
     hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
   }
   void Show(bool isVisible) { hall->Get<UIModule>()->SetVisible(isVisible, Transition::Instant); }
@@ -55,7 +49,7 @@ struct VersusSearch : Interface {
 };
 
 TEST_F(VersusSearch, CanBeCancelledOrRepeatedWithoutOpponents) {
-  const int opponentCount = std::exchange(versus->numberOfOpponents, 0);
+  const int usualCount = std::exchange(versus->numberOfOpponents, 0);
   const auto searchInVain = [&] {
     Show(true);
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
@@ -66,7 +60,7 @@ TEST_F(VersusSearch, CanBeCancelledOrRepeatedWithoutOpponents) {
   world::Play(1);
   EXPECT_FALSE(hall->Get<UIModule>()->IsVisible());
   searchInVain();
-  versus->numberOfOpponents = opponentCount;
+  versus->numberOfOpponents = usualCount;
   OpenMessage()->OnConfirmPressed();  // searches again
   EXPECT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
 }
@@ -220,6 +214,7 @@ TEST_F(SearchFromHome, ARotationDuringAChangeOfLeagueLeadsToTheNewLeague) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const Shared<VersusInfo> info = versus->GetInfo();
   const auto panel = home->object->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants);
+  // The second league begins at 800 points.
   info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 750}});
   info->UpdateRaceEndVersusData(Value::Map{{"league", versus->leagues[1]->id}, {"score", 850}, {"change", 100}});
   panel->Initialize();
@@ -248,10 +243,11 @@ TEST_F(SearchFromHome, TheRetryQuestionWaitsForAnOpenMessage) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   versus->numberOfOpponents = 0;
   Search();
-  ASSERT_TRUE(world::Await([] { return !Data_Common::ServerCalls().raceGetOpponents_Versus()->CanStartCall(); }));
+  const Row<DServerCall> search = Data_Common::ServerCalls().raceGetOpponents_Versus();
+  ASSERT_TRUE(world::Await([&] { return IsCallRunning(search); }));
   const auto otherMessage = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   world::Play(3);
-  EXPECT_TRUE(Data_Common::ServerCalls().raceGetOpponents_Versus()->CanStartCall());
+  EXPECT_FALSE(IsCallRunning(search));
   otherMessage->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return !otherMessage && popups->IsPopupOpen(UIPopupType::Message); }))
       << "the question follows once the message is closed";
@@ -285,7 +281,7 @@ TEST_F(FailingSearch, TheRaceDoesNotStart) {
 }
 
 TEST_F(FailingSearch, TheLastResultIsRefused) {
-  KeepUnsentResult();
+  StoreUnsentResults(UnsentResults("last"));
   RefuseCalls();
   Search();
   DeclineRetry();

@@ -1,0 +1,125 @@
+#include "tests/ui/MotionRecorder.h"
+#include <algorithm>
+#include <cmath>
+#include "game/data/sheets/audio/sounds.h"
+#include "tests/World.h"
+#include "tests/ui/MotionText.h"
+#include "tests/ui/PartChanges.h"
+
+using namespace engine;
+
+// Returns the ids of the interface's sounds that are playing.
+static std::set<std::string> PlayingInterfaceSounds() {
+  std::set<std::string> ids;
+  for (const auto sound : Data_Audio::sounds())
+    if (sound->id.starts_with("UI") && sound->IsPlaying()) ids.insert(sound->id);
+  return ids;
+}
+
+void MotionRecorder::RecordAct(
+    const std::string& title, int tenths, const std::function<void()>& trigger, const std::function<void(float)>& run) {
+  constexpr float oneFrame = 1 / 60.f, oneTenth = .1f;  // s
+  constexpr float minShake = .3f;                       // units
+  parts.clear();
+  lines.clear();
+  shaking.clear();
+  const std::set<std::string> previousSounds = PlayingInterfaceSounds();
+  std::set<std::string> newSounds;
+  trigger();
+  for (int i = 0; i < tenths; ++i) {
+    run(i == 0 ? oneFrame : oneTenth);  // some changes take less than a tenth of a second
+    for (const std::string& sound : PlayingInterfaceSounds())
+      if (!previousSounds.contains(sound)) newSounds.insert(sound);
+    const Vector2 position = RectOf(*shaken).AnchoredPosition();
+    shaking += Magnitude(position) > minShake ? 'x' : '.';
+    for (auto& gauge : watched) Observe(*gauge, size_t(i));
+  }
+
+  if (IsShaking()) AddLine("", "the screen shakes", shaking);
+  for (auto& [object, states] : parts)
+    if (object) DescribePart(*object, states, size_t(tenths));  // destroyed parts are covered by the line of their parent
+  for (auto& sound : newSounds) AddLine("", "heard", sound);
+  record += title + "\n";
+  for (const Line& line : lines) record += TextOf(line);
+}
+
+void MotionRecorder::Compare(const std::string& name) const { MotionText::Compare(name, record); }
+
+// ---- observation
+
+void MotionRecorder::Observe(SceneObject& object, size_t tenth) {
+  auto* const rect = dynamic_cast<RectTransform*>(object.Transform().Get());
+  if (!rect) return;
+  auto part = std::ranges::find(parts, &object, [](const Part& known) { return known.object.Get(); });
+  if (part == parts.end()) {
+    if (!object.IsSwitchedOn() && FinalStateOf(object).description.empty()) return;
+    part = parts.insert(parts.end(), {&object, {}});
+  }
+  const PartState state(*rect);
+  part->states.resize(tenth);  // adds a default state for each tenth in which the parent was hidden
+  part->states.push_back(state);
+  if (!state.IsVisible()) return;
+  for (auto& child : object.Children()) Observe(*child, tenth);
+}
+
+MotionRecorder::FinalState& MotionRecorder::FinalStateOf(SceneObject& object) {
+  for (FinalState& finalState : finalStates)
+    if (finalState.object == &object) return finalState;
+  return finalStates.emplace_back(&object);
+}
+
+// ---- lines
+
+static bool HasConstantOpacity(const PartStates& states, char opacity) {
+  return std::ranges::all_of(states, [&](const PartState& state) { return !state.IsKnown() || state.opacity == opacity; });
+}
+
+// Adds a line for a part that moves, fades, or looks different from the end of the last act.
+void MotionRecorder::DescribePart(SceneObject& object, PartStates states, size_t tenths) {
+  states.resize(tenths);  // adds the tenths at the end in which the parent was hidden
+  std::string opacities;
+  PartState end;  // the last state that is known
+  for (const PartState& state : states) {
+    opacities += state.opacity;
+    if (state.IsKnown()) end = state;
+  }
+
+  FinalState& previous = FinalStateOf(object);
+  PartStates history = states;
+  if (previous.state.IsVisible()) history.insert(history.begin(), previous.state);
+  std::string changes = PartChanges(history, end, IsShaking()).Movements();
+  const bool isCopy = object.name.ends_with("(Clone)");  // made from a template while the game runs, and positioned by code
+  const bool hasPlace = isCopy || recordsPositions;
+  if (previous.description.empty()) changes += PartChanges::InitialPlace(end, hasPlace, changes);
+  const std::string words = PartChanges::Words(states);
+
+  const std::string description = end.IsVisible() ? std::string(1, end.opacity) + words : "";
+  const bool looksAsBefore = description == previous.description;
+  previous.description = description;
+  previous.state = end;
+
+  const bool isSteady = changes.empty() && HasConstantOpacity(states, end.opacity);
+  const bool isPlainGroup = end.IsVisible() && end.color.empty() && !hasPlace;  // players only see its children
+  if (isSteady && (looksAsBefore || isPlainGroup)) return;
+  const bool isGauge = std::ranges::count(watched, &object, [](auto& gauge) { return gauge.Get(); });
+  const auto originalName = [](const std::string& name) { return name.substr(0, name.find("(Clone)")); };
+  AddLine(isGauge ? "" : originalName(object.Parent()->name), originalName(object.name), opacities + "  " + changes + words);
+}
+
+// Neighbouring parts that do the same share a line, which names the first and the last one.
+void MotionRecorder::AddLine(const std::string& parent, const std::string& name, const std::string& description) {
+  const bool doesTheSame =
+      !lines.empty() && !parent.empty() && lines.back().parent == parent && lines.back().description == description;
+  if (doesTheSame) lines.back().lastName = name;
+  else lines.push_back({parent, name, /*lastName=*/"", description});
+}
+
+std::string MotionRecorder::TextOf(const Line& line) {
+  std::string text = "  ";
+  if (!line.parent.empty()) text += line.parent + "/";
+  text += line.firstName;
+  if (!line.lastName.empty()) text += " to " + line.lastName;
+  text.resize(std::max(text.size() + 1, MotionText::nameWidth), ' ');
+  text += line.description;
+  return text.substr(0, text.find_last_not_of(' ') + 1) + "\n";
+}

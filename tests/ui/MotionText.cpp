@@ -1,0 +1,139 @@
+#include "tests/ui/MotionText.h"
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <iterator>
+#include <optional>
+#include <sstream>
+#include <vector>
+#include "engine/core/Assets.h"
+#include "engine/core/Text.h"
+#include "engine/storage/Files.h"
+#include "tests/Variables.h"
+#include "tests/World.h"
+
+// ---- the words of a line. MotionRecorder.h describes the format.
+
+namespace {
+struct Phrase {  // "wide 51 68 100"
+  std::string word;
+  std::vector<double> numbers;
+};
+struct Description {
+  std::string opacities;  // "" in the title of an act
+  std::vector<Phrase> phrases;
+};
+}  // namespace
+
+static std::vector<std::string> WordsOf(const std::string& line) {
+  std::istringstream in(line);
+  return {std::istream_iterator<std::string>(in), {}};
+}
+static std::optional<double> ParseNumber(const std::string& word) {
+  double number = 0;
+  return engine::ReadNumber(word, number) ? std::optional(number) : std::nullopt;
+}
+
+// The first word of this kind in a line has its opacities. Later ones, such as "100", are numbers.
+static bool IsOpacity(const std::string& word) { return word.size() > 2 && word.find_first_not_of(".*x0123456789") == word.npos; }
+static Description Parse(const std::string& line) {
+  Description description;
+  for (const std::string& word : WordsOf(line)) {
+    const std::optional<double> number = ParseNumber(word);
+    if (description.opacities.empty() && IsOpacity(word)) description.opacities = word;
+    else if (number && !description.phrases.empty()) description.phrases.back().numbers.push_back(*number);
+    else description.phrases.push_back({word, {}});
+  }
+  return description;
+}
+
+// ---- tolerance
+
+static bool IsNear(double one, double other) {
+  constexpr double absoluteTolerance = 3, relativeTolerance = .05;
+  return std::abs(one - other) <= absoluteTolerance + relativeTolerance * std::max(std::abs(one), std::abs(other));
+}
+static bool AreNear(const std::vector<double>& one, const std::vector<double>& other) {
+  const size_t commonSize = std::min(one.size(), other.size());
+  for (size_t i = 0; i < commonSize; ++i)
+    if (!IsNear(one[i], other[i])) return false;
+  // If one movement lasts longer than the other, its additional values must hardly change.
+  const std::vector<double>& longer = one.size() > other.size() ? one : other;
+  const double end = commonSize > 0 ? longer[commonSize - 1] : 0;
+  return std::all_of(longer.begin() + long(commonSize), longer.end(), [&](double number) { return IsNear(number, end); });
+}
+static bool HaveSimilarOpacity(const std::string& one, const std::string& other) {
+  constexpr int maxOpacityDifference = 1;
+  constexpr int maxTimeDifference = 2;  // tenths of a second; shakes and particles may last a little longer
+  if (one.size() != other.size()) return false;
+  int timeDifference = 0;
+  for (size_t i = 0; i < one.size(); ++i) {
+    const auto opacity = [](char c) { return c == '.' ? 0 : c - '0'; };
+    if (strchr("*x", one[i]) || strchr("*x", other[i])) timeDifference += one[i] != other[i];
+    else if (std::abs(opacity(one[i]) - opacity(other[i])) > maxOpacityDifference) return false;
+  }
+  const auto hasParticles = [](const std::string& opacities) { return opacities.find('*') != opacities.npos; };
+  return timeDifference <= maxTimeDifference && hasParticles(one) == hasParticles(other);
+}
+
+// These two lines count as equal, although the second movement ends earlier:
+//   Fill/Glow    98452.22.2   wide 51 68 100 x -139 -93 -2 0
+//   Fill/Glow    98452.22.2   wide 51 68 99 x -139 -92 -2
+static bool IsSame(const std::string& one, const std::string& other) {
+  if (one == other) return true;
+  const Description a = Parse(one), b = Parse(other);
+  const auto isSamePhrase = [](const Phrase& p, const Phrase& q) { return p.word == q.word && AreNear(p.numbers, q.numbers); };
+  return HaveSimilarOpacity(a.opacities, b.opacities) && std::ranges::equal(a.phrases, b.phrases, isSamePhrase);
+}
+
+// ---- lines
+
+static std::vector<std::string> LinesOf(const std::string& text) {
+  std::istringstream in(text);
+  std::vector<std::string> lines;
+  for (std::string line; std::getline(in, line);) lines.push_back(line);
+  return lines;
+}
+static std::string LineAt(const std::vector<std::string>& lines, size_t index) { return index < lines.size() ? lines[index] : ""; }
+
+static bool HasConstantOpacity(const std::string& opacities) {  // "99999"
+  return opacities.find_first_not_of(opacities[0]) == opacities.npos;
+}
+// Returns whether the line only describes a movement just above the threshold, which may be missing on other computers.
+static bool IsSlight(const std::string& line) {
+  constexpr double maxDistance = 4;  // units
+  const std::vector<std::string> words = WordsOf(line.substr(std::min(line.size(), MotionText::nameWidth)));
+  if (words.size() < 2 || !HasConstantOpacity(words[0])) return false;
+  return std::ranges::all_of(words.begin() + 1, words.end(), [](const std::string& word) {
+    const std::optional<double> number = ParseNumber(word);
+    return number ? std::abs(*number) <= maxDistance : word == "x" || word == "y";
+  });
+}
+
+// Skips lines that only describe slight movements, since the other text may lack them. other: the current line of the other text
+static void SkipSlightLines(const std::vector<std::string>& lines, size_t& index, const std::string& other) {
+  while (IsSlight(LineAt(lines, index)) && !IsSame(LineAt(lines, index), other)) ++index;
+}
+
+void MotionText::Compare(const std::string& name, const std::string& record) {
+  const std::filesystem::path repository = std::filesystem::path(engine::AssetPath("fonts.txt")).parent_path().parent_path();
+  const std::string file = repository / "tests/ui/motion" / (name + ".txt");
+  if (TextVariable("PLACES") == "keep") return engine::Files::WriteAllText(file, record);
+  const std::vector<std::string> actual = LinesOf(record), expected = LinesOf(engine::Files::ReadAllText(file));
+  // Both texts are read in parallel. Slight lines that only one of them has are skipped.
+  std::string act;
+  size_t i = 0, j = 0;  // indices into actual and expected
+  for (; i < actual.size() || j < expected.size(); ++i, ++j) {
+    SkipSlightLines(expected, j, LineAt(actual, i));
+    SkipSlightLines(actual, i, LineAt(expected, j));
+    const std::string actualLine = LineAt(actual, i), expectedLine = LineAt(expected, j);
+    const bool isTitle = !expectedLine.empty() && !expectedLine.starts_with("  ");  // all other lines are indented
+    if (isTitle) act = expectedLine;
+    EXPECT_TRUE(IsSame(actualLine, expectedLine))
+        << name << ", " << act << "\n  now  " << actualLine << "\n  kept " << expectedLine;
+    if (actualLine.substr(0, MotionText::nameWidth) != expectedLine.substr(0, MotionText::nameWidth))
+      return;  // the following lines differ as well
+  }
+}
