@@ -21,7 +21,7 @@ class RacingForPinksPopup : public UIPopupBase {
  private:
   void EndAnimateOut() { UIPopupBase::AnimateOut(); }
   engine::Ref<MidPopupAnimation> popupAnimation;
-  engine::Ref<KovraButton> sureButton;
+  engine::Ref<KovraButton> sureButton;  // confirms the race
   engine::Ref<KovraButton> closeButton;
   engine::Callback<> ImSure;  // called when the player confirms
 };

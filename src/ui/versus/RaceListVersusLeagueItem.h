@@ -103,42 +103,49 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   engine::Ref<engine::Tween> leagueTransition;
   engine::Ref<engine::RunningRoutine> changeRoutine;
 
+  // ---- the league
   engine::Ref<engine::RawImage> background;
-  engine::Ref<engine::RawImage> carImage;
-  engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<engine::Image> lockedOverlay;
   engine::Ref<engine::Image> tab;
-  engine::Ref<engine::Image> tierInfoIcon;
-  engine::Ref<engine::Image> respectStaticFill;
-  engine::Ref<engine::Image> respectFlash;
-  engine::Ref<engine::Image> claimHighlight;
   engine::Ref<engine::TextLabel> leagueIndex;
   engine::Ref<engine::TextLabel> leagueNameLabel;
   engine::Ref<engine::TextLabel> versusTitle;  // keeps the look of the template
   engine::Ref<engine::TextLabel> multiplayerTitle;
-  engine::Ref<engine::TextLabel> respectMaxLabel;
-  engine::Ref<engine::TextLabel> unlockLabel;
-  engine::Ref<engine::TextLabel> perksPercentageLabel;
-  engine::Ref<engine::TextLabel> perksDescriptionLabel;
-  engine::Ref<engine::TextLabel> caseDescriptionLabel;
   engine::Ref<VersusTierIcon> tierIcon;
-  engine::Ref<DynamicHeadline> leagueMastered;
-  engine::Ref<ProgressBar> respectProgress;
-  engine::Ref<VersusPoints> points;
-  engine::Ref<engine::RectTransform> unlockInfo;
-  engine::Ref<engine::RectTransform> respectContainer;
-  engine::Ref<engine::RectTransform> prizesContainer;
-  engine::Ref<engine::RectTransform> prizesInnerContainer;
-  engine::Ref<engine::RectTransform> perksContainer;
-  engine::Ref<engine::RectTransform> perksCompletedContainer;
-  engine::Ref<engine::RectTransform> caseContainer;
-  engine::Ref<engine::RectTransform> plusContainer;
-  engine::Ref<ShineBorderImage> shineBorder;
+  engine::Ref<engine::Image> tierInfoIcon;
   engine::Ref<KovraButton> tierButton;
-  engine::Ref<KovraButton> claimButton;
+  engine::Ref<DynamicHeadline> leagueMastered;
+
+  // ---- the player's points, car and buttons
+  engine::Ref<engine::RectTransform> respectContainer;
+  engine::Ref<VersusPoints> points;
+  engine::Ref<ProgressBar> respectProgress;
+  engine::Ref<engine::Image> respectStaticFill;
+  engine::Ref<engine::Image> respectFlash;
+  engine::Ref<engine::TextLabel> respectMaxLabel;
+  engine::Ref<engine::RawImage> carImage;
   engine::Ref<KovraButton> raceButton;
   engine::Ref<KovraButton> leaderboardButton;
+
+  // ---- a league that hasn't been reached
+  engine::Ref<engine::Image> lockedOverlay;
+  engine::Ref<engine::RectTransform> unlockInfo;
+  engine::Ref<engine::TextLabel> unlockLabel;
+
+  // ---- prize and bonus
+  engine::Ref<engine::RectTransform> prizesContainer;
+  engine::Ref<engine::RectTransform> prizesInnerContainer;
+  engine::Ref<engine::RectTransform> caseContainer;
+  engine::Ref<engine::RawImage> caseImage;
+  engine::Ref<engine::TextLabel> caseDescriptionLabel;
+  engine::Ref<engine::RectTransform> plusContainer;
+  engine::Ref<engine::RectTransform> perksContainer;
+  engine::Ref<engine::RectTransform> perksCompletedContainer;
+  engine::Ref<engine::TextLabel> perksPercentageLabel;
+  engine::Ref<engine::TextLabel> perksDescriptionLabel;
   engine::Ref<KovraButton> perksButton;
+  engine::Ref<KovraButton> claimButton;
+  engine::Ref<engine::Image> claimHighlight;
+  engine::Ref<ShineBorderImage> shineBorder;
 };
 
 }  // namespace UI::Home
