@@ -7,11 +7,10 @@
 // A countdown to the end of a running event, or to the start of an upcoming one.
 class EventItemTimer : public engine::RectPart {
  public:
-  // Callers use the second function for events that are locked for new players (LiveEventInfo::IsLockedForNewPlayer), and the first
-  // one for all others.
   // Starts the countdown. It is hidden while the player can claim a prize of the event.
   void Init(const engine::Shared<LiveEventInfo>& event, const engine::Callback<>& onTimerExpired = {});
-  void InitAsLockedNoTimer();  // shows "Locked" instead of a countdown
+  // Shows "Locked" instead of a countdown, for events with LiveEventInfo::IsLockedForNewPlayer.
+  void InitAsLockedNoTimer();
   void Stop() { CountdownTimersManager::RemoveTimer(timer); }
 
   void AtDestruction() override { Stop(); }
@@ -50,6 +49,7 @@ class EventTimeBegins : public engine::RectPart {
   engine::Ref<engine::TextLabel> timeToBegin;
 };
 
+// The time until an event ends, see above.
 class EventTimeLeft : public EventTimeBegins {
  public:
   void UpdateTimeLeft() override;

@@ -27,7 +27,7 @@ class Tween;
 //   HomeLiveEventsModuleActions.cpp   entering events: races, prizes, the car of a series
 class HomeLiveEventsModule : public HomeScreenModule {
  public:
-  // ---- set by whoever opens this tab for a certain event
+  // ---- set by other screens before they open this tab for a certain event
   std::string EventIdToSelectWhenLoaded;  // selected after the next refresh; "" for the first event
   bool DisplayOfferAfterRace = false;     // a challenge's offer opens by itself, once, as soon as the challenge is selected
 

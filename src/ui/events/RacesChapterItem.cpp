@@ -147,8 +147,8 @@ void RacesChapterItem::ShowState() {
 // ---- the line and the tabs of the races beside it
 
 // The line begins at the chapter and leads past a tab for each race to the tab of the reward:
-//   portrait:   start - firstTabPortrait - [1] - tabGap - [2] - tabGap - [reward]
-//   landscape:  the same from left to right; the line then goes on to the next chapter
+//   start --- firstTabPortrait --- [1] --- tabGap --- [2] --- tabGap --- [reward]
+// In portrait it leads down. In landscape it leads to the right, and goes on to the next chapter.
 
 // The distance between two tabs is that between the cards of the races, so that they stay side by side.
 constexpr float tabGap = RacesChaptersModule::LEVEL_ITEM_GAP;
