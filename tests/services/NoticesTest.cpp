@@ -126,7 +126,7 @@ TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
   kinds.heroEventChapterUnlocked()->Schedule("a", 5 * hour);
   EXPECT_EQ(centre->Summary(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
   kinds.carRepairs()->Schedule("late", -hour);
-  EXPECT_GT(centre->scheduled[centre->last].delay, 1);  // s; due at once, but with a short delay
+  EXPECT_GT(centre->scheduled[centre->lastNumber].delay, 1);  // s; due at once, but with a short delay
 }
 
 // Tests the banner that replaces the device's notifications.
