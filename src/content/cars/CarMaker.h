@@ -96,9 +96,9 @@ struct Marker {
 };
 
 struct Wheel {
-  Vector3 centre;  // all in metres
-  float radius;
-  float width;
+  Vector3 centre;
+  float radius;  // m
+  float width;   // m
 };
 
 enum class Sidewall { Black, White };  // of a tyre
@@ -117,8 +117,10 @@ struct Car {
   float centreZ = 0;                        // z of the middle of its length
 };
 
-// Makes a car; CarMeshes.h puts its pieces together. id: of a row in car.tsv, or any other text, which gives a car by chance; tier:
-// 1 to 5; cars of a higher tier sit lower; styles: parts that replace the original ones. Tanks only depend on their id.
+// Makes a car; CarMeshes.h puts its pieces together. Tanks only depend on their id.
+//   id      of a row in car.tsv; any other text gives a random car, always the same one
+//   tier    1 to 5; cars of a higher tier sit lower
+//   styles  parts that replace the original ones
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});
 
 }  // namespace content

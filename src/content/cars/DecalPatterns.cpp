@@ -1,4 +1,4 @@
-// Full wraps with patterns, which fit any car. Lengths are in metres on the car, see DecalPainting.h.
+// Full wraps with patterns, which fit any car. Lengths are in metres on the car, see DecalPainting.h; they are chosen by their look.
 #include "content/cars/DecalShapes.h"
 #include "content/tracks/Dice.h"
 
@@ -118,11 +118,13 @@ static void PaintCalibrate(DecalPainting& decal) {
   const DecalFace& top = decal.top;
   PaintTarget(top, {0, 1.62f}, .34f);  // on the bonnet
   for (float x : {-.62f, .62f}) PaintTarget(top, {x, 1.95f}, .1f);
+
   for (float x : {-.74f, .72f}) top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);  // scales along both sides
   constexpr float longMark = .08f, shortMark = .04f;                                  // m; aligned at their left ends
   for (int i = 0; i < scaleMarks; ++i)
     for (float left : {-.72f, .72f - longMark})
       top.Fill(Path::Rectangle(left, scaleStart + markDistance * float(i), i % 5 ? shortMark : longMark, .014f), inkBlack);
+
   for (float y : {-.4f, -1.95f}) PaintTarget(top, {0, y}, .2f);  // on roof and boot
 }
 
@@ -130,14 +132,16 @@ static void PaintCalibrate(DecalPainting& decal) {
 static void PaintCentreReverse(DecalPainting& decal) {
   decal.top.Fill(Path::Rectangle(-.47f, -4, .94f, 8), inkSilver);
   decal.top.Fill(Path::Rectangle(-.455f, -4, .91f, 8), inkBlack);
-  Drawing& drawing = decal.drawing;
+
   const DecalPainting gaps = decal.EmptyCopy();  // a picture of the gaps
   for (float x : {-.4f, .36f}) gaps.top.Fill(Path::Rectangle(x, -4, .04f, 8), inkBlack);
   for (int i = 0; i < 13; ++i) {
     const float y = -2.9f + .46f * float(i);
     gaps.top.Fill(Path::Polygon({{0, y + .34f}, {.3f, y}, {.3f, y + .2f}, {0, y + .54f}, {-.3f, y + .2f}, {-.3f, y}}), inkBlack);
   }
-  for (size_t i = 0; i < drawing.pixels.size(); ++i) drawing.pixels[i] *= 1 - gaps.drawing.pixels[i].a;
+
+  std::vector<Vector4>& pixels = decal.drawing.pixels;
+  for (size_t i = 0; i < pixels.size(); ++i) pixels[i] *= 1 - gaps.drawing.pixels[i].a;
 }
 
 // ---- drips: the nose is dipped in paint, which runs back from there
@@ -166,8 +170,9 @@ struct DripShapes {
 
 static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Color ink, Color edge) {
   const bool isTop = kind == DrippingFace::Top;
-  const float from = isTop ? -1.2f : -4,
-              to = isTop ? 1.2f : 2.6f;  // across the drips; includes the area that only decal lists show
+  // The range across the drips. On the flanks, it includes the area that only decal lists show.
+  const float from = isTop ? -1.2f : -4;
+  const float to = isTop ? 1.2f : 2.6f;
   std::vector<Drip> drips;
   for (float position = from; position < to; position += .15f) {
     const float end = dice.Between(-.62f, .55f), shift = dice.Between(0, .04f);

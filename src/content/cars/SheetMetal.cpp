@@ -1,4 +1,5 @@
-// Building the sheet from simple solids, and smoothing it. SheetTools.cpp cuts it, SheetSimplifier.cpp reduces its triangles.
+// Building the sheet from simple solids, and smoothing it. SheetTools.cpp cuts it, RaisedAreas.cpp raises parts of it,
+// SheetSimplifier.cpp reduces its triangles.
 #include "content/cars/SheetMetal.h"
 
 namespace content {

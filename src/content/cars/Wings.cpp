@@ -1,4 +1,4 @@
-// Wings, lips and duck tails.
+// Wings, lips and duck tails. Lengths are in metres; sizes and proportions are chosen by their look.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"
@@ -40,19 +40,23 @@ class Wing : public CarDetails {
 
 // Adds a wing's blade. chord: its length along the car, in m; height: returns that of its lower side, x m from the middle
 void Wing::AddBlade(float z, float halfSpan, float chord, Finish finish, const std::function<float(float)>& height) {
-  constexpr int steps = 6;                 // number of steps from the wing's middle to its tip
-  const float scale = .5f + chord * 2.2f;  // a wing with a longer chord is thicker, too
+  // The blade's section: from its nose along the upper side to its tail, which kicks up, and back along the lower side
+  static constexpr struct {
+    float along;   // forwards from the blade's middle, relative to the chord
+    float height;  // m above the lower side, before scaling
+  } section[] = {{.5f, .008f}, {.34f, .026f}, {-.05f, .036f}, {-.5f, .072f}, {-.5f, .052f}, {0, .006f}, {.42f, 0}};
+  constexpr int steps = 6;                       // number of steps from the wing's middle to its tip
+  const float heightScale = .5f + chord * 2.2f;  // a wing with a longer chord is thicker, too
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= steps; i++) {
     const float x = halfSpan * i / float(steps), y = height(x);
-    const Vector3 nose(x, y + .008f * scale, z + chord * .5f), top(x, y + .026f * scale, z + chord * .34f),
-        upperMiddle(x, y + .036f * scale, z - chord * .05f), upperTail(x, y + .072f * scale, z - chord * .5f),
-        lowerTail(x, y + .052f * scale, z - chord * .5f), lowerMiddle(x, y + .006f * scale, z), lowerNose(x, y, z + chord * .42f);
-    rings.push_back({nose, top, upperMiddle, upperTail, lowerTail, lowerMiddle, lowerNose});
+    std::vector<Vector3>& ring = rings.emplace_back();
+    for (const auto& point : section) ring.emplace_back(x, y + point.height * heightScale, z + chord * point.along);
   }
   std::reverse(rings.begin(), rings.end());
   sheet.AddTube(rings, finish, CarPart::Wing);
-  const std::vector<Vector3>& tip = rings[0];
+
+  const std::vector<Vector3>& tip = rings[0];  // the tube's open end, which is closed here
   for (size_t i = 1; i + 1 < tip.size(); i++) sheet.AddTriangle(tip[0], tip[i + 1], tip[i], {finish, CarPart::Wing});
 }
 
@@ -92,6 +96,7 @@ void Wing::BuildDucktail() {
     rings.push_back({backFoot, backEdge, ridge, slope, frontFoot});
   }
   sheet.AddLoft(rings, HasOtherFinish() ? Finish::Carbon : Finish::Paint, CarPart::Wing, Crease{50});
+
   if (IsDouble()) {  // a blade above it
     constexpr float aboveDeck = .1f;
     const float bladeZ = shell.tail + .12f, deckZ = shell.tail + .1f;
@@ -104,11 +109,13 @@ void Wing::BuildDucktail() {
 // takes the place of a ducktail.
 void Wing::BuildLip() {
   const bool isDucktailOnRoof = shape.wing == WingKind::Ducktail;
-  const float chord = (IsDeep() ? .24f : .12f) + (isDucktailOnRoof ? .16f : 0), halfSpan = WingHalfWidth() * .86f;
+  const float chord = (IsDeep() ? .24f : .12f) + (isDucktailOnRoof ? .16f : 0);
+  const float halfSpan = WingHalfWidth() * .86f;
   float z = WingZ();
   if (SitsOnRoof()) z += .05f - chord / 2;
   else if (IsDeep()) z += .04f;
-  const float rise = IsBowed() ? .07f : 0;
+
+  const float rise = IsBowed() ? .07f : 0;  // how much higher the ends are than the middle
   const auto baseHeight = [&](float x) {
     return std::min(WingBaseHeight(x, z + chord / 2), WingBaseHeight(x, z - chord / 2)) - .012f;
   };
@@ -133,7 +140,10 @@ WingSize Wing::SizeOfRaisedWing() const {
 void Wing::BuildRaisedWing() {
   const bool isRacing = shape.wing == WingKind::Racing;
   const WingSize size = SizeOfRaisedWing();
-  const float z = WingZ(), halfSpan = WingHalfWidth() * size.span, chord = size.chord * (IsDeep() ? 1.4f : 1);
+  const float z = WingZ();
+  const float halfSpan = WingHalfWidth() * size.span;
+  const float chord = size.chord * (IsDeep() ? 1.4f : 1);
+
   constexpr float besideMiddle = .3f;  // m; there, the boot is neither as high as in the middle nor as low as at the sides
   const float base = WingBaseHeight(besideMiddle, z), lift = size.lift * (SitsOnRoof() ? .45f : 1);
   float bow = 0;  // how much higher the wing's middle is than its ends, in m
@@ -144,6 +154,7 @@ void Wing::BuildRaisedWing() {
   const Finish finish = isRacing != HasOtherFinish() ? Finish::Carbon : Finish::Paint;
   AddBlade(z, halfSpan, chord, finish, height);
   if (IsDouble()) AddBlade(z - chord * .3f, halfSpan, chord * .5f, Finish::Carbon, [&](float x) { return height(x) + .12f; });
+
   const bool hasEndPlates = size.lift > .2f || IsDeep() || IsDouble();  // high wings, and special ones
   if (hasEndPlates) AddEndPlate({halfSpan, height(halfSpan), z}, chord);
 

@@ -46,24 +46,33 @@ constexpr BrandStyle brandStyles[] = {
     {{.size = 1.5f, .thickness = 2.8f, .space = 5.5f}, Decoration::Frame},
 };
 
+// Adds lines or a frame to a name that was written from `margin` on, `width` units wide. It reaches from y = 8 to 34.
+void Decorate(Drawing& d, Decoration decoration, float margin, float width) {
+  switch (decoration) {
+    case Decoration::None: break;
+    case Decoration::Underline:
+      d.Fill(Path::Polygon({{margin, 38}, {margin + width * .6f, 38}, {margin + width * .58f, 41}, {margin - 1, 41}}),
+          colors::White.Alpha(.6f));
+      break;
+    case Decoration::Lines:  // above and below
+      for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(margin, y, width, 2), colors::White.Alpha(.7f));
+      break;
+    case Decoration::Frame: d.Outline(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, colors::White); break;
+  }
+}
+
 // Draws a brand's name in a style of its own. The name is white, so that a selected part can show it in another colour.
 Sprite Brand(std::string_view name, float, Color) {
   const std::string word = Words(name);
   if (word.empty()) return {};
-  // The word reaches from y = 8 to 34. An underline or the lower line lies below it, the upper line above it.
-  const auto& [lettering, decoration] = brandStyles[TextHash(word) % std::size(brandStyles)];
-  const float width = lettering.Width(word), margin = decoration == Decoration::Frame ? 12.f : 4;
+  const BrandStyle& style = brandStyles[TextHash(word) % std::size(brandStyles)];
+  const float width = style.lettering.Width(word);
+  const float margin = style.decoration == Decoration::Frame ? 12.f : 4;
   return {.size = {width + margin * 2, 44},
       .paint =
-          [=, lettering = lettering, decoration = decoration](Drawing& d) {
-            lettering.Write(d, word, {margin, 8}, colors::White);
-            if (decoration == Decoration::Underline)
-              d.Fill(Path::Polygon({{margin, 38}, {margin + width * .6f, 38}, {margin + width * .58f, 41}, {margin - 1, 41}}),
-                  colors::White.Alpha(.6f));
-            if (decoration == Decoration::Lines)
-              for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(margin, y, width, 2), colors::White.Alpha(.7f));
-            if (decoration == Decoration::Frame)
-              d.Outline(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, colors::White);
+          [=](Drawing& d) {
+            style.lettering.Write(d, word, {margin, 8}, colors::White);
+            Decorate(d, style.decoration, margin, width);
           },
       .takesTextColor = true};
 }
@@ -89,6 +98,39 @@ Path BadgeOutline(BadgeShape shape, float inset) {
   }
 }
 
+struct Badge {
+  BadgeShape shape;
+  Color enamel;
+  std::string initials;
+  float lean;  // of the initials, see Lettering
+};
+
+const Color steel = Color::Hex(0xDCE3EA);
+
+// Draws the initials in the middle of the badge, as large as it allows.
+void WriteInitials(Drawing& d, const Badge& badge) {
+  const float maxWidth = badge.shape == BadgeShape::Oval ? 88 : 72;
+  Lettering lettering{.size = 2.6f, .thickness = 3, .lean = badge.lean};
+  const float fittingSize = maxWidth / lettering.Width(badge.initials) * lettering.size;  // the width grows with the size
+  lettering.size = std::min(2.8f, fittingSize);
+  const float height = lettering.Height();
+  const float x = 64 - lettering.Width(badge.initials) / 2, y = 64 - height / 2;
+  lettering.Write(d, badge.initials, {x, y + 2.5f}, Color{0, 0, 0, .5f});  // a shadow
+  lettering.Write(d, badge.initials, {x, y}, Paint::Down(steel.Lighter(.6f), steel.Darker(.12f), y, y + height));
+}
+
+void DrawBadge(Drawing& d, const Badge& badge) {
+  // The rim consists of two rings. The inner one is shaded the other way round, so that the rim looks raised.
+  d.Fill(BadgeOutline(badge.shape, 0), Paint::Down(steel.Lighter(.4f), steel.Darker(.45f), 8, 120));
+  d.Fill(BadgeOutline(badge.shape, 5), Paint::Down(steel.Darker(.5f), steel.Lighter(.2f), 8, 120));
+  const Path face = BadgeOutline(badge.shape, 8);
+  d.Fill(face, Paint::Down(badge.enamel.Lighter(.22f), badge.enamel.Darker(.35f), 20, 110));
+  WriteInitials(d, badge);
+  d.Clip(face);
+  d.Fill(Path().Move(0, 0).Line(128, 0).Line(128, 40).Curve(64, 62, 0, 40), Color{1, 1, 1, .1f});  // a reflection
+  d.Clip({});
+}
+
 // Returns a maker's badge: enamel in a steel rim.
 Sprite Maker(std::string_view name, float, Color) {
   if (name == "UNBRANDED") return *Sprites::Find("icon/wheel");
@@ -97,27 +139,11 @@ Sprite Maker(std::string_view name, float, Color) {
   const uint32_t seed = TextHash(std::string(name));
   static constexpr uint32_t enamels[] = {0x17335E, 0x6E1420, 0x20262E, 0x14513C, 0x7A4A12, 0x3C2A66};
   // Different divisors keep the three choices independent.
-  const Color enamel = Color::Hex(enamels[seed / 8 % 6]), steel = Color::Hex(0xDCE3EA);
-  const BadgeShape shape = BadgeShape(seed % 4);
-  const float lean = seed % 3 == 0 ? .15f : 0;
-  return {.size = {128, 128}, .paint = [=](Drawing& d) {
-            d.Fill(BadgeOutline(shape, 0), Paint::Down(steel.Lighter(.4f), steel.Darker(.45f), 8, 120));
-            d.Fill(BadgeOutline(shape, 5), Paint::Down(steel.Darker(.5f), steel.Lighter(.2f), 8, 120));
-            const Path face = BadgeOutline(shape, 8);
-            d.Fill(face, Paint::Down(enamel.Lighter(.22f), enamel.Darker(.35f), 20, 110));
-            // As large as the badge allows: the width for any size tells which size fits.
-            const float maxWidth = shape == BadgeShape::Oval ? 88 : 72;
-            Lettering lettering{.size = 2.6f, .thickness = 3, .lean = lean};
-            const float fittingSize = maxWidth / lettering.Width(initials) * lettering.size;
-            lettering.size = std::min(2.8f, fittingSize);
-            const float height = lettering.Height();
-            const float x = 64 - lettering.Width(initials) / 2, y = 64 - height / 2;
-            lettering.Write(d, initials, {x, y + 2.5f}, Color{0, 0, 0, .5f});  // a shadow
-            lettering.Write(d, initials, {x, y}, Paint::Down(steel.Lighter(.6f), steel.Darker(.12f), y, y + height));
-            d.Clip(face);
-            d.Fill(Path().Move(0, 0).Line(128, 0).Line(128, 40).Curve(64, 62, 0, 40), Color{1, 1, 1, .1f});  // a reflection
-            d.Clip({});
-          }};
+  const Badge badge{.shape = BadgeShape(seed % 4),
+      .enamel = Color::Hex(enamels[seed / 8 % std::size(enamels)]),
+      .initials = initials,
+      .lean = seed % 3 == 0 ? .15f : 0};
+  return {.size = {128, 128}, .paint = [badge](Drawing& d) { DrawBadge(d, badge); }};
 }
 
 const SpriteFamily brandFamily("brand", &Brand);

@@ -38,21 +38,28 @@ constexpr Place allPlaces[] = {
     {"bunker", Area::Bunker, Hour::Tunnel, 2},
 };
 
-// Fills a drawing with the middle of a photo, cut to the drawing's proportions. blur: width of the blocks of pixels that become
-// one. Returns false if there is no photo: src/app/Photos.cpp takes them during the build, if that computer can draw.
+// Returns the middle of a photo, as large as possible with the proportions of the drawing.
+Owned<Texture> CropFor(const Drawing& d, Texture& photo) {
+  const float scale = std::min(float(photo.Width()) / float(d.pixelWidth), float(photo.Height()) / float(d.pixelHeight));
+  const int width = int(float(d.pixelWidth) * scale), height = int(float(d.pixelHeight) * scale);
+  const int left = (photo.Width() - width) / 2, bottom = (photo.Height() - height) / 2;
+  Owned<Texture> cropped = Texture::Create(width, height);
+  for (int y = 0; y < height; ++y) std::copy_n(&photo.At(left, bottom + y), width, &cropped->At(0, y));
+  return cropped;
+}
+
+// Fills a drawing with the middle of a photo. blur: width of the blocks of pixels that become one. Returns false if there is no
+// photo: src/app/Photos.cpp takes them during the build, if that computer can draw.
 bool DrawPhoto(Drawing& d, const std::string& name, int blur = 1) {
   const std::string file = BuiltPath("photos/" + name + ".jpg");
   const Owned<Texture> photo = file.empty() ? nullptr : Texture::Decode(Files::ReadAllBytes(file), file);
   if (!photo) return false;
-  const float scale = std::min(float(photo->Width()) / float(d.pixelWidth), float(photo->Height()) / float(d.pixelHeight));
-  const int width = int(float(d.pixelWidth) * scale), height = int(float(d.pixelHeight) * scale);
-  const int left = (photo->Width() - width) / 2, bottom = (photo->Height() - height) / 2;
-  const Owned<Texture> cropped = Texture::Create(width, height);
-  for (int y = 0; y < height; ++y) std::copy_n(&photo->At(left, bottom + y), width, &cropped->At(0, y));
-  if (blur > 1) cropped->Resize(std::max(d.pixelWidth / blur, 2), std::max(d.pixelHeight / blur, 2));
-  cropped->Resize(d.pixelWidth, d.pixelHeight);
+  const Owned<Texture> picture = CropFor(d, *photo);
+  if (blur > 1) picture->Resize(std::max(d.pixelWidth / blur, 2), std::max(d.pixelHeight / blur, 2));
+  picture->Resize(d.pixelWidth, d.pixelHeight);
   for (size_t i = 0; i < d.pixels.size(); ++i) {
-    const uint32_t pixel = cropped->At(int(i) % d.pixelWidth, d.pixelHeight - 1 - int(i) / d.pixelWidth);
+    const int column = int(i) % d.pixelWidth, row = int(i) / d.pixelWidth;
+    const uint32_t pixel = picture->At(column, d.pixelHeight - 1 - row);  // textures begin with the bottom row
     d.pixels[i] = Vector4(float(pixel & 255), float(pixel >> 8 & 255), float(pixel >> 16 & 255), 255) / 255.f;
   }
   return true;

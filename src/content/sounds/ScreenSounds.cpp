@@ -7,7 +7,7 @@ namespace content::sounds {
 using enum Kind;
 
 // Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
-// arguments.
+// arguments. Their values are chosen by ear.
 static const Recipe screenRecipes[] = {
     // ---- buttons, popups and panels
     {"ui/flyoutOpen", Screen, -27,
@@ -118,15 +118,16 @@ static const Recipe screenRecipes[] = {
         }},
     {"ui/dossier", Screen, -27,
         [](SoundBuilder& s) {  // a file is opened, and then read
-          // Ever softer: a melody whose notes jump about in a line, with a rest after seven of them; and a page for every four
-          // notes.
-          for (int i = 0; i < 30; ++i) {
-            constexpr std::array<float, 8> line{D4, A4, D5, F4, C5, A4, G4, D5};
-            const float left = 1 - float(i) / 30;
-            if (i % 8 != 7)
-              s.Note(soft, i * 0.1f, line[(i * 3) % 8], {.gain = 0.22f * left, .held = 0.03f, .pan = s.random.Signed() * 0.5f});
-            if (i % 4 == 2)
-              s.NoiseSweep(i * 0.1f, {.seconds = 0.05f, .from = 1700, .to = 1100, .gain = 0.15f * left, .attack = 0.1f});
+          constexpr int steps = 30;
+          constexpr std::array<float, 8> notes{D4, A4, D5, F4, C5, A4, G4, D5};
+          for (int i = 0; i < steps; ++i) {
+            const float time = i * 0.1f;
+            const float fade = 1 - float(i) / steps;
+            const bool isRest = i % 8 == 7, isPageTurned = i % 4 == 2;
+            const float note = notes[(i * 3) % 8];  // every third one, so that the melody jumps about
+            if (!isRest) s.Note(soft, time, note, {.gain = 0.22f * fade, .held = 0.03f, .pan = s.random.Signed() * 0.5f});
+            if (isPageTurned)
+              s.NoiseSweep(time, {.seconds = 0.05f, .from = 1700, .to = 1100, .gain = 0.15f * fade, .attack = 0.1f});
           }
           s.Notes(glow, 0, {D3, F3}, {.interval = 1.2f, .gain = 0.12f, .held = 1});
           s.Room({.seconds = 0.8f, .wet = 0.2f});

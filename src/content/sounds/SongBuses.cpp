@@ -1,3 +1,4 @@
+// Mixes the instruments of a song. Frequencies, gains and times are chosen by ear.
 #include "content/sounds/SongBuses.h"
 #include <algorithm>
 #include <cmath>
@@ -15,7 +16,8 @@ SongBuses::SongBuses(size_t length, bool hasGuitars) {
 }
 
 void SongBuses::DuckAt(double time, float depth) {
-  constexpr float seconds = 0.3f, fadeInSamples = 200;
+  constexpr float seconds = 0.3f;
+  constexpr float fadeInSamples = 200;  // a sudden change would click
   const size_t start = size_t(time * sampleRate);
   const size_t length = size_t(seconds * sampleRate);
   for (size_t i = 0; i < length; ++i) {
@@ -107,8 +109,9 @@ Clip Mix(SongBuses buses, const Song& song) {
   RemoveRumble(tones, 150);
   Brighten(tones, 1400, 0.7f);
   Brighten(tones, 3600, 0.7f);
-  Reverb(tones, 1.8f, 0.22f, 4200);
+  Reverb(tones, /*seconds=*/1.8f, /*wet=*/0.22f, /*damping=*/4200);
 
+  // Adds drums and bass.
   constexpr float upperGain = 1.35f;  // gain of all parts above the bass, since a phone's speaker plays little else
   Clip& mix = tones;                  // takes in the other buses, which saves memory
   for (size_t i = 0; i < duckingGains.size(); ++i) {
