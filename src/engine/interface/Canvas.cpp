@@ -184,19 +184,21 @@ static bool ApplyMask(Painter& painter, const Mask& mask, Box bounds, DrawContex
 
 // Adds the elements of this object and its descendants to the painting, from back to front.
 void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& outer) {
-  const auto& parts = node.parts;
+  const auto& parts = node.parts;  // its components for the interface
   if (parts.canvas && Excludes(*parts.canvas)) return;
   if (parts.group && parts.group->IsEnabled()) context.alpha *= parts.group->Alpha();
   if (context.alpha <= 0) return;
   context.toPixels = layer->ToPainted() * node.ToScreen();
   if (context.toPixels.x == Vector2(0) && context.toPixels.y == Vector2(0)) return;  // scaled to zero
-  SoftMask softMask = outer;
+
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
   if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic())) {
     const ElementMesh& mesh = parts.graphic->MeshFor(painter, context);
     const Ref<Texture> ownTexture = parts.graphic->OwnTexture();
-    layer->painting.Add(mesh, {ownTexture ? ownTexture : mesh.ownTexture, parts.graphic->GetMaterial(), softMask});
+    layer->painting.Add(mesh, {ownTexture ? ownTexture : mesh.ownTexture, parts.graphic->GetMaterial(), outer});
   }
+
+  SoftMask softMask = outer;  // for the descendants; ApplyMask may replace it
   if (mask && !ApplyMask(painter, *mask, node.Rect(), context, softMask)) return;
   for (auto& child : node.object->Children())
     if (auto* childNode = ShownRect(*child)) Collect(painter, *childNode, context, softMask);
@@ -218,15 +220,16 @@ void Canvas::UpdatePainting(int width, int height) {
   const float interfaceScale = layer->camera ? 1 : Screen::InterfaceScale();
   const bool isCurrent = layer->paintedChanges == RectTransform::ChangeCount() && layer->interfaceScale == interfaceScale &&
       layer->painting.IsUploaded();
-  PictureAtlas& atlas = Painter::Get().Atlas();
-  const bool wasFull = atlas.IsFull();
-  if (isCurrent && !wasFull) return;
+  const PictureAtlas& atlas = Painter::Get().Atlas();
+  if (isCurrent && !atlas.IsFull()) return;
+
   layer->interfaceScale = interfaceScale;
-  if (!wasFull) CollectAll(width, height);
+  if (!atlas.IsFull()) CollectAll(width, height);  // may fill the atlas
   if (!atlas.IsFull()) return;
+
   // Some pictures were left out, since those that are no longer shown have used up the atlas. It is cleared, and everything that is
   // still shown is painted again.
-  atlas.Clear();
+  Painter::Get().Atlas().Clear();
   RectTransform::MarkPictureChanged();  // rebuilds the other canvases, too
   CollectAll(width, height);
 }

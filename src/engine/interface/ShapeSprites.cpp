@@ -24,9 +24,11 @@ static Sprite SlicedShape(std::string_view kind, float corner) {
   if (kind == "plain") return sliced(0, [](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height), colors::White); });
   if (kind == "round")
     return sliced(corner, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height, corner), colors::White); });
-  if (kind == "top")  // only the upper corners are round: the lower ones lie outside the picture, with their smooth edge
-    return sliced(
-        corner, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height + corner + 2, corner), colors::White); });
+  if (kind == "top")  // only the upper corners are round: the lower ones lie outside the picture
+    return sliced(corner, [=](Drawing& d) {
+      constexpr float smoothEdge = 2;
+      d.Fill(Path::Rectangle(0, 0, d.width, d.height + corner + smoothEdge, corner), colors::White);
+    });
   if (kind == "cut")  // the bottom right corner is cut off
     return sliced(corner * 2,
         [=](Drawing& d) { d.Fill(Path::CutRectangle(0, 0, d.width, d.height, corner, /*cut=*/corner * 2), colors::White); });

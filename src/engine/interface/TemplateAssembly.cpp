@@ -1,4 +1,7 @@
-// Assembles templates as text: resolves "use", "set" and "repeat".
+// Assembles templates as text, by resolving three members of their objects:
+//   "use"     inserts another template, whose values the object can replace
+//   "set"     changes descendants by their names, such as those of the used template
+//   "repeat"  makes numbered copies of the object
 #include <algorithm>
 #include <atomic>
 #include <map>

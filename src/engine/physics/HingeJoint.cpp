@@ -62,7 +62,7 @@ void HingeJoint::ApplyLimits() {
   constexpr float softness = .9f, bias = .3f;  // the library's usual values
   constexpr float relaxation = 0;              // no bounce at the limits
   if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, softness, bias, relaxation);
-  else hinge->setLimit(1, -1);  // free
+  else hinge->setLimit(1, -1);  // turns freely: the library ignores limits whose lower one is above the upper one
 }
 float HingeJoint::Angle() const { return hinge ? hinge->getHingeAngle() * Rad2Deg : 0; }
 

@@ -17,6 +17,16 @@ void MassDistribution::Add(const btConvexShape& shape, const btTransform& transf
     firstMoment += center * partVolume;
     secondMoment += partSecondMoment;
   };
+  const auto addTetrahedron = [&](const btVector3& apex, const btVector3& a, const btVector3& b, const btVector3& c) {
+    const float partVolume = std::abs((a - apex).dot((b - apex).cross(c - apex))) / 6;
+    const btVector3 center = (apex + a + b + c) / 4;
+    // The second moment of a tetrahedron is that of five points: a twentieth of its mass at each corner, the rest in its centre.
+    const float cornerVolume = partVolume / 20;
+    addPart(partVolume, center,
+        ScaledOuterProduct(apex, cornerVolume) + ScaledOuterProduct(a, cornerVolume) + ScaledOuterProduct(b, cornerVolume) +
+            ScaledOuterProduct(c, cornerVolume) + ScaledOuterProduct(center, partVolume * .8f));
+  };
+
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
     const float radius = static_cast<const btSphereShape&>(shape).getRadius();
     const float sphereVolume = 4 / 3.f * Pi * radius * radius * radius;
@@ -25,22 +35,15 @@ void MassDistribution::Add(const btConvexShape& shape, const btTransform& transf
         ScaledOuterProduct(transform.getOrigin(), sphereVolume) + btMatrix3x3(diagonal, 0, 0, 0, diagonal, 0, 0, 0, diagonal));
     return;
   }
-  // All other shapes are boxes and hulls, whose faces Shapes.cpp has computed.
+
+  // All other shapes are boxes and hulls, whose faces Shapes.cpp has computed. Each face is divided into triangles, which form
+  // tetrahedrons with the centre of the shape.
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
-  const btVector3 apex = transform * hull.m_localCenter;  // forms a tetrahedron with each triangle of a face
+  const btVector3 apex = transform * hull.m_localCenter;
+  const auto corner = [&](int index) { return transform * hull.m_vertices[index]; };
   for (int f = 0; f < hull.m_faces.size(); ++f) {
     const auto& corners = hull.m_faces[f].m_indices;
-    for (int i = 2; i < corners.size(); ++i) {
-      const btVector3 a = transform * hull.m_vertices[corners[0]], b = transform * hull.m_vertices[corners[i - 1]],
-                      c = transform * hull.m_vertices[corners[i]];
-      const float partVolume = std::abs((a - apex).dot((b - apex).cross(c - apex))) / 6;
-      const btVector3 center = (apex + a + b + c) / 4;
-      // The second moment of a tetrahedron is that of five points: a twentieth of its mass at each corner, the rest in its centre.
-      const float cornerVolume = partVolume / 20;
-      addPart(partVolume, center,
-          ScaledOuterProduct(apex, cornerVolume) + ScaledOuterProduct(a, cornerVolume) + ScaledOuterProduct(b, cornerVolume) +
-              ScaledOuterProduct(c, cornerVolume) + ScaledOuterProduct(center, partVolume * .8f));
-    }
+    for (int i = 2; i < corners.size(); ++i) addTetrahedron(apex, corner(corners[0]), corner(corners[i - 1]), corner(corners[i]));
   }
 }
 
@@ -50,7 +53,8 @@ btVector3 MassDistribution::Inertia() const {
   const btVector3 center = Center();
   const auto variance = [&](int i) { return std::max(0.f, secondMoment[i][i] / volume - center[i] * center[i]); };
   const btVector3 inertia(variance(1) + variance(2), variance(0) + variance(2), variance(0) + variance(1));
-  return {std::max(inertia.x(), 1e-6f), std::max(inertia.y(), 1e-6f), std::max(inertia.z(), 1e-6f)};
+  constexpr float minInertia = 1e-6f;  // m²; above 0, since the solver needs the inverse
+  return {std::max(inertia.x(), minInertia), std::max(inertia.y(), minInertia), std::max(inertia.z(), minInertia)};
 }
 
 }  // namespace engine::physics

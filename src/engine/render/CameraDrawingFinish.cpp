@@ -69,10 +69,13 @@ void CameraDrawing::BeginOutput(const Camera& camera, int x, int y) const {
 void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int x, int y) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
-  // In halls, such as the garage, little moves: jagged edges would be noticed, and there is time to smooth them.
-  // With fine quality, edges are smoothed and the halo is wide.
+
+  // Smooth edges and a wide halo depend on the quality setting. Halls, such as the garage, always have them: little moves there, so
+  // jagged edges would be noticed, and there is time to smooth them.
   const bool isFine = Quality().IsSmooth() || values.IsInHall();
-  const bool isSmoothed = targets->samples == 1 && camera.allowMultisampling && isFine;
+  const bool isMultisampled = targets->samples > 1;  // has smooth edges already
+  const bool isSmoothed = !isMultisampled && camera.allowMultisampling && isFine;
+
   UseFinish(camera, Quality().HasCloudsAndGlow() ? targets->MakeHalo(/*isWide=*/isFine) : 0);
   if (isSmoothed) {  // the finished picture goes into a texture first, and from there, smoothed, into the framebuffer
     glBindFramebuffer(GL_FRAMEBUFFER, targets->ScreenColorFramebuffer());
@@ -82,8 +85,8 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
   }
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
   glViewport(x, y, targets->width, targets->height);
-
   if (isSmoothed && !IsBlended(camera)) return SmoothEdges();
+
   if (isSmoothed) {  // smooths and blends in a single pass, since each pixel may be blended only once
     program = &SmoothingShader()->ProgramFor({});
     program->Use();

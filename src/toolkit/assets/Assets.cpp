@@ -184,6 +184,7 @@ void Assets::OnLowMemory() {
   const float minInterval = timeBetweenToClearMemory * float(memoryWarningCount);
   const bool wasJustCleared = lastMemoryWarningTime && Clock::realTime <= *lastMemoryWarningTime + minInterval;
   if (wasJustCleared) return;
+
   LogInfo("Clearing Memory.");
   ++memoryWarningCount;
   Resources::UnloadUnused();

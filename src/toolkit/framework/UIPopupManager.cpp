@@ -55,6 +55,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, CreationOptions option
     LogError("there is no template for the popup " + std::string(EnumNames<UIPopupType>::Of(type)), this);
     return nullptr;
   }
+
   EnsureContainer();
   popupContainer->SetActive(true);  // otherwise the popup's components wouldn't be initialised
   OrderContainer();
@@ -65,6 +66,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, CreationOptions option
     popupContainer->SetActive(!activePopups.empty());
     return nullptr;
   }
+
   popup->popupType = type;
   // The popup stays invisible until it opens, otherwise its panel would flash up at full size.
   wrapper->Get<CanvasGroup>()->SetAlpha(0);
@@ -156,6 +158,7 @@ void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
   PopModal();
   popup->OnClosedCallback()(popup);
   if (!popup) return;  // the callback has destroyed it
+
   SceneObject& wrapper = WrapperOf(*popup);
   if (UIScreenManager::IsCovering()) {
     popup->SetShielded(true);
@@ -225,7 +228,7 @@ void UIPopupManager::SetPopupAsFirst(Ref<UIPopupBase> popup) {
   PopModal();
 }
 int UIPopupManager::ForcePopupsToBack() {
-  if (!popupContainer) return -1;
+  if (!popupContainer) return -1;  // there were no popups yet
   const int previousIndex = popupContainer->SiblingIndex();
   popupContainer->SetAsFirstSibling();
   areBehindScreens = true;
