@@ -89,6 +89,7 @@ void ProfileTexts::ParseMiscDataItem(const std::string& id, const std::string& t
   const bool isFilledMap = parsed.IsMap() && parsed.Count();
   const bool isOldFormat = parsed.IsText();
   if (!isFilledMap && !isOldFormat) return;
+
   UserData& user = Storage::User();
   if (id == "tutorial") user.TutorialData().ParseServerTutorialProgress(parsed);
   else if (id == "settings") user.SettingsData().ParseServerUserSettings(parsed);

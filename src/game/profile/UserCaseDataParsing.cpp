@@ -128,8 +128,9 @@ void UserCaseData::ParseSlots(const Value::List& entries) {
       continue;
     }
     const eCaseType type = CaseType(entry, "caseType");
-    const bool isSame = slot.held && slot.held->IsCaseIdentical(Text(entry, "caseID"), type);
-    if (!isSame) slot.held = MakeCase(idInSlot, Category::CaseInSlot, entry, type);  // otherwise a popup may be showing it
+    // The object of a known case stays, since a popup may be showing it.
+    const bool isKnown = slot.held && slot.held->IsCaseIdentical(Text(entry, "caseID"), type);
+    if (!isKnown) slot.held = MakeCase(idInSlot, Category::CaseInSlot, entry, type);
     if (!entry.Has("available")) throw std::invalid_argument("a case in a slot has no opening time");
     slot.openTime = OpeningTime(entry);
   }
@@ -146,9 +147,9 @@ void UserCaseData::ParsePending(const Value& data, Contents contents) {
   std::set<std::string> knownIDs;
   for (const Cases* cases : {&pendingSlotCases, &pendingInstantCases})
     for (const Case& known : *cases) knownIDs.insert(known->PendingID);
+
   pendingSlotCases.clear();
   pendingInstantCases.clear();
-
   const bool isChosenByServer = contents == Contents::ChosenByServer;
   // The id of the case that the call has added, which is shown next. Only a response that also counts the cases names it.
   const std::string newID = isChosenByServer && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
@@ -197,10 +198,11 @@ void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int e
   const bool isOpened = error == ErrorCode::SLOT_CASE_ALREADY_OPENED;  // the response has its contents, too
   ParseOrResync(item, isOpened ? ErrorCode::SUCCESS : error, [this](const Value& data) {
     if (!data.Has("cases")) return;
-    const int64_t slotNumber = Number(data, "openedCaseID");  // of the opened case, from 1
+    const int64_t slotNumber = Number(data, "openedCaseID");  // slot of the opened case, from 1
     const int64_t slotIndex = slotNumber - 1;
     for (const Value& entry : Member(data, "cases", Value::Kind::List).AsList()) {
-      if (slotNumber < 1 || Number(entry, "slotNumber") != slotNumber || Number(entry, "empty")) continue;
+      const bool isOpenedCase = slotNumber >= 1 && Number(entry, "slotNumber") == slotNumber && !Number(entry, "empty");
+      if (!isOpenedCase) continue;
       Slot& slot = slots.at(size_t(slotIndex));
       const std::string pendingID = "Slot" + std::to_string(slotIndex);
       slot.held = MakeCase(pendingID, Category::CaseInSlot, entry, CaseType(entry, "caseType"));

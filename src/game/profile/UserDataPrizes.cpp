@@ -15,8 +15,9 @@ void UserData::ParsePrizes(Row<DServerCall> item, int error) {
   const Value& data = item->GetData();
   const char* section = data.Has("prizes") ? "prizes" : "items";  // other servers than the game's own send the second name
   for (const Value& entry : data[section].AsList()) {
+    constexpr int unknownID = -1;
     if (const Prize prize = ParsePrize(entry)) prizeData[prize->PrizeID] = prize;
-    else invalidPrizes.push_back(entry["id"].IsNumber() ? entry["id"].AsInt() : -1);
+    else invalidPrizes.push_back(entry["id"].IsNumber() ? entry["id"].AsInt() : unknownID);
   }
 }
 
@@ -27,6 +28,7 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
   if (!entry["id"].IsNumber() || !entry["source"].IsNumber() || !details.IsMap()) return nullptr;
   for (const char* key : {"position", "points", "type", "day"})
     if (!details.Has(key)) QuonLog::LogError(std::string("UserData::ParsePrize details [") + key + "] is empty key");
+
   const Prize prize = engine::MakeShared<PrizeData>();
   prize->Source = PrizeSource(entry["source"].AsInt());
   prize->PrizeID = entry["id"].AsInt();
@@ -37,6 +39,7 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
   prize->Rank = details["position"].AsInt();
   prize->Score = details["points"].AsInt();
   prize->PI = details["pi"].AsInt();
+
   const Row<DPrize> definition = prize->GetPrize();
   if (definition && definition->Case()) return prize;
   const char* missing = definition ? "case" : "data";

@@ -9,10 +9,11 @@
 
 using KovraEngine::Vehicles::VehicleDescriptor;
 
-Row<DOpponentCharacter> DOpponentSet::GetCharacter(int index) const {
+Row<DOpponentCharacter> DOpponentSet::GetCharacter(int seedIndex) const {
   if (characters.empty()) return Data_Gameplay::OpponentCharacter().Item(0);
-  return characters[index % characters.size()];
+  return characters[seedIndex % characters.size()];
 }
+
 int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
   constexpr int wildCardMax = 5;
   const int min = isWildCard ? 0 : relativePIMin;
@@ -22,22 +23,28 @@ int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
 
 // ---- the car
 
+// Returns true if an opponent with this car may have the performance index `pi`, give or take piBuffer.
+static bool Suits(Row<DCar> car, int pi, float piBuffer) {
+  // This value isn't updated if a reload changes the cars, since it only tells which cars suit beginners.
+  static const float minPIOfAllCars = DUpgradeData::GetPILimits().min;
+  const auto [minPI, maxPI] = DUpgradeData::GetPILimits({.car = car});
+  const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
+  const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;  // may enter any race
+  const bool isOnlyForOpponents = maxPI == 0;  // players can't own the car, so it has no limits
+  return isOnlyForOpponents || isInRange || isForBeginners;
+}
+
 Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer) const {
   if (validCars.empty()) return nullptr;
   if (validCars.size() == 1) return Data_Cars::car().Item(validCars[0]);
-  // This value isn't updated if a reload changes the cars, since it only tells which cars suit beginners.
-  static const float minPIOfAllCars = DUpgradeData::GetPILimits().min;
+
   std::vector<Row<DCar>> candidates;
   for (const std::string& name : validCars) {
     const Row<DCar> car = Data_Cars::car().Item(name);
-    if (!car) continue;
-    const auto [minPI, maxPI] = DUpgradeData::GetPILimits({.car = car});
-    const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
-    const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;  // may enter any race
-    const bool isOnlyForOpponents = maxPI == 0;  // players can't own the car, so it has no limits
-    if (isOnlyForOpponents || isInRange || isForBeginners) candidates.push_back(car);
+    if (car && Suits(car, pi, piBuffer)) candidates.push_back(car);
   }
   if (!candidates.empty()) return candidates[seedIndex % candidates.size()];
+
   // The error is logged once per set, since opponents are chosen each time that a race is shown.
   static engine::Static<std::set<std::string>> reportedSets;
   if (reportedSets.insert(id).second)

@@ -103,6 +103,8 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _easedViewModifierState = _activeViewModifier;  // FollowCar below converts the distance to m
   for (FadingShake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
   engine::ShaderGlobals().SetFloat(blurId, 1);
+
+  // Values that follow the car smoothly start at those of a car at rest.
   Transform& car = SubjectTransform();
   _easedSubjectForward = car.Forward();
   _easedCameraDirection = -car.Forward();
@@ -113,6 +115,8 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _rxInheritEased = 0;
   _forwardTargetProject = 10;  // m; any value does, since FollowCar moves it to its target below
   _slamTime = _slamScale = 0;
+
+  // Places the rig roughly, and lets FollowCar do the rest.
   if (_renderCamera) {
     _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
     _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
@@ -122,6 +126,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   FollowCar({.delta = 100, .resetting = true});  // 100 s are long enough to end all movements
   _normalGameplayPosition = _previousPosition = Rig().Position();
   _normalGameplayRotation = Rig().Rotation();
+
   constexpr float defaultDrawDistance = 741;  // m
   if (_virtualCamera)
     _virtualCamera->lens.farPlane =
@@ -165,9 +170,11 @@ void CarCamera::forceUpdate() {
 void CarCamera::MoveCamera(ScriptedSequence* sequence) {
   constexpr float speedRate = 10, knockRecoveryRate = 2;  // per second
   const float delta = Timers::GameDT();
+
   _subjectSpeedRatio = Handling().CurrentSpeedRatio();
   _subjectSpeedRatioEased += (_subjectSpeedRatio - _subjectSpeedRatioEased) * Clamp01(speedRate * delta);
   _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + knockRecoveryRate * delta);
+
   _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
   _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
 
@@ -193,9 +200,11 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->SkipFrame();
   const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
   if (!looksElsewhere && !cameraSubject) return;
+
   mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
   const Vector3 intendedPosition = _renderCamera->object->Transform()->Position();
   mAntiClipSolver->Run();
+
   if (!sequence) return;
   RiseAndKeepAim(*sequence, intendedPosition);
   if (sequence->staysOverRoad) KeepWreckInSight(*sequence);

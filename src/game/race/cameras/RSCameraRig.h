@@ -75,10 +75,11 @@ class RSCameraRig : public engine::Component {
   bool TryGetNextManualSpawnPoint(engine::Vector3& position);  // false if all points are taken
 
  private:
-  void Follow();
+  void Follow();  // moves the camera, or switches this object off once the sequence is over
   void Move(const engine::Transform& car, ScriptedSequence& sequence);
   void MoveWithinSegment(RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence);
-  size_t _rsMotionIndex = 0;
+
+  size_t _rsMotionIndex = 0;  // index of the current segment
   size_t _manualOpponentSpawnIndex = 0;
   bool _active = false;
   bool _leadOut = false;

@@ -55,11 +55,10 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options);
 
   engine::Ref<HollywoodTimeSelector> massiveJumps;  // the sequences for great jumps
+  engine::Ref<ScriptedSequence> massiveJump;  // the one that was selected for the last jump, so that the landing can fade it out
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
-
-  engine::Ref<ScriptedSequence> massiveJump;  // set by massiveJumps at each jump, so that the landing can fade it out
 
   // ---- not used by the game yet: the sequences for other moments
   engine::Ref<ScriptedSequence> multiCarJump;

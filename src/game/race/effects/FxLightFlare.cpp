@@ -70,7 +70,7 @@ void FxLightFlare::AfterFrame() {
   if (!billboardCamera) billboardCamera = engine::Camera::Main();
   if (!billboardCamera || !billboardCamera->object->IsActive()) return;
   const engine::Transform& viewer = *billboardCamera->object->Transform();
-  UpdateVisibility(viewer);
+  FadeIfHiddenChanged(viewer);
   angleScale = Clamp01((maxAngle - AngleTo(viewer) - startAngle) / divideAngle);
   BillBoardTowards(viewer);
   VisibilityUpdate();
@@ -81,11 +81,12 @@ float FxLightFlare::AngleTo(const engine::Transform& viewer) const {
   return engine::Angle(engine::Normalized(direction), object->Transform()->Parent()->TransformDirection(initialRotation));
 }
 
-void FxLightFlare::UpdateVisibility(const engine::Transform& viewer) {
+void FxLightFlare::FadeIfHiddenChanged(const engine::Transform& viewer) {
   const Vector3 position = object->Transform()->Position();
   const Vector3 direction = engine::Normalized(position - viewer.Position());
   const float distance = engine::Distance(position, viewer.Position());
-  SetVisiblity(AngleTo(viewer) <= cutoffAngle && !IsHiddenByBody(viewer.Position(), direction, distance));
+  const bool isFacingViewer = AngleTo(viewer) <= cutoffAngle;
+  SetVisiblity(isFacingViewer && !IsHiddenByBody(viewer.Position(), direction, distance));
 }
 
 void FxLightFlare::BillBoardTowards(const engine::Transform& viewer) {
@@ -139,7 +140,7 @@ void FxLightFlare::ApplyColor(float visibility) {
 void FxLightFlare::ValidateToCamera(Ref<engine::Camera> camera, float toAngleScale) {
   angleScale = toAngleScale;
   if (camera) {
-    UpdateVisibility(*camera->object->Transform());
+    FadeIfHiddenChanged(*camera->object->Transform());
     BillBoardTowards(*camera->object->Transform());
   }
   if (Renderer()) Renderer()->SetEnabled(isVisible);

@@ -59,12 +59,14 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   view.SelectedCar = isLentByRace ? lentCar.Descriptor->CarData() : lentByEvent->DCar();
   view.CarList = {view.SelectedCar};
   view.CarOverrides[view.SelectedCar] = lentCar;
+
   view.SelectedRace = race;
   view.SelectedGameMode = this;
   view.AllowRace = true;  // races are offered at all; lentCar allows them for this car
   view.AllowCustomize = false;
   // An upgrade of a car lent by an event improves the player's own car of this model, so the player must have one.
   view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, LoanedCars::Include);
+
   settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
   return UIPopupManager::Open(UIPopupType::Garage_Car, settings);
@@ -77,6 +79,7 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
   settings.OnCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
   ApplyCarRestrictions(settings, race);
+
   if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // lent hero cars may be used only in their own series
     DCar::List heroCars;
     DCar::GetHeroCars(heroCars, CarFilterOptions::IncludeSpecialEvent());
@@ -100,11 +103,14 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
     selectedCar = CarLentByMode(carSelectionRace);
     if (!selectedCar) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
   }
-  const bool isValid = IsSelectedCarValid(carSelectionRace);
-  const bool isStrongEnough = isValid && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);  // else offers an upgrade
+
+  const bool isAllowed = IsSelectedCarValid(carSelectionRace);
+  // For a car that is too weak, this opens a popup that offers an upgrade.
+  const bool isStrongEnough = isAllowed && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);
+
   if (carSelectedCallback) {
-    if (!isValid) selectedCar = nullptr;
-    return carSelectedCallback(isValid);  // a car that is too weak is accepted: it can still be upgraded
+    if (!isAllowed) selectedCar = nullptr;
+    return carSelectedCallback(isAllowed);  // a car that is too weak is accepted: it can still be upgraded
   }
   if (isStrongEnough) StartRaceWithSelectedCar();
   else RejectCar(car);
@@ -153,6 +159,7 @@ bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
   if (!race->carOverride.empty()) return true;
   const Row<DCar> car = selectedCar ? selectedCar->DCar() : nullptr;
   if (!car) return false;
+
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   const Row<DGameMode> mode = race->gameMode;
   std::optional<bool> isAllowed;

@@ -39,7 +39,7 @@ bool DSpecialEvent::IsRoundUnlocked(Row<DLadderRound> round) {
   return !roundWithCase || GetRoundIndex(round) <= GetRoundIndex(roundWithCase);
 }
 
-// ---- the lent car
+// ---- the lent car. Except for GetPlayerCarPI, these functions need a loaded event.
 
 Shared<UserCarData> DSpecialEvent::GetPlayerCarData(Row<DRace>) {
   const auto state = GetSpecialEventInfo();
@@ -52,7 +52,7 @@ Shared<CarUpgradeData> DSpecialEvent::GetPlayerCarUpgradeData(Row<DRace> race) {
   return engine::MakeShared<CarUpgradeData>(GetPlayerCarData(race)->GetUpgradeDataForRaces());
 }
 int DSpecialEvent::GetPlayerCarPI(Row<DRace> race) {
-  const auto car = GetPlayerCarData(race);  // null for events that aren't loaded, which the menus show, too
+  const auto car = GetPlayerCarData(race);  // null while the event isn't loaded; menus show it all the same
   return car ? car->CurrentPerformanceIndex() : 0;
 }
 
@@ -93,6 +93,8 @@ Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
     if (!rounds[i]->races.empty() && rounds[i]->races.back() == race) return GetDialogue(roundEnd[i]);
   return GetBanter(banterRaceWin);
 }
+
+// Returns one of these lines by chance, or null to stay silent.
 Row<DConvoData> DSpecialEvent::GetBanter(const std::vector<std::string>& lines) const {
   if (lines.empty() || RandomNorv::RangeWithNewSeed(0.f, 1.f) > banterChance) return nullptr;
   return GetDialogue(lines[RandomNorv::RangeWithNewSeed(0, int(lines.size()))]);

@@ -79,7 +79,9 @@ void RaceStart::CheckChallengeCashCap() {
   const Row<DChallenge> challenge =
       mode && mode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(mode.Get()) : nullptr;
   const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
-  if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckMaintenanceTime();
+  const bool isCapReached = state && challenge->cashCap > 0 && !state->CanEarnCash();
+  if (!isCapReached || state->CashCapLimitMessageSeen) return CheckMaintenanceTime();
+
   UI::Spinner::Hide();  // a caller may have shown it; it would cover the question
   const Ref<MessagePopup> question = Ask(Data_UI::MessagePopup().Race_CashCapReached(), To(this, [this](Response answer) {
     if (answer == Response::Confirm) CheckMaintenanceTime();
@@ -95,8 +97,10 @@ void RaceStart::CheckMaintenanceTime() {
   constexpr int64_t minute = 600'000'000;  // ticks of 100 ns
   constexpr int64_t warningBefore = 5 * minute, warningAfter = 60 * minute;
   const int64_t maintenanceStart = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
+  const bool isAnnounced = maintenanceStart > 0;
   const bool isNear = maintenanceStart >= now - warningAfter && maintenanceStart < now + warningBefore;
-  if (maintenanceStart <= 0 || !isNear) return AttemptStartRace();
+  if (!isAnnounced || !isNear) return AttemptStartRace();
+
   Ask(Data_UI::MessagePopup().Server_MaintenanceRace(), To(this, [this](Response answer) {
     if (answer == Response::Confirm) AttemptStartRace();
     else onRaceStartReturned(false);

@@ -7,7 +7,6 @@
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/EscortTuning.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
-
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -36,13 +35,15 @@ void AIEscort::Declare(engine::Declaration& d) {
 //   for a player who comes up much faster: 1
 // So the escort settles 35 m ahead: close enough to follow, and too far to ram.
 float AIEscort::SpeedAdjustFor(float playerSpeed) const {
-  const float offset = Lead() - targetRelativeDist;  // m ahead of its place
-  // Compared with the offset in both directions. The inner limit is usually below 0.
+  const float offset = Lead() - targetRelativeDist;  // m ahead of its place; negative behind it
+  // The same limits apply ahead of the place and behind it. The inner one is usually below 0: near the place, the rules for both
+  // sides apply.
   const float innerLimit = targetRelativeDist - escortTuning.tolerance;
   const float outerLimit = targetRelativeDist + escortTuning.tolerance;
-  const auto correction = [](float excess) { return Clamp01(excess / escortTuning.fullCorrectionDistance); };
+  const auto correction = [](float excess) { return Clamp01(excess / escortTuning.fullCorrectionDistance); };  // excess: m
   float sum = 0;
 
+  // The escort waits if it is ahead of its place.
   const float slowdown = correction(offset - innerLimit);
   sum -= escortTuning.aheadSlowdown * slowdown;
   if (offset > outerLimit) sum -= escortTuning.farAheadSlowdown * slowdown;
@@ -55,6 +56,7 @@ float AIEscort::SpeedAdjustFor(float playerSpeed) const {
     else if (offset < innerLimit + escortTuning.fullCorrectionDistance) sum += escortTuning.fleeingSpeedUp;
   }
 
+  // The escort catches up if it is behind its place.
   if (offset < -innerLimit) sum += correction(std::abs(offset) - innerLimit) * escortTuning.behindSpeedUp;
   if (offset < -outerLimit) sum += correction(std::abs(offset) - outerLimit) * escortTuning.farBehindSpeedUp;
   return Clamp(sum, -1, 1);

@@ -31,7 +31,7 @@ void AISteering::Declare(engine::Declaration& d) {
 // Starts each driver with different times and phases, so that drivers neither search for nodes in the same frame nor weave in step.
 void AISteering::Setup() {
   constexpr float maxFarCheckDelay = .5f, nearCheckStagger = .05f;  // s
-  constexpr float maxPhase = 10;                                    // radians
+  constexpr float maxPhase = 10;                                    // radians; covers the whole wave
   _farNodeRecheckTimer = RandomNorv::Value() * maxFarCheckDelay;
   _nearNodeCheckTimer = _ncTimerGlobalOffset;
   // Gives the next driver a different start time.
@@ -139,13 +139,15 @@ Vector3 AISteering::FindTargetPoint() const {
   constexpr int maxSteps = 10;
   if (!_targetNode) return PointBeyondNearestNode();
 
-  const Vector3 nodePosition = _targetNode->Position(), forward = _targetNode->object->Transform()->Forward();
+  const Vector3 nodePosition = _targetNode->Position();
+  const Vector3 forward = _targetNode->object->Transform()->Forward();
   const Node next = GetNextNode(_targetNode);
   const Vector3 direction = next ? Normalized(next->Position() - nodePosition) : forward;
   const Vector3 farPoint = nodePosition + direction * straightDistance;
   if (CheckLOSToPoint(farPoint)) return farPoint;
 
-  Vector3 target = nodePosition + forward * _targetNode->swerveRadius * .5f;  // just beyond the node, usually by 4.5 m
+  // Begins just beyond the node, usually by 4.5 m, and goes on as long as the next point is near and in sight.
+  Vector3 target = nodePosition + forward * _targetNode->swerveRadius * .5f;
   for (int i = 1; i <= maxSteps; ++i) {
     const Vector3 candidate = nodePosition + direction * (step * float(i));
     const bool isNear = engine::SqrMagnitude(candidate - CarPosition()) < maxDistance * maxDistance;
@@ -155,22 +157,30 @@ Vector3 AISteering::FindTargetPoint() const {
   return target;
 }
 
-// Cars respawn at this node after a crash. In spite of its name, it is the nearest node while that is still ahead: a car that
+// Returns true if the car hasn't reached the node yet.
+static bool IsAhead(AISteeringNode& node, Vector3 car) {
+  const Vector3 roadDirection = Normalized(node.nextNode->Position() - node.Position());
+  return Dot(node.Position() - car, roadDirection) > 0;
+}
+
+static Ref<AISteeringNode> NodeBehindPlayer() {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<AISteering> navigator = player ? player->Navigator() : nullptr;
+  if (!navigator || !navigator->NearestNode()) return nullptr;
+  return navigator->NearestNode()->prevNode;
+}
+
+// Cars respawn at _lastNodePassed after a crash. In spite of its name, it is the nearest node while that is still ahead: a car that
 // reappears there loses no distance.
 void AISteering::UpdateLastNodePassed() {
   if (_nearestNode && _nearestNode->nextNode) {
-    const Vector3 nodePosition = _nearestNode->Position();
-    const Vector3 roadDirection = Normalized(_nearestNode->nextNode->Position() - nodePosition);
-    const bool isNodeAhead = Dot(nodePosition - CarPosition(), roadDirection) > 0;
-    if (isNodeAhead) _lastNodePassed = _nearestNode;
+    if (IsAhead(*_nearestNode, CarPosition())) _lastNodePassed = _nearestNode;
     return;
   }
   if (_lastNodePassed) return;
 
-  // The car hasn't passed any node yet: uses the node behind the player, or else any node.
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  Ref<AISteering> navigator = player ? player->Navigator() : nullptr;
-  if (navigator && navigator->NearestNode()) _lastNodePassed = navigator->NearestNode()->prevNode;
+  // The car hasn't come near any node yet.
+  _lastNodePassed = NodeBehindPlayer();
   if (_lastNodePassed || _allNodes.empty()) return;
   LogError("AISteering::AILogic ### something went seriously wrong with the AI finding a node to respawn on");
   _lastNodePassed = _allNodes.front();

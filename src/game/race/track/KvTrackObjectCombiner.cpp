@@ -44,7 +44,7 @@ using MeshGroups = std::vector<MeshGroup>;
 
 // ---- selection
 
-// True if the object has a component that may move or change it during a race: any but these.
+// Returns true if the object has a component that may move or change it during a race: any except those that are listed here.
 static bool IsScripted(SceneObject& object) {
   return std::ranges::any_of(object.Components(), [](const auto& component) {
     const engine::Component* candidate = component.get();
@@ -103,6 +103,7 @@ static void CopyCollider(SceneObject& member, SceneObject& combined) {
 static void CombineGroup(const MeshGroup& group, SceneObject& root) {
   const Ref<SceneObject> combined = SceneObject::Create(group.Name() + "_combinedObjects", &root);
   combined->layer = group.layer;
+
   Owned<Mesh> combinedMesh(new Mesh);
   combinedMesh->isGround = group.isGround;
   const engine::Matrix4 toCombined = glm::inverse(combined->Transform()->LocalToWorld());
@@ -112,12 +113,14 @@ static void CombineGroup(const MeshGroup& group, SceneObject& root) {
   }
   combinedMesh->Changed();
   engine::AddLodsLater(*combinedMesh);
+
   const Ref<MeshRenderer> renderer = combined->Add<MeshRenderer>();
   renderer->materials = group.members.front()->Get<MeshRenderer>()->materials;
   const std::string shaderName = group.Name();
   const bool isTransparent = shaderName.find("_Cutout") != shaderName.npos || shaderName.find("_Transparent") != shaderName.npos;
   renderer->castsShadow = group.castsShadow && !isTransparent;  // the shadow would be that of a solid surface
   renderer->receivesShadow = group.receivesShadow || isTransparent;
+
   const Ref<CombinedMesh> meshOwner = combined->Add<CombinedMesh>();
   meshOwner->mesh = std::move(combinedMesh);
   renderer->mesh = meshOwner->mesh.get();
@@ -133,9 +136,11 @@ static void CombineGroups(SceneObject& root, const MeshGroups& groups) {
   for (const MeshGroup& group : groups) {
     if (group.members.size() < 2) continue;
     CombineGroup(group, root);
-    for (const Ref<SceneObject>& member : group.members)
-      if (member.Get() != &root) RemoveKeepingChildren(*member);
-      else member->Get<MeshRenderer>()->Destroy();
+    for (const Ref<SceneObject>& member : group.members) {
+      const bool isRoot = member.Get() == &root;  // stays as the parent of the merged objects
+      if (isRoot) member->Get<MeshRenderer>()->Destroy();
+      else RemoveKeepingChildren(*member);
+    }
   }
 }
 

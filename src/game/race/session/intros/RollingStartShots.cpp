@@ -60,9 +60,10 @@ void RollingStartIntro_Aerial::MoveCamera() {
   constexpr float baseDistance = 8;          // m
   constexpr float minFov = 13, maxFov = 60;  // degrees
   constexpr float initialTimeScale = .25f;   // grows to 1
+
   _aimPosition = PlayerTransform().Position();
   const Vector3 besideTrail = _aimPosition + PlayerTransform().Right() * 5.f;  // the dust behind the car would hide it
-  const float approachRate = Clamp01(.5f * _subTimer) + .5f;                   // share of the way per second
+  const float approachRate = Clamp01(.5f * _subTimer) + .5f;  // share of the way per second; grows from .5 to 1 within 2 s
   _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * approachRate);
   _cameraPosition = AboveGround(_cameraPosition, minHeight);
 
@@ -90,7 +91,8 @@ void RollingStartIntro_CameraCuts::MoveCamera() {
   if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) WatchCarPass();
   else FollowDepartingCar();
   if (_subTimer <= shotDuration) return;
-  _subTimer = 0;
+
+  _subTimer = 0;  // the next shot begins
   if (_carIndex == playerIndex) {
     engine::LogInfo("RollingStartIntro_CameraCuts is completed");
     return CompleteOnce();
@@ -103,6 +105,7 @@ void RollingStartIntro_CameraCuts::WatchCarPass() {
   constexpr float rumbleDistance = 50, maxRumble = 3;  // m; amplitude
   constexpr float panSpeed = .5f;                      // m/s; hardly moves the picture, so that the car drives through it
   constexpr float passedDistance = 10;                 // m
+
   const Vector3 toCar = PositionOf(*_targetCar) - _cameraPosition;
   const float distance = engine::Magnitude(toCar);
   if (distance < rumbleDistance) ChaseCamera().Rumble((1 - distance / rumbleDistance) * RandomNorv::Value() * maxRumble);
@@ -119,6 +122,7 @@ void RollingStartIntro_CameraCuts::FollowDepartingCar() {
   constexpr float minFov = 8;         // degrees
   constexpr float height = 2.5f;      // m above the car
   constexpr float followRate = 2.5f;  // share of the way per second
+
   _aimPosition = PositionOf(*_targetCar);
   _cameraPosition += (_aimPosition + Vector3Up * height - _cameraPosition) * (Timers::GameDT() * followRate);
   const float distance = engine::Distance(_cameraPosition, _aimPosition);
