@@ -114,36 +114,52 @@ TEST(Reload, EmptyRowsNeedNoMemory) {
   EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");
 }
 
-TEST(Reload, FetchesTheWorksheetFromTheServiceInTheSettings) {
-  HttpServer service;
-  service.Get("/feeds/cells/cars-key/" + std::string(worksheetId) + "/public/basic",
-      [](const httplib::Request& request, httplib::Response& answer) {
-        answer.set_content(request.get_param_value("alt") == "json-in-script" ? Feed(tyres) : "", "text/javascript");
-      });
-  service.Start();
-  engine::Settings::SetText("sheets", service.Address());
+// ---- from the spreadsheet service
 
+// A service with a worksheet of tyres. The settings contain its address, but not yet the keys of the document and the worksheet.
+struct ReloadFromService : testing::Test {
+  HttpServer service;
   world::CapturedLog log;
   bool isLoaded = false;
-  auto reload = [&] { Data_Cars::tyre().Reload({Data_Cars::tyre().Item(0).Get(), [&] { isLoaded = true; }}); };
-  reload();
+
+  ReloadFromService() {
+    service.Get("/feeds/cells/cars-key/" + std::string(worksheetId) + "/public/basic",
+        [](const httplib::Request& request, httplib::Response& answer) {
+          answer.set_content(request.get_param_value("alt") == "json-in-script" ? Feed(tyres) : "", "text/javascript");
+        });
+    service.Start();
+    engine::Settings::SetText("sheets", service.Address());
+  }
+  void ReloadTyres() {
+    Data_Cars::tyre().Reload({Data_Cars::tyre().Item(0).Get(), [this] { isLoaded = true; }});
+  }
+};
+
+TEST_F(ReloadFromService, ReportsAMissingSetting) {
+  ReloadTyres();
   EXPECT_THAT(
       log.lines, testing::ElementsAre("error: Data_Cars.tyre can't be reloaded: the setting \"sheets.Data_Cars\" is missing"));
+}
+
+TEST_F(ReloadFromService, AFailedDownloadChangesNothing) {
   engine::Settings::SetText("sheets.Data_Cars", "cars-key");
   engine::Settings::SetText("sheets.Data_Cars.tyre", "moved");
-  reload();
-  EXPECT_TRUE(world::Await([&] { return log.lines.size() == 2; }));
-  EXPECT_EQ(log.lines.back(), "error: Data_Cars.tyre can't be reloaded: the service returned status 404");
+  ReloadTyres();
+  EXPECT_TRUE(world::Await([&] { return !log.lines.empty(); }));
+  EXPECT_THAT(log.lines, testing::ElementsAre("error: Data_Cars.tyre can't be reloaded: the service returned status 404"));
   EXPECT_FALSE(isLoaded);
   EXPECT_EQ(Data_Cars::tyre().Length(), 10);
+}
 
+TEST_F(ReloadFromService, FetchesTheWorksheetInTheSettings) {
+  engine::Settings::SetText("sheets.Data_Cars", "cars-key");
   engine::Settings::SetText("sheets.Data_Cars.tyre", worksheetId);
-  reload();
+  ReloadTyres();
   EXPECT_TRUE(world::Await([&] { return isLoaded; }));
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
   EXPECT_TRUE(Data_Cars::tyre().Item("b"));
   world::Frames(1);
-  EXPECT_FALSE(engine::SceneObject::Find("SheetReload"));
+  EXPECT_FALSE(engine::SceneObject::Find("SheetReload")) << "the object that has loaded the sheet still exists";
 }
 
 TEST(Reload, ADocumentReportsOnceAllItsSheetsAreLoaded) {
@@ -211,20 +227,24 @@ TEST(EconomyText, OfTheCurrentSheetsChangesNothingOnTheServer) {
   server::Table::ApplyEconomy("");
 }
 
+// Returns a sheet's entry in an economy text.
+static std::string EconomyEntry(const std::string& key, const std::string& worksheet) {
+  return key + std::string(economyAssign) + worksheet + std::string(economySeparator);
+}
+
 TEST(EconomyText, ReloadsTheSheetsThatItHas) {
-  const auto entry = [](const std::string& key, const std::string& worksheet) {
-    return key + std::string(economyAssign) + worksheet + std::string(economySeparator);
-  };
   const std::string ignored = std::string(economyAssign) + "a third part";
   // The first key begins with a line feed, and servers can't change the sheet SubCategory.
-  const std::string unknownKeys = entry("\nData_Cars.paint", "{}") + entry("Data_Cars.SubCategory", "{}");
+  const std::string unknownKeys = EconomyEntry("\nData_Cars.paint", "{}") + EconomyEntry("Data_Cars.SubCategory", "{}");
   world::CapturedLog log;
-  DataJSON::Load(entry("Data_Cars.tyre", Feed(tyres) + ignored) + "no entry" + std::string(economySeparator) + unknownKeys);
+  DataJSON::Load(EconomyEntry("Data_Cars.tyre", Feed(tyres) + ignored) + "no entry" + std::string(economySeparator) + unknownKeys);
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
   EXPECT_EQ(log.lines.front(), "error: Can't Load Data_Common.Settings");
   EXPECT_EQ(log.lines.back(), "error: Can't Load Data_UI.MessagePopup");
+}
 
-  const std::string sameKeyTwice = entry("Data_Cars.tyre", Feed({tyres[0]})) + entry("Data_Cars.tyre", "x");
-  EXPECT_THROW(DataJSON::Load(sameKeyTwice), std::invalid_argument);
-  EXPECT_EQ(Data_Cars::tyre().Length(), 2);
+TEST(EconomyText, WithTheSameKeyTwiceChangesNothing) {
+  const std::string text = EconomyEntry("Data_Cars.tyre", Feed(tyres)) + EconomyEntry("Data_Cars.tyre", "x");
+  EXPECT_THROW(DataJSON::Load(text), std::invalid_argument);
+  EXPECT_EQ(Data_Cars::tyre().Length(), 10);
 }

@@ -93,20 +93,31 @@ TEST(Upgrades, LevelsAreSentAsFractions) {
   }
 }
 
-// The expected values are in upgrades/UpgradeCosts.tsv, UpgradeCards.tsv, RepairTimes.tsv and RepairCosts.tsv.
-TEST(Upgrades, UpgradesAndRepairsCostWhatTheSheetsSay) {
-  constexpr int aboveLast = 99;
+// ---- costs
+
+constexpr int aboveLastLevel = 99;  // costs as much as the last level
+
+// The expected values are in upgrades/UpgradeCosts.tsv and UpgradeCards.tsv.
+TEST(Upgrades, UpgradesCostWhatTheSheetsSay) {
   const Row<DCar> civic = Data_Cars::car().civic(), escort = Data_Cars::car().escort();
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), 2000);
-  EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, aboveLast), 100000);
-  EXPECT_EQ(DUpgradeData::GetUpgradeCost(escort, 0), 2 * 1500);
+  EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, aboveLastLevel), 100000);
+  EXPECT_EQ(DUpgradeData::GetUpgradeCost(escort, 0), 2 * 1500) << "the escort's costMultiplier is 2";
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, -1), 0);
   EXPECT_EQ(DUpgradeData::GetUpgradeCardsRequired(civic, 3), 30);
-  EXPECT_EQ(DUpgradeData::GetRepairTime(civic, aboveLast), 255);
+}
+
+// The expected values are in upgrades/RepairTimes.tsv and RepairCosts.tsv.
+TEST(Upgrades, RepairsCostWhatTheSheetsSay) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  EXPECT_EQ(DUpgradeData::GetRepairTime(civic, aboveLastLevel), 255);
   EXPECT_EQ(DUpgradeData::GertRepairCost(civic, 0), 200);
   EXPECT_EQ(DUpgradeData::GertRepairCost(nullptr, 0), 0);
+}
 
-  const auto row = Data_Upgrades::UpgradeData().civic();  // prices with a multiplier are rounded
+TEST(Upgrades, PricesWithAMultiplierAreRounded) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const auto row = Data_Upgrades::UpgradeData().civic();
   for (auto [multiplier, cost] : {std::pair(1.26f, 2500), {1.2751f, 2600}, {.999f, 1998}}) {
     row->costMultiplier = multiplier;
     EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), cost) << multiplier;

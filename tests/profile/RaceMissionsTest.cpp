@@ -53,6 +53,13 @@ TEST_F(TutorialRaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
 
 // ---- missions
 
+// A response with the state of the car after a race. The repair takes 36 s for each percent, and continues at the given time.
+static engine::Value ResponseWithDamage(int percent) {
+  using engine::Value;
+  return Value::Map{
+      {"status", "ok"}, {"carDamage", Value::Map{{"damage", percent}, {"next", 1'900'000'000}, {"changeInterval", 36}}}};
+}
+
 TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
   const auto mission = engine::MakeShared<MissionData>(
       /*slot=*/0, DMission::GetMission("WildcardMission_01"), /*seed=*/-5, /*difficulty=*/.5f);
@@ -60,11 +67,8 @@ TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
   row->SetMissionParameters(mission);
   row->SelectCar(car);
   progress.currentMission = mission;
-  server.SetAnswer([](const Request& request) {
-    // The damage in percent. The repair takes 36 s for each of them, and continues at the given time.
-    const Value damage = Value::Map{{"damage", 30}, {"next", 1'900'000'000}, {"changeInterval", 36}};
-    return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"carDamage", damage}});
-  });
+  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request, ResponseWithDamage(30).AsMap()); });
+
   for (const bool wins : {false, true}) {
     SetUpFinish(row, row->race);
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
@@ -81,14 +85,16 @@ TEST_F(RaceEnds, TakedownsAdvanceTheirMissions) {
   FillBoard({fromBehind, inFuryMode, takedownPoints});
   const Row<DChallenge> rampage = Data_Gameplay::Challenges().Daily_Takedown();
   SetUpFinish(rampage, rampage->races[0]);
+
   const auto scores = engine::MakeShared<TakedownScores>();
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i)  // three takedowns from behind, of 2000 points each
     scores->RecordTakedown({.SourceCar = bench.player,
         .TargetCar = bench.player,  // any car; only the style counts
         .TakedownStyles = {{Data_Gameplay::Takedowns().rear(), 2000, 50}},
         .BasePoints = 2000});
   LevelGoalCheck::EndlessTakedownScores = scores;
   Finish(rampage);
+
   EXPECT_EQ(ProgressOf(fromBehind), 3);
   EXPECT_EQ(ProgressOf(inFuryMode), 0) << "no takedown was in fury mode";
   EXPECT_EQ(ProgressOf(takedownPoints), 4000) << "the takedowns brought 6000 points, but the mission only requires 4000";

@@ -22,11 +22,14 @@ TEST(Files, AreDecodedByTheirByteOrderMark) {
     Files::WriteAllText(At("deep/down/text"), bytes);
     EXPECT_EQ(Files::ReadAllText(At("deep/down/text")), text) << encoding;
   }
+}
+
+TEST(Files, CanBeWrittenInUtf16) {
   const std::vector<std::string> lines{"é", "h\U0001F600"};
   FileAsync::WriteAllLines(At("sixteen"), lines, Files::Encoding::Utf16)->Wait();
   EXPECT_EQ(Files::ReadAllLines(At("sixteen")), lines);
-  constexpr int units = 1 + 1 + 3 + 2;  // the mark, é, h and the two of the emoji, and two line ends
-  EXPECT_EQ(Files::Size(At("sixteen")), units * 2);
+  constexpr int mark = 1, firstLine = 1, secondLine = 1 + 2, lineEnds = 2;  // in units of 2 bytes; the emoji takes two
+  EXPECT_EQ(Files::Size(At("sixteen")), (mark + firstLine + secondLine + lineEnds) * 2);
 }
 
 TEST(Files, LinesEndWithAnyLineBreak) {
@@ -35,15 +38,16 @@ TEST(Files, LinesEndWithAnyLineBreak) {
   EXPECT_EQ(Files::Size(At("lines")), 7);
 }
 
-TEST(Files, AFailedWriteLeavesTheOldFile) {
+TEST(Files, AFailedWriteChangesNothing) {
   Files::WriteAllText(At("file"), "old");
-  EXPECT_THROW(Files::WriteAllText(At("file/below"), "new"), std::runtime_error);
+  EXPECT_THROW(Files::WriteAllText(At("file/below"), "new"), std::runtime_error) << "a file can't contain another one";
   Files::MakeFolder(At("folder"));
-  EXPECT_THROW(Files::WriteAllText(At("folder"), "new"), std::runtime_error);
+  EXPECT_THROW(Files::WriteAllText(At("folder"), "new"), std::runtime_error) << "a folder can't be overwritten";
   EXPECT_EQ(Files::ReadAllText(At("file")), "old");
-  EXPECT_EQ(Files::List(Files::DataFolder()), std::vector{At("file")});
-  EXPECT_FALSE(Files::Delete(At("nothing")));
+  EXPECT_EQ(Files::List(Files::DataFolder()), std::vector{At("file")}) << "a temporary file is left";
 }
+
+TEST(Files, DeletingAMissingFileFails) { EXPECT_FALSE(Files::Delete(At("nothing"))); }
 
 // Sets a variable of the environment until the end of its scope.
 class ScopedVariable {
@@ -63,25 +67,26 @@ class ScopedVariable {
   std::optional<std::string> oldValue;
 };
 
+// Returns the data folder that the game chooses with these variables: VEXA_ROAD_DATA, XDG_DATA_HOME and HOME.
+static std::string DataFolderFor(const char* own, const char* shared, const char* home) {
+  const ScopedVariable ownFolder("VEXA_ROAD_DATA", own), sharedFolder("XDG_DATA_HOME", shared), homeFolder("HOME", home);
+  const std::string previous = Files::DataFolder();
+  Files::SetDataFolder("");  // chooses it again
+  const std::string chosen = Files::DataFolder();
+  Files::SetDataFolder(previous);
+  return chosen;
+}
+
 TEST(Files, DataFolderFollowsTheEnvironment) {
-  const struct {
-    const char* own;     // VEXA_ROAD_DATA
-    const char* shared;  // XDG_DATA_HOME
-    const char* home;    // HOME
-    const char* folder;  // expected
-  } environments[] = {{"/own", "/shared", "/home/me", "/own"}, {"", "/shared", "/home/me", "/shared/vexa-road"},
-      {"", "relative", "/home/me", "/home/me/.local/share/vexa-road"}, {"", "", "", "/.local/share/vexa-road"}};
-  const std::string oldFolder = Files::DataFolder();
-  for (auto& [own, shared, home, folder] : environments) {
-    const ScopedVariable ownFolder("VEXA_ROAD_DATA", own), sharedFolder("XDG_DATA_HOME", shared), homeFolder("HOME", home);
-    Files::SetDataFolder("");
-    EXPECT_THAT(Files::DataFolder(), testing::AllOf(testing::StartsWith("/"), testing::EndsWith(folder)));
-    // Without HOME, the system's list of users names the home folder.
-    if (!*home) {
-      EXPECT_FALSE(Files::DataFolder().starts_with("/."));
-    }
-  }
-  Files::SetDataFolder(oldFolder);
+  EXPECT_EQ(DataFolderFor("/own", "/shared", "/home/me"), "/own");
+  EXPECT_EQ(DataFolderFor("", "/shared", "/home/me"), "/shared/vexa-road");
+  EXPECT_EQ(DataFolderFor("", "relative", "/home/me"), "/home/me/.local/share/vexa-road") << "relative paths are ignored";
+}
+
+TEST(Files, DataFolderIsInTheHomeFolderOfTheSystemsUserListWithoutHOME) {
+  const std::string folder = DataFolderFor("", "", "");
+  EXPECT_THAT(folder, testing::AllOf(testing::StartsWith("/"), testing::EndsWith("/.local/share/vexa-road")));
+  EXPECT_FALSE(folder.starts_with("/.")) << "the home folder is empty";
 }
 
 TEST(Files, PicturesFolderHasTheNameThatTheDesktopGivesIt) {
@@ -92,17 +97,26 @@ TEST(Files, PicturesFolderHasTheNameThatTheDesktopGivesIt) {
   EXPECT_EQ(Files::PicturesFolder(), At("home/Bilder"));
 }
 
-TEST(FileAsync, WorksInOrderAndReportsErrors) {
-  auto missing = FileAsync::ReadAllBytes(At("nowhere"));
+TEST(FileAsync, RunsTasksInOrder) {
   std::vector<Shared<FileTask<>>> writes;
   for (int i = 0; i < 50; ++i) writes.push_back(FileAsync::WriteAllText(At("number"), std::to_string(i)));
-  auto read = FileAsync::ReadAllText(At("number"));
+  const auto read = FileAsync::ReadAllText(At("number"));
   EXPECT_TRUE(world::Await([&] { return read->IsComplete(); }));
   EXPECT_EQ(read->Result(), "49");
-  EXPECT_TRUE(missing->IsComplete());
+}
+
+TEST(FileAsync, ReportsErrors) {
+  const auto missing = FileAsync::ReadAllBytes(At("nowhere"));
+  EXPECT_TRUE(world::Await([&] { return missing->IsComplete(); }));
   EXPECT_TRUE(missing->IsFailed());
   EXPECT_TRUE(missing->Result().empty());
   EXPECT_THAT(missing->Exception(), testing::HasSubstr("nowhere: No such file"));
+}
+
+TEST(FileAsync, DisposedTasksLoseTheirResult) {
+  Files::WriteAllText(At("file"), "text");
+  const auto read = FileAsync::ReadAllText(At("file"));
+  EXPECT_TRUE(world::Await([&] { return read->IsComplete(); }));
   read->Dispose();
   EXPECT_TRUE(read->IsComplete());
   EXPECT_TRUE(read->Result().empty());

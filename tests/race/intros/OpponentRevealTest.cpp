@@ -30,6 +30,11 @@ TEST(OpponentReveal, RollsTheCarsToTheirGridPositions) {
   ASSERT_TRUE(whole.PlayUntil(running, 5));
   EXPECT_EQ(body->Parent(), whole.Player().object);
   EXPECT_LT(Magnitude(body->Transform()->LocalPosition()), .01f);
+}
+
+TEST(OpponentReveal, IsFollowedByTheRace) {
+  const RevealRace whole;
+  ASSERT_TRUE(whole.PlayUntil(running, 6));
   world::Play(2);
   EXPECT_FALSE(whole.race->CurrentScriptedSequence());
   for (auto& rival : whole.Rivals()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 5);
