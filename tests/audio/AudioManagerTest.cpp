@@ -21,6 +21,10 @@ using enum AudioManager::AudioSnapshot;
 
 namespace {
 
+// Named arguments of the transitions.
+constexpr bool ofTakedown = true, ofBoost = false;
+
+// A race is running, with the music of its city.
 struct AudioInARace : testing::Test {
   DRace race;
   AudioInARace() {
@@ -35,13 +39,17 @@ struct AudioInARace : testing::Test {
 
 }  // namespace
 
+// ---- the mix
+
 TEST_F(AudioInARace, TheMixReturnsToItsPreviousSnapshots) {
   AudioManager::TransitionToSnapshot(Airtime);
   AudioManager::PauseGame();
   EXPECT_EQ(MixerSnapshot(), "paused");
   AudioManager::UnpauseGame();
   EXPECT_EQ(MixerSnapshot(), "air time");
+
   AudioManager::TransitionToPreviousSnapshot();
+  EXPECT_EQ(MixerSnapshot(), "gameplay");
   AudioManager::TransitionToPreviousSnapshot();
   EXPECT_EQ(MixerSnapshot(), "PreRace");
   AudioManager::TransitionToPreviousSnapshot();  // the snapshot before the race has been forgotten
@@ -74,26 +82,28 @@ TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
     const char* afterAJump;  // the jump begins in slow motion; it is ignored in that of a takedown
   } cases[] = {{false, "SlowMo", "air time"}, {true, "TakedownSloMo", "gameplay"}};
   for (const auto& [isTakedown, duringSlowMotion, afterAJump] : cases) {
+    AudioManager::StartRace();
     AudioManager::TransitionToSlowMotion(isTakedown);
     EXPECT_TRUE(AudioManager::isSlowMotion());
     EXPECT_TRUE(loop.IsPlaying());
     EXPECT_LT(warningVolume(), .5f);  // otherwise warnings would drown out everything else
+
     AudioManager::PauseGame();
     AudioManager::UnpauseGame();
     EXPECT_EQ(MixerSnapshot(), duringSlowMotion);
     AudioManager::TransitionToSnapshot(Airtime);
     EXPECT_EQ(MixerSnapshot(), duringSlowMotion);
+
     AudioManager::TransitionFromSlowMotion(isTakedown);
     EXPECT_EQ(MixerSnapshot(), afterAJump);
     EXPECT_FALSE(loop.IsPlaying());
     EXPECT_EQ(warningVolume(), 1);
-    AudioManager::StartRace();
   }
 }
 
 TEST_F(AudioInARace, ACrashHasPriorityOverSlowMotion) {
   AudioManager::TransitionToSnapshot(Crash);
-  AudioManager::TransitionToSlowMotion(false);
+  AudioManager::TransitionToSlowMotion(ofBoost);
   EXPECT_EQ(MixerSnapshot(), "terminal crash");
   EXPECT_FALSE(AudioManager::isSlowMotion());
 }
@@ -102,9 +112,9 @@ TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheTunnel) {
   AudioManager::StartRace();
   for (auto [pass, after] :
       {std::pair(&AudioManager::TransitionToTunnel, "gameplayTunnel"), {&AudioManager::TransitionFromTunnel, "gameplay"}}) {
-    AudioManager::TransitionToSlowMotion(true);
+    AudioManager::TransitionToSlowMotion(ofTakedown);
     pass();
-    AudioManager::TransitionFromSlowMotion(true);
+    AudioManager::TransitionFromSlowMotion(ofTakedown);
     EXPECT_EQ(MixerSnapshot(), after);
   }
 }
@@ -114,7 +124,7 @@ TEST_F(AudioInARace, LeavingFromThePauseMenuEndsTheSoundOfSlowMotion) {
   const std::function<void()> restart = [] { AudioManager::StartRaceIntro("PF_GroupV8"); };
   for (const auto& leave : {restart, std::function<void()>(&AudioManager::UnloadRace)}) {
     AudioManager::StartRace();
-    AudioManager::TransitionToSlowMotion(true);
+    AudioManager::TransitionToSlowMotion(ofTakedown);
     AudioManager::PauseGame();
     leave();
     EXPECT_FALSE(AudioManager::isSlowMotion());
@@ -122,6 +132,8 @@ TEST_F(AudioInARace, LeavingFromThePauseMenuEndsTheSoundOfSlowMotion) {
   }
   EXPECT_EQ(MixerSnapshot(), "default") << "the menus would be as quiet as the pause";
 }
+
+// ---- music
 
 TEST_F(AudioInARace, ZeroVolumePausesTheCurrentMusic) {
   DEnvironmentAudio& city = *Data_Audio::environment().LosAngeles();
@@ -197,6 +209,8 @@ TEST_F(AudioInARace, ArrivalMusicEndsWithTheFirstRaceOrTheMenu) {
   }
 }
 
+// ---- all sounds
+
 TEST_F(AudioInARace, DisabledAudioIsSilentUntilItIsEnabledAgain) {
   auto& click = *Data_Audio::sounds().UISmallClick();
   AudioManager::EnableAudio(false);
@@ -204,6 +218,7 @@ TEST_F(AudioInARace, DisabledAudioIsSilentUntilItIsEnabledAgain) {
   AudioManager::StartRace();
   EXPECT_FALSE(click.IsPlaying());
   EXPECT_FALSE(Data_Audio::music().MusicCity()->IsPlaying());
+
   AudioManager::EnableAudio(true);
   EXPECT_EQ(MixerSnapshot(), "default");
   EXPECT_TRUE(Data_Audio::music().MusicCity()->IsPlaying());
@@ -220,37 +235,48 @@ TEST_F(AudioInARace, LoadsTheEngineOfTheRacesCar) {
   EXPECT_FALSE(AudioManager::GetAudioComponent<engine::AudioGroup>(group + "Import"));
 }
 
+// ---- volumes
+
+static float GainOf(engine::AudioBus bus) {
+  return AudioManager::GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer->Gain(bus);
+}
+
 TEST(AudioManager, VolumeRisesSteeplyFromZero) {
   AudioManager::Initialize();
-  engine::AudioMixer& mixer = *AudioManager::GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
   // The formula doesn't quite reach 0 dB, so a ratio of 1 is a special case.
   for (auto [ratio, decibels] : {std::pair(.1f, -40.f), {.2f, -20.f}, {.5f, -2.5f}, {.99f, -.0837f}, {1.f, 0.f}}) {
     AudioManager::SFXVolume(ratio);
-    EXPECT_NEAR(20 * std::log10(mixer.Gain(engine::AudioBus::World)), decibels, .001f) << ratio;
+    EXPECT_NEAR(20 * std::log10(GainOf(engine::AudioBus::World)), decibels, .001f) << ratio;
   }
+}
+
+TEST(AudioManager, SoundsAndMusicHaveSeparateVolumes) {
+  AudioManager::Initialize();
   AudioManager::SFXVolume(0);
-  EXPECT_EQ(mixer.Gain(engine::AudioBus::World), 0);
-  EXPECT_GT(mixer.Gain(engine::AudioBus::Music), 0);
+  EXPECT_EQ(GainOf(engine::AudioBus::World), 0);
+  EXPECT_GT(GainOf(engine::AudioBus::Music), 0);
+
   AudioManager::SFXVolume(1);
   AudioManager::MusicVolume(0);
-  EXPECT_GT(mixer.Gain(engine::AudioBus::World), 0);
-  EXPECT_EQ(mixer.Gain(engine::AudioBus::Music), 0);
+  EXPECT_GT(GainOf(engine::AudioBus::World), 0);
+  EXPECT_EQ(GainOf(engine::AudioBus::Music), 0);
 }
 
 TEST(AudioManager, AMutedGameIsStillMutedAtItsNextStart) {
   UserSettingsData::SetSfxVolume(0);
   UserSettingsData::SetMusicVolume(0);
   AudioManager::Initialize();
-  engine::AudioMixer& mixer = *AudioManager::GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
-  EXPECT_EQ(mixer.Gain(engine::AudioBus::World), 0);
-  EXPECT_EQ(mixer.Gain(engine::AudioBus::Music), 0);
+  EXPECT_EQ(GainOf(engine::AudioBus::World), 0);
+  EXPECT_EQ(GainOf(engine::AudioBus::Music), 0);
 }
+
+// ---- in a running game
 
 // The mixer doesn't lower this loop in the pause menu, so it has to be paused.
 TEST(AudioManager, TheSoundOfSlowMotionPausesInThePauseMenu) {
   DeviceRecording device;
   AudioManager::Initialize();
-  AudioManager::TransitionToSlowMotion(true);
+  AudioManager::TransitionToSlowMotion(ofTakedown);
   EXPECT_FALSE(device.IsSilent());
   AudioManager::PauseGame();
   world::Play(.5);
@@ -263,13 +289,13 @@ TEST(AudioManager, TheAmbienceFollowsTheBiomesAlongTheRoad) {
   AudioManager::Initialize();
   WholeRace session({.rivals = 0});
   session.Start();
-  std::set<std::string> places, heard;
+  std::set<std::string> biomes, heard;
   for (const auto& piece : session.race->Level()->trackManager->ActiveTrackPieces()) {
     session.Player().RespawnAt(piece->object->Transform()->TransformPoint({0, 1, 5}), piece->object->Transform()->Rotation());
     world::Frames(2);
-    places.emplace(engine::EnumNames<BIOME>::Of(piece->coreBiome));
+    biomes.emplace(engine::EnumNames<BIOME>::Of(piece->coreBiome));
     heard.insert(engine::AudioHost::Find()->ControlsOf(Data_Audio::ambient().AmbientCity()->eventName, nullptr).switchValue);
   }
-  EXPECT_GE(places.size(), 2u);
-  EXPECT_EQ(heard, places);
+  EXPECT_GE(biomes.size(), 2u) << "the road leads through a single biome, so this test shows nothing";
+  EXPECT_EQ(heard, biomes);
 }

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// Runs `sheets`, the program with which the build checks the data sheets, on a small document that the test writes. For the format of
-// the files, see src/game/data/sheets/README.md.
+// Runs `sheets`, the program with which the build checks the data sheets, on a small document that the test writes. For the format
+// of the files, see src/game/data/sheets/README.md.
 class Generator : public testing::Test {
  protected:
   using Sheet = std::vector<std::vector<std::string>>;  // rows of cells
@@ -35,7 +35,8 @@ class Generator : public testing::Test {
     return text;
   }
 
-  std::string Run(const std::string& options = "") {  // returns its output
+  // Runs the program, and returns its output. options: follow the folder on its command line
+  std::string Run(const std::string& options = "") {
     const auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "sheets";
     FILE* const run = popen(("'" + program.string() + "' '" + folder.string() + "'" + options + " 2>&1").c_str(), "r");
     if (!run) throw std::runtime_error("can't start " + program.string());
@@ -98,8 +99,8 @@ TEST_F(Generator, RefusesInvalidSheets) {
   }
 }
 
-// The build recompiles the code that includes a sheet's header if the header is newer. The header declares an accessor for each row, and
-// the members marked with "+"; the others are in the base class. If it only gains accessors, it keeps its time.
+// The build recompiles the code that includes a sheet's header if the header is newer. The header declares an accessor for each
+// row, and the members marked with "+"; the others are in the base class. If it only gains accessors, it keeps its time.
 TEST_F(Generator, ANewRowDoesNotRecompileTheCodeThatIncludesItsSheet) {
   const std::filesystem::path outputFolder = temporaryFolder / "made";
   const std::filesystem::path header = outputFolder / "game/data/sheets/small/things.h";
@@ -115,11 +116,13 @@ TEST_F(Generator, ANewRowDoesNotRecompileTheCodeThatIncludesItsSheet) {
   for (const auto& c : cases) {
     WriteDocument();
     Run(" '" + outputFolder.string() + "'");
-    const auto time = std::filesystem::last_write_time(header) - std::chrono::hours(1);
-    std::filesystem::last_write_time(header, time);
+    const auto earlier = std::filesystem::last_write_time(header) - std::chrono::hours(1);
+    std::filesystem::last_write_time(header, earlier);
+
     WriteSheet("small/things.tsv", c.things);
     EXPECT_EQ(Run(" '" + outputFolder.string() + "'"), "");
-    EXPECT_EQ(std::filesystem::last_write_time(header) != time, c.compilesAll) << c.change;
+    const bool isNewer = std::filesystem::last_write_time(header) != earlier;
+    EXPECT_EQ(isNewer, c.compilesAll) << c.change;
   }
 }
 
@@ -127,9 +130,10 @@ TEST_F(Generator, KeepsTranslationsOfRewordedTexts) {
   const auto translations = [](const char* english) {
     return Sheet{{"// Farben"}, {"OtherOne", "one|two", "eins|zwei"}, {"Colours", english, "rot,<b>blau</b> {0}"}};
   };
-  WriteSheet("languages/de/small.Kinds.tsv", translations(/*former text*/ "red,<b>azure</b> {0}"));
-  EXPECT_THAT(Run(), testing::EndsWith("are not used: Colours\n"));
-  EXPECT_THAT(Run(" --reworded small/Kinds Colour"), testing::HasSubstr("has no text Colour"));
+  WriteSheet("languages/de/small.Kinds.tsv", translations(/*english=*/"red,<b>azure</b> {0}"));
+  EXPECT_THAT(Run(), testing::EndsWith("are not used: Colours\n")) << "the sheet has \"blue\" now";
+  EXPECT_THAT(Run(" --reworded small/Kinds Colour"), testing::HasSubstr("has no text Colour")) << "a misspelt id";
+
   EXPECT_EQ(Run(" --reworded small/Kinds Colours"), "");
   EXPECT_EQ(Run(), "") << "the translation is still unused";
   std::ostringstream updated;

@@ -63,62 +63,99 @@ TEST(Missions, EveryRaceCanBeWon) {
   }
 }
 
-// A text that shows an amount needs one; otherwise players would read "0 seconds".
-TEST(Missions, TextsHaveTheirPartsAndTheirAmount) {
-  const std::regex titleAndDescription(R"([^|{<]+\|[^|]+(\|[^|]*)?)");  // "title|description", perhaps with "|objective"
+// ---- missions
+
+TEST(Missions, IdsAreUniqueAcrossTheSheets) {
   std::set<std::string> ids;
+  for (auto mission : AllMissions()) EXPECT_TRUE(ids.insert(mission->id).second) << mission->id;
+}
+
+TEST(Missions, EveryMissionHasItsTextDialogueAndPanel) {
+  const std::regex titleAndDescription(R"([^|{<]+\|[^|]+(\|[^|]*)?)");  // "title|description", perhaps with "|objective"
   for (auto mission : AllMissions()) {
-    EXPECT_TRUE(ids.insert(mission->id).second) << mission->id << " is in two sheets";
+    EXPECT_TRUE(std::regex_match(mission->en, titleAndDescription)) << mission->id << ": " << mission->en;
     EXPECT_TRUE(mission->dialogue) << mission->id;
     EXPECT_TRUE(mission->missionPanel) << mission->id;
-    EXPECT_TRUE(std::regex_match(mission->en, titleAndDescription)) << mission->id << ": " << mission->en;
+  }
+}
+
+// Otherwise players would read "0 seconds".
+TEST(Missions, TextsOnlyShowAnAmountThatTheMissionHas) {
+  for (auto mission : AllMissions()) {
     const bool showsAmount = mission->en.find("{0}") != std::string::npos;
     const eRaceMode mode = mission->race ? mission->race->raceMode : eRaceMode::NULL_;
     const bool hasRaceAmount = mode == eRaceMode::Takedown || mode == eRaceMode::Airtime || mode == eRaceMode::TimeTrial;
     const bool hasAmount = hasRaceAmount || mission->goalRequirementMax > 0;
     EXPECT_TRUE(hasAmount || !showsAmount) << mission->id;
-    EXPECT_EQ(mission->condition == DMission::eGoalCondition::TakedownConditional, bool(mission->takedownCondition)) << mission->id;
   }
 }
 
-TEST(Missions, ArcsTellTheStoryInOrder) {
-  auto& arcs = Data_Missions::MissionArcs();
+TEST(Missions, OnlyConditionalTakedownMissionsHaveATakedownCondition) {
+  for (auto mission : AllMissions()) {
+    const bool needsCondition = mission->condition == DMission::eGoalCondition::TakedownConditional;
+    EXPECT_EQ(bool(mission->takedownCondition), needsCondition) << mission->id;
+  }
+}
+
+// New missions are easily forgotten in their chapter.
+TEST(Missions, EveryMissionOfAChapterIsListedThereOnce) {
   std::set<Row<DMission>> listed;
-  for (auto arc : arcs) {
+  for (auto arc : Data_Missions::MissionArcs())
     for (auto chapter : arc->chapters) {
       EXPECT_FALSE(chapter->fillerMissions.empty()) << chapter->id;
-      for (auto mission : chapter->storyMissions) EXPECT_TRUE(listed.insert(mission).second) << mission->id;
-      for (auto mission : chapter->fillerMissions) EXPECT_TRUE(listed.insert(mission).second) << mission->id;
+      for (const auto& missions : {chapter->storyMissions, chapter->fillerMissions})
+        for (auto mission : missions) EXPECT_TRUE(listed.insert(mission).second) << mission->id << " is listed twice";
     }
-  }
-  for (auto mission : AllMissions()) {  // new missions are easily forgotten in their chapter
+  for (auto mission : AllMissions()) {
     const bool hasChapter = Data_Missions::MissionArcChapters().ContainsKey(ChapterOf(mission->id));
-    EXPECT_EQ(listed.contains(mission), hasChapter) << mission->id << " isn't among the missions of its chapter";
+    EXPECT_EQ(listed.contains(mission), hasChapter) << mission->id;
   }
-  EXPECT_EQ(arcs.Campaign()->chapters.at(3)->storyMissions.at(6), Data_Missions::StoryMissions().Campaign_Chapter04_Mission07());
 }
 
-TEST(Missions, ConversationsEnd) {
+TEST(Missions, ChaptersAndTheirMissionsAreInOrder) {
+  const auto fourthChapter = Data_Missions::MissionArcs().Campaign()->chapters.at(3);
+  EXPECT_EQ(fourthChapter->storyMissions.at(6), Data_Missions::StoryMissions().Campaign_Chapter04_Mission07());
+}
+
+// ---- conversations
+
+TEST(Missions, EveryLineHasASpeechOrADossier) {
   const std::regex speechAndButton(R"([^|]*\|[^|<{]*)");  // "speech|button"
-  auto& lines = Data_Missions::MissionDialogue();
-  std::set<Row<DMissionDialogue>> followers;
-  for (auto line : lines) {
+  for (auto line : Data_Missions::MissionDialogue()) {
     EXPECT_TRUE(std::regex_match(line->en, speechAndButton)) << line->id << ": " << line->en;
     const bool isSilent = line->en == "|";
     EXPECT_EQ(isSilent, !line->dossierId.empty()) << line->id << ": only a line that shows a dossier needs no text";
-    if (!line->dossierId.empty()) {
-      for (std::string field : {"_Alias", "_Status", "_LastSeen", "_Record", "_Activity", "_KnownAssociates"})
-        EXPECT_TRUE(Data_Missions::DossierCopy().ContainsKey(line->dossierId + field)) << line->dossierId << field;
-    }
+  }
+}
+
+TEST(Missions, DossiersAreComplete) {
+  for (auto line : Data_Missions::MissionDialogue()) {
+    if (line->dossierId.empty()) continue;
+    for (std::string field : {"_Alias", "_Status", "_LastSeen", "_Record", "_Activity", "_KnownAssociates"})
+      EXPECT_TRUE(Data_Missions::DossierCopy().ContainsKey(line->dossierId + field)) << line->dossierId << field;
+  }
+}
+
+// A line that followed two others could close a circle, and the conversation would never end.
+TEST(Missions, EveryLineFollowsAtMostOneOther) {
+  auto& lines = Data_Missions::MissionDialogue();
+  std::set<Row<DMissionDialogue>> followers;
+  for (auto line : lines) {
     if (line->nextConvo.empty()) continue;
     auto next = lines.Item(line->nextConvo);
+    EXPECT_NE(next, line);
     EXPECT_TRUE(followers.insert(next).second) << next->id << " follows two lines";
     EXPECT_EQ(next->state, line->state) << line->id;
-    EXPECT_NE(next, line);
   }
-  int lineCount = 0;
-  for (auto line = lines.Story_Cerberus5_Win_01(); line; line = lines.Item(line->nextConvo)) ++lineCount;
-  EXPECT_EQ(lineCount, 4) << "Story_Cerberus5_Win_01 to _04 don't form a conversation";
+}
+
+TEST(Missions, LinesFormConversations) {
+  auto& lines = Data_Missions::MissionDialogue();
+  std::vector<std::string> conversation;
+  for (auto line = lines.Story_Cerberus5_Win_01(); line; line = lines.Item(line->nextConvo)) conversation.push_back(line->id);
+  const std::vector<std::string> expected{
+      "Story_Cerberus5_Win_01", "Story_Cerberus5_Win_02", "Story_Cerberus5_Win_03", "Story_Cerberus5_Win_04"};
+  EXPECT_EQ(conversation, expected);
 }
 
 // Characters address strangers and friends differently.
@@ -138,14 +175,17 @@ TEST(Missions, CharactersHaveALineForEveryRelationship) {
   EXPECT_EQ(sets.Vorlan_Generic()->startDialogue.size(), 6u) << "its three lines, twice";
 }
 
+// ---- values that code relies on
+
 TEST(Missions, NamedRowsHaveTheValuesThatCodeExpects) {
   EXPECT_EQ(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()->raceMode, eRaceMode::RaceAI);
   EXPECT_EQ(Data_Missions::MissionPanel().Panel_Wild()->iconColor, engine::Color::Hex(0x2BB3FF));
   EXPECT_EQ(Data_Missions::TutorialMissions().Tutorial_DailyDistance()->goalRequirementMin, 804);  // m, half a mile
   EXPECT_EQ(Data_Missions::MissionArcs().Influencers()->missionsSlotIndex, 1);
   EXPECT_EQ(Data_Missions::Settings().Globals()->totalNumOfMissions, 5);
+}
 
-  // Analytics identify the races of the tutorial by their index in these lists.
+TEST(Missions, AnalyticsIdentifyTutorialRacesByTheirIndex) {
   EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Version2()->ftueRaces.at(4), "Versus2");
   EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Tobrel()->ftueRaces.at(7), "Daily Takedown");
 }

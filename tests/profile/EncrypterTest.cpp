@@ -13,11 +13,20 @@ TEST(Encrypter, ReadsTheFormatOfStoredFiles) {
 TEST(Encrypter, DecryptsWhatItHasEncrypted) {
   for (const char* key : {"", "exactly8", "a session's id of 20"})
     for (size_t length : {1, 8, 9, 1000}) {
-      const std::string text(length, 'x'), sealed = Encrypter::EncryptToString(text, key);
-      constexpr size_t block = 8;  // bytes, also of the initialisation vector, which comes first
-      const size_t blocks = 1 + (length + block - 1) / block;
-      EXPECT_EQ(engine::FromBase64(sealed).size(), blocks * block);
-      EXPECT_NE(sealed, Encrypter::EncryptToString(text, key));  // uses another initialisation vector each time
-      EXPECT_EQ(Encrypter::DecryptFromString(sealed, key), text);
+      const std::string text(length, 'x');
+      EXPECT_EQ(Encrypter::DecryptFromString(Encrypter::EncryptToString(text, key), key), text);
     }
+}
+
+TEST(Encrypter, EncryptsTheSameTextDifferentlyEachTime) {
+  EXPECT_NE(Encrypter::EncryptToString("text", "exactly8"), Encrypter::EncryptToString("text", "exactly8"));
+}
+
+// A block has 8 bytes. The first one is the initialisation vector.
+TEST(Encrypter, FillsTheLastBlock) {
+  const std::pair<size_t, size_t> sizes[] = {{1, 16}, {8, 16}, {9, 24}, {1000, 1008}};
+  for (const auto& [textSize, encryptedSize] : sizes) {
+    const std::string encrypted = Encrypter::EncryptToString(std::string(textSize, 'x'), "exactly8");
+    EXPECT_EQ(engine::FromBase64(encrypted).size(), encryptedSize) << textSize;
+  }
 }

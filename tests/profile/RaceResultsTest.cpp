@@ -16,7 +16,7 @@
 
 using Reason = ENUM_ServerInvalidationReason;
 
-// ---- results
+// ---- results: "won" is 1 or 0; RaceEnds.h has the values that every race sends
 
 TEST_F(RaceEnds, PlainRaceSendsPlaceDamageAndTakedowns) {
   DGameMode mode;
@@ -43,10 +43,12 @@ TEST_F(RaceEnds, PlainRaceSendsPlaceDamageAndTakedowns) {
 TEST_F(RaceEnds, DailyRunSendsDistanceCashAndCheckpoints) {
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
   const auto daily = engine::MakeShared<ChallengeInfo>(challenge);
+  constexpr int cash = 75;
   daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 0}}}});
   daily->RegisterRaceForCashCap();
-  daily->TryAddToCashCapAwarded(75);
+  daily->TryAddToCashCapAwarded(cash);
   progress.AddEventInfo(daily);
+
   SetUpFinish(challenge, challenge->races[0]);
   LevelGoalCheck::RegisterCheckpoint();
   LevelGoalCheck::RegisterCheckpoint();
@@ -55,11 +57,12 @@ TEST_F(RaceEnds, DailyRunSendsDistanceCashAndCheckpoints) {
     const Value leaders = Value::List{Value::Map{{"userID", 5}, {"name", "Ada"}}};
     return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"leaderboard", leaders}});
   });
+
   const Value sent = Finish(challenge);
   EXPECT_EQ(sent["won"].AsInt(), 1) << "an endless run always ends with a wreck, and counts as won";
   EXPECT_EQ(sent["finishPosn"].AsInt(), -1) << "a wrecked car has no place";
   EXPECT_EQ(sent["score"].AsLong(), distance);
-  EXPECT_EQ(sent["raceCash"].AsInt(), 75);
+  EXPECT_EQ(sent["raceCash"].AsInt(), cash);
   EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);
   ASSERT_TRUE(daily->TopPlayers()[0]) << "the results screen has no leader to show";
   EXPECT_EQ(daily->TopPlayers()[0]->UserName(), "Ada");
@@ -68,13 +71,15 @@ TEST_F(RaceEnds, DailyRunSendsDistanceCashAndCheckpoints) {
 TEST_F(RaceEnds, ChainEventSendsCashAndItsOwnStat) {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   const auto chainInfo = engine::MakeShared<ChainEventInfo>(chain);
-  chainInfo->AddCashEarned(30);
+  constexpr int cash = 30;
+  chainInfo->AddCashEarned(cash);
   progress.AddEventInfo(chainInfo);
-  GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
+  GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // s
   SetUpFinish(chain, chain->races[0]);
+
   const Value sent = Finish(chain);
-  EXPECT_EQ(sent["raceCash"].AsInt(), 30);
-  EXPECT_GT(sent["bonusCash"].AsInt(), 0);
+  EXPECT_EQ(sent["raceCash"].AsInt(), cash);
+  EXPECT_GT(sent["bonusCash"].AsInt(), 0) << "drifting earns a bonus";
   EXPECT_EQ(sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong(), DChainEvent::GetValueForRace(chain->races[0]));
 }
 
@@ -82,28 +87,42 @@ TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   progress.AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
   chain->SelectCar(car);
+  constexpr int cashOfFirstRace = 30, cashOfSecondRace = 50;
+
   SetUpFinish(chain, chain->races[0]);
-  progress.TryAwardRaceCash(30, /*caller=*/"");  // in the previous race
+  progress.TryAwardRaceCash(cashOfFirstRace, /*caller=*/"");
+
   StartRace(chain);
   progress.currentRaceServerID = raceId;
-  progress.TryAwardRaceCash(50, /*caller=*/"");
-  EXPECT_EQ(Finish(chain)["raceCash"].AsInt(), 50);
+  progress.TryAwardRaceCash(cashOfSecondRace, /*caller=*/"");
+  EXPECT_EQ(Finish(chain)["raceCash"].AsInt(), cashOfSecondRace);
 }
 
-TEST_F(RaceEnds, VersusIsOnlyWonInFirstPlaceAndWithoutAWreck) {
+// A versus race of two cars, in the second league.
+struct DuelEnds : RaceEnds {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
-  const Row<DRace> race = versus->leagues[1]->races[0];
-  const auto league = engine::MakeShared<VersusInfo>(versus);
-  league->ParseServerData(Value::Map{{"league", "Versus_1v1_League02"}, {"score", 900}, {"rank", 2}});
-  progress.AddEventInfo(league);
+  const Row<DVersusLeague> league = versus->leagues[1];
+  const Row<DRace> race = league->races[0];
+
+  DuelEnds() {
+    const auto standing = engine::MakeShared<VersusInfo>(versus);
+    standing->ParseServerData(Value::Map{{"league", league->id}, {"score", 900}, {"rank", 2}});
+    progress.AddEventInfo(standing);
+  }
+};
+
+TEST_F(DuelEnds, OnlyTheFirstPlaceWins) {
   for (const int finishPlace : {1, 2, 6}) {
     SetUpFinish(versus, race);
     bench.player->FinishPosition = finishPlace - 1;
     EXPECT_EQ(Finish(versus)["won"].AsInt(), finishPlace == 1 ? 1 : 0) << "place " << finishPlace;
   }
+}
+
+TEST_F(DuelEnds, AWreckLoses) {
   SetUpFinish(versus, race);
   bench.race->RaceExtenderReject();
-  EXPECT_EQ(Finish(versus)["won"].AsInt(), 0) << "the car was wrecked";
+  EXPECT_EQ(Finish(versus)["won"].AsInt(), 0);
 }
 
 TEST_F(RaceEnds, LeavingTheGameDuringARaceReportsTheDamage) {
@@ -112,7 +131,7 @@ TEST_F(RaceEnds, LeavingTheGameDuringARaceReportsTheDamage) {
   SetUpFinish(challenge, challenge->races[0]);
   bench.player->AddHealth(-30);
   UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
-  world::Make<::Main>()->AtFocus(false);
+  world::Make<::Main>()->AtFocus(/*hasFocus=*/false);
   EXPECT_TRUE(world::Await([&] { return server.Sent("raceAppSuspend")["raceID"].AsText() == raceId; }));
   EXPECT_EQ(server.Sent("raceAppSuspend")["carDamage"].AsInt(), 30);
 }
@@ -175,6 +194,7 @@ TEST_F(RaceEnds, AWinAwardsTheCaseOfTheRace) {
   server.SetAnswer([pending](const Request& request) {
     return request.call == "caseSetPending" ? GameServerDouble::Ok(request, pending.AsMap()) : GameServerDouble::Ok(request);
   });
+
   DGameMode plain;
   DRace race;
   race.level = "track_LA_RVR_QRY_redRiver";
@@ -213,9 +233,11 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
       if (request.call != "raceEnd") return GameServerDouble::Ok(request);
       return code == ErrorCode::SUCCESS ? GameServerDouble::Ok(request, reply) : GameServerDouble::Error(code);
     });
+
     SetUpFinish(&mode, &race);
     LevelGoalCheck::Invalidate(Reason::None);  // forgets the previous answer
     Finish(&mode);
+
     EXPECT_EQ(error, code);
     EXPECT_EQ(LevelGoalCheck::ServerInvalidationReason(), reason);
     EXPECT_EQ(LevelGoalCheck::DidWinRace(), reason == Reason::None);
@@ -243,6 +265,7 @@ TEST_F(RaceEnds, ARefusedSkipUpdatesItsPrice) {
     return request.call == "raceSkip" ? GameServerDouble::Error(ErrorCode::RACE_SKIP_OUT_OF_SYNC)
                                       : GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"skipDetails", now}});
   });
+
   DGameMode mode;
   DRace race;
   race.gameMode = &mode;

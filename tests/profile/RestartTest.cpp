@@ -33,15 +33,16 @@
 using engine::Value;
 
 struct Restart : testing::Test {
-  static constexpr int64_t hour = 3600, day = 24 * hour;  // s
-  static constexpr size_t completedMission = 0;           // slot of the mission that the player completes
+  static constexpr int64_t hour = 3600, day = 24 * hour;                                        // s
+  static constexpr size_t completedMission = 0, skippedMission = 2, missionSkippedForGold = 3;  // slots, from 0
   world::CapturedLog logged;
   server::GameServer server;
 
   Restart() {
     server.TrustPlayers();  // so that the player gets what the steps need
-    server.Start(0, engine::Files::DataFolder() + "/server");
+    server.Start(/*port=*/0, engine::Files::DataFolder() + "/server");
     PassTimeUntilEventsBegin();
+
     StartGame();
     AwaitSuccess([](auto done) { User().LoginGuest(done, {.age = 30, .didConsentToGDPR = true}); });
     AwaitSuccess([](auto done) { GarageData().AddCar(Data_Cars::car().civic(), done); });
@@ -217,9 +218,10 @@ std::vector<Restart::Step> Restart::Steps() {
       {"win a third versus race", WinVersusRace},
       {"win a fourth versus race, which unlocks the missions", WinVersusRace},
       {"get missions", Request([](auto done) { MissionsData().UpdateMissions(done, {.forceRefresh = true}); })},
-      {"skip a mission", Request([](auto done) { MissionsData().SpendMissionSkip(MissionsData().GetMissions()[2], done); })},
+      {"skip a mission",
+          Request([](auto done) { MissionsData().SpendMissionSkip(MissionsData().GetMissions()[skippedMission], done); })},
       {"skip a mission for gold",
-          Request([](auto done) { MissionsData().SpendMissionSkip(MissionsData().GetMissions()[3], done); })},
+          Request([](auto done) { MissionsData().SpendMissionSkip(MissionsData().GetMissions()[missionSkippedForGold], done); })},
       {"complete a mission", Request(CompleteMission)},
       {"claim the mission",
           Request([](auto done) { MissionsData().ClaimMission(MissionsData().GetMissions()[completedMission], done); })},
@@ -234,8 +236,9 @@ std::vector<Restart::Step> Restart::Steps() {
       {"receive an offer", ReceiveOffer},
       // the player
       {"delete a look", Request([](auto done) { Civic()->RemoveFavorite(0, done); })},
-      {"choose a name", Request([](auto done) { User().SetGuestName(3, 4, 1, done); })},
-      {"choose an avatar", Request([](auto done) { User().SetInBuiltAvatar(5, nullptr, done); })},
+      {"choose a name", Request([](auto done) { User().SetGuestName(/*firstID=*/3, /*lastID=*/4, /*versionID=*/1, done); })},
+      {"choose an avatar",
+          Request([](auto done) { User().SetInBuiltAvatar(/*inBuiltIndex=*/5, /*inBuiltTexture=*/nullptr, done); })},
       {"change settings", Request(ChangeSettings)},
       // the next day
       {"play on the next day",
@@ -249,6 +252,7 @@ std::vector<Restart::Step> Restart::Steps() {
 
 // ---- tests
 
+// Restarts after each step, since a later step can hide what an earlier one has lost.
 TEST_F(Restart, ChangesNothingThatThePlayerSees) {
   for (const Step& step : Steps()) {
     SCOPED_TRACE(step.description);
@@ -263,8 +267,10 @@ TEST_F(Restart, OnADeviceWithAnOldCacheShowsTheSame) {
   engine::Settings::Save();
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
   const std::string oldSettings = engine::Files::ReadAllText(settings);
+
   for (const Step& step : Steps()) step.run();
   const std::set<std::string> before = ListVisibleProfile(DeviceValues::Omit);
+
   engine::Reset();
   engine::Files::WriteAllText(settings, oldSettings);
   StartGame();
@@ -274,9 +280,10 @@ TEST_F(Restart, OnADeviceWithAnOldCacheShowsTheSame) {
 TEST_F(Restart, OnANewDeviceShowsTheSame) {
   for (const Step& step : Steps()) step.run();
   const std::set<std::string> before = ListVisibleProfile(DeviceValues::Omit);
+
   const std::string device = Storage::ServerSettings().DeviceID();
   Storage::DeleteAll();
-  Storage::Set("deviceID", device);  // the server recognises the player by this id
+  Storage::Set("deviceID", device);  // stands for a login: the server recognises the player by this id
   StartGame();
   ExpectEqual(before, ListVisibleProfile(DeviceValues::Omit));
 }

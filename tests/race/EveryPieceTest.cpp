@@ -13,9 +13,10 @@ TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
   if (!content::CanBeIn(area, shape)) GTEST_SKIP();
   WholeRace session;
   session.rules.level = EndlessLevelOf(area);
-  for (int letter = 0; letter < content::VariantsOf(shape); ++letter)  // 0 for the variant A
-    TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, letter));
+  for (int variant = 0; variant < content::VariantsOf(shape); ++variant)  // the road repeats all variants
+    TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, variant));
   session.Start();
+
   std::vector<DrivingMonitor> monitors = DrivingMonitor::ForAllCars();
   constexpr float step = 1 / 60.f;    // s
   constexpr float maxTime = 60;       // s
@@ -32,11 +33,13 @@ static std::vector<content::Shape> AllShapes() {
   for (int i = 0; i < int(content::Shape::Count); ++i) shapes.push_back(content::Shape(i));
   return shapes;
 }
+
 static std::vector<content::Area> AllAreas() {
   std::vector<content::Area> areas;
   for (const content::AreaInfo& info : content::Areas()) areas.push_back(info.area);
   return areas;
 }
+
 static std::string CaseName(const testing::TestParamInfo<std::tuple<content::Shape, content::Area>>& info) {
   const auto [shape, area] = info.param;
   return std::string(content::NameOf(shape)) + "_" + content::InfoOf(area).code;

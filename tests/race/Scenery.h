@@ -52,7 +52,8 @@ class Scenery {
       for (const engine::Mesh* mesh : {piece.scenery.get(), piece.land.get(), piece.road.get()})
         for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
           const auto corner = [&](size_t n) { return mesh->vertices[mesh->triangles[i + n]]; };
-          if (mesh == piece.scenery.get() && ThinsOut(corner(0))) continue;
+          const bool isScenery = mesh == piece.scenery.get();
+          if (isScenery && ThinsOut(corner(0))) continue;
           AddFace({corner(0).position, corner(1).position, corner(2).position});
         }
     }
@@ -70,20 +71,29 @@ class Scenery {
       const bool isParallelToX = std::abs(path.z) < .001f;
       // Returns x where the path reaches this z, or the x of its nearest end if it doesn't reach that far.
       const auto xAt = [&](float z) { return start.x + path.x * engine::Clamp01((z - start.z) / path.z); };
+
       for (int z = CellAt(minZ); z <= CellAt(maxZ); ++z) {  // each row of cells that the path crosses
         const float startX = isParallelToX ? start.x : xAt(float(z) * cellSize);
         const float endX = isParallelToX ? start.x + path.x : xAt(float(z + 1) * cellSize);
-        for (int x = CellAt(std::min(startX, endX)); x <= CellAt(std::max(startX, endX)); ++x)
-          if (const auto found = faces.find({x, z}); found != faces.end())
-            for (const Face& face : found->second) IntersectFace(face, start, path, nearest);
+        for (int x = CellAt(std::min(startX, endX)); x <= CellAt(std::max(startX, endX)); ++x) {
+          const auto cell = faces.find({x, z});
+          if (cell == faces.end()) continue;
+          for (const Face& face : cell->second) FindHitOnFace(face, start, path, nearest);
+        }
       }
     }
-    // The Möller–Trumbore algorithm: x and y are the coordinates of the hit within the triangle, along its edges u and v.
-    static void IntersectFace(const Face& face, engine::Vector3 start, engine::Vector3 path, Hit& nearest) {
-      const engine::Vector3 u = face[1] - face[0], v = face[2] - face[0], p = engine::Cross(path, v);
+
+    // Does the same for a single face, with the Möller–Trumbore algorithm. x and y are the coordinates of the hit within the
+    // triangle, along its edges u and v.
+    static void FindHitOnFace(const Face& face, engine::Vector3 start, engine::Vector3 path, Hit& nearest) {
+      const engine::Vector3 u = face[1] - face[0], v = face[2] - face[0];
+      const engine::Vector3 p = engine::Cross(path, v);
       const float determinant = engine::Dot(u, p);
-      if (std::abs(determinant) < 1e-7f) return;
-      const engine::Vector3 offset = start - face[0], q = engine::Cross(offset, u);
+      const bool isParallel = std::abs(determinant) < 1e-7f;
+      if (isParallel) return;
+
+      const engine::Vector3 offset = start - face[0];
+      const engine::Vector3 q = engine::Cross(offset, u);
       const float x = engine::Dot(offset, p) / determinant;
       const float y = engine::Dot(path, q) / determinant;
       const float fraction = engine::Dot(v, q) / determinant;  // where the path hits the face: 0 at its start, 1 at its end
@@ -101,7 +111,7 @@ class Scenery {
   static content::Piece MakePiece(const std::string& name) {
     const content::PieceRecipe recipe = content::ReadPieceName(name);
     const bool isTransition = recipe.role == content::PieceRecipe::Role::Transition;
-    return isTransition ? content::MakeTransition(recipe.area, recipe.next, 1)
+    return isTransition ? content::MakeTransition(recipe.area, recipe.next, /*variant=*/1)
                         : content::MakePiece(recipe.area, recipe.shape, recipe.variant);
   }
 };

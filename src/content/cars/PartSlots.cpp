@@ -18,6 +18,7 @@ static constexpr std::pair<CarPart, Type> slots[] = {
     {CarPart::Wing, Type::Wing},
 };
 
+// Returns Type::Car, which stands for the whole car, if players can't replace the part.
 static Type SlotOf(CarPart part) {
   const auto found = std::ranges::find(slots, part, &std::pair<CarPart, Type>::first);
   return found == std::end(slots) ? Type::Car : found->second;
@@ -31,17 +32,20 @@ static CarPart PartOf(Type slot) {
 Type ReplaceableSlot(Row<DCar> car, CarPart part) {
   const Type slot = SlotOf(part);
   if (slot == Type::Car || !car) return slot;
-  return DPart::GetPartCountForCar(car, slot) ? slot : Type::Car;
+  const bool hasSelectableParts = DPart::GetPartCountForCar(car, slot) > 0;
+  return hasSelectableParts ? slot : Type::Car;
 }
 
 // Removes the paint from a part's id: "civic_hood_aero#paint_pattern_carbon" gives "civic_hood_aero"
 static std::string WithoutPaint(const std::string& part) { return part.substr(0, part.find('#')); }
 
 Row<DCar> CarOfWing(const std::string& wing) {
-  Row<DCar> best;  // the one with the longest id, since "civicR" contains "civic"
-  for (Row<DCar> car : DCar::AllCars())
-    if (wing.find(car->id) != wing.npos && (!best || car->id.size() > best->id.size())) best = car;
-  return best;
+  Row<DCar> longestMatch;  // the wing of a "civicR" also contains "civic"
+  for (Row<DCar> car : DCar::AllCars()) {
+    const bool matches = wing.find(car->id) != wing.npos;
+    if (matches && (!longestMatch || car->id.size() > longestMatch->id.size())) longestMatch = car;
+  }
+  return longestMatch;
 }
 
 // Returns what follows the car's id in the id of a part: "_hood_aero" for "civic_hood_aero".
@@ -59,7 +63,8 @@ static std::vector<EarnedPart> EarnedParts(Row<DCar> car, Type slot) {
     const bool isOriginal = part->IsNonePart || id.ends_with("_stock");
     const bool isListedInOtherPaint = std::ranges::find(parts, id, &EarnedPart::id) != parts.end();
     if (owner != car || isOriginal || isListedInOtherPaint) continue;
-    parts.push_back({id, NameWithoutCar(id, car ? car->id : ""), part->levelUnlocked});
+    const std::string name = NameWithoutCar(id, car ? car->id : "");
+    parts.push_back({id, name, part->levelUnlocked});
   }
   return parts;
 }

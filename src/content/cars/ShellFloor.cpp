@@ -7,13 +7,15 @@ namespace content {
 static constexpr int archSides = 40;
 static constexpr float wheelHouseDepth = .30f;  // m
 
+// The sizes and places of these parts are chosen by their look from behind and from below; they aren't those of real cars.
+
 // Builds the right half of the floor, from the car's middle to the flank's lower edge. Behind the rear wheels, where the bumper is
 // cut away, the floor rises over the tyre.
 void CarShell::BuildFloor() {
   constexpr float inset = .1f;        // distance in m from the floor's edge to the car's outline, so that the skin hides the edge
   constexpr float clearance = .004f;  // m above the skin's lower edge
   const float rearInset = std::max(.12f, TailFootInset() + .035f);  // no shelf behind the bumper's foot
-  struct CrossSection {
+  struct CrossSection {                                             // its corners, from the car's middle outwards
     Vector3 middle, besideTyre, overTyre, edge;
   };
   const auto crossSection = [&](size_t i) -> CrossSection {
@@ -26,6 +28,7 @@ void CarShell::BuildFloor() {
         .overTyre = {innerX, cutBottom, point.y},
         .edge = {point.x, cutBottom, point.y}};
   };
+
   const FaceKind lit{.finish = Finish::Plastic, .layer = floorLayer};  // see IsLitFloor in CarPieces.cpp
   const FaceKind dark{.finish = Finish::Underbody, .layer = floorLayer};
   for (size_t i = 0; i + 1 < outline.size(); i++) {
@@ -43,17 +46,21 @@ void CarShell::BuildFloor() {
 void CarShell::BuildUnderside() {
   const size_t first = sheet.triangles.size();
   const auto add = [&](float x, float z, Vector3 size, Finish finish) {
-    constexpr float belowFloor = .025f;  // m
+    constexpr float belowFloor = .025f, bevel = .02f;  // m
     const Vector3 centre(x, BottomHeight(z) - belowFloor + size.y / 2, z);
     const bool isOnCentreLine = x == 0;  // Mirror adds the left half of such a part
-    if (isOnCentreLine) sheet.AddHalfBlock(centre, size, .02f, finish);
-    else sheet.AddBlock(centre, size, .02f, finish);
+    if (isOnCentreLine) sheet.AddHalfBlock(centre, size, bevel, finish);
+    else sheet.AddBlock(centre, size, bevel, finish);
   };
-  const Vector3 engine(.5f, .10f, .66f), driveShaft(.1f, .06f, shape.wheelBase - .6f);  // sizes in m
+
+  // Widths, heights and lengths in m
+  const Vector3 engine(.5f, .10f, .66f), driveShaft(.1f, .06f, shape.wheelBase - .6f);
   const Vector3 exhaustPipe(.07f, .06f, shape.wheelBase - .7f), silencer(.34f, .07f, .22f);
+  const auto axleBeam = [&](float axle) { return Vector3(2 * HalfWidth(axle) - .66f, .06f, .09f); };  // between the wheels
+
   add(0, frontAxle - .1f, engine, Finish::Disc);
   add(0, (frontAxle + rearAxle) / 2 - .15f, driveShaft, Finish::Disc);
-  for (float axle : {frontAxle, rearAxle}) add(0, axle, {2 * HalfWidth(axle) - .66f, .06f, .09f}, Finish::Disc);
+  for (float axle : {frontAxle, rearAxle}) add(0, axle, axleBeam(axle), Finish::Disc);
   add(maxHalfWidth * .38f, 0, exhaustPipe, Finish::Disc);
   add(maxHalfWidth * .45f, tail + .42f, silencer, Finish::Plastic);
   for (size_t i = first; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
@@ -109,11 +116,13 @@ void CarShell::CutWheelHouse(const Arch& arch) {
 
 // Adds the wheel house's inner wall, which is visible from behind on lifted cars.
 void CarShell::AddInnerWall(const Arch& arch) {
-  std::vector<Vector2> disc = Circle(arch.centre, arch.radius + .01f, 12);
-  for (Vector2& p : disc) p.y = std::max(p.y, shape.sill);
+  constexpr float overlap = .01f;  // m beyond the arch, so that no gap shows
+  constexpr int sides = 12;
+  std::vector<Vector2> disc = Circle(arch.centre, arch.radius + overlap, sides);
+  for (Vector2& p : disc) p.y = std::max(p.y, shape.sill);  // cut off at the sill
   const FaceKind wall{.finish = Finish::Underbody, .layer = floorLayer};
   const auto pointAt = [&](Vector2 p) { return Vector3(arch.innerX, p.y, p.x); };
-  for (size_t i = 1; i + 1 < disc.size(); i++) {
+  for (size_t i = 1; i + 1 < disc.size(); i++) {  // a fan of triangles
     const Vector3 a = pointAt(disc[0]), b = pointAt(disc[i + 1]), c = pointAt(disc[i]);
     sheet.AddTriangle(a, b, c, wall);  // twice, since it is visible from both sides
     sheet.AddTriangle(a, c, b, wall);

@@ -1,4 +1,5 @@
-// Effects of wheels, bodies and exhausts. ParticleSettings.h explains the fields, EffectLists.h the lists of numbers.
+// Effects of wheels, bodies and exhausts. ParticleSettings.h explains the fields, EffectLists.h the lists of numbers. The values
+// are chosen by their look, which `./play --demo effects` shows.
 #include "content/effects/EffectLists.h"
 
 namespace content {
@@ -8,7 +9,8 @@ EffectList EffectsOfCars() {
   const ParticleTints metalSparks{{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}};  // colours of sparks from scraped metal
   return {
     // ---- wheels
-    // Stays low, or it would hide the player's car in a drift.
+
+    // Smoke of a sliding tyre. It stays low, since it would otherwise hide the player's car in a drift.
     {"tyreSmoke", {
       {.look = ParticleLook::Puff, .rate = 300, .perMetre = 10, .loops = true, .maxParticles = 90, .life = {0.3f, 0.9f},
        .size = {1, 2}, .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .maxLag = 11,
@@ -23,6 +25,7 @@ EffectList EffectsOfCars() {
        .soft = 0.25f, .sizes = {{0, 0.4f}, {0.3f, 1.2f}, {1, 3.2f}}, .alphas = {{0, 0}, {0.1f, 0.26f}, {0.5f, 0.15f}, {1, 0}},
        .tints = {{0, 0xE4E2E0}, {1, 0xC8CAD0}}},
     }},
+    // Thrown up by wheels on dirt: a cloud, and small stones.
     {"dust", {
       {.look = ParticleLook::Puff, .rate = 170, .perMetre = 4, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 2},
        .speed = {2, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.84f, .maxLag = 9, .gravity = -0.5f,
@@ -33,6 +36,7 @@ EffectList EffectsOfCars() {
        .speed = {4, 9}, .spread = 30, .inherit = 0.6f, .gravity = 12, .spin = 802, .bounce = 0.3f, .soft = 0.02f,
        .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0x8A6038}}},
     }},
+    // Thrown up by wheels on a wet road: a mist, and drops.
     {"spray", {
       {.look = ParticleLook::Puff, .rate = 120, .loops = true, .life = {0.35f, 0.8f}, .size = {0.8f, 1.7f}, .speed = {3, 8},
        .spread = 35, .volume = Vector3(0.25f, 0.08f, 0.2f), .inherit = 0.65f, .gravity = -1, .drag = 1.5f, .spin = 57,
@@ -42,6 +46,7 @@ EffectList EffectsOfCars() {
        .spread = 30, .volume = Vector3(0.12f, 0.02f, 0.1f), .inherit = 0.8f, .gravity = 10, .stretch = 0.016f, .soft = 0.05f,
        .alphas = {{0, 0.5f}, {1, 0}}, .tints = {{0, 0xDCE4EC}}},
     }},
+    // Thrown up by wheels on snow: a cloud, and flakes.
     {"snowSpray", {
       {.look = ParticleLook::Puff, .rate = 120, .perMetre = 3, .loops = true, .life = {0.4f, 1.1f}, .size = {0.9f, 2},
        .speed = {3, 7}, .spread = 40, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.7f, .maxLag = 13, .gravity = 1.5f,
@@ -54,7 +59,9 @@ EffectList EffectsOfCars() {
     }},
 
     // ---- contacts and crashes
-    // For the drawing demo, which sets nothing. In races, scraping cars have scrapeLines and scrapeTip.
+
+    // Sparks of a scraping car in the drawing demo, which has no code that adjusts them. In races, scraping cars have "scrapeLines"
+    // and "scrapeTip".
     {"scrapeSparks", {
       {.look = ParticleLook::Spark, .rate = 420, .loops = true, .life = {0.2f, 0.7f}, .size = {0.025f, 0.05f}, .speed = {5, 17},
        .spread = 24, .volume = Vector3(0.03f, 0.15f, 0.5f), .inherit = 0.75f, .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
@@ -69,11 +76,12 @@ EffectList EffectsOfCars() {
        .sizeFactor = 0.14f, .spread = 38, .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
        .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
     }},
+    // The glow at the point where the car scrapes.
     {"scrapeTip", {
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.4f, 0.9f},
        .volume = Vector3(0.1f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
     }},
-    // When a car hits something at an angle, before it scrapes along it.
+    // Sparks when a car hits something at an angle, before it scrapes along it.
     {"knockSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 60, 90}}, .life = {0.2f, 0.7f}, .size = {0.1f, 0.5f}, .speed = {4, 16},
        .sizeFactor = 0.17f, .spread = 60, .volume = Vector3(0.12f), .inherit = 0.85f, .gravity = 12, .drag = 0.8f,
@@ -88,13 +96,13 @@ EffectList EffectsOfCars() {
        .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
        .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
     }},
-    // To both sides of a car that lands hard.
+    // Sparks that fly to both sides of a car when it lands hard.
     {"landingSideSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 40, 60}}, .life = {0.2f, 0.5f}, .size = {0.02f, 0.04f}, .speed = {3, 9},
        .spread = 85, .volume = Vector3(0.9f, 0.03f, 0.3f), .inherit = 0.85f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f,
        .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
     }},
-    // When a car is wrecked: sparks, a flash and fragments.
+    // Sparks, a flash and fragments when a car is wrecked.
     {"crashSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 260, 260}}, .life = {0.3f, 1.1f}, .size = {0.03f, 0.07f}, .speed = {4, 22},
        .spread = 75, .volume = Vector3(0.3f), .inherit = 0.92f, .gravity = 12, .drag = 0.8f, .stretch = 0.03f, .bounce = 0.45f,
@@ -119,8 +127,7 @@ EffectList EffectsOfCars() {
        .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.6f}, {1, 0}}, .heats = {{0, 1}, {0.1f, 0.66f}, {0.2f, 0.3f}, {0.28f, 0}},
        .tints = {{0, 0x201E20}, {1, 0x55555E}}},
     }},
-    // Broken glass for the drawing demo, which needs no further settings. In races, wrecked cars have windowGlass and carParts
-    // instead.
+    // Broken glass in the drawing demo. In races, wrecked cars have "windowGlass" and "carParts".
     {"glass", {
       {.look = ParticleLook::Shard, .bursts = {{0, 260, 260}}, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 9},
        .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .spin = 1031,
@@ -130,13 +137,13 @@ EffectList EffectsOfCars() {
        .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .bounce = 0.35f,
        .shine = 3, .soft = 0.05f, .alphas = {{0, 0}, {0.7f, 0}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8FAFF}}},
     }},
-    // Parts that come off a car. FxGlassParticles emits them from the meshes of its windows and its body.
+    // Splinters of a wreck's windows. FxGlassParticles emits them from the windows' meshes.
     {"windowGlass", {
       {.look = ParticleLook::Shard, .life = {0.6f, 1.5f}, .size = {0.03f, 0.13f}, .speed = {2, 12}, .shape = ParticleShape::Mesh,
        .spread = 60, .inherit = 0.93f, .gravity = 10, .drag = 0.3f, .spin = 1031, .bounce = 0.35f, .shine = 1.6f, .soft = 0.02f,
        .alphas = {{0, 0.8f}, {0.7f, 0.7f}, {1, 0}}, .tints = {{0, 0xA8E0F2}}},
     }},
-    // Fragments of lacquer, bare metal and black plastic.
+    // Fragments of a wreck's body: lacquer, bare metal and black plastic. FxGlassParticles emits them from the body's mesh.
     {"carParts", {
       {.look = ParticleLook::Shard, .life = {0.6f, 1.7f}, .size = {0.03f, 0.2f}, .speed = {2, 13}, .color = {.13f, .13f, .15f, 1},
        .otherColor = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
@@ -144,6 +151,8 @@ EffectList EffectsOfCars() {
     }},
 
     // ---- exhausts and boosts
+
+    // The flame of missiles and of the boss truck.
     {"exhaust", {
       {.look = ParticleLook::Jet, .rate = 16, .loops = true, .life = {0.06f, 0.11f}, .size = {0.26f, 0.4f}, .speed = {0.9f, 1.5f},
        .space = ParticleSpace::Local, .stretch = -0.55f, .shine = 2.5f, .soft = 0.02f, .alphas = {{0, 1}, {1, 0}},
@@ -154,7 +163,7 @@ EffectList EffectsOfCars() {
        .spread = 12, .inherit = 0.85f, .gravity = -1, .drag = 1, .spin = 57, .soft = 0.1f, .sizes = {{0, 0.5f}, {1, 3}},
        .alphas = {{0, 0.4f}, {1, 0}}, .tints = {{0, 0x8A8E96}}},
     }},
-    // The flame of a car that boosts. Missiles and the boss truck use "exhaust" instead.
+    // The flame of a car that boosts.
     {"boost", {
       {.look = ParticleLook::Jet, .rate = 50, .loops = true, .life = {0.05f, 0.08f}, .size = {0.7f, 0.85f}, .speed = {1.2f, 1.8f},
        .space = ParticleSpace::Local, .stretch = -1, .shine = 3, .soft = 0.02f, .alphas = {{0, 0.8f}, {1, 0.3f}},
@@ -173,13 +182,13 @@ EffectList EffectsOfCars() {
        .size = {0.025f, 0.05f}, .speed = {6, 18}, .spread = 30, .inherit = 0.9f, .gravity = 4, .stretch = 0.025f, .shine = 5,
        .soft = 0.03f, .tints = {{0, 0xE0F4FF}, {1, 0x3070FF}}},
     }},
-    // In the air that streams round a car in fury mode.
+    // Embers in the air that streams round a car in fury mode.
     {"furyEmbers", {
       {.look = ParticleLook::Spark, .rate = 90, .loops = true, .life = {0.2f, 0.5f}, .size = {0.03f, 0.06f}, .speed = {6, 14},
        .spread = 18, .volume = Vector3(1, 0.6f, 0.8f), .inherit = 0.85f, .gravity = -1, .stretch = 0.03f, .shine = 5,
        .soft = 0.05f, .tints = Embers()},
     }},
-    // In the air that streams round a car at high speed.
+    // Drops in the air that streams round a car at high speed.
     {"speedDrops", {
       {.look = ParticleLook::Spark, .rate = 60, .loops = true, .life = {0.15f, 0.35f}, .size = {0.02f, 0.04f}, .speed = {8, 18},
        .spread = 10, .volume = Vector3(1, 0.6f, 0.8f), .inherit = 0.9f, .stretch = 0.03f, .shine = 3, .soft = 0.05f,

@@ -1,4 +1,5 @@
-// Fires and explosions. ParticleSettings.h explains the fields, EffectLists.h the lists of numbers.
+// Fires and explosions. ParticleSettings.h explains the fields, EffectLists.h the lists of numbers. The values are chosen by their
+// look, which `./play --demo effects` shows.
 #include "content/effects/EffectLists.h"
 
 namespace content {
@@ -9,8 +10,12 @@ EffectList EffectsOfFires() {
   const ParticleTints flameSmoke{{0, 0x302C2C}, {1, 0x40404A}};  // colours of the smoke into which flames turn
   const ParticleTints blastSmoke{{0, 0x302C2C}, {1, 0x55525A}};  // the same for explosions
   const ParticleTints darkSmoke{{0, 0x1E1E22}, {1, 0x55555E}};
+  // Time slows down after a tanker's explosion has begun. If its fire started before, it would overtake the tanker.
+  constexpr float fuelBlastDelay = 0.035f;  // s
   return {
     // ---- fires
+
+    // Smoke of a damaged car.
     {"damageSmoke", {
       {.look = ParticleLook::Puff, .rate = 75, .loops = true, .life = {0.7f, 1.6f}, .size = {0.6f, 1.2f}, .speed = {1, 3.5f},
        .spread = 35, .volume = Vector3(0.4f, 0.05f, 0.25f), .inherit = 0.8f, .gravity = -3, .drag = 1.2f, .swirl = 0.6f,
@@ -18,7 +23,7 @@ EffectList EffectsOfFires() {
        .alphas = {{0, 0}, {0.04f, 0.6f}, {0.5f, 0.45f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}},
        .tints = darkSmoke},
     }},
-    // On badly damaged trucks and helicopters, and the smoke above it.
+    // Fire on badly damaged trucks and helicopters. "truckSmoke" rises above it.
     {"truckFire", {
       {.look = ParticleLook::Puff, .rate = 70, .loops = true, .life = {0.35f, 0.8f}, .size = {1, 2.2f}, .speed = {2, 6},
        .spread = 30, .volume = Vector3(0.8f, 0.2f, 1.6f), .inherit = 0.82f, .gravity = -6, .drag = 1.2f, .swirl = 0.6f, .spin = 90,
@@ -34,13 +39,14 @@ EffectList EffectsOfFires() {
        .soft = 0.4f, .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}}, .alphas = {{0, 0}, {0.05f, 0.8f}, {0.5f, 0.6f}, {1, 0}},
        .heats = {{0, 0.6f}, {0.1f, 0}}, .tints = darkSmoke},
     }},
-    // In a bowl beside the road: the steady fire, and its flare.
+    // The steady fire in a bowl beside the road.
     {"bowlFire", {
       {.look = ParticleLook::Puff, .rate = 26, .loops = true, .life = {0.35f, 0.7f}, .size = {0.7f, 1.3f}, .speed = {1.5f, 3.2f},
        .spread = 16, .volume = Vector3(0.4f, 0.4f, 0.05f), .gravity = -3, .drag = 1, .swirl = 0.5f, .spin = 90, .soft = 0.2f,
        .sizes = {{0, 0.5f}, {0.25f, 1}, {1, 0.4f}}, .alphas = {{0, 0}, {0.08f, 1}, {0.6f, 0.8f}, {1, 0}},
        .heats = {{0, 1}, {0.5f, 0.75f}, {1, 0.35f}}, .tints = flameSmoke},
     }},
+    // A short flame that shoots up from the bowl.
     {"bowlFlare", {
       {.look = ParticleLook::Puff, .rate = 110, .duration = 0.6f, .life = {0.5f, 0.95f}, .size = {1.2f, 2.6f}, .speed = {13, 22},
        .spread = 9, .volume = Vector3(0.35f, 0.35f, 0.05f), .gravity = -4, .drag = 1.6f, .swirl = 0.8f, .spin = 90, .soft = 0.3f,
@@ -52,6 +58,7 @@ EffectList EffectsOfFires() {
     }},
 
     // ---- explosions
+
     {"explosion", {
       // dust that runs over the ground
       {.look = ParticleLook::Puff, .bursts = {{0, 40, 40}}, .life = {0.8f, 1.5f}, .size = {2, 3.4f}, .speed = {8, 20},
@@ -80,7 +87,7 @@ EffectList EffectsOfFires() {
       {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.16f, 0.16f}, .size = {20, 20}, .shine = 7, .soft = 3,
        .sizes = {{0, 0.5f}, {1, 1}}, .tints = {{0, 0xFFE0A8}}},
     }},
-    // A smaller ball of fire that follows the explosion, straight up.
+    // A smaller ball of fire that rises straight up after the explosion.
     {"explosionAfter", {
       {.look = ParticleLook::Puff, .bursts = {{0, 20, 20}}, .life = {0.7f, 1.4f}, .size = {2.2f, 4.2f}, .speed = {6, 17},
        .spread = 32, .volume = Vector3(0.5f), .gravity = -4, .drag = 2.6f, .swirl = 0.6f, .spin = 46, .soft = 0.8f,
@@ -90,11 +97,10 @@ EffectList EffectsOfFires() {
        .spread = 45, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6, .soft = 0.05f,
        .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
     }},
-    // All the fuel of a tanker at once, while the tanker slides on: fire over the road, and a ball of fire that rises on its own
-    // smoke. It starts after a short delay, in which time slows down; otherwise the fire would overtake the tanker.
+    // The fuel of a tanker explodes while the tanker slides on: fire runs over the road, and a ball of fire rises on its own smoke.
     {"fuelBlast", {
       // fire that runs over the road
-      {.look = ParticleLook::Puff, .bursts = {{0, 30, 30}}, .delay = 0.035f, .life = {0.9f, 2}, .size = {2.2f, 4},
+      {.look = ParticleLook::Puff, .bursts = {{0, 30, 30}}, .delay = fuelBlastDelay, .life = {0.9f, 2}, .size = {2.2f, 4},
        .speed = {5, 17}, .spread = 90, .volume = Vector3(1, 2.5f, 0.2f), .inherit = 0.82f, .gravity = 3, .drag = 1.5f, .spin = 46,
        .bounce = 0, .soft = 0.8f, .sizes = {{0, 0.4f}, {0.15f, 1}, {1, 1.5f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
        .heats = {{0, 1}, {0.2f, 0.72f}, {0.6f, 0.45f}, {0.85f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x4A464A}}},
@@ -105,15 +111,17 @@ EffectList EffectsOfFires() {
        .alphas = {{0, 0}, {0.08f, 0.95f}, {0.6f, 0.8f}, {1, 0}}, .heats = {{0, 1}, {0.3f, 0.3f}, {0.4f, 0}},
        .tints = {{0, 0x201E20}, {1, 0x4E4A50}}},
       // ball of fire
-      {.look = ParticleLook::Puff, .bursts = {{0, 34, 34}, {0.1f, 20, 20}}, .delay = 0.035f, .life = {1.2f, 2.4f},
+      {.look = ParticleLook::Puff, .bursts = {{0, 34, 34}, {0.1f, 20, 20}}, .delay = fuelBlastDelay, .life = {1.2f, 2.4f},
        .size = {4.6f, 8.6f}, .speed = {4, 19}, .spread = 80, .volume = Vector3(0.8f, 2, 0.6f), .inherit = 0.82f, .gravity = -7,
        .drag = 1.5f, .swirl = 0.6f, .spin = 46, .bounce = 0.2f, .soft = 0.8f, .sizes = {{0, 0.25f}, {0.1f, 1}, {1, 1.8f}},
        .alphas = {{0, 1}, {0.65f, 0.9f}, {1, 0}}, .heats = {{0, 1}, {0.1f, 0.8f}, {0.35f, 0.58f}, {0.6f, 0.3f}, {0.8f, 0}},
        .tints = {{0, 0x2A2626}, {1, 0x4E4A50}}},
-      {.look = ParticleLook::Spark, .bursts = {{0, 240, 240}}, .delay = 0.035f, .life = {0.6f, 1.8f}, .size = {0.07f, 0.15f},
-       .speed = {10, 38}, .spread = 85, .inherit = 0.9f, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6,
-       .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
-      {.look = ParticleLook::Shard, .bursts = {{0, 46, 46}}, .delay = 0.035f, .life = {1.5f, 2.8f}, .size = {0.2f, 0.8f},
+      // sparks
+      {.look = ParticleLook::Spark, .bursts = {{0, 240, 240}}, .delay = fuelBlastDelay, .life = {0.6f, 1.8f},
+       .size = {0.07f, 0.15f}, .speed = {10, 38}, .spread = 85, .inherit = 0.9f, .gravity = 12, .drag = 1, .stretch = 0.04f,
+       .bounce = 0.4f, .shine = 6, .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
+      // fragments
+      {.look = ParticleLook::Shard, .bursts = {{0, 46, 46}}, .delay = fuelBlastDelay, .life = {1.5f, 2.8f}, .size = {0.2f, 0.8f},
        .speed = {8, 24}, .spread = 75, .volume = Vector3(0.8f), .inherit = 0.82f, .gravity = 12, .drag = 0.6f, .spin = 573,
        .bounce = 0.35f, .soft = 0.05f, .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
     }},

@@ -11,8 +11,9 @@ namespace {
 
 using Corners = std::initializer_list<Vector2>;
 
-// One face, painted from the skin outwards. Since it is turned a little to the left, its outline has its middle at 200, but nose,
-// mouth and eyes at about 192.
+// Paints one face, from the skin outwards. Since it is turned a little to the left, the middle of its outline is at 200, but that
+// of nose, mouth and eyes at about 192. Coordinates without a name were drawn for a face with the default features; what depends on
+// the features is moved with them.
 class FacePainter {
  public:
   FacePainter(Drawing& d, const Features& features, const Expression& expression)
@@ -128,19 +129,22 @@ class FacePainter {
   void PaintMouth() {
     const Mouth mouth = MeasureMouth();
     const auto& [left, right, upper, lower] = mouth;
-    const Color lips = features.skin.Mix(Color::Hex(0x9A2A2E), features.isFine ? .62f : .28f).Darker(features.isFine ? .04f : .12f);
+    const Color red = Color::Hex(0x9A2A2E);
+    const Color lips = features.isFine ? features.skin.Mix(red, .62f).Darker(.04f) : features.skin.Mix(red, .28f).Darker(.12f);
     const float lipThickness = features.isFine ? 6.5f : 3.5f;
     if (!features.beard) PaintSkinRoundMouth(mouth);
+
     d.Fill(Path()
                .Move(left.x + 1, left.y)
                .Curve(186, upper - lipThickness * 1.5f, 194, upper - lipThickness * .6f + 1)
                .Curve(202, upper - lipThickness * 1.5f, right.x - 1, right.y)
                .Curve(195, lower + lipThickness * 2.6f, left.x + 1, left.y),
         Paint::Down(lips.Darker(.14f), lips.Lighter(.12f), upper - lipThickness, lower + lipThickness));
-    if (expression.mouthOpening < 2)
-      d.Stroke(Path().Move(left.x, left.y).Curve(194, (upper + lower) / 2 + 2, right.x, right.y), features.isFine ? 3.2f : 4.5f,
-          lips.Darker(.62f));
-    else PaintInsideOfMouth(mouth);
+
+    const bool isShut = expression.mouthOpening < 2;
+    if (!isShut) return PaintInsideOfMouth(mouth);
+    const Path lineBetweenLips = Path().Move(left.x, left.y).Curve(194, (upper + lower) / 2 + 2, right.x, right.y);
+    d.Stroke(lineBetweenLips, features.isFine ? 3.2f : 4.5f, lips.Darker(.62f));
   }
 
   // Paints the folds beside the mouth, and the shade below the lower lip.
@@ -179,7 +183,8 @@ class FacePainter {
   }
 
   void PaintOpenEye(const Eye& eye) {
-    const float x = eye.x, upperLid = 200 - 12 * expression.eyeOpening, lowerLid = 208 - 5 * expression.raisedCheeks;
+    const float x = eye.x;
+    const float upperLid = 200 - 12 * expression.eyeOpening, lowerLid = 208 - 5 * expression.raisedCheeks;
     const Path eyeball = Path()
                              .Move(x - eyeHalfWidth, 201)
                              .Line(x - 8, upperLid)
@@ -187,8 +192,10 @@ class FacePainter {
                              .Line(x + eyeHalfWidth, 200)
                              .Line(x + 7, lowerLid)
                              .Line(x - 9, lowerLid);
-    const Vector2 pupil = Vector2(x, 199) + expression.gaze;
     d.Fill(eyeball, Color::Hex(0xF4F1EC));
+
+    // the iris, the pupil, and what lies over them
+    const Vector2 pupil = Vector2(x, 199) + expression.gaze;
     d.Clip(eyeball);
     d.Fill(Path::Circle(pupil.x, pupil.y, 8.8f),
         Paint::Down(features.eyes.Darker(.4f), features.eyes.Lighter(.2f), pupil.y - 9, pupil.y + 9));
@@ -198,6 +205,8 @@ class FacePainter {
         {{x - 20, upperLid - 8}, {x + 20, upperLid - 8}, {x + 20, upperLid + 4}, {x - 20, upperLid + 4}}, lidShadow, /*blur=*/3);
     d.Fill(Path::Circle(pupil.x - 3.2f, pupil.y - 3.4f, 2.5f), Color{});  // a reflection
     d.Clip({});
+
+    // the lashes, and the edge of the lower lid
     d.Stroke(Path().Move(x - eyeHalfWidth - 2, 202).Line(x - 8, upperLid).Line(x + 8, upperLid).Line(x + eyeHalfWidth + 2, 200),
         features.isFine ? 5.5f : 4.2f, lash);
     if (features.isFine)
@@ -207,8 +216,10 @@ class FacePainter {
   }
 
   void PaintBrow(const Eye& eye) {
+    const float thickness = features.isFine ? 6.f : 10;
     const float raisedBrow = eye.x == leftEyeX ? expression.raisedBrow : -expression.raisedBrow * .25f;
-    const float lift = raisedBrow + std::max(expression.eyeOpening - 1, 0.f) * 14, thickness = features.isFine ? 6.f : 10;
+    const float lift = raisedBrow + std::max(expression.eyeOpening - 1, 0.f) * 14;  // eyes that are wide open lift both brows
+    // The brow bends at its ridge, which is nearer to the height of its upper end.
     const float innerX = eye.x + eye.noseSide * 19, innerY = 178 + expression.innerBrow - lift;
     const float outerX = eye.x - eye.noseSide * 22, outerY = 178 + expression.outerBrow - lift;
     const float ridgeX = eye.x - eye.noseSide * 8, ridgeY = std::min(innerY, outerY) * .6f + std::max(innerY, outerY) * .4f - 4;
@@ -264,9 +275,10 @@ Expression ExpressionOf(std::string_view mood) {
 
 Affine HeadTransform(const Expression& expression, float scale) {
   constexpr Vector2 neck{200, 304};
-  const float angle = glm::radians(expression.leanDegrees), x = std::cos(angle) * scale, y = std::sin(angle) * scale;
+  const float angle = glm::radians(expression.leanDegrees);
+  const float x = std::cos(angle) * scale, y = std::sin(angle) * scale;
   Affine transform({x, y}, {-y, x}, {0, 0});
-  transform.origin = neck - transform(neck);
+  transform.origin = neck - transform(neck);  // the neck stays in its place
   return transform;
 }
 
@@ -282,10 +294,12 @@ void PaintHair(Drawing& d, const Path& shape, Color hair, Vector2 parting) {
   d.Fill(shape, Paint::Across(hair.Lighter(.18f), hair.Darker(.32f), 110, 300));
   d.Clip(shape);
   constexpr int strands = 22;
-  constexpr float length = 400, width = glm::two_pi<float>() / strands;
+  constexpr float length = 400;                              // beyond the end of all hair, which clips the strands
+  constexpr float spacing = glm::two_pi<float>() / strands;  // radians
   const auto endAt = [&](float angle) { return parting + length * Vector2(std::cos(angle), std::sin(angle)); };
   for (int i = 0; i < strands; ++i) {
-    const float from = (float(i) + .5f * HashedRandom(i, 1)) * width, to = from + width * (.35f + .4f * HashedRandom(i, 2));
+    const float from = (float(i) + .5f * HashedRandom(i, 1)) * spacing;
+    const float to = from + spacing * (.35f + .4f * HashedRandom(i, 2));
     const Color shade = i % 2 ? hair.Darker(.5f).Alpha(.4f) : hair.Lighter(.4f).Alpha(.32f);
     d.Fill(Path::Polygon({parting, endAt(from), endAt(to)}), shade);
   }
@@ -294,17 +308,23 @@ void PaintHair(Drawing& d, const Path& shape, Color hair, Vector2 parting) {
 
 void LightEdges(Drawing& d) {
   constexpr Vector2 offset{5, -3};  // units towards the light, which comes from the right and from above
-  const Color light = Color::Hex(0x9CC8FF);
+  constexpr float strength = .6f;
+  const Color color = Color::Hex(0x9CC8FF);
+  const Vector4 light(color.r, color.g, color.b, 1);
   const int dx = std::lround(offset.x * d.scale), dy = std::lround(offset.y * d.scale);
   std::vector<float> alphas(d.pixels.size());
   std::ranges::transform(d.pixels, alphas.begin(), &Vector4::a);
+  const auto alphaAt = [&](int x, int y) {
+    const bool isWithin = x < d.pixelWidth && y >= 0;  // the other edges can't be crossed in this direction
+    return isWithin ? alphas[size_t(y * d.pixelWidth + x)] : 0;
+  };
+
+  // A pixel is lit as far as the picture is more transparent on its side towards the light.
   for (int y = 0; y < d.pixelHeight; ++y)
     for (int x = 0; x < d.pixelWidth; ++x) {
-      const int fromX = x + dx, fromY = y + dy;
-      const bool isWithin = fromX < d.pixelWidth && fromY >= 0;  // the other edges can't be crossed in this direction
       Vector4& pixel = d.pixels[size_t(y * d.pixelWidth + x)];
-      const float amount = .6f * std::max(pixel.a - (isWithin ? alphas[size_t(fromY * d.pixelWidth + fromX)] : 0), 0.f);
-      pixel += (Vector4(light.r, light.g, light.b, 1) * pixel.a - pixel) * amount;
+      const float amount = strength * std::max(pixel.a - alphaAt(x + dx, y + dy), 0.f);
+      pixel += (light * pixel.a - pixel) * amount;  // colours are multiplied by their opacity
     }
 }
 
@@ -313,7 +333,7 @@ void PaintFrame(Drawing& d, Color color) {
   Drawing background(d.pixelWidth, d.pixelHeight, d.scale);
   const Vector2 topLeft(20, 0), bottomRight(300, 320);
   background.Fill(frame, Paint{color.Lighter(.3f), color.Darker(.45f), topLeft, bottomRight});
-  for (size_t i = 0; i < d.pixels.size(); ++i) d.pixels[i] += background.pixels[i] * (1 - d.pixels[i].a);
+  for (size_t i = 0; i < d.pixels.size(); ++i) d.pixels[i] += background.pixels[i] * (1 - d.pixels[i].a);  // behind the head
   d.EraseOutside(frame);
 }
 

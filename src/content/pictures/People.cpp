@@ -25,9 +25,8 @@ void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   if (person.paintBehind) person.paintBehind(d, person);
 
   d.transform = bodyTransform;
-  // the neck
-  FillPolygon(d, {{158, 262}, {242, 262}, {252, 326}, {200, 372}, {148, 326}},
-      Paint::Down(face.skin.Darker(.42f), face.skin.Darker(.15f), 296, 346));
+  const Paint neckPaint = Paint::Down(face.skin.Darker(.42f), face.skin.Darker(.15f), 296, 346);  // dark below the chin
+  FillPolygon(d, {{158, 262}, {242, 262}, {252, 326}, {200, 372}, {148, 326}}, neckPaint);
   d.Fill(TorsoPath(person), ClothPaint(person.cloth));
   person.paintClothes(d, person);
   ShadeTorso(d, person);
@@ -39,9 +38,8 @@ void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   faces::LightEdges(d);
 }
 
-// Portraits need neither of the numbers and colours that families of sprites get from names.
-
-// Returns a bust: "person/Vorlan", or "person/Vorlan_Grave" with a mood, see faces::ExpressionOf.
+// Makes the sprite of a bust: "person/Vorlan", or "person/Vorlan_Grave" with a mood, see faces::ExpressionOf. The number and the
+// colour that the name of a sprite can contain have no meaning here.
 Sprite Portrait(std::string_view nameAndMood, float /*number*/, Color /*color*/) {
   const auto [name, mood] = SplitAt(nameAndMood, '_');
   const Person* person = FindPerson(name);
@@ -49,14 +47,17 @@ Sprite Portrait(std::string_view nameAndMood, float /*number*/, Color /*color*/)
   return {.size = {400, 500}, .paint = [person, mood = mood](Drawing& d) { PaintPerson(d, *person, mood); }};
 }
 
-// Paints a character's head in a frame, like those of all other drivers: "head/Varsk".
+// Paints a character's head in a frame, like those of all other drivers.
 void PaintHead(Drawing& d, const Person& person) {
-  d.transform = Affine({.92f, 0}, {0, .92f}, {-24, -28});  // brings the head into the middle of the frame
-  PaintPerson(d, person, "");
+  constexpr float scale = .92f;
+  constexpr Vector2 offset{-24, -28};  // brings the head from the middle of a bust into the middle of the smaller frame
+  d.transform = Affine({scale, 0}, {0, scale}, offset);
+  PaintPerson(d, person, /*mood=*/"");
   d.transform = {};
   faces::PaintFrame(d, Hex(0x35576E));
 }
 
+// Makes the sprite of a head: "head/Varsk".
 Sprite Head(std::string_view name, float /*number*/, Color /*color*/) {
   const Person* person = FindPerson(name);
   if (!person) return {};

@@ -5,8 +5,8 @@ namespace content::sounds {
 
 using enum Kind;
 
-// Smoothing, chances and decays are per sample. Where parts of a sound are subtracted, their filters would otherwise cancel each
-// other out, see SoundBuilder::NoiseLoop.
+// Frequencies are in Hz. Smoothing, chances and decays are per sample. All values are chosen by their effect on the sound. Where
+// parts of a sound are subtracted, their filters would otherwise cancel each other out, see SoundBuilder::NoiseLoop.
 
 namespace {
 // A tyre that slides over the road, loses and regains its grip, and squeals at a pitch of its own.
@@ -44,13 +44,15 @@ static void Squeal(SoundBuilder& s, float seconds) {
   SlowNoise wander(6), shake(38), breath(2.5f), tear(24);
   Filter throat(1350, 1.2f), mouth(2900, 1.6f), scrub(1000, 0.5f), lowPass(7500, 0.6f), grit(4300, 0.8f);
   const float slideDepth = std::min(1.0f, s.strength * 1.6f), squealGain = 0.25f + 0.75f * slideDepth;
+  const float scrubGain = 1.1f - 0.3f * slideDepth, tearGain = 0.3f + 1.3f * slideDepth;
   s.NoiseLoop(seconds, [&](float noise) {
     const float pitchFactor = 1 + 0.025f * wander.Next(noise) + 0.03f * shake.Next(noise);
     float squeal = 0;
     for (SlidingTyre& tyre : tyres) squeal += tyre.Next(s.random, slideDepth, pitchFactor);
     squeal *= squealGain * (0.9f + 0.3f * breath.Next(noise));
-    const float rubber = throat.Band(squeal) * 0.7f + mouth.Band(squeal) * 1.3f + scrub.Band(noise) * (1.1f - 0.3f * slideDepth);
-    const float tearLevel = std::max(0.0f, tear.Next(noise) - 0.1f) * (0.3f + 1.3f * slideDepth);
+
+    const float rubber = throat.Band(squeal) * 0.7f + mouth.Band(squeal) * 1.3f + scrub.Band(noise) * scrubGain;
+    const float tearLevel = std::max(0.0f, tear.Next(noise) - 0.1f) * tearGain;
     return lowPass.Low(rubber) - grit.Band(noise) * tearLevel;
   });
 }
@@ -76,6 +78,7 @@ static void LooseGround(SoundBuilder& s, const Ground& ground) {
   s.NoiseLoop(seconds, [&, graininess = graininess, dust = dust](float noise) {
     if (s.random.Unit() < grainChance) grainLevel = s.random.Between(0.3f, 1.0f);
     grainLevel *= grainDecay;
+
     const float swell = 1 + 0.3f * unevenness.Next(noise);
     const float hiss = (bed.Band(noise) * 0.7f - low.Low(noise) * 0.8f) * swell;
     const float grains = stones.Band(noise) * grainLevel * graininess;
@@ -97,6 +100,7 @@ static void SnowCrunch(SoundBuilder& s, float hertz) {
     }
     constexpr float stepDecay = 0.9975f;
     stepLevel *= stepDecay;
+
     const float crunch = lowPass.Low(grit.Band(noise) * (0.25f + stepLevel) - bed.Low(noise) * 0.7f);
     const float hiss = snowHiss.Low(noise) * stepLevel * stepLevel * 0.25f;
     return (crunch - hiss) * (1 + 0.25f * unevenness.Next(noise));

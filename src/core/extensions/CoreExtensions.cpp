@@ -10,12 +10,18 @@ static constexpr int64_t lastTick = 3'155'378'975'999'999'999;  // the end of ye
 static constexpr int64_t maxSeconds = 10'000'000'000'000;
 
 int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
-  if (unixTimeStamp > maxSeconds) return unixTimeStamp;
-  const int64_t seconds = std::clamp(unixTimeStamp, -Epoch / ticksPerSecond, (lastTick - Epoch) / ticksPerSecond);
-  // addBuffer assumes that the time stamp has been on its way for a second.
-  return Epoch + (addBuffer ? seconds - 1 : seconds) * ticksPerSecond;
+  const bool isInTicks = unixTimeStamp > maxSeconds;
+  if (isInTicks) return unixTimeStamp;
+  constexpr int64_t firstSecond = -Epoch / ticksPerSecond, lastSecond = (lastTick - Epoch) / ticksPerSecond;  // of the calendar
+  const int64_t seconds = std::clamp(unixTimeStamp, firstSecond, lastSecond);
+  const int64_t age = addBuffer ? 1 : 0;  // the time stamp is assumed to have been on its way for a second
+  return Epoch + (seconds - age) * ticksPerSecond;
 }
-int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) { return ticks < maxSeconds ? ticks : (ticks - Epoch) / ticksPerSecond; }
+
+int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) {
+  const bool isInSeconds = ticks < maxSeconds;
+  return isInSeconds ? ticks : (ticks - Epoch) / ticksPerSecond;
+}
 
 // ---- not called by the game yet
 
@@ -27,14 +33,13 @@ int32_t DateTimeHelpers::EpochSeconds() {
 
 namespace CoreExtensions {
 
-static std::chrono::year_month_day Day(DateTime date) {
+static std::chrono::year_month_day DayOf(DateTime date) {
   const int64_t sinceEpoch = date.time_since_epoch().count() - DateTimeHelpers::Epoch;
   return std::chrono::sys_days(std::chrono::floor<std::chrono::days>(DateTime::duration(sinceEpoch)));
 }
-bool IsOnSameDayAs(DateTime dateTime, DateTime other) { return Day(dateTime) == Day(other); }
+bool IsOnSameDayAs(DateTime dateTime, DateTime other) { return DayOf(dateTime) == DayOf(other); }
 bool IsOnSameDayAs(DateTime dateTime, int day, int month, int year) {
-  return Day(dateTime) ==
-      std::chrono::year_month_day(std::chrono::year(year), std::chrono::month(unsigned(month)), std::chrono::day(unsigned(day)));
+  return DayOf(dateTime) == std::chrono::year(year) / month / day;
 }
 
 static constexpr int64_t ticksPerMillisecond = ticksPerSecond / 1000;
@@ -42,6 +47,7 @@ static bool IsInCalendar(int64_t milliseconds) {
   return milliseconds >= -DateTimeHelpers::Epoch / ticksPerMillisecond &&
       milliseconds <= (lastTick - DateTimeHelpers::Epoch) / ticksPerMillisecond;
 }
+
 DateTime ToHumanTime(int64_t milliseconds) {
   if (!IsInCalendar(milliseconds)) throw std::out_of_range("no date has the time stamp " + std::to_string(milliseconds));
   return DateTime(DateTime::duration(DateTimeHelpers::Epoch + milliseconds * ticksPerMillisecond));

@@ -4,13 +4,17 @@
 
 namespace engine {
 
-// Returns to how many quarters of a pixel the size and the position of a character are rounded. Large ones need fewer variants.
-static int GlyphStep(float size) {
-  if (size < 20) return 1;
-  return size < 40 ? 2 : 4;
+// Sizes and positions of painted characters are counted in quarters of a pixel.
+static constexpr int quarters = 4;
+
+// Returns to how many quarters of a pixel the size and the position of a character are rounded. Large characters need fewer
+// variants, since the eye notices their rounding less.
+static int GlyphStep(float pixelSize) {
+  if (pixelSize < 20) return 1;
+  return pixelSize < 40 ? 2 : 4;
 }
 // Returns the length in quarters of a pixel, rounded to a multiple of `step`.
-static int RoundToStep(float pixels, int step) { return int(std::floor(pixels * 4 / float(step) + .5f)) * step; }
+static int RoundToStep(float pixels, int step) { return int(std::floor(pixels * quarters / float(step) + .5f)) * step; }
 
 // An animated text is painted in few sizes, and stretched in between.
 static float NearestAnimatedSize(float size) {
@@ -19,7 +23,7 @@ static float NearestAnimatedSize(float size) {
 }
 
 namespace {
-// How a glyph is painted, and where its picture lies. For an unscaled glyph, the last three are in pixels, otherwise in units.
+// How a glyph is painted, and where its picture lies. Lengths are in pixels if the element is unscaled, otherwise in its units.
 struct GlyphPlacement {
   PictureAtlas::GlyphForm form;
   Vector2 pen;
@@ -33,19 +37,19 @@ static GlyphPlacement PlaceGlyph(const RichText::Glyph& glyph, Vector2 origin, f
   const float pixelSize = glyph.size * scale;  // font size in pixels
   const float paintedSize = context.IsUnscaled() ? pixelSize : NearestAnimatedSize(pixelSize);
   const int step = GlyphStep(paintedSize);
-  constexpr int minSize = 4, maxSize = 16000;  // quarters of a pixel
+  constexpr int minSize = 1 * quarters, maxSize = 4000 * quarters;
   PictureAtlas::GlyphForm form{.size = std::clamp(RoundToStep(paintedSize, step), minSize, maxSize),
       .shift = 0,
-      .outline = int(std::lround(outline * scale * 4))};
+      .outline = int(std::lround(outline * scale * quarters))};
   const Vector2 pen = origin + glyph.position;
   if (!context.IsUnscaled())
-    return {.form = form, .pen = pen, .texelSize = glyph.size / (float(form.size) / 4), .fontSize = glyph.size};
+    return {.form = form, .pen = pen, .texelSize = glyph.size / (float(form.size) / quarters), .fontSize = glyph.size};
 
   // An unscaled glyph begins at a whole pixel. Its picture contains the rest of the shift.
   const Vector2 pixel = context.toPixels(pen);
-  const float roundedX = float(RoundToStep(pixel.x, step)) / 4;
+  const float roundedX = float(RoundToStep(pixel.x, step)) / quarters;
   const float wholeX = std::floor(roundedX);
-  form.shift = int((roundedX - wholeX) * 4);
+  form.shift = int((roundedX - wholeX) * quarters);
   return {.form = form, .pen = {wholeX, std::round(pixel.y)}, .texelSize = 1, .fontSize = pixelSize};
 }
 
@@ -74,15 +78,19 @@ void Painter::AddTextSprite(const RichText::Glyph& glyph, Vector2 origin, Tint t
 void Painter::AddText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context) {
   const Tint& tint = appearance.tint;
   const auto isVisible = [&](const RichText::Glyph& glyph) { return glyph.character < appearance.visibleCount; };
-  if (appearance.outlineWidth > 0)  // all outlines first: otherwise they would cover neighbouring characters
+
+  // All outlines come first: otherwise they would cover neighbouring characters.
+  if (appearance.outlineWidth > 0)
     for (auto& glyph : text.glyphs)
       if (glyph.font && isVisible(glyph)) AddGlyph(glyph, topLeft, appearance.outline, appearance.outlineWidth, context);
+
   for (auto& glyph : text.glyphs) {
     if (!isVisible(glyph)) continue;
     const Tint ownTint = glyph.color ? Tint(glyph.color->Alpha(tint.top.a)) : tint;
     if (glyph.font) AddGlyph(glyph, topLeft, ownTint, /*outline=*/0, context);
     else AddTextSprite(glyph, topLeft, ownTint, context);
   }
+
   for (auto& [box, color] : text.underlines)
     AddSprite("shape/plain", {box.min + topLeft, box.max + topLeft}, color.value_or(tint.bottom), context);
 }

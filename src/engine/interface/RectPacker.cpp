@@ -3,33 +3,43 @@
 
 namespace engine {
 
+int RectPacker::TopAt(size_t first, int w) const {
+  const int right = skyline[first].x + w;
+  int top = skyline[first].y;
+  for (size_t i = first + 1; i < skyline.size() && skyline[i].x < right; ++i) top = std::max(top, skyline[i].y);
+  return top;
+}
+
 std::optional<RectPacker::Position> RectPacker::Add(int w, int h) {
-  std::optional<size_t> best;     // step of the skyline at which the rectangle comes highest on the sheet
-  int topmostY = height - h + 1;  // at first, one more than the last y at which it fits
-  for (size_t i = 0; i < skyline.size() && skyline[i].x + w <= width; ++i) {
-    int y = skyline[i].y;  // the rectangle begins where the free area does in all steps that it spans
-    for (size_t next = i + 1; y < topmostY && next < skyline.size() && skyline[next].x < skyline[i].x + w; ++next)
-      y = std::max(y, skyline[next].y);
-    if (y < topmostY) {
-      best = i;
-      topmostY = y;
-    }
+  std::optional<size_t> bestStep;
+  int bestTop = 0;
+  for (size_t step = 0; step < skyline.size() && skyline[step].x + w <= width; ++step) {
+    const int top = TopAt(step, w);
+    const bool fits = top + h <= height;
+    if (!fits || (bestStep && top >= bestTop)) continue;
+    bestStep = step;
+    bestTop = top;
   }
-  if (!best) return std::nullopt;
-  const Position position{skyline[*best].x, topmostY};
-  Occupy(*best, position.x + w, position.y + h);
+  if (!bestStep) return std::nullopt;
+
+  const Position position{skyline[*bestStep].x, bestTop};
+  Occupy(*bestStep, position.x + w, position.y + h);
   usedHeight = std::max(usedHeight, position.y + h);
   return position;
 }
 
-void RectPacker::Occupy(size_t first, int right, int y) {
+void RectPacker::Occupy(size_t first, int right, int bottom) {
   size_t last = first;  // the last step that the new area touches
   while (End(last) < right) ++last;
-  const int oldY = skyline[last].y;
-  const bool isCut = End(last) > right;  // the last step goes on to the right of the new area
-  skyline[first].y = y;
-  skyline.erase(skyline.begin() + ptrdiff_t(first) + 1, skyline.begin() + ptrdiff_t(last) + 1);
-  if (isCut) skyline.insert(skyline.begin() + ptrdiff_t(first) + 1, {right, oldY});
+  const Step remainder{right, skyline[last].y};  // the part of the last step to the right of the new area
+  const bool hasRemainder = End(last) > right;
+
+  // A single step replaces all those that the new area covers.
+  skyline[first].y = bottom;
+  const auto afterFirst = skyline.begin() + ptrdiff_t(first) + 1;
+  const auto afterLast = skyline.begin() + ptrdiff_t(last) + 1;
+  const auto next = skyline.erase(afterFirst, afterLast);
+  if (hasRemainder) skyline.insert(next, remainder);
 }
 
 }  // namespace engine

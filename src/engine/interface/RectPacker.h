@@ -24,7 +24,11 @@ class RectPacker {
     int x, y;  // the free area begins at y, from this x to that of the next step
   };
   int End(size_t step) const { return step + 1 < skyline.size() ? skyline[step + 1].x : width; }
-  void Occupy(size_t first, int right, int y);  // fills the sheet from the start of step `first` to `right`, down to y
+  // Returns the y at which a rectangle fits that begins at step `first`: below all steps that it spans.
+  int TopAt(size_t first, int w) const;
+  // Fills the sheet from the start of step `first` to `right`, down to `bottom`.
+  void Occupy(size_t first, int right, int bottom);
+
   const int width;
   const int height;
   std::vector<Step> skyline{{0, 0}};  // the lower edge of the area in use, from left to right

@@ -26,12 +26,16 @@ template <class F>
 void TestOnPath(const btVector3& from, const btVector3& to, const btVector3& margin, const CastFilter& filter, F test) {
   float end = 1;
   Targets& targets = Solver::Get().World().targets;
+
+  // Static colliders are in a tree. Each belongs to a solid of its own.
   targets.Tree().VisitNearestFirst(from, to, margin, end, [&](int i) {
     StaticSolid& solid = targets.StaticAt(i);
     constexpr int onlyChild = 0;
     if (filter.Accepts(*solid.colliders[onlyChild])) end = test(CastTarget{solid, onlyChild, solid.TransformOf(onlyChild)});
     return end;
   });
+
+  // All others are in groups, and their solids can have several colliders.
   const CastPath path(from, to);
   const Float4 extent = ToFloat4(margin);
   const auto reaches = [&](const btVector3& low, const btVector3& high) {
@@ -111,11 +115,10 @@ static void CastRayAtBox(const CastTarget& target, const btVector3& from, const 
   float entry = -1;  // fraction at which the ray enters the box; below 0: it begins inside
   float exit = nearest.fraction;
   btVector3 normal(0, 0, 0);
-  for (int i = 0; i < 3; ++i) {
-    if (direction[i] == 0) {
-      if (std::abs(start[i]) > halfExtents[i]) return;
-      continue;
-    }
+  for (int i = 0; i < 3; ++i) {  // the two sides that face along each axis
+    const bool isParallel = direction[i] == 0;
+    if (isParallel && std::abs(start[i]) > halfExtents[i]) return;
+    if (isParallel) continue;
     const float side = direction[i] > 0 ? -halfExtents[i] : halfExtents[i];
     const float sideEntry = (side - start[i]) / direction[i];
     if (sideEntry > entry) {
@@ -125,6 +128,7 @@ static void CastRayAtBox(const CastTarget& target, const btVector3& from, const 
     }
     exit = std::min(exit, (-side - start[i]) / direction[i]);
   }
+
   if (entry >= 0 && entry <= exit)
     nearest = {
         .fraction = entry,
@@ -137,7 +141,7 @@ static void CastRayAtBox(const CastTarget& target, const btVector3& from, const 
 // Returns true if a ray clearly begins inside a hull or misses it. Most rays do, so this saves the slow search for the entry point.
 static bool CannotHit(const btConvexPolyhedron& hull, const btVector3& from, const btVector3& to) {
   constexpr float tolerance = .001f;  // m
-  float entry = 0, exit = 1;
+  float entry = 0, exit = 1;          // fractions of the ray between which it can be within the hull
   bool beginsInside = true;
   for (int i = 0; i < hull.m_faces.size(); ++i) {
     const btScalar* plane = hull.m_faces[i].m_plane;
@@ -145,9 +149,13 @@ static bool CannotHit(const btConvexPolyhedron& hull, const btVector3& from, con
     const float fromDistance = normal.dot(from) + plane[3];  // from the side's plane; above 0: outside
     const float toDistance = normal.dot(to) + plane[3];
     beginsInside = beginsInside && fromDistance < -tolerance;
-    if (fromDistance > tolerance && toDistance > tolerance) return true;
-    if (fromDistance > tolerance) entry = std::max(entry, (fromDistance - tolerance) / (fromDistance - toDistance));
-    else if (toDistance > tolerance) exit = std::min(exit, (fromDistance - tolerance) / (fromDistance - toDistance));
+
+    const bool beginsOutside = fromDistance > tolerance, endsOutside = toDistance > tolerance;
+    if (beginsOutside && endsOutside) return true;
+    if (!beginsOutside && !endsOutside) continue;
+    const float crossing = (fromDistance - tolerance) / (fromDistance - toDistance);
+    if (beginsOutside) entry = std::max(entry, crossing);
+    else exit = std::min(exit, crossing);
   }
   return beginsInside || entry > exit;
 }
@@ -165,6 +173,7 @@ void CastRayAtCollider(const CastTarget& target, const btVector3& from, const bt
     const btConvexPolyhedron& hull = *static_cast<const btConvexHullShape&>(shape).getConvexPolyhedron();
     if (CannotHit(hull, transform.invXform(from), transform.invXform(to))) return;
   }
+
   NearestRay ray(nearest.fraction);
   btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
       &target.solid.object, &shape, transform, ray);

@@ -24,12 +24,16 @@ void DeferredTexture::StartMaking() {
   if (!canWait) return PaintNow();
   if (!make || state != State::Idle) return;
   state = State::Making;
-  static WorkerPool painters("Painter", 2);
-  if (!Clock::isRealTime) {  // in the other thread as well, where an exception only means that there is no picture
+  static WorkerPool painters("Painter", /*count=*/2);
+
+  // Frames of fixed length wait for the picture. It is painted in the other thread all the same, where an exception only means that
+  // there is no picture.
+  if (!Clock::isRealTime) {
     std::shared_ptr<Texture> made;
     StartTask<void>(painters, [&] { made = make(); })->Wait();
     return Finish(made);
   }
+
   painters.Run([make = make, to = Ref<DeferredTexture>(this)] {
     const std::shared_ptr<Texture> made = make();
     MainThread::Later([to, made] {
@@ -42,8 +46,9 @@ void DeferredTexture::StartMaking() {
 void DeferredTexture::PaintNow() {
   canWait = false;
   const bool isOnGpu = gpuCopy && gpuCopy->uploadedVersion;
-  const bool hasCurrentPicture = isOnGpu && state == State::Idle;  // otherwise another picture is being made
-  if (make && pixels.empty() && !hasCurrentPicture) Finish(make());
+  const bool isOutdated = state != State::Idle;  // SetMaker has ordered another picture than that on the graphics card
+  const bool hasPicture = !pixels.empty() || (isOnGpu && !isOutdated);
+  if (make && !hasPicture) Finish(make());
 }
 
 void DeferredTexture::Finish(std::shared_ptr<Texture> made) {
@@ -93,10 +98,10 @@ int64_t DeferredTexture::LastShownFrame() const {
 
 // Always returns true, so that Resources keeps the texture, even if nothing can be freed now.
 bool DeferredTexture::Unload() {
-  if (!make) {  // can't be painted again, so it stays while the card has the only copy
-    const bool isOnlyOnGpu = pixels.empty();
-    return isOnlyOnGpu || Texture::Unload();
-  }
+  const bool canPaintAgain = bool(make);
+  const bool isOnlyOnGpu = pixels.empty();
+  if (!canPaintAgain) return isOnlyOnGpu || Texture::Unload();  // the last copy stays
+
   constexpr int64_t recently = 120;  // frames
   const bool isInUse = gpuCopy && Clock::frame - gpuCopy->lastUsedFrame < recently;
   if (IsPending() || isInUse) return true;

@@ -49,8 +49,8 @@ static constexpr GlobalKeywordName globalKeywordNames[] = {
 static_assert(1u << (std::size(globalKeywordNames) - 1) == Shader::BareRoad, "each Shader::GlobalKeyword needs a name");
 
 // A program is chosen by a bit mask. From the lowest bit on, it has the global keywords, then the shader's own keywords, then its
-// textures. This is the first bit of the shader's own keywords.
-constexpr uint32_t firstOwnBit = 1u << std::size(globalKeywordNames);
+// textures.
+static constexpr uint32_t firstOwnBit = 1u << std::size(globalKeywordNames);
 
 static bool IsQualityKeyword(const std::string& word) {
   return std::ranges::any_of(globalKeywordNames, [&](const auto& known) { return known.dependsOnQuality && known.name == word; });
@@ -62,6 +62,7 @@ static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllProgram
   static auto& all = *new std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>;
   return all;
 }
+
 static std::vector<std::string> compiledLate;  // a line for each program that was compiled without CompileAhead
 
 // The bits of those keywords and textures for which the functions return true, in the order that DefinedWords expects.
@@ -110,8 +111,10 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int k
   const std::set<std::string> words = DefinedWords(keywordBits, kind);
   std::string vertex = Preprocess(vertexText, words), fragment = Preprocess(fragmentText, words);
   if (IsWide(kind) && !Display::HasGpu()) FetchUniformsPerVertex(vertex, fragment);
+
   std::weak_ptr<ShaderProgram>& cached = AllPrograms()[vertex + fragment];
   if (const std::shared_ptr<ShaderProgram> program = cached.lock(); program && program->IsValid()) return program;
+
   NoteLateCompilation(name, words);
   try {
     const auto program = std::make_shared<ShaderProgram>(vertex, fragment, &defaults);
@@ -120,8 +123,10 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int k
   } catch (const std::runtime_error& error) {
     LogError("the shader " + name + " doesn't compile: " + ExplainLog(error.what()));
   }
-  const Ref<Shader> fallback = Default();
-  return fallback && fallback.Get() != this ? fallback->FindOrCreateProgram(globalKeywords, kind) : FallbackProgram();
+
+  const Ref<Shader> defaultShader = Default();
+  const bool isDefaultBroken = !defaultShader || defaultShader.Get() == this;
+  return isDefaultBroken ? FallbackProgram() : defaultShader->FindOrCreateProgram(globalKeywords, kind);
 }
 
 const std::shared_ptr<ShaderProgram>& Shader::FindOrCreateProgram(uint32_t keywordBits, int kind) {
@@ -151,8 +156,7 @@ Shader::Compilation Shader::CompileAhead(const std::set<std::string>& words) {
   const auto named = std::ranges::find_if(kinds, [&](const std::string& kind) { return words.contains(kind); });
   const int kind = named == kinds.end() ? 0 : int(named - kinds.begin());
 
-  // Each new program is added to `compiledLate`, the list of programs that weren't compiled in advance. This one is compiled in
-  // advance, so it is removed from the list again.
+  // CreateProgram adds each new program to `compiledLate`. This one is compiled in advance, so it is removed from the list again.
   const size_t countBefore = compiledLate.size();
   ShaderProgram& program = *FindOrCreateProgram(keywordBits, kind);
   const bool isNew = compiledLate.size() > countBefore;

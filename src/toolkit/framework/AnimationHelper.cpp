@@ -28,8 +28,8 @@ void AnimationHelper::SafeComplete(TweenRef tween) {
 
 static Ref<Tween> WithCurve(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
 
-// Animates the panel from its position to a point `distance` above it. The panel's position may change during the animation, when the
-// device is rotated.
+// Animates the panel from its position to a point `distance` above it. The panel's position may change during the animation, when
+// the device is rotated.
 static Ref<Tween> SlideUp(Ref<RectTransform> panel, float distance, float duration) {
   float targetY = panel->AnchoredPosition().y, lastSetY = targetY;
   auto set = [panel, targetY, lastSetY](float offset) mutable {
@@ -89,9 +89,10 @@ void AnimationHelper::RotateReveal(Rect rect, const AnimationDefinition& timing,
 AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> endCallback, float delay) {
   const int count = label->CharacterCount();
   label->SetVisibleCount(0);
-  constexpr int allCharacters = INT_MAX;  // shows the whole text, even if it is replaced by a longer one
-  auto show = [label, count](
-                  float characters) { label->SetVisibleCount(characters < float(count) ? int(characters) : allCharacters); };
+  auto show = [label, count](float characters) {
+    constexpr int allCharacters = INT_MAX;  // shows the whole text, even if it is replaced by a longer one
+    label->SetVisibleCount(characters < float(count) ? int(characters) : allCharacters);
+  };
   return Tween::Value(label, /*from=*/0, /*to=*/float(count), float(count) / REVEAL_TEXT_SPEED, show)
       ->SetEase(Ease::Linear)
       ->SetUnscaled()
@@ -100,14 +101,17 @@ AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> en
 }
 
 AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options) {
+  constexpr float largeScale = 1.2f, scalingTime = .1f;  // s
   const SequenceRef sequence = Sequence::Create();
   const auto scaleTo = [&](float scale) {
-    constexpr float scaling = .1f;  // s
-    if (options.scaleUp) sequence->Append(Tween::Scale(&label->rect, scale, scaling)->SetDelay(options.delay));
+    if (options.scaleUp) sequence->Append(Tween::Scale(&label->rect, scale, scalingTime)->SetDelay(options.delay));
   };
-  scaleTo(1.2f);
-  auto setText = [label, suffix = options.appendString](
-                     int amount) { label->SetText(StringHelpers::FormatValueCommas(amount) + suffix); };
+  auto setText = [label, suffix = options.appendString](int amount) {
+    const std::string number = StringHelpers::FormatValueCommas(amount);
+    label->SetText(number + suffix);
+  };
+
+  scaleTo(largeScale);
   const Ref<Tween> count = Tween::Value<int>(
       label, [startAmount] { return startAmount; }, setText, newAmount, options.duration);
   sequence->Append(count->SetDelay(options.delay));
@@ -118,12 +122,12 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int sta
 }
 
 void AnimationHelper::AnimateDistance(Label label, float startAmount, float newAmount) {
-  constexpr float scaling = 7 / 30.f;  // s
-  Tween::Scale(&label->rect, 1.5f, scaling);
+  constexpr float largeScale = 1.5f, scalingTime = 7 / 30.f;  // s
   auto setText = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, {.includeUnits = false})); };
+  Tween::Scale(&label->rect, largeScale, scalingTime);  // while the number begins to change
   SequenceRef sequence = Sequence::Create();
   sequence->Append(Tween::Value(label, startAmount, newAmount, /*duration=*/1, setText));
-  sequence->Append(Tween::Scale(&label->rect, 1, scaling)->SetEase(Ease::OutBounce));
+  sequence->Append(Tween::Scale(&label->rect, 1, scalingTime)->SetEase(Ease::OutBounce));
 }
 
 Ref<FloatingText> AnimationHelper::AnimateFloatingText(
@@ -159,6 +163,7 @@ template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> f
   // This animation has its own id, so that it can be ended without ending other tweens of the rectangle.
   const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().generation);
   Tween::CompleteAndKillAll(id);  // an animation still running returns to its place first
+
   rect.object->SetActive(true);
   const Vector2 startPosition = rect.AnchoredPosition();
   auto finish = [&rect, startPosition, onComplete] {
@@ -170,6 +175,7 @@ template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> f
       ->SetDelay(delay)
       ->SetId(id)
       ->OnComplete({&rect, finish});
+
   if (!fadedPart) return;
   Tween::KillAll(fadedPart);
   fadedPart->SetAlpha(1);
@@ -187,10 +193,12 @@ void AnimationHelper::AnimateGain(Rect rect, Callback<> onComplete) {
 void AnimationHelper::DisableLayoutWorkAround(Rect layout) {
   const Ref<LayoutGroup> group = layout->object->Get<LayoutGroup>();
   if (!group) return;
+
   group->SetEnabled(true);
   LayOutAll(*layout);
   std::vector<Placement> placements;
   for (auto& child : layout->object->Children()) placements.push_back(RectOf(*child).Place());
+
   group->SetEnabled(false);  // moves the children back to their places in the template
   LayOutAll(*layout);
   for (size_t i = 0; i < placements.size(); ++i) RectOf(*layout->object->Children()[i]).SetPlace(placements[i]);
@@ -200,8 +208,10 @@ Routine AnimationHelper::Play(Ref<Animator> animation, std::string clipName, boo
   animation->SetUnscaled(!useTimeScale);
   animation->Play(clipName);
   if (useTimeScale) co_return;
+
   co_await NextFrame();
-  while (animation && animation->CurrentState() == clipName && animation->NormalizedTime() < 1) co_await NextFrame();
+  const auto isPlaying = [&] { return animation && animation->CurrentState() == clipName && animation->NormalizedTime() < 1; };
+  while (isPlaying()) co_await NextFrame();
   co_await NextFrame();
   onComplete();
 }

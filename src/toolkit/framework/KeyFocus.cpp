@@ -71,6 +71,7 @@ void KeyFocus::AfterFrame() {
   if (IsShown() && scrolling.isActive) ScrollIntoView();
   frame->object->SetActive(IsShown() && IsInSight());
   if (!frame->object->IsActive()) return;
+
   const Box canvasBox = rect.Rect(), controlBox = ScreenBounds(*chosen);
   const float knobRadius = chosen->Get<Slider>() ? RectOf(*chosen).Height() / 2 : 0;  // the knob sticks out at both ends
   const Vector2 padding(frameMargin + knobRadius, frameMargin);
@@ -108,12 +109,14 @@ void KeyFocus::PressWithReturn() {
   isLastInputKey = true;             // set after the search, which ignores a frame that was hidden until now
   lastUsableTime = Clock::realTime;  // UpdateChoice waits before it replaces a control that the press disables
   if (!pixel) return;
-  const ControlRef touched = FindControlAt(*pixel), previous = returnPress.control;
+
   // Ignores the rest of a double click: a second press isn't meant for what the first one has uncovered or opened.
+  const ControlRef touched = FindControlAt(*pixel), previous = returnPress.control;
   const bool isDoubleClick = Clock::realTime - returnPress.time < doubleClickTime;
   returnPress.time = Clock::realTime;
   const bool isPreviousCovered = !previous || !FindTouchPoint(*previous);
   if (isDoubleClick && touched != previous && isPreviousCovered) return;
+
   returnPress.control = touched;
   if (const Ref<ScrollView> list = touched ? touched->Get<ScrollView>(Scope::Ancestors) : nullptr) lastOpenedItem = {list, *pixel};
   returnPress.isHeld = true;
@@ -142,31 +145,39 @@ void KeyFocus::ForgetPixels() {
   lastOpenedItem = {};
 }
 
-// Chooses another control if the chosen one has disappeared; after a short delay, since buttons are disabled while they work. A
-// yellow button gets the frame at once, any other control only after a second without one: players who want to go on press Return
-// before the yellow button appears.
-void KeyFocus::UpdateChoice() {
-  constexpr double checkInterval = .1, disabledTime = .3, delayWithoutButton = 1;  // s
+// A resized screen has another layout.
+void KeyFocus::ForgetPixelsAfterResize() {
   const Vector2 newSize(Screen::Width(), Screen::Height());
-  if (newSize != screenSize) {  // the layout has changed
-    screenSize = newSize;
-    ForgetPixels();
-  }
+  if (newSize == screenSize) return;
+  screenSize = newSize;
+  ForgetPixels();
+}
+
+void KeyFocus::UpdateChoice() {
+  constexpr double checkInterval = .1;  // s
+  constexpr double disabledTime = .3;   // s; buttons are disabled while they work, so the player's choice stays for this long
+  ForgetPixelsAfterResize();
   const View newView = CurrentView();
   if (newView != view) EnterView(newView);
   if (Clock::realTime < nextCheckTime) return;
   nextCheckTime = Clock::realTime + checkInterval;
+
   const bool isUsable = chosen && CanBeUsed(*chosen) && IsInSight();
   if (isUsable) lastUsableTime = Clock::realTime;
   const double unusableTime = Clock::realTime - lastUsableTime;
-  if (chosenBy == ChosenBy::Player && (isUsable || unusableTime < disabledTime)) return;
+  const bool keepsPlayersChoice = chosenBy == ChosenBy::Player && (isUsable || unusableTime < disabledTime);
+  if (!keepsPlayersChoice) ChooseForPlayer(isUsable, unusableTime);
+}
 
-  // A usable control that the game has chosen gives way to an earlier choice of the player.
-  if (const ControlRef earlier = FindEarlierChoice(isUsable)) return Choose(earlier, ChosenBy::Player);
-  if (const ControlRef yellow = FindOnlyButton(ReturnKeyUse::Presses); yellow && !IsFaded(*yellow))
-    return Choose(yellow, ChosenBy::Game);
-  if (FindOnlyButton(ReturnKeyUse::GoesOn)) Choose(nullptr, ChosenBy::Game);
-  else if (!isUsable && unusableTime > delayWithoutButton) Choose(FindFirstChoice(), ChosenBy::Game);
+// Chooses what the player probably wants to use next: an earlier choice, or the only yellow button. Any other control gets the
+// frame only after a second without a usable one: players who want to go on press Return before the yellow button appears.
+void KeyFocus::ChooseForPlayer(bool isChosenUsable, double unusableTime) {
+  constexpr double delayWithoutButton = 1;  // s
+  if (const ControlRef earlier = FindEarlierChoice(isChosenUsable)) return Choose(earlier, ChosenBy::Player);
+  const ControlRef yellow = FindOnlyButton(ReturnKeyUse::Presses);
+  if (yellow && !IsFaded(*yellow)) return Choose(yellow, ChosenBy::Game);
+  if (FindOnlyButton(ReturnKeyUse::GoesOn)) return Choose(nullptr, ChosenBy::Game);  // Return needs no frame to go on
+  if (!isChosenUsable && unusableTime > delayWithoutButton) Choose(FindFirstChoice(), ChosenBy::Game);
 }
 
 // Returns the control where the player continues after coming back to this view; null if there is none. isChosenUsable: the chosen
@@ -228,7 +239,9 @@ void KeyFocus::Move(Vector2 direction) {
     if (chosen) return;  // the first key only shows which control is chosen
   }
   if (!chosen) return Choose(FindFirstChoice(), ChosenBy::Player);
-  if (StepControl(*chosen, direction)) return Choose(chosen, ChosenBy::Player);
+  const bool hasChangedValue = StepControl(*chosen, direction);
+  if (hasChangedValue) return Choose(chosen, ChosenBy::Player);
+
   // In the direction in which a list scrolls, the frame leaves it only at its end, even across stretches without controls;
   // sideways, it leaves from anywhere.
   const Ref<ScrollView> list = chosen->Get<ScrollView>(Scope::Ancestors);
@@ -240,6 +253,7 @@ void KeyFocus::Move(Vector2 direction) {
     revealDirection = direction;
     return Choose(chosen, ChosenBy::Player);
   }
+
   if (!next) next = FindNext(*chosen, direction, SearchScope::All);
   if (!next && list && !isAlongList) next = FindNext(*chosen, direction, SearchScope::OutsideList);
   if (next) return GoTo(next);
@@ -270,6 +284,7 @@ void KeyFocus::ScrollIntoView() {
   const Ref<ScrollView> list = chosen->Get<ScrollView>(Scope::Ancestors);
   scrolling.isActive = list && list->Content() && Clock::realTime < scrolling.endTime;
   if (!scrolling.isActive) return;
+
   const RectTransform& viewport = list->Viewport();
   const Box controlBox = ScreenBounds(*chosen), viewBox = viewport.Rect();
   const Vector2 low = viewport.FromScreen(controlBox.min) - visibleMargin;
@@ -281,6 +296,7 @@ void KeyFocus::ScrollIntoView() {
     const float missingAbove = high[axis] - viewBox.max[axis], missingBelow = viewBox.min[axis] - low[axis];
     offset[axis] = missingAbove > 0 ? -missingAbove : std::max(0.f, missingBelow);
   }
+
   list->StopMovement();
   list->Content()->SetAnchoredPosition(list->Content()->AnchoredPosition() + offset * std::min(1.f, Clock::realDelta * speed));
   scrolling.isActive = glm::length(offset) > tolerance;  // once it has arrived, the next key may scroll the list elsewhere

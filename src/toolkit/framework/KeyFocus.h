@@ -44,7 +44,9 @@ class KeyFocus : public engine::RectPart {
   void Move(engine::Vector2 direction);
 
   // The choice
-  void UpdateChoice();                                  // replaces it once it has gone
+  void UpdateChoice();  // replaces the chosen control if necessary
+  void ForgetPixelsAfterResize();
+  void ChooseForPlayer(bool isChosenUsable, double unusableTime);
   static bool CanRecall(engine::SceneObject& control);  // the frame may return to this control
   void EnterView(const View& newView);                  // recalls the player's last choice in it
   void ForgetPixels();                                  // forgets where on the screen all earlier choices were

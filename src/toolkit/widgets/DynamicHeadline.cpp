@@ -38,9 +38,11 @@ void DynamicHeadline::SetContentVisible(bool isVisible) {
   for (auto& image : imagesToMask)
     if (image) image->SetAlpha(isVisible ? 1 : 0);
 }
+
 void DynamicHeadline::GrowBarFrom(Edge edge) {
   mask->SetFill({.direction = eFill::Horizontal, .amount = mask->FillAmount(), .backwards = edge == Edge::End});
 }
+
 // The bar enters from one side and leaves by the other, so it turns round while it covers everything.
 void DynamicHeadline::ShowBehindBar() {
   _animatedIn = true;
@@ -67,7 +69,8 @@ Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> onCove
 }
 
 void DynamicHeadline::Animate(HeadlineAppearance options) {
-  if (!options.force && label->Text() == _previousText) return;
+  const bool isAlreadyShown = label->Text() == _previousText;
+  if (isAlreadyShown && !options.force) return;
   KillAnimations();  // a disappearance that is still running would hide the new text
   SetContentVisible(false);
   GrowBarFrom(Edge::Start);
@@ -77,14 +80,15 @@ void DynamicHeadline::Animate(HeadlineAppearance options) {
 }
 
 void DynamicHeadline::AnimateDisappear(HeadlineDisappearance options) {
-  _previousText = "";
+  _previousText = "";  // the next call of Animate shows the headline again, even if its text is the same
   if (!options.allowAnimateInFollowOn) Kill(_sequenceAnimate);
   if (!_animatedIn) return;
+
   Kill(_sequenceAnimateDisappear);
-  // If the headline is about to appear again, that animation is rewound, and follows the one that hides the headline. It can still be
+  GrowBarFrom(Edge::End);
+  // If the headline is about to appear again, that animation starts from its beginning once the headline is hidden. It can still be
   // stopped through _sequenceAnimate.
   if (_sequenceAnimate) _sequenceAnimate->Rewind();
-  GrowBarFrom(Edge::End);
   _sequenceAnimateDisappear = Sweep(options.delay, options.speedMultiplier, To<&DynamicHeadline::HideBehindBar>(this));
   if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);
 }

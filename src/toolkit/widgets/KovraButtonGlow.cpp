@@ -22,28 +22,31 @@ void KovraButton::AnimateGlow(Glow to) {
   constexpr float otherPressedScale = .9f;  // scale of the other parts that shrink with the glow
   const bool isOn = to == Glow::On;
   const AnimationDefinition& timing = isOn ? Assets::buttonDownAnimation() : Assets::buttonUpAnimation();
-  const auto ease = [&](Ref<Tween> tween) {
+  const auto applyTiming = [&](Ref<Tween> tween) {
     tween->SetUnscaled();
     if (!isOn) tween->SetEase(timing.curve);  // a press always has the default curve
     return tween;
   };
   const auto scaleWithGlow = [&](Ref<RectTransform> rect, float scaleWhenPressed) {
-    ease(Tween::Scale(rect, isOn ? scaleWhenPressed : 1, timing.duration));
+    applyTiming(Tween::Scale(rect, isOn ? scaleWhenPressed : 1, timing.duration));
   };
 
   if (glowOnPress && glowMat) {
     Tween::KillAll(glowMat.get());
-    const Ref<Tween> glowTween = ease(Tween::Float(glowMat.get(), "_Glow", isOn ? glowValue : 0, timing.duration));
+    const Ref<Tween> glowTween = applyTiming(Tween::Float(glowMat.get(), "_Glow", isOn ? glowValue : 0, timing.duration));
     if (!isOn) glowTween->OnComplete(To<&KovraButton::HideGlows>(this));
-    const Ref<Graphic> target = TargetGraphic();
+
     // The glow of the button's own picture is beside the button, not in it, so it has to shrink by itself.
+    const Ref<Graphic> target = TargetGraphic();
     const bool isBesideButton = target && target->object == object;
     if (glowRT && isBesideButton) {
       Tween::KillAll(glowRT);
       scaleWithGlow(glowRT, pressedScale);
     }
   }
-  if (isOn && !glowOnPress) return;  // when switched off, the others return to their size in any case
+
+  // The other parts only shrink if the button glows, but return to their size in any case.
+  if (isOn && !glowOnPress) return;
   for (auto& otherRect : {scaleOnGlowRT, scaleOnGlowRT2})
     if (otherRect) scaleWithGlow(otherRect, otherPressedScale);
 }
@@ -56,12 +59,14 @@ void KovraButton::SetupGlowsIfRequired() {
   if (!target) return LogInfo("KovraButton::SetupGlowsIfRequired:No target graphic for Kv Button '" + object->name);
   glowMat = Assets::glowMaterial()->Copy();
   glowMat->SetFloat("_Glow", 0);
+
   glowGraphicMain = InternalAddGlowGraphic(target, glowContainer);
   if (glowGraphicMain) {
     glowRT = &glowGraphicMain->rect;
     glowRT->SetPivot(target->rect.Pivot());
     glowRT->SetLocalRotation(target->rect.LocalRotation());
   }
+
   if (otherGlowObject) InternalAddGlowGraphic(otherGlowObject, nullptr);
   for (auto& other : otherGlowObjects)
     if (other && other->object->IsSwitchedOn()) InternalAddGlowGraphic(other, nullptr);
@@ -83,12 +88,12 @@ int KovraButton::AddGlowGraphicsFromChildren(Ref<SceneObject> parent, std::vecto
   return int(found.size());
 }
 
-// Returns null if the graphic is no picture.
+// Copies the look of a picture to the container. Returns null if the graphic isn't a picture.
 static Ref<Graphic> CloneGraphic(Graphic& graphic, SceneObject& container) {
   auto* image = dynamic_cast<Image*>(&graphic);
   auto* raw = dynamic_cast<RawImage*>(&graphic);
   if (!image && !raw) return nullptr;
-  SceneObjectExtensions::GetOrAddComponent<LayoutElement>(&container)->SetIgnore(true);
+  SceneObjectExtensions::GetOrAddComponent<LayoutElement>(&container)->SetIgnore(true);  // takes no space in a layout
   if (image) {
     Ref<Image> copy = SceneObjectExtensions::GetOrAddComponent<Image>(&container);
     copy->CopyLook(*image);
@@ -107,7 +112,8 @@ static Ref<RectTransform> CreateContainer(Graphic& graphic, const std::string& n
   return &RectOf(*container);
 }
 
-// container: an object of the template that holds the copy; null to create one
+// Adds a copy of the picture, which lights up with the button. container: an object of the template that holds the copy; null to
+// create one
 Ref<Graphic> KovraButton::InternalAddGlowGraphic(Ref<Graphic> graphic, Ref<RectTransform> container) {
   if (!graphic) return nullptr;
   if (!container) container = CreateContainer(*graphic, graphic->object->name + glowSuffix);
@@ -131,8 +137,8 @@ void KovraButton::UpdateGlowSize() {
   if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
 }
 
-// Destroys the glows when the layout changes, since the graphics have moved. The next press creates new ones. The container from the
-// template stays, and is used again.
+// Destroys the glows when the layout changes, since the graphics have moved. The next press creates new ones. The container from
+// the template stays, and is used again.
 void KovraButton::TriggerResponse(bool) {
   for (auto& glow : std::exchange(glowGraphics, {})) {
     if (!glow) continue;

@@ -3,12 +3,15 @@
 using namespace engine;
 
 namespace {
+constexpr int faulty = 2;  // the component that throws an exception in each frame
+
+// Logs its calls with its number.
 template <int N> struct Ordered : Component {
   void AtFirstFrame() override { eventLog += "first" + std::to_string(N) + " "; }
   void EachStep() override { eventLog += "step" + std::to_string(N) + " "; }
   void EachFrame() override {
     eventLog += "frame" + std::to_string(N) + " ";
-    if (N == 2) throw std::runtime_error("expected");
+    if (N == faulty) throw std::runtime_error("expected");
   }
   void AfterFrame() override { eventLog += "after" + std::to_string(N) + " "; }
   Routine Run() {
@@ -28,14 +31,16 @@ struct OriginalStages {
 };
 }  // namespace
 
-// Component 1 runs first in frames and last in physics steps. AtFirstFrame follows the order of creation.
+// Component 1 runs first in frames and last in physics steps. AtFirstFrame follows the order of creation. A component and a stage
+// throw exceptions, which must not stop the others.
 TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
-  const OriginalStages originalStages;
   SetOrder<Ordered<1>>(/*frame=*/-1, /*step=*/1);
   auto object = SceneObject::Create("object");
-  object->Add<Ordered<2>>();
+  object->Add<Ordered<faulty>>();
   Ref<Ordered<1>> one = object->Add<Ordered<1>>();
   one->StartRoutine(one->Run());
+
+  const OriginalStages originalStages;
   for (auto& stage : stages) stage = nullptr;
   stages[int(Stage::Solve)] = [] { eventLog += "solve "; };
   stages[int(Stage::Tweens)] = [] {
@@ -43,6 +48,7 @@ TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
     throw std::runtime_error("expected");
   };
   stages[int(Stage::Drawing)] = [] { eventLog += "draw "; };
+
   world::CapturedLog log;
   world::Frames(1, .05);  // two physics steps of 0.02 s
   EXPECT_EQ(TakeEventLog(),
@@ -59,16 +65,17 @@ TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
 }
 
 TEST(Frame, GameTimeDoesntJumpAfterAStall) {
-  world::Frames(1, 3);
+  constexpr double stall = 3;  // s
+  world::Frames(1, stall);
   EXPECT_NEAR(Clock::time, Clock::maxDelta, .001);
 }
 
 TEST(Frame, NoPhysicsStepRunsWhilePaused) {
   SceneObject::Create("object")->Add<Ordered<1>>();
-  world::Frames(1, .03);
+  world::Frames(1, .03);  // a physics step of 0.02 s, and a remainder of 0.01 s
   TakeEventLog();
   Clock::scale = 0;
-  Clock::step = .001f;  // shorter than the remainder of the last frame
+  Clock::step = .001f;  // the remainder would suffice for another step now
   world::Frames();
   EXPECT_THAT(TakeEventLog(), testing::Not(testing::HasSubstr("step")));
 }

@@ -33,6 +33,7 @@ void ServerSession::ProcessError(const Value& reply) {
   const int code = reply["error"].AsInt();
   ExtractPayload(reply);
   SetError(code, reply["message"].AsText());
+
   const bool isRefreshDue = Storage::Get("RefreshUserInfo", false);  // UserData::RefreshUserInfo sets it
   if (!isRefreshDue) resyncAttempted = false;                        // otherwise another refresh wouldn't help
   HandleError(code);
@@ -115,10 +116,12 @@ void ServerSession::ShowMaintenance() {
   double seconds = 0;
   std::from_chars(remaining.data(), remaining.data() + remaining.size(), seconds);
   if (seconds < 1) return show(messages.Server_MaintenanceEndOverdue());
+
   // The message counts in quarters of an hour.
-  const int quarters = int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15));
-  const std::string minutes = std::to_string(std::max(1, quarters) * 15);
-  show(messages.Server_MaintenanceEnd(), {minutes});
+  constexpr int quarter = 15;         // min
+  constexpr double maxSeconds = 1e6;  // over a week; prevents an overflow
+  const int quarters = int(std::nearbyint(std::min(seconds, maxSeconds) / 60 / quarter));
+  show(messages.Server_MaintenanceEnd(), {std::to_string(std::max(1, quarters) * quarter)});
 }
 
 // Whatever the player chooses leads to the store page, since this version can't be used any more.
@@ -207,8 +210,9 @@ void ServerSession::ShowRetryMessage() {
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
   if (UIPopupManager::InstanceOrDefault())
     retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
-  if (!retryMessagePopup) {
-    pendingRetry = false;  // the call ends, since the player can't be asked
+  const bool canAsk = bool(retryMessagePopup);
+  if (!canAsk) {
+    pendingRetry = false;  // the call ends
     return;
   }
   ++retryAttempts;
@@ -221,8 +225,9 @@ void ServerSession::KeepAccessible(Ref<UIPopupBase> message) {
   if (!message->IsClosing() && manager->CurrentPopup() != message) manager->SetPopupAsCurrent(message);
   manager->ForcePopupsToFront();
   UIScreenManager::LockUIInput(false);
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+
   // The race must not continue behind the message.
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(PauseSwitch::On);
 }
 

@@ -24,8 +24,11 @@ struct ErrorReport {
   std::string message;
   int id = 0;
 };
-engine::Static<ErrorReport> shownError;                          // the error of the open message, which the player can report
-engine::Static<std::vector<engine::Callback<>>> waitingCallers;  // called when the open message is closed
+
+// Only one message is open at a time. Errors that occur meanwhile aren't shown, but their callers, too, are called when it is
+// closed.
+engine::Static<ErrorReport> shownError;  // the error of the open message, which the player can report
+engine::Static<std::vector<engine::Callback<>>> waitingCallers;
 
 std::string AsText(const ErrorReport& error) {
   using engine::Device, engine::Display;
@@ -48,9 +51,6 @@ std::string AsText(const ErrorReport& error) {
   return text;
 }
 
-// Only one message is open at a time. Errors that occur meanwhile aren't shown, but their callers are also called when it is
-// closed.
-
 void NotifyCallers() {
   std::vector<engine::Callback<>> callers;
   callers.swap(waitingCallers);  // emptied first, since a caller may cause another error
@@ -58,9 +58,9 @@ void NotifyCallers() {
 }
 
 void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
-  auto message = popup.As<MessagePopup>();
-  const bool mustReport = message && message->Response() == MessagePopup::MessageResponse::Other;  // the button "report"
-  if (mustReport) QuonLog::LogError(AsText(shownError));
+  const auto message = popup.As<MessagePopup>();
+  const bool isReportButtonPressed = message && message->Response() == MessagePopup::MessageResponse::Other;
+  if (isReportButtonPressed) QuonLog::LogError(AsText(shownError));
   NotifyCallers();
 }
 
@@ -74,6 +74,7 @@ void Show(ErrorReport error, UnhandledErrorOptions options) {
   if (options.callback) waitingCallers.push_back(std::move(options.callback));
   const DMessageData* message = options.altMessage ? options.altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
   const std::vector<std::string> parameters{std::to_string(error.id), error.message};
+
   const engine::Ref<UIPopupManager> manager = UIPopupManager::Instance();  // null while the game is shutting down
   const auto popup = MessagePopup::ShowMessagePopup(message, {manager.Get(), &OnErrorClosed}, parameters);
   if (popup) shownError = std::move(error);

@@ -39,34 +39,44 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
   constexpr float maxHiddenTime = .5f;  // s
   constexpr float minDistance = 6;      // m
   constexpr int terrain = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;
-  const Vector3 car = SubjectTransform().Position() + engine::Vector3Up * carCentreHeight;
+  const Vector3 wreck = SubjectTransform().Position() + engine::Vector3Up * carCentreHeight;
   const auto isSeenFrom = [&](Vector3 position) {
-    return SceneryOutline::IsInSight(position, car, terrain) && !IsCarStandingBetween(position, car);
+    return SceneryOutline::IsInSight(position, wreck, terrain) && !IsCarStandingBetween(position, wreck);
   };
-  _wreckView.hiddenTime = isSeenFrom(_renderCamera->object->Transform()->Position()) ? 0 : _wreckView.hiddenTime + Timers::UIDT();
+
+  const bool isInSight = isSeenFrom(_renderCamera->object->Transform()->Position());
+  _wreckView.hiddenTime = isInSight ? 0 : _wreckView.hiddenTime + Timers::UIDT();
   if (_wreckView.hiddenTime < maxHiddenTime) return;
   _wreckView.hiddenTime = 0;  // if no position is free, the search is repeated after the same time
+
   for (const bool isOverRoad : {true, false})
     for (const float angle : {60, -60, 120, -120, 180, 0}) {  // degrees; small movements first
       const WreckView view{_wreckView.orbitAngle + angle, isOverRoad};
       const Vector3 position = WreckCameraPosition(view, sequence.PositionCurrent());
-      if (engine::Distance(position, car) < minDistance || !isSeenFrom(position)) continue;
+      if (engine::Distance(position, wreck) < minDistance || !isSeenFrom(position)) continue;
       _wreckView = view;
       return;
     }
 }
 
-// Returns by how many metres the camera must rise so that the car doesn't pass through it; 0 or less if it needn't. Above a lorry
-// that stands on its nose the camera would look straight down: such a car isn't avoided, but hidden (NearObjectHider).
+// Returns by how many metres the camera must rise so that the car doesn't pass through it; 0 or less if it needn't.
 static float RiseOver(const KovraEngine::DriftCar& car, Vector3 position) {
-  constexpr float clearance = .8f, turretHeight = 1.3f, maxHeight = 3;  // m
-  const engine::Bounds bounds = car.vehicle->MeshCollider->WorldBounds();
-  if (bounds.Min().y > position.y + clearance) return 0;  // the car flies above the camera
-  const Vector3 gap = glm::abs(position - bounds.center) - bounds.extents;
-  // The height decreases by 1 m for each metre by which the car is away, so that the camera rises gradually.
-  const float rise = bounds.Max().y + clearance - position.y - std::hypot(std::max(gap.x, 0.f), std::max(gap.z, 0.f));
-  if (rise > maxHeight) return 0;
-  const bool isTank = rise > -turretHeight && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Scope::Descendants);
+  constexpr float clearance = .8f;      // m between the car's roof and the camera
+  constexpr float turretHeight = 1.3f;  // m; a tank's turret isn't part of its hull
+  // Above a lorry that stands on its nose, the camera would look straight down. Such a car isn't avoided, but hidden; see
+  // NearObjectHider.
+  constexpr float maxRise = 3;  // m
+  const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
+  const bool isAboveCamera = hull.Min().y > position.y + clearance;
+  if (isAboveCamera) return 0;
+
+  // The rise decreases by 1 m for each metre by which the car is away, so that the camera rises gradually.
+  const Vector3 gap = glm::abs(position - hull.center) - hull.extents;
+  const float distance = std::hypot(std::max(gap.x, 0.f), std::max(gap.z, 0.f));
+  const float rise = hull.Max().y + clearance - position.y - distance;
+  if (rise > maxRise) return 0;
+  if (rise <= -turretHeight) return rise;  // not even a turret would reach the camera
+  const bool isTank = bool(car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Scope::Descendants));
   return isTank ? rise + turretHeight : rise;
 }
 
@@ -77,8 +87,10 @@ void CarCamera::RiseOverOthers() {
   if (!race || !race->CarManager()) return;
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 offsetFromCar = camera.Position() - SubjectTransform().Position();
-  if (engine::Distance(_lastOffsetFromCar, offsetFromCar) > cutDistance) _riseOverOthers = 0;
+  const bool isCut = engine::Distance(_lastOffsetFromCar, offsetFromCar) > cutDistance;
+  if (isCut) _riseOverOthers = 0;
   _lastOffsetFromCar = offsetFromCar;
+
   float rise = 0;
   for (const auto& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (car != cameraSubject && HasVisibleHull(car)) rise = std::max(rise, RiseOver(*car, camera.Position()));
@@ -86,8 +98,8 @@ void CarCamera::RiseOverOthers() {
   _riseOverOthers = engine::MoveTowards(_riseOverOthers, rise, maxRiseSpeed * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _riseOverOthers);
 
-  const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   // Looks down at the car, which would otherwise sink out of the picture. Most sequences aim by themselves.
+  const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   if (sequence && !sequence->keepsCarInPicture) return;
   const Vector3 toCar = SubjectTransform().Position() - camera.Position();
   const engine::Quaternion correction = engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-offsetFromCar));
@@ -102,12 +114,13 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
   constexpr float smoothTime = .25f;  // s
   const Vector3 offset = position - car.Position();
   const auto orbitPosition = [&](float angle) { return car.Position() + engine::AngleAxis(angle, engine::Vector3Up) * offset; };
+
   const bool isFirstFrame = sequence.CurrentTime() <= 0;
   const bool keepsSide = sequence.isBesideTarget && !isFirstFrame;
   // A camera that stays near the player's car and looks at another one must not go round far, where it would look sideways or back.
   const bool looksAtTarget = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
-
   const float maxAngle = looksAtTarget ? 60 : 180;  // degrees
+
   // Chooses the angle with the lowest cost: its difference from the last frame's angle. Unless the shot keeps its side, the
   // deviation from the intended position and cars in the way are added.
   float bestAngle = _avoidanceAngle, minCost = engine::Infinity;
@@ -124,10 +137,31 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
       bestAngle = angle;
     }
   }
-  if (isFirstFrame) _avoidanceSpeed = 0;
-  _avoidanceAngle =
-      isFirstFrame ? bestAngle : engine::SmoothDamp(_avoidanceAngle, bestAngle, _avoidanceSpeed, smoothTime, Timers::UIDT());
+
+  if (isFirstFrame) {
+    _avoidanceAngle = bestAngle;
+    _avoidanceSpeed = 0;
+  } else {
+    _avoidanceAngle = engine::SmoothDamp(_avoidanceAngle, bestAngle, _avoidanceSpeed, smoothTime, Timers::UIDT());
+  }
   return orbitPosition(_avoidanceAngle);
+}
+
+static Vector3 VelocityOf(engine::SceneObject& car) {
+  const engine::Ref<engine::RigidBody> body = car.Get<engine::RigidBody>();
+  return body ? body->Velocity() : engine::Vector3Zero;
+}
+
+// Returns true if the hull is within `radius` of the point now, or will be soon. velocity: that of the hull relative to the point
+static bool IsSoonNear(const engine::Bounds& hull, Vector3 velocity, Vector3 point, float radius) {
+  constexpr float clearance = .3f;                            // m above the hull at which a car doesn't matter
+  constexpr std::array lookAheadTimes{0.f, .15f, .3f, .45f};  // s
+  if (point.y >= hull.Max().y + clearance) return false;
+  return std::ranges::any_of(lookAheadTimes, [&](float time) {
+    const Vector3 offset = glm::abs(point - hull.center - velocity * time);
+    const Vector3 distanceFromHull = glm::max(offset - hull.extents, 0.f);
+    return engine::Magnitude(DzMath::Horizontal(distanceFromHull)) < radius;
+  });
 }
 
 // Returns a cost in degrees for cars that are, or will soon be, beside the camera or between the camera and the filmed car.
@@ -137,29 +171,20 @@ float CarCamera::ObstructionCost(Vector3 position, const Transform& target) cons
     float radius;    // m
     float cost;      // degrees
   };
+  // Chosen so that cars near the camera, which hide more of the picture, cost more.
   constexpr std::array samples{Sample{0, 2.5f, 120}, Sample{.25f, 1.3f, 90}, Sample{.5f, 1.3f, 60}, Sample{.7f, 1.3f, 30}};
-  constexpr float clearance = .3f;                            // m
-  constexpr std::array lookAheadTimes{0.f, .15f, .3f, .45f};  // s
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return 0;
-  const auto velocityOf = [](engine::SceneObject& car) {
-    const engine::Ref<engine::RigidBody> body = car.Get<engine::RigidBody>();
-    return body ? body->Velocity() : engine::Vector3Zero;
-  };
+
+  const Vector3 targetCentre = target.Position() + engine::Vector3Up * carCentreHeight;
   float cost = 0;
   for (const engine::Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!HasVisibleHull(car) || car->object == target.object) continue;
-    const engine::Bounds bounds = car->vehicle->MeshCollider->WorldBounds();
-    const Vector3 relativeVelocity = velocityOf(*car->object) - velocityOf(*target.object);
-    for (const auto& [fraction, radius, sampleCost] : samples) {
-      const Vector3 point = Lerp(position, target.Position() + engine::Vector3Up * carCentreHeight, fraction);
-      if (point.y >= bounds.Max().y + clearance) continue;
-      const auto isNearCarAt = [&](float time) {
-        const Vector3 offset = glm::abs(point - bounds.center - relativeVelocity * time);
-        const Vector3 distanceFromHull = glm::max(offset - bounds.extents, 0.f);
-        return engine::Magnitude(DzMath::Horizontal(distanceFromHull)) < radius;
-      };
-      if (std::ranges::any_of(lookAheadTimes, isNearCarAt)) cost += sampleCost;
+    const engine::Bounds hull = car->vehicle->MeshCollider->WorldBounds();
+    const Vector3 relativeVelocity = VelocityOf(*car->object) - VelocityOf(*target.object);
+    for (const Sample& sample : samples) {
+      const Vector3 point = Lerp(position, targetCentre, sample.fraction);
+      if (IsSoonNear(hull, relativeVelocity, point, sample.radius)) cost += sample.cost;
     }
   }
   return cost;

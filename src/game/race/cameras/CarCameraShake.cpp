@@ -43,15 +43,18 @@ float CarCamera::SequenceShakeScale() {
 }
 
 void CarCamera::Rumble(float inAmplitude) {
-  constexpr float maxX = 5, maxY = 10;  // largest amplitude of one jolt; the camera moves by the average of the last 60
+  constexpr float rangeX = 5, rangeY = 10;  // of the jolts; the camera moves by the average of the last 60
   constexpr float maxBroadShake = .1f;
   constexpr float minSustain = .05f;  // s
+  // Each value is the product of two random ones, so that small jolts are more frequent than large ones.
   const float x = DzMath::rsplit();
   const float shareOfX = RandomNorv::Value();
   const float y = DzMath::rsplit();
   const float shareOfY = RandomNorv::Value();
-  _cameraRumble.Add(Vector2(x * shareOfX * maxX, y * shareOfY * maxY) * inAmplitude);
-  if (_cameraShakeBroad.SustainTime() < minSustain) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake);
+  _cameraRumble.Add(Vector2(x * shareOfX * rangeX, y * shareOfY * rangeY) * inAmplitude);
+
+  const bool isBroadShakeOver = _cameraShakeBroad.SustainTime() < minSustain;
+  if (isBroadShakeOver) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake);
 }
 
 void CarCamera::ShakeBroad(float inAmplitude, float sustain) {
@@ -68,6 +71,7 @@ void CarCamera::ShakeImpulse(float amplitudeGain, float frequencyGain) {
 void CarCamera::ShakeImpulse(Vector3 velocity) {
   if (shakeSource) shakeSource->GenerateImpulse(Rig().Position(), velocity);
 }
+
 void CarCamera::BoostStartShake() { AddHitShake(*this, boostStart, 1); }
 void CarCamera::Explosion(float magnitude) {
   if (const engine::Ref<CarCamera> camera = OfRace()) {
@@ -119,8 +123,10 @@ void CarCamera::GroundSlam(float inAmplitude) {
   if (inAmplitude <= 0 || !_cameraSlamSettings || !_cameraSlamSettings->enabled) return;
   const float scale = Clamp01(inAmplitude / _cameraSlamSettings->maxAmplitude);
   _cameraSlamSettings->Shake(Rig().Position(), scale);
+
   const float remainingScale = _slamTime / _cameraSlamSettings->duration * _slamScale;
-  if (_slamTime > 0 && scale < remainingScale) return;  // a stronger slam is still running
+  const bool isStrongerSlamRunning = _slamTime > 0 && scale < remainingScale;
+  if (isStrongerSlamRunning) return;
   _slamScale = scale;
   _slamDamping = 1;
   _slamTime = _cameraSlamSettings->duration;
@@ -129,8 +135,8 @@ void CarCamera::GroundSlam(float inAmplitude) {
 void CarCamera::ApplySlam(Vector3& position, float delta) {
   if (_slamScale <= 0 || _slamTime <= 0 || !_cameraSlamSettings) return;
   const CameraSlamSettings& settings = *_cameraSlamSettings;
-  const float progress = 1 - _slamTime / settings.duration;
-  const float damping = Lerp(settings.damping, 1.f, _slamScale);  // in a frame of 1/60 s
+  const float progress = 1 - _slamTime / settings.duration;       // from 0 to 1
+  const float damping = Lerp(settings.damping, 1.f, _slamScale);  // share that remains after a frame of 1/60 s
   _slamDamping *= std::pow(damping, Timers::GameDP());
   float deviation = settings.maxPositionDeviation * _slamScale * _slamDamping;
   if (const engine::Ref<KovraEngine::ScriptedSequence> sequence = RunningSequence()) deviation *= sequence->SlamFactor();

@@ -108,16 +108,19 @@ void GameEngine::EnterWon() {
     _carManager->SwitchGhostsToAi();
     _carManager->UpdateRacePositions({.finished = true});
   }
+
+  constexpr float handover = 2;  // time in s in which the AI gradually takes the wheel
   Car player = PlayerCar();
   RecordDistance();
   player->SetInvincible(true);
   player->SwitchToAiControlled();
-  constexpr float handover = 2;  // time in s in which the AI gradually takes the wheel
   if (player->Navigator()) player->Navigator()->easeInDuration = handover;
+
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
   if (_carManager) _carManager->CalculateAILaptimes();  // removes the times that the final ranking has given to crashed rivals
   LogRaceWin();
+
   SetLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();
   if (finishMeshParent) finishMeshParent->SetActive(false);
@@ -221,10 +224,11 @@ bool GameEngine::EnterLost() {
 
   // The normal end of an endless race isn't a defeat.
   const bool isRegularEnd = currentRace->IsModeEndless() && LevelGoalCheck::FailReason() == ENUM_FailReason::outOftime;
-  auto& sounds = Data_Audio::sounds();
-  if (!player->DidCrash) (isRegularEnd ? sounds.UIGameTimerOut() : sounds.UIGameCompleteDefeat())->Play();
+  const auto sound = isRegularEnd ? Data_Audio::sounds().UIGameTimerOut() : Data_Audio::sounds().UIGameCompleteDefeat();
+  if (!player->DidCrash) sound->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
   LogRaceLoss();
+
   SetLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();
   if (!player->DidCrash) PlayFailSequence();
@@ -261,8 +265,8 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
   if (!_currentLevel || !PlayerCar()) return nullptr;
   const auto& track = _currentLevel->trackManager;
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(PlayerCar()->object) : nullptr;
-  if (piece && (piece->endRaceSequences.*kind).Override()) return (piece->endRaceSequences.*kind).Sequence();  // in no piece yet
-  return ((*endRaceSequences).*kind).Select();
+  const bool isOverridden = piece && (piece->endRaceSequences.*kind).Override();  // by no piece yet
+  return isOverridden ? (piece->endRaceSequences.*kind).Sequence() : ((*endRaceSequences).*kind).Select();
 }
 
 // ---- end

@@ -69,6 +69,7 @@ void GameEngine::PlayCinematic(KovraEngine::CinematicCutscene& cutscene) {
   cutscene.object->SetActive(true);
   cutscene.Play({.isRepeated = IsRepeatedRace(*this)});
 }
+
 // Hides the camera, the level and the cars during a cutscene, depending on its settings. When it ends, the cutscene itself shows
 // the level and the cars again, and FinishedCinematic shows the camera.
 void GameEngine::HideGameplay(const KovraEngine::CinematicCutscene& cutscene) {
@@ -77,6 +78,7 @@ void GameEngine::HideGameplay(const KovraEngine::CinematicCutscene& cutscene) {
   if (_currentLevel->trackManager) _currentLevel->trackManager->object->SetActive(false);
   if (_carManager) _carManager->object->SetActive(false);
 }
+
 void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
   const Ref<KovraEngine::CinematicCutscene> cutscene = std::exchange(_currentLevel->cinematicIntro, nullptr);
   Timers::GameTimeScaleBackToOriginal();
@@ -109,6 +111,7 @@ void GameEngine::QueueIntros() {
   const Ref<KovraEngine::RaceIntro> revealIntro = showsOpponents && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
   const Ref<KovraEngine::RaceIntro> intro = ChooseIntro();
   if (revealIntro && revealIntro != intro) raceIntroSequence->Enqueue(revealIntro);
+
   if (const auto tachoIntro = intro.As<KovraEngine::TachoGameRaceIntro>())
     tachoIntro->SetPlayAnimation(!isRepeated && !revealIntro);  // one animation is enough
   if (intro) raceIntroSequence->Enqueue(intro);
@@ -147,9 +150,10 @@ void GameEngine::OnRaceIntroCompleted() {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::startCarAudio});
   SetEngineState(ENGINESTATE::running);
   const bool wasShownBefore = std::exchange(raceState.hasShownMissionPrompt, true);
-  // eventParam is the delay in s before the text appears.
-  if (!wasShownBefore && !currentRace->IsFirstTutorialRace())
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::showMissionBrief, .eventParam = currentRace->introType == "tacho" ? 2.f : 1.f});
+  if (!wasShownBefore && !currentRace->IsFirstTutorialRace()) {
+    const float delay = currentRace->introType == "tacho" ? 2 : 1;  // s before the text appears
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::showMissionBrief, .eventParam = delay});
+  }
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 

@@ -74,6 +74,7 @@ void ChopperFinaleEvents::fireRocket() {
   const Vector3 originOffset(26, -14, 12);  // m from the helicopter
   const Ref<engine::Transform> helicopter = FindHelicopter();
   if (!helicopter) return;
+
   const Vector3 target = helicopter->Position();
   const Vector3 origin = fireMissileFrom ? fireMissileFrom->Position() : helicopter->TransformPoint(originOffset);
   const Ref<BlackHawkMissile> rocket = missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
@@ -94,11 +95,12 @@ void ChopperFinaleEvents::chopperExplode() {
     helicopter->object->SetActive(false);
     DropWreck(*helicopter);
   }
+
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->WallKnock(/*amplitude=*/2);  // shakes as if the car had hit a wall
   if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault())
     fader->FlashFullWhite(/*durationIn=*/1.25f, /*durationOut=*/.25f);
-  _startWinTimer = true;  // the fall is shown first
+  _startWinTimer = true;  // the player sees the helicopter fall before the race is won
 }
 
 // Creates the wreck. It is as fast as the player, so that it stays in view.
@@ -111,7 +113,8 @@ void ChopperFinaleEvents::DropWreck(const engine::Transform& helicopter) {
 
 void ChopperFinaleEvents::EachFrame() {
   constexpr float winDelay = 3;  // s
-  if (!_startWinTimer || _didTriggerWin || !GameEngine::IsInstantiated()) return;
+  const bool isFalling = _startWinTimer && !_didTriggerWin;
+  if (!isFalling || !GameEngine::IsInstantiated()) return;
   _winTimer += GameEngine::Instance()->UnscaledDeltaTime();
   if (_winTimer > winDelay) chopperWin();
 }

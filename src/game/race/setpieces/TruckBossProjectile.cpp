@@ -69,6 +69,7 @@ void TruckBossProjectile::Launch() {
   if (const Ref<SmashableObject> smashable = object->Get<SmashableObject>()) smashable->WakeRB(mDuration);
   m_RigidBody->SetVelocity(ComputeLaunchVelocity());
   m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * spin, engine::ForceMode::Impulse);
+
   if (!m_Marker) return;
   m_Marker->DamageRadius = mDamageRadius;
   m_Marker->object->SetActive(true);
@@ -91,21 +92,23 @@ Vector3 TruckBossProjectile::ComputeLaunchVelocity() const {
 
 void TruckBossProjectile::EachFrame() {
   if (!mLaunched) return;
-  const float progress = GetFlightProgress();
+  const float progress = GetFlightProgress();  // share of the fuse time
   if (progress >= 1) return Explode(object->Transform()->Position());
+
   if (mArmed) {
-    const float flashProgress = std::max(progress - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart);
-    Flash(m_DetonationFlashSpeed * flashProgress + 1);
+    const float flashingTime = std::max(progress - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart);  // from 0 to 1
+    Flash(m_DetonationFlashSpeed * flashingTime + 1);
   } else if (progress >= m_DetonationFlashStart) {
     mArmed = true;
     if (m_Marker) m_Marker->SetCurrentState(Gameplay::FormationAttackTargetMarker::State::LockedOn);
   }
-  m_RigidBody->AddForce(
-      engine::Normalized(DzMath::Horizontal(m_RigidBody->Velocity())) * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
+
+  const Vector3 direction = engine::Normalized(DzMath::Horizontal(m_RigidBody->Velocity()));
+  m_RigidBody->AddForce(direction * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
   if (m_Marker) AlignMarker();
 }
 
-// Plays a beep with each flash.
+// Continues the flashes of the bomb's light, each with a beep. rateFactor: how much faster they follow each other than at first
 void TruckBossProjectile::Flash(float rateFactor) {
   constexpr float flashesPerSecond = 4;
   constexpr float shrinkage = .85f;  // fraction of its size that the light loses during a flash
@@ -137,7 +140,8 @@ void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
 
 // Knocks the bomb off to the side on which the car has hit it; the car then passes through it. Happens only once.
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
-  constexpr float knockSpeed = 18;       // m/s with which the bomb flies off
+  constexpr float knockSpeed = 18;       // m/s with which the bomb flies off to the side …
+  constexpr float upwardShare = .25f;    // … and the share of it with which it rises
   constexpr float remainingSpeed = .8f;  // fraction of the car's speed
   constexpr float pushToTheLeft = 10;    // impulse on the car, on whichever side it has hit the bomb
   const Vector3 position = object->Transform()->Position();
@@ -147,7 +151,8 @@ void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> c
 
   const float distanceToLeft = engine::Dot(position - car->object->Transform()->Position(), left);  // m from the car to the bomb
   const Vector3 knockAside = left * std::copysign(knockSpeed, distanceToLeft);
-  m_RigidBody->AddForce(knockAside + Vector3(0, knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
+  m_RigidBody->AddForce(knockAside + Vector3(0, knockSpeed * upwardShare, 0), engine::ForceMode::VelocityChange);
+
   for (const Ref<engine::Collider>& ownCollider : object->All<engine::Collider>())
     for (const Ref<engine::Collider>& carCollider : car->Colliders())
       if (carCollider) engine::Physics::IgnoreCollision(ownCollider, carCollider);
@@ -161,6 +166,7 @@ void TruckBossProjectile::Explode(Vector3 point) {
     const Ref<DriftCar> player = GameEngine::PlayerCar();  // the source of the sound, since the explosion may be far away
     if (player || explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(player ? player->object : explosion->object);
   }
+
   if (GameEngine::IsWorldPointVisible(point)) CarCamera::Explosion(m_ShakeMultiplier * shakeAmplitude);
   Exploded(this, point);
   mLaunched = false;

@@ -40,15 +40,17 @@ static void AddRow(std::vector<Vector3>& positions, Vector3 leftEnd, Vector3 rig
 }
 
 std::vector<Vector3> CollectablePath::ItemPositions() const {
-  std::vector<Vector3> positions;
   const Ref<KovraEngine::PathBase> path = object->Get<KovraEngine::PathBase>();
-  for (int row = 0; path && row < rows; ++row) {
+  if (!path) return {};
+  std::vector<Vector3> positions;
+  for (int row = 0; row < rows; ++row) {
     const float rowFraction = engine::InverseLerp(0, float(rows - 1), float(row));
     const float pathFraction = timeRange.Lerp(rowFraction);
     const Vector3 centre = path->GetPosition(pathFraction);
     const float rowStart = widthDistribution.Evaluate(rowFraction);
     const bool startsInMiddle = std::abs(rowStart - .5f) < 1e-6f;
-    if (width == 0 || startsInMiddle) {  // all items of the row would be in one place
+    const bool hasSingleItem = width == 0 || startsInMiddle;  // several would be in one place
+    if (hasSingleItem) {
       positions.push_back(centre);
       continue;
     }
@@ -71,9 +73,10 @@ engine::Routine CollectablePath::Spawn() {
         CreateCollectable(prefab, Collectable::GetSpawnPosition(positions[i], snapToGround, prefab), object->Parent());
     collectable->path = this;
     collectable->pathIndex = int(i);
-    if (!isBonus) continue;
-    bonusCollectable = collectable;
-    collectable->object->SetActive(false);
+    if (isBonus) {
+      bonusCollectable = collectable;
+      collectable->object->SetActive(false);
+    }
   }
   lastBonusIndex = std::max(int(positions.size()) - 1, 0);
   object->SetActive(false);  // its items still call OnCollect
@@ -83,7 +86,8 @@ engine::Routine CollectablePath::Spawn() {
 void CollectablePath::OnCollect(int index) {
   if (index != bonusIndex) return;
   ++bonusIndex;
-  if (bonusIndex != lastBonusIndex) return;
+  const bool isBonusEarned = bonusIndex == lastBonusIndex;
+  if (!isBonusEarned) return;
   if (const Ref<Collectable> bonus = std::exchange(bonusCollectable, nullptr)) bonus->object->SetActive(true);
 }
 

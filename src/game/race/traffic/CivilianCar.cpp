@@ -105,10 +105,11 @@ void CivilianCar::LimitCrashEffect() {
   constexpr int lowQualityBudget = 125, fullBudget = 250;  // particles
   const bool isLowQuality = !engine::Quality().HasFineMeshes();
   int budget = isLowQuality ? lowQualityBudget : fullBudget;
-  for (const Ref<engine::ParticleSystem>& particles :
-      m_CrashEffect->object->All<engine::ParticleSystem>(engine::Scope::Descendants))
-    if (particles != m_CrashEffect)
-      for (const auto& burst : particles->settings.bursts) budget -= burst.maxCount;
+  const auto parts = m_CrashEffect->object->All<engine::ParticleSystem>(engine::Scope::Descendants);
+  for (const Ref<engine::ParticleSystem>& part : parts) {
+    if (part == m_CrashEffect) continue;
+    for (const auto& burst : part->settings.bursts) budget -= burst.maxCount;
+  }
   m_CrashEffect->settings.maxParticles = std::max(budget, 1);
 }
 
@@ -143,11 +144,14 @@ void CivilianCar::EachFrame() {
   mAge += Timers::GameDT();
   mPositionDelta = position - mLastPosition;
   mLastPosition = position;
+
   const Ref<engine::Camera> camera = race->Camera()->Camera();
   const bool canBeSeen = !camera || engine::Distance(camera->object->Transform()->Position(), position) <= camera->farPlane;
   if (canBeSeen) Act();
   else if (!IsCrashed()) mRigidBody->Sleep();  // cars that are too far away to be seen wait
-  if (mAge > minLifetime && engine::Distance(position, GameEngine::CarPosition()) > maxDistance) mDead = true;
+
+  const bool isFarFromPlayer = engine::Distance(position, GameEngine::CarPosition()) > maxDistance;
+  if (mAge > minLifetime && isFarFromPlayer) mDead = true;
 }
 
 void CivilianCar::Act() {
@@ -199,13 +203,18 @@ void CivilianCar::AtContactBegin(const engine::Contact& contact) {
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || layer == Layers::EngineCivilian)
     return SetCrashedState();
   if (layer != Layers::EngineGround) return;
-  constexpr float minGroundNormalY = .5f, wheelHeight = .5f;  // steep ground that touches more than the wheels counts as a wall
-  for (const engine::ContactPoint& point : contact.points)
-    if (point.normal.y < minGroundNormalY && OwnTransform().InverseTransformPoint(point.position).y > wheelHeight)
-      return SetCrashedState();
+
+  // Steep ground that touches more than the wheels counts as a wall.
+  constexpr float minGroundNormalY = .5f;  // a slope of 60 degrees
+  constexpr float wheelHeight = .5f;       // m
+  for (const engine::ContactPoint& point : contact.points) {
+    const bool isSteep = point.normal.y < minGroundNormalY;
+    if (isSteep && OwnTransform().InverseTransformPoint(point.position).y > wheelHeight) return SetCrashedState();
+  }
   mOnGround = true;
   mLastGround = contact.object;
 }
+
 // The car leaves the ground only if it loses contact with the piece of road that it touched last. Otherwise, it has just moved on
 // to the next piece.
 void CivilianCar::AtContactEnd(const engine::Contact& contact) {
@@ -228,6 +237,7 @@ void CivilianCar::RollOver() {
   const Vector3 localVelocity = OwnTransform().InverseTransformDirection(mRigidBody->Velocity());
   const bool slidesSideways = std::abs(engine::Normalized(localVelocity).x) > minSidewaysShare;
   if (!slidesSideways || std::abs(angularVelocity.y) >= maxSpin) return;
+
   mFlipped = true;
   Vector3 localAngularVelocity = OwnTransform().InverseTransformDirection(angularVelocity);
   localAngularVelocity.z = -mTorqueMultiplier * localVelocity.x;
