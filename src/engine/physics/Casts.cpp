@@ -35,7 +35,7 @@ void TestOnPath(const btVector3& from, const btVector3& to, const btVector3& mar
     return end;
   });
 
-  // All others are in groups, and their solids can have several colliders.
+  // Bodies are in groups, and can have several colliders.
   const CastPath path(from, to);
   const Float4 extent = ToFloat4(margin);
   const auto reaches = [&](const btVector3& low, const btVector3& high) {

@@ -21,8 +21,8 @@ struct Screen {
   static void SetFullScreen(bool to);
   static bool IsFullScreen();
 
-  // The orientation of the picture and the window. One that the game sets is fixed. AutoRotation: they follow the device to all allowed
-  // orientations.
+  // The orientation of the picture and the window. It is fixed once the game sets one. With AutoRotation, picture and window turn
+  // with the device, to the orientations that SetAllowedRotations permits.
   static ScreenOrientation Orientation();
   static void SetOrientation(ScreenOrientation to);
   struct Rotations {
@@ -34,9 +34,10 @@ struct Screen {
   static void SetAllowedRotations(const Rotations& to);
   // A phone's own setting: false keeps the picture as it is when the phone is turned. Computers have no such setting.
   static bool DeviceRotates() { return true; }
-  static void RotateDevice(ScreenOrientation to);  // as the player does it, in a window with F10; the picture follows if allowed
+  // Simulates that the player turns the device; F10 does this in a window.
+  static void RotateDevice(ScreenOrientation to);
 
-  // The device itself: the window, or a simulated device in tests
+  // ---- the device itself: the window, or a simulated device in tests
   static void SetDeviceSize(int width, int height, float density = 96);
   static Vector2 DeviceSize();     // pixels
   static Vector2 InterfaceSize();  // pixels

@@ -107,6 +107,8 @@ class UserGarageData : public Storage {
     void Load(const std::string& key);
     void Save(const std::string& key) const;
   };
+
+  // ---- cars
   std::vector<Car> AllCars(LoanedCars loaned) const;
   template <class Predicate> bool AnyCar(LoanedCars loaned, Predicate predicate) const {
     return std::ranges::any_of(AllCars(loaned), predicate);
@@ -114,10 +116,22 @@ class UserGarageData : public Storage {
   void RemoveMissing(const engine::Value::Map& incomingCars);          // removes all cars but these, which are listed by guid
   void ForceCarRemove(const std::string& carGUID, LoanedCars loaned);  // only on this device
   void SetGarageCache() const;
+  CarSet stored;   // the player's own cars
+  CarSet special;  // cars on loan
+  engine::Shared<::DeprecatedCarsData> deprecatedCarsData;
+
+  // ---- parts
+  using PartsOfCars = std::map<std::string, Parts>;  // by car id
+  static bool ContainsPart(const PartsOfCars& parts, Row<DCar> car, Row<DPart> part);
+  static void SaveParts(const char* prefix, const PartsOfCars& parts, const std::string& carID);
   bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if this has unlocked any part
   void LoadParts();
   void DeleteParts();
   void SetPartsCache(const std::string& carID) const;
+  PartsOfCars unlockedCarParts;
+  PartsOfCars newCarParts;  // those that the player hasn't looked at
+
+  // ---- requests
   // Sends a server call. The inventory parses the response first and may end its processing; otherwise `handler` handles it.
   using ResponseHandler = void (UserGarageData::*)(Row<DServerCall> item, int error, const Callback& callback);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, ResponseHandler handler);
@@ -125,15 +139,5 @@ class UserGarageData : public Storage {
   void OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback);
   void OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback);
   engine::Routine RemoveAllCarsRoutine();
-
-  CarSet stored;   // the player's own cars
-  CarSet special;  // cars on loan
-
-  using PartsOfCars = std::map<std::string, Parts>;  // by car id
-  static bool ContainsPart(const PartsOfCars& parts, Row<DCar> car, Row<DPart> part);
-  static void SaveParts(const char* prefix, const PartsOfCars& parts, const std::string& carID);
-  PartsOfCars unlockedCarParts;
-  PartsOfCars newCarParts;  // those that the player hasn't looked at
-  engine::Shared<::DeprecatedCarsData> deprecatedCarsData;
   bool inRemoveSequence = false;  // RemoveAllCars is running
 };

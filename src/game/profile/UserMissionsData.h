@@ -138,6 +138,7 @@ class UserMissionsData : public Storage {
   void ParseNewMissions(Row<DServerCall> item);
   void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
 
+  // ---- server responses and local cache
   void ParseTotals(const engine::Value& totals);
   void ParseArcs(const engine::Value& data);
   void ParseTimers(const engine::Value& timers);
@@ -148,24 +149,30 @@ class UserMissionsData : public Storage {
 
   Missions missions;                    // one per slot; null or claimed: the slot is free
   engine::Value* prediction = nullptr;  // collects the progress during PredictProgress, otherwise null
-  int bossMissionCounter = 0;           // missions claimed since the last boss mission
+
+  // ---- new missions
+  bool unseenMissions = false;
+  bool newMissionsCanBeGenerated = false;     // the server allows new missions now, whatever missionsRefresh says
+  bool newMissionsGenerated = false;          // the server has scheduled new missions at least once
+  int64_t missionsRefresh = 0;                // ticks
+  int bossMissionCounter = 0;                 // missions claimed since the last boss mission
+  std::vector<std::string> previousMissions;  // ids of the last ten filler and random missions
+  float globalDifficulty = 0;                 // as a fraction of the highest performance index
   int totalMissionsClaimed = 0;
   int totalMissionsSkipped = 0;
-  bool unseenMissions = false;
-  bool newMissionsCanBeGenerated = false;  // the server allows new missions now, whatever missionsRefresh says
-  bool newMissionsGenerated = false;       // the server has scheduled new missions at least once
-  int64_t missionsRefresh = 0;             // ticks
-  int64_t skipExpires = 0;                 // ticks
+
+  // ---- skipping missions
+  int64_t skipExpires = 0;  // ticks
   int skipsUsed = 0;
   // These aren't stored, so they are 0 until the server sends missions.
   int maxFreeSkips = 0;
   int freeSkips = 0;
+
+  // ---- story arcs and characters
   struct Arcs {
     Counts chapters;
     Counts progress;
     Counts fillers;
   } arcs;
   Counts characterRelations;
-  std::vector<std::string> previousMissions;  // ids of the last ten filler and random missions
-  float globalDifficulty = 0;                 // as a fraction of the highest performance index
 };

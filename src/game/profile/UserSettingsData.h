@@ -10,10 +10,9 @@
 #include "game/profile/server/DServerCall.h"
 #include "game/services/DNotifications.h"
 
-// How the player controls the car.
 namespace KovraEngine {
 
-// Stored by name. Earlier versions stored the numbers, so the order must stay, too.
+// How the player controls the car. Stored by name. Earlier versions stored the numbers, so the order must stay, too.
 ENUM(eSteeringType, Drag, Tap)
 ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLeft, ButtonRight)
 
@@ -71,9 +70,12 @@ class UserSettingsData : public Storage {
   static std::string DistanceUnitName();  // "km"
   static bool MinimapPositionInverted() { return Get("minimap_position_inverted", false); }
   static void SetMinimapPositionInverted(bool to) { SetAndAnnounce("minimap_position_inverted", to); }
-  static Row<DQuality> Quality();  // quality of the graphics
+
+  // ---- graphics
+  static Row<DQuality> Quality();
   static void SetQualityLevel(Row<DQuality> to);
-  // Values of the following settings that leave the choice to the game. MSAA may have either of them.
+  // With these values, the game chooses a setting itself, depending on the device. They are stored, and so can't change. MSAA may
+  // have either of them.
   static constexpr int decidedByDevice = 3;
   static constexpr int automaticAntiAliasing = 5;
   static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // number of samples

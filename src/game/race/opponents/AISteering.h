@@ -101,12 +101,11 @@ class AISteering : public CarInput {
   static bool Happens(float probability);  // draws a random number
   void UseBoost();
   bool IsBoostAllowed();
+  bool IsBoostRecommended(const DriftHandling& handling, float boostLevel) const;
   // Each of these draws a random number if the rest of its rule applies.
   bool ShouldSprint(const DriftHandling& handling) const;
   bool ShouldBoostWhenSlow(const DriftHandling& handling, float boostLevel) const;
   bool ShouldBoostWhenCrawling(const DriftHandling& handling, float boostLevel) const;
-
-  bool IsBoostRecommended(const DriftHandling& handling, float boostLevel) const;
 
   // AISteeringControl.cpp
   void AnalyseForwardDanger();
@@ -150,20 +149,23 @@ class AISteering : public CarInput {
   float targetRHS = 1;                       // side of the target object to aim for: -1 left, 1 right
 
   // ---- steering
-  float _initialSteerBuffer = 0;    // factor of the steering, which fades in after a reset
-  float _currentSwerveRadius = 0;   // m; scales the random deviation
+  float _initialSteerBuffer = 0;  // factor of the steering, which fades in after a reset
+  float _outputEased = 0;         // smoothed steering; the car gets it with more strength
+  float _velocityYaw = 0;         // direction of movement, clockwise from +z in radians, 0 to 2π
+
+  // ---- steering round cars and walls
+  float _vehicleAvoidanceEased = 0;
+  float _sideAvoidanceEased = 0;
   float velCollisionRayProbeP = 0;  // squared share of the 100 m ahead that is clear
   float _probeLeft = 0;             // strength of steering to the left, away from a wall on the right
   float _probeRight = 0;            // strength of steering to the right, away from a wall on the left
-  float _outputEased = 0;
-  float _vehicleAvoidanceEased = 0;
-  float _sideAvoidanceEased = 0;
-  // The random deviation is the product of two sine waves; see ComputeWander.
-  float _wanderSineF = .015f;     // radians per frame
-  float _wanderSine = 0;          // phase in radians
-  float _wanderStrengthSine = 0;  // phase of the slower wave
+
+  // ---- random deviation from the driving line: the product of two sine waves, see ComputeWander
+  float _currentSwerveRadius = 0;  // m; scales the deviation
+  float _wanderSineF = .015f;      // radians per frame
+  float _wanderSine = 0;           // phase in radians
+  float _wanderStrengthSine = 0;   // phase of the slower wave
   float _easedWanderStrength = 0;
-  float _velocityYaw = 0;  // clockwise from +z in radians, 0 to 2π
 
   float _timeSinceBoost = 0;  // s
 };

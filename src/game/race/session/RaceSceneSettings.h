@@ -23,9 +23,9 @@ class ScriptedSequence;
 struct EndRaceSequences;
 }  // namespace KovraEngine
 
-// What a scene gives to its race controller: templates of cars and camera, curves, cinematics, traffic and road surfaces. GameEngine
-// derives from this class, which keeps these settings apart from the course of the race. The protected fields are those that the
-// scene sets once; only the race controller uses them.
+// What a scene gives to its race controller: templates of cars and camera, curves, cinematics, traffic and road surfaces.
+// GameEngine derives from this class, which keeps these settings apart from the course of the race. The protected fields are those
+// that the scene sets once; only the race controller uses them.
 class RaceSceneSettings {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
@@ -33,14 +33,15 @@ class RaceSceneSettings {
   ~RaceSceneSettings();
 
   // ---- cars and camera
-  Car gameplaySetupCar;                                                          // template of the player's car
-  Car aiCar;                                                                     // template of all others
-  bool useAIPlayer = false;                                                      // the computer drives the player's car
-  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }  // template that the player's car uses
-  engine::Ref<CarCamera> gameplaySetupCamera;                                    // template of the race camera
+  Car gameplaySetupCar;                        // template of cars that the player drives
+  Car aiCar;                                   // template of cars that the computer drives
+  engine::Ref<CarCamera> gameplaySetupCamera;  // template of the race camera
+  bool useAIPlayer = false;                    // the computer drives the player's car, too
+  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }
 
-  // ---- performance of the cars. x: the car's stat, 0 to 1; y: how far its top speed, grip and so on lie between the lowest and the
-  // highest value
+  // ---- performance of the cars
+  // x: the car's stat, such as its acceleration, from 0 to 1. y: where the value used in races lies between the lowest and the
+  // highest one, from 0 to 1.
   engine::Curve performanceCurve_TopSpeed;
   engine::Curve performanceCurve_Accel;
   engine::Curve performanceCurve_Handling;
@@ -56,6 +57,8 @@ class RaceSceneSettings {
   engine::Ref<engine::Transform> skidLineContainer;  // parent of the tyre marks
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;  // of traffic cars
   engine::Ref<CollectableFX> collectionFXTemplate;              // copied for each player's car
+
+  // ---- road surfaces, by the physics material of the ground
   struct RoadSurfaceMapping {
     engine::Ref<engine::PhysicMaterial> PhysicMaterial;
     Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
@@ -71,6 +74,7 @@ class RaceSceneSettings {
   // ---- cinematics and traffic
   engine::Ref<KovraEngine::ScriptedSequence> respawnSequence;
   engine::Ref<KovraEngine::ScriptedSequence> playerCrashSequence;
+
   const KovraEngine::EndRaceSequences& EndSequences() const { return *endRaceSequences; }
   void SetEndSequences(const KovraEngine::EndRaceSequences& to);
   engine::Ref<KovraEngine::OutOfBoundsCinematic> OutOfBounds() const { return outOfBoundsCinematic; }
@@ -81,6 +85,7 @@ class RaceSceneSettings {
     raceIntroSet = set;
     raceIntroFallbacks = fallbacks;
   }
+
   // The finish line, which the race controller moves to the end of the track.
   void SetFinishMesh(engine::Ref<engine::SceneObject> to) { finishMeshParent = to; }
   void SetTraffic(engine::Ref<CivilianTrafficManager> to) { trafficManager = to; }

@@ -51,7 +51,7 @@ class FormationAttackController : public engine::Component {
   };
   struct ProjectileLaunchParams {
     float TravelTimeBuffer = 0;    // time in s by which the projectile arrives before the player: LaunchBufferTime of its target
-    float TravelTimeOverride = 0;  // flight time in s if above 0
+    float TravelTimeOverride = 0;  // flight time in s; 0: computed from the player's distance, see FlightTimeTo
     float Damage = 0;              // percent
     float DamageRadius = 0;        // m
   };
@@ -179,21 +179,26 @@ class FormationAttackController : public engine::Component {
   void StartBeeps();
   void PlayTrackingBeeps();
 
-  CircularBuffer<float> mPlayerSpeedBuffer{10};  // m/s
+  // ---- the sequence
+  AttackSequencePhase mSequencePhase = AttackSequencePhase::NotRunning;
+  engine::Row<const FormationAttackSequence> mSequence;
+  int mSequenceIndex = -1;  // its index in AttackSequences; -1: none
+  int mSequenceRepeatCount = 0;
+  int mFormationIndex = 0;           // formation of the next attack
+  float mSequenceIntervalTimer = 0;  // s
+
+  // ---- targets and projectiles
   std::vector<Target> mActiveTargets;
   std::vector<Projectile> mActiveProjectiles;
   std::vector<Marker> mActiveMarkers;
   std::vector<engine::Ref<FormationAttackExclusionVolume>> mExclusionVolumes;
-  PlayerCarDonutMonitor mIdleMonitor;
-  AttackSequencePhase mSequencePhase = AttackSequencePhase::NotRunning;
-  engine::Row<const FormationAttackSequence> mSequence;
-  AISteering::AheadPointData mTrackingPointData;
+  AISteering::AheadPointData mTrackingPointData;  // keeps its last value while there is no point
   bool mHasTrackingPoint = false;
-  int mSequenceIndex = -1;
-  int mSequenceRepeatCount = 0;
-  int mFormationIndex = 0;
-  float mSequenceIntervalTimer = 0;  // s
-  std::optional<Beeps> mBeeps;       // while the first target follows the road
+  std::optional<Beeps> mBeeps;  // while the first target follows the road
+
+  // ---- the player
+  CircularBuffer<float> mPlayerSpeedBuffer{10};  // m/s in the last frames
+  PlayerCarDonutMonitor mIdleMonitor;
 };
 
 }  // namespace KovraEngine::Gameplay
