@@ -77,8 +77,8 @@ static RivalDistances DistancesToRivals(const DriftCar& player) {
 
 // Measurements of a race from the player's point of view.
 struct Experience {
-  int position = -1;         // from 0; -1 before the first frame
-  int positionChanges = -1;  // the first frame counts as a change, so this begins below 0
+  std::optional<int> lastPosition;  // from 0; empty before the first frame
+  int positionChanges = 0;
 
   float nearTime = 0;      // total time in s during which a rival is less than 40 m away
   float sightTime = 0;     // total time in s during which a rival is less than 120 m away
@@ -92,8 +92,8 @@ struct Experience {
   float wallTime = 0;      // s along walls
 
   void Update(const GameEngine& race, const DriftCar& player) {
-    if (player.CurrentRacePosition != position) ++positionChanges;
-    position = player.CurrentRacePosition;
+    if (lastPosition && player.CurrentRacePosition != *lastPosition) ++positionChanges;
+    lastPosition = player.CurrentRacePosition;
     if (race.EngineState() != ENGINESTATE::running) return;
     const float deltaTime = Clock::scale / 60;
     UpdateDrift(player, deltaTime);
@@ -156,7 +156,7 @@ static void PrintOutcome(
   const float time = session.race->TimeElapsed();
   std::cout << "outcome\t" << session.row.id << '\t' << kind << '\t' << skillName;
   std::cout << '\t' << EnumNames<ENGINESTATE>::Of(session.race->EngineState()) << '\t' << time << " s";
-  std::cout << "\tplace " << experience.position + 1 << " of " << session.race->CarManager()->HowManyCars();
+  std::cout << "\tplace " << player.CurrentRacePosition + 1 << " of " << session.race->CarManager()->HowManyCars();
   std::cout << ", changed " << experience.positionChanges << " times";
   std::cout << "\tmargin " << MarginOf(player) << " s";
   std::cout << "\ttakedowns " << LevelGoalCheck::NumTakedowns();

@@ -50,6 +50,22 @@ TEST(WholeRace, MakesSoundOnlyFromTheStartToTheResults) {
 
 TEST(WholeRace, IsWonByFinishing) {
   WholeRace session;
+  session.Start();
+  ASSERT_TRUE(session.DriveTo(session.FinishZ() - 20));
+  session.Player().SwitchToPlayerControlled();
+  ASSERT_TRUE(session.PlayUntil(wonLevel));
+  EXPECT_TRUE(session.Player().Navigator()->HasControl()) << "the AI doesn't take over at the finish";
+  const float finish = session.race->TimeElapsed();
+
+  ASSERT_TRUE(session.PlayUntil(suspended, 10));
+  EXPECT_THAT(session.states, ElementsAre(loading, starting, running, wonLevel, suspended));
+  EXPECT_THAT(session.announcements, ElementsAre(HUD_EVENT_TYPE::wonLevel));
+  EXPECT_TRUE(LevelGoalCheck::WonLastRace());
+  EXPECT_NEAR(session.Player().Laptime(), finish, .05f);
+}
+
+TEST(WholeRace, ShowsTheGoalOnceAndTheRankingToTheEnd) {
+  WholeRace session;
   std::array<int, 2> shownRanking{};  // position, and number of cars
   int briefs = 0;
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
@@ -57,19 +73,15 @@ TEST(WholeRace, IsWonByFinishing) {
     if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shownRanking = std::any_cast<std::array<int, 2>>(event.eventObject);
   });
   session.Start();
-  ASSERT_TRUE(session.DriveTo(session.FinishZ() - 20));
-  session.Player().SwitchToPlayerControlled();
-  ASSERT_TRUE(session.PlayUntil(wonLevel));
-  EXPECT_TRUE(session.Player().Navigator()->HasControl()) << "the AI doesn't take over at the finish";
-  const float finish = session.race->TimeElapsed();
-  ASSERT_TRUE(session.PlayUntil(suspended, 10));
-  EXPECT_THAT(session.states, ElementsAre(loading, starting, running, wonLevel, suspended));
-  EXPECT_THAT(session.announcements, ElementsAre(HUD_EVENT_TYPE::wonLevel));
-  EXPECT_TRUE(LevelGoalCheck::WonLastRace());
+  ASSERT_TRUE(session.PlayUntil(suspended));
+  EXPECT_EQ(briefs, 1);
   EXPECT_THAT(shownRanking, ElementsAre(LevelGoalCheck::PlayerPlacementAtEnd(), 4));
-  EXPECT_EQ(briefs, 1) << "the goal isn't shown exactly once";
-  EXPECT_NEAR(session.Player().Laptime(), finish, .05f);
+}
 
+TEST(WholeRace, EndsWithAllCarsRankedByTimeAndStoppedOnTheRoad) {
+  WholeRace session;
+  session.Start();
+  ASSERT_TRUE(session.PlayUntil(suspended));
   const CarManager::Cars order = session.race->CarManager()->GetCarsFinishingList();
   ASSERT_EQ(order.size(), 4u);
   for (size_t i = 1; i < order.size(); ++i) EXPECT_GE(order[i]->Laptime(), order[i - 1]->Laptime());
@@ -163,6 +175,8 @@ TEST(WholeRace, ARestartResetsEverything) {
   WholeRace session({.rivals = 1});
   session.rules.timeLimit = 60;
   session.Start();
+
+  // Changes everything that the restart has to reset.
   session.race->AddTime(10);
   world::Frames(180, 1 / 60.);
   session.race->CarManager()->GetRivalCarNonAlloc(0)->TakenDown();
@@ -172,6 +186,7 @@ TEST(WholeRace, ARestartResetsEverything) {
   EXPECT_GT(GameEngine::lastPlayerPosition.value, 20);  // m
   EXPECT_TRUE(session.race->DidQuitRace());
   EXPECT_TRUE(session.race->DidPlayerCrashAndLose());
+
   session.race->Reset();
   ASSERT_TRUE(session.PlayUntil(running, 20));
   EXPECT_LT(session.race->TimeElapsed(), 1);
@@ -179,8 +194,8 @@ TEST(WholeRace, ARestartResetsEverything) {
   EXPECT_FALSE(session.race->DidQuitRace());
   EXPECT_FALSE(session.race->DidPlayerCrashAndLose());
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, 0);
-  // m driven since the restart
-  EXPECT_LT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DistanceDriven()), 20);
+  const float distanceDriven = GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DistanceDriven());
+  EXPECT_LT(distanceDriven, 20);  // m
   EXPECT_EQ(session.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 0);
   EXPECT_EQ(Storage::User().ProgressData().extendersUsed, 0);
 }

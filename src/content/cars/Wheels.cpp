@@ -1,4 +1,5 @@
-// Rims and tyres. They lie flat: the axle runs along y, and the outer face looks up. Lengths are relative to the tyre's diameter.
+// Rims and tyres. They lie flat: the axle runs along y, and the outer face looks up. Lengths are relative to the tyre's diameter,
+// and chosen by eye.
 #include "content/cars/Wheels.h"
 #include <algorithm>
 #include <cmath>
@@ -62,8 +63,9 @@ struct SpokeEnd {
   float radius, halfWidth, height;
 };
 
-// Adds one spoke with bevelled flanks.
+// Adds one spoke with bevelled flanks, which bulges a little between its ends.
 void AddSpoke(SheetMetal& sheet, const SpokeEnd& hub, const SpokeEnd& lip) {
+  constexpr float bevelDepth = .008f, footDepth = .07f;  // below the spoke's face
   std::vector<std::vector<Vector3>> rings;
   const int steps = hub.halfWidth < .015f ? 1 : 2;  // thin arms look straight anyway
   for (int k = 0; k <= steps; k++) {
@@ -73,11 +75,13 @@ void AddSpoke(SheetMetal& sheet, const SpokeEnd& hub, const SpokeEnd& lip) {
     const float halfWidth = LerpUnclamped(hub.halfWidth, lip.halfWidth, t);
     const float smoothProgress = t * t * (3 - 2 * t), bulge = .012f * (1 - t) * t;
     const float y = LerpUnclamped(hub.height, lip.height, smoothProgress) + bulge;
+
+    // The cross-section, from one side to the other.
     const Vector3 radial(std::cos(angle), 0, std::sin(angle)), tangent(-radial.z, 0, radial.x);
     const auto pointAt = [&](float x, float h) { return radial * radius + tangent * x + Vector3(0, y + h, 0); };
     const float foot = halfWidth * 1.25f, edge = halfWidth, top = halfWidth * .7f;
-    rings.push_back({pointAt(-foot, -.07f), pointAt(-edge, -.008f), pointAt(-top, 0), pointAt(top, 0), pointAt(edge, -.008f),
-        pointAt(foot, -.07f)});
+    rings.push_back({pointAt(-foot, -footDepth), pointAt(-edge, -bevelDepth), pointAt(-top, 0), pointAt(top, 0),
+        pointAt(edge, -bevelDepth), pointAt(foot, -footDepth)});
   }
   sheet.AddLoft(rings, Finish::Rim);
 }
@@ -88,7 +92,8 @@ void AddDisc(SheetMetal& sheet, int holes, float radius) {
   const Vector2 edge(radius, rimFace - .05f), outerBend(.24f, rimFace - .028f), innerBend(.17f, rimFace - .03f),
       hubEdge(.13f, rimFace - .05f), middle(0, rimFace - .05f);
   AddRevolved(sheet, {edge, outerBend, innerBend, hubEdge, middle}, Finish::Rim);
-  for (int i = 0; i < holes; i++) {
+
+  for (int i = 0; i < holes; i++) {  // a hole is a dark octagon on the plate
     const float angle = i * (2 * Pi / holes);
     const Vector3 centre(std::cos(angle) * holeDistance, rimFace - .028f, std::sin(angle) * holeDistance);
     for (int k = 0; k < 8; k++) {
@@ -171,11 +176,13 @@ std::vector<CarPiece> MakeRim(RimFamily family, float minEdge) {
     const Vector2 behindEdge(radius + .004f, rimFace - .006f);
     AddRevolved(sheet, {belowTyre, behindEdge}, Finish::Tyre);
   }
+
   const float hubHeight = rimFace - .02f - rim.dish;
   if (rim.isDisc) AddDisc(sheet, rim.spokes, inner);
   else AddSpokes(sheet, rim, hubHeight, inner + .004f);
   AddHub(sheet, hubHeight);
   AddBrake(sheet, rim.radius);
+
   sheet.Simplify(maxError);
   return MakePieces(sheet);
 }

@@ -41,8 +41,8 @@ static void PassKeys(ImGuiIO& io) {
 
 static void PassInput(ImGuiIO& io) {
   io.DisplaySize = ImVec2(float(Screen::Width()), float(Screen::Height()));
-  // larger on screens with more pixels
-  io.FontGlobalScale = std::max(1.f, std::min(io.DisplaySize.x, io.DisplaySize.y) / 640);
+  constexpr float usualSize = 640;  // pixels of a screen's shorter side; text is enlarged on larger screens
+  io.FontGlobalScale = std::max(1.f, std::min(io.DisplaySize.x, io.DisplaySize.y) / usualSize);
   io.DeltaTime = std::max(Clock::realDelta, .001f);
   const Vector2 mouse = Input::MousePosition();
   io.MousePos = ImVec2(mouse.x, io.DisplaySize.y - mouse.y);
@@ -156,7 +156,7 @@ class PanelOverlay : public Overlay {
 
 // ---- once a frame
 
-// Closes windows that a panel has left open because it threw.
+// Closes windows that a panel has left open because it threw an exception.
 static void CloseWindows() {
 #if IMGUI_VERSION_NUM < 19130
   ImGui::ErrorCheckEndFrameRecover(nullptr);

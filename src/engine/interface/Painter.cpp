@@ -29,7 +29,7 @@ static const EveryFrame reserveAtlasEarly([] {
   if (Clock::frame == splashFrame && Display::CurrentKind() == Display::Kind::Window) Painter::Get().Atlas().Reserve();
 });
 
-// Sets what depends on the whole element.
+// Sets where each vertex is within the whole element. Gradients need this.
 void Painter::End(Box element, const DrawContext& context) {
   const Vector2 size = glm::max(element.Size(), Vector2(1e-3f));
   for (ElementVertex& vertex : mesh->vertices)
@@ -55,6 +55,13 @@ void Painter::Draw(Painting& painting, int width, int height) {
   glActiveTexture(GL_TEXTURE0);
 }
 
+// atlasScale: factor from the atlas's texture coordinates to those of its texture
+static void SetMask(ShaderProgram& program, const SoftMask& mask, Vector2 atlasScale) {
+  program.Set("maskTurn", Vector4(mask.toTexture.x * atlasScale, mask.toTexture.y * atlasScale));
+  program.Set("maskStart", Vector4(mask.toTexture.origin * atlasScale, 0, 0));
+  program.Set("maskArea", Vector4(mask.area.min * atlasScale, mask.area.max * atlasScale));
+}
+
 void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
   static const std::vector<std::string> noKeywords, plainKeywords{"PLAIN"};
   const Material* material = batch.drawState.material.Get();
@@ -71,12 +78,11 @@ void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
   const bool isPremultiplied = usesAtlas || texture.As<RenderTexture>();  // its colours are multiplied by alpha
   const float textureHeight = usesAtlas ? atlasScale.y : 1;               // factor on the vertical texture coordinates
   program.Set("screen", Vector4(screen, isPremultiplied ? 1 : 0, textureHeight));
-  const SoftMask& mask = batch.drawState.softMask;
-  program.Set("maskTurn", Vector4(mask.toTexture.x * atlasScale, mask.toTexture.y * atlasScale));
-  program.Set("maskStart", Vector4(mask.toTexture.origin * atlasScale, 0, 0));
-  program.Set("maskArea", Vector4(mask.area.min * atlasScale, mask.area.max * atlasScale));
+  SetMask(program, batch.drawState.softMask, atlasScale);
+
   BindTexture(TextureUnit::Picture, usesAtlas ? atlas.TextureName() : texture->Upload());
   BindTexture(TextureUnit::Halo, atlas.TextureName());  // interface shaders read the mask, which is in the atlas, from this unit
+
   const size_t offset = batch.begin * sizeof(uint32_t);
   glDrawElements(GL_TRIANGLES, int(batch.end - batch.begin), GL_UNSIGNED_INT, reinterpret_cast<void*>(offset));
 }

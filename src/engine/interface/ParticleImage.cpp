@@ -31,10 +31,11 @@ void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
   const float interfaceScale = context.scale / pixelsPerUnit;
   const auto shownLight = [](float linear) { return std::pow(std::max(linear, 0.f), 1 / 2.2f); };  // the inverse of LinearLight
   for (const ParticleVertex& p : particles) {
-    const float c = std::cos(p.rotation) * context.scale, s = std::sin(p.rotation) * context.scale;
+    const float cosine = std::cos(p.rotation) * context.scale, sine = std::sin(p.rotation) * context.scale;
     DrawContext particleContext = context;
-    particleContext.toPixels = {{c, s}, {-s, c}, Vector2(p.position) * interfaceScale};
+    particleContext.toPixels = {{cosine, sine}, {-sine, cosine}, Vector2(p.position) * interfaceScale};
     particleContext.smoothsEdges = false;  // particles are too small and quick for jagged edges to be noticed
+
     const Color color = Color{shownLight(p.color.x), shownLight(p.color.y), shownLight(p.color.z), p.color.w} * TopColor();
     const Vector2 halfSize(p.size / pixelsPerUnit / 2);  // units
     painter.AddSprite(sprite, {-halfSize, halfSize}, {color}, particleContext);

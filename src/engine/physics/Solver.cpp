@@ -3,12 +3,13 @@
 #include "engine/core/Static.h"
 #include "engine/physics/SolverWorld.h"
 
+// A "solid" is the solver's part of an object: a MovingSolid that of a RigidBody with all its colliders, a StaticSolid that of a
+// collider without a body. Changes of objects are queued, and applied together before the solver uses them.
 namespace engine::physics {
 
 // Writes the poses that the frame shows. fraction: share of the next step that has already passed.
 static void ShowBodies() {
-  static Static<float> fraction{1};
-  // while paused, the bodies stay where they are
+  static Static<float> fraction{1};  // stays the same while the game is paused
   if (Clock::scale > 0) fraction.value = std::min(1.f, Clock::accumulator / Clock::step);
   Solver::Get().WriteTransforms(Solver::Viewer::Frame, fraction);
 }
@@ -138,7 +139,7 @@ static btTransform TransformIn(const SceneObject& body, const Collider& collider
   return btTransform(ToBt(rotation), ToBt(position * body.Transform()->LossyScale()));
 }
 
-// A collider with a new shape or another body is attached afresh; otherwise it is only moved.
+// Applies the changes of a collider: attaches it again if it has a new shape or another body, otherwise only moves it.
 void Solver::Apply(Collider& c) {
   const Transform& transform = *c.object->Transform();
   MovingSolid* body = BodyOf(c.object);
@@ -147,6 +148,7 @@ void Solver::Apply(Collider& c) {
   const bool isFinite =
       IsFinite(transform.LossyScale()) && IsFinite(FromBt(pose.getOrigin())) && IsFinite(FromBt(pose.getRotation()));
   if (!CheckFinite(isFinite, "a collider's position, rotation or scale", &c)) return;
+
   RenewShape(c, /*mustBeConvex=*/c.trigger || (body && !body->body.kinematic));
   if (c.solid && c.solid->moving != body) Detach(c);
   if (!c.shape) return;
@@ -205,12 +207,14 @@ void Solver::Detach(Collider& c) {
     return;
   }
   MovingSolid& body = *solid->moving;
+
   const int child = body.IndexOf(c);
   body.shape.removeChildShapeByIndex(child);  // the last one takes its place
   body.colliders[child] = body.colliders.back();
   body.colliders.pop_back();
   body.childTransforms[child] = body.childTransforms.back();
   body.childTransforms.pop_back();
+
   if (body.coreCollider == &c) {
     body.core = nullptr;
     body.coreCollider = nullptr;

@@ -128,6 +128,7 @@ static SampleBuffer& PrepareSamples(const RenderTargets& targets) {
     buffer->color = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
     buffer->depth = CreateSampleTexture(*buffer, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     buffer->albedo = GlObject();
+
     glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, buffer->color);
     glGetTexLevelParameteriv(GL_TEXTURE_2D_MULTISAMPLE, 0, GL_TEXTURE_SAMPLES, &buffer->actualSamples);
     buffer->actualSamples = std::max(buffer->actualSamples, buffer->samples);
@@ -171,6 +172,7 @@ RenderTargets::RenderTargets(int width, int height, int samples, bool isLowPreci
 RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLowPrecision) {
   static const int maximum = MaxSamples();
   samples = samples < 2 ? 1 : std::min(samples, maximum);
+
   auto found = std::ranges::find_if(AllTargets(), [&](auto& t) {
     return !t->IsLost() && t->width == width && t->height == height && t->samples == samples && t->isLowPrecision == isLowPrecision;
   });
@@ -178,6 +180,7 @@ RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLow
       ? **found
       : *AllTargets().emplace_back(std::make_unique<RenderTargets>(width, height, samples, isLowPrecision));
   targets.lastUsed = Clock::frame;
+
   // Creates the shared buffers now, since that binds other textures than those for drawing.
   if (samples > 1) PrepareSamples(targets);
   PrepareDepths(targets);
@@ -221,6 +224,7 @@ void RenderTargets::BeginSolid(bool withAlbedo) {
     if (withAlbedo && !buffer.albedo) buffer.albedo = CreateSampleTexture(buffer, GL_RGBA8, GL_COLOR_ATTACHMENT1);
     SetDrawBuffers(withAlbedo ? 2 : 1);
   } else BindLinearColors(withAlbedo);
+
   glViewport(0, 0, width, height);
   // The shared buffer may be larger than the picture.
   glEnable(GL_SCISSOR_TEST);
@@ -237,6 +241,7 @@ void RenderTargets::AverageSamples() {
   const SampleBuffer& buffer = PrepareSamples(*this);
   program.Set("count", float(buffer.actualSamples));
   program.Set("exposure", Exposure());
+
   const auto bind = [](TextureUnit unit, unsigned texture) {
     SelectUnit(unit);
     glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, texture);
@@ -244,6 +249,7 @@ void RenderTargets::AverageSamples() {
   bind(TextureUnit::Picture, buffer.color);
   bind(TextureUnit::Depths, buffer.depth);
   bind(TextureUnit::Paints, buffer.albedo);
+
   glDepthFunc(GL_ALWAYS);  // so that the depth is written, too
   glDisable(GL_CULL_FACE);
   CameraDrawing::DrawFullScreen();
@@ -256,6 +262,8 @@ void RenderTargets::BeginBlended(bool readsDepth) {
   }
   BindLinearColors();  // without albedo
   if (!readsDepth) return;
+
+  // Copies the depth for the shaders.
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, PrepareDepths(*this).framebuffer);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
   BindLinearColors();  // again, since the copy was bound for drawing
@@ -293,11 +301,13 @@ void RenderTargets::Blur(unsigned source, Halo& target, Vector2 spread, float th
   ShaderProgram& program = blur->ProgramFor({});
   program.Use();
   glViewport(0, 0, target.width, target.height);
+
   program.Set("direction", Vector4(spread.x, 0, 0, 0));
   program.Set("threshold", threshold);
   BindTexture(TextureUnit::Picture, source);
   glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffers[0]);
   CameraDrawing::DrawFullScreen();
+
   program.Set("direction", Vector4(0, spread.y, 0, 0));
   program.Set("threshold", 0);
   BindTexture(TextureUnit::Picture, target.textures[0]);

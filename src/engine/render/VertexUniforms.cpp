@@ -6,6 +6,8 @@
 
 namespace engine {
 
+// Software rendering reads uniforms for every pixel, which is slow. So the vertex shader reads them, and passes them on.
+//
 // Example of a fragment shader:                       and what it becomes:
 //   uniform float wet;                                  flat in float cornerwet;
 //   void main() { result = vec4(wet); }                 void main() { result = vec4(cornerwet); }
@@ -53,6 +55,7 @@ static std::set<std::string> RenameUniforms(std::string& text, const Types& type
     size_t end = at;
     while (end < text.size() && IsInWord(text[end])) ++end;
     const std::string word = text.substr(at, std::max(end - at, size_t(1)));  // other characters are copied one by one
+
     const bool isUniform = types.contains(word);
     if (isUniform) used.insert(word);
     renamed += isUniform ? InputName(word) : word;
@@ -92,6 +95,7 @@ void FetchUniformsPerVertex(std::string& vertex, std::string& fragment) {
   AddBlockMembers(block, types);
   const std::set<std::string> used = RenameUniformsOutsideOf(block, fragment, types);
 
+  // Declares the inputs and the outputs, unless MoveUniforms has declared the input already.
   std::string inputs, assignments;
   for (const std::string& name : used) {
     const std::string input = types[name] + " " + InputName(name) + ";";
@@ -99,6 +103,7 @@ void FetchUniformsPerVertex(std::string& vertex, std::string& fragment) {
     assignments += "\n  " + InputName(name) + " = " + name + ";";
     if (fragment.find("flat in " + input) == fragment.npos) inputs += "flat in " + input + " ";
   }
+
   fragment = inputs + "\n" + fragment;  // ShaderProgram adds the #version line later
   const std::string main = "void main()";
   vertex.replace(vertex.find(main), main.size(), "void Corner()");

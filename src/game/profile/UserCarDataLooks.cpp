@@ -49,7 +49,8 @@ void UserCarData::SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Ve
 
 void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle) {
   const PartType type = part ? part->partType : PartType::None;
-  if (previewPart != type) UndoPreviewPart(vehicle);
+  if (previewPart != type) UndoPreviewPart(vehicle);  // only one type can be previewed at a time
+
   if (IsPartOwned(part)) {
     previewPart = PartType::None;
     Garage().SetPartAsNotNew(DCar(), part);
@@ -58,6 +59,7 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle) {
     previewPart = type;
     partBeforePreview = CarCustomiseData().GetPart(type);
   }
+
   if (!vehicle) return;  // the car isn't shown any more
   vehicle->Visuals()->SetPart(part).ApplyVisualsAsync();
   SetVisualsChanged(Descriptor(*vehicle));

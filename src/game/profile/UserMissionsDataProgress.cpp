@@ -18,16 +18,20 @@ void UserMissionsData::ChangeMissionProgress(ProgressChange type, Goal condition
   for (const Mission& mission : missions) {
     if (!mission || mission->Mission()->condition != condition || mission->IsComplete() || !CanApplyMissionProgress(*mission, data))
       continue;
+
     int points = int(std::floor(amount));
     if (condition == Goal::TakedownConditional) {
       const std::optional<int> count = CountConditionalTakedowns(*mission, data);
       if (!count) continue;
       points = *count;
     }
-    if (prediction) {  // PredictProgress is running, so the mission must not change
+
+    const bool isPredicting = prediction;  // PredictProgress is running: it collects the gains, and no mission may change
+    if (isPredicting) {
       AddGain(*prediction, *mission, points, data.UserCarData);
       continue;
     }
+
     if (type == ProgressChange::Set) mission->SetProgress(points);
     else if (points) mission->IncrementProgress(points);
     if (data.UserCarData) mission->SetLastCarUsed(data.UserCarData);

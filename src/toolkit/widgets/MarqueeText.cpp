@@ -41,6 +41,7 @@ void MarqueeText::Setup() {
   const std::string gap(10, ' ');  // space between the end of the text and its repetition
   offset = marqueeCurrentSpeed = 0;
   startDelayElapsed = startDelay;
+
   marqueeWidth = rect.Width();
   const float width = Fit(originalText);
   isNeeded = marqueeWidth > 0 && marqueeWidth < width;
@@ -63,10 +64,13 @@ void MarqueeText::SetText(const std::string& text) {
 void MarqueeText::EachFrame() {
   if (rect.Width() != marqueeWidth) Setup();
   if (!isNeeded) return;
-  if (startDelayElapsed >= 0) {
+
+  const bool isPausing = startDelayElapsed >= 0;  // it counts down
+  if (isPausing) {
     startDelayElapsed -= Clock::delta;
     return;
   }
+
   UpdateCpt();
   offset += marqueeCurrentSpeed * Clock::delta;
   if (offset >= labelWidth) {

@@ -120,6 +120,7 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
   camera->allowMultisampling = false;
   world::Frames();
   Owned<Texture> rough = Display::Screenshot();
+
   int changesAtEdges = 0, changesElsewhere = 0;
   for (int y = 16; y < 48; ++y)
     for (int x = 8; x < 56; ++x) {
@@ -165,16 +166,17 @@ TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
   mesh->vertices = strip->mesh->vertices;
   mesh->triangles = strip->mesh->triangles;
   strip->mesh = mesh.get();
+
   constexpr uint32_t fullLight = 0xFFFFFFFF, noLight = 0xFF000000;
   const auto brightest = [&](uint32_t lightBelow) {
     for (Vertex& corner : mesh->vertices) corner.light = corner.position.y < 0 ? lightBelow : fullLight;
     mesh->Changed();
     world::Frames();
     Owned<Texture> picture = Display::Screenshot();
-    int most = 0;
+    int maxRed = 0;
     for (int y = 0; y < 64; ++y)
-      for (int x = 0; x < 64; ++x) most = std::max(most, RedOf(picture->At(x, y)));
-    return most;
+      for (int x = 0; x < 64; ++x) maxRed = std::max(maxRed, RedOf(picture->At(x, y)));
+    return maxRed;
   };
   const int evenlyLit = brightest(fullLight);
   EXPECT_GT(evenlyLit, 20);
@@ -256,32 +258,52 @@ TEST_F(Drawn, ParticlesBelowACanvasLieOnIt) {
   EXPECT_GT(RedOf(MiddleColor()), 100);
 }
 
-// An unchanged menu isn't repainted; any possible change of the screen repaints it.
-TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
-  struct Counted : Overlay {
-    int painted = 0;
-    bool changed = false;
-    void Paint(int, int) override { ++painted; }
-    std::vector<Box> ChangedAreas(int width, int height) override {
-      return changed ? Overlay::ChangedAreas(width, height) : std::vector<Box>();
-    }
-  } menu;
-  auto paints = [&](int frames) {
-    menu.painted = 0;
-    world::Frames(frames);
-    return menu.painted;
-  };
-  EXPECT_EQ(paints(3), 1) << "a new overlay has to be painted once";
-  menu.changed = true;
-  EXPECT_EQ(paints(3), 3);
-  menu.changed = false;
+// ---- overlays, such as menus, are repainted only if the screen may have changed
+
+namespace {
+struct CountedOverlay : Overlay {
+  int paintCount = 0;
+  bool isChanging = false;
+  void Paint(int, int) override { ++paintCount; }
+  std::vector<Box> ChangedAreas(int width, int height) override {
+    return isChanging ? Overlay::ChangedAreas(width, height) : std::vector<Box>();
+  }
+  // Runs three frames, and returns in how many of them the overlay was painted.
+  int PaintsInThreeFrames() {
+    paintCount = 0;
+    world::Frames(3);
+    return paintCount;
+  }
+};
+}  // namespace
+
+TEST_F(Drawn, OverlaysArePaintedOnceAndThenWhileTheyChange) {
+  CountedOverlay menu;
+  EXPECT_EQ(menu.PaintsInThreeFrames(), 1);
+  menu.isChanging = true;
+  EXPECT_EQ(menu.PaintsInThreeFrames(), 3);
+}
+
+TEST_F(Drawn, OverlaysAreRepaintedWhenTheScreenHasAnotherSize) {
+  CountedOverlay menu;
+  world::Frames();
   Screen::SetDeviceSize(48, 48);
-  EXPECT_EQ(paints(3), 1) << "it wasn't painted in the new size";
-  auto camera = Eye();
-  EXPECT_EQ(paints(3), 3) << "it wasn't painted over each picture of the camera";
+  EXPECT_EQ(menu.PaintsInThreeFrames(), 1);
+}
+
+TEST_F(Drawn, OverlaysAreRepaintedOverEachPictureOfACamera) {
+  CountedOverlay menu;
+  world::Frames();
+  const auto camera = Eye();
+  EXPECT_EQ(menu.PaintsInThreeFrames(), 3);
   camera->object->Destroy();
-  EXPECT_EQ(paints(3), 1);  // so that nothing of the camera's picture remains
-  Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);
-  Eye()->target = mirror.get();  // its picture isn't on the screen
-  EXPECT_EQ(paints(3), 0);
+  EXPECT_EQ(menu.PaintsInThreeFrames(), 1) << "the camera's last picture has to be removed";
+}
+
+TEST_F(Drawn, OverlaysAreNotRepaintedForCamerasThatRenderIntoATexture) {
+  CountedOverlay menu;
+  world::Frames();
+  const Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);
+  Eye()->target = mirror.get();
+  EXPECT_EQ(menu.PaintsInThreeFrames(), 0);
 }

@@ -6,23 +6,39 @@
 #include "tests/engine/render/Drawn.h"
 using namespace engine;
 
-TEST_F(Drawn, PackedPicturesAreReadAsTheCardReadsThem) {
-  std::mt19937 dice(5);
-  std::vector<uint8_t> blocks(32 * 32);  // 64 of 16 bytes, which include all kinds of blocks
-  for (uint8_t& byte : blocks) byte = uint8_t(dice());
+// Returns a texture whose pixels have these two colours in turn, in both directions.
+static Owned<Texture> CreateCheckered(int size, uint32_t firstColor, uint32_t secondColor) {
+  Owned<Texture> texture = Texture::Create(size, size);
+  for (int i = 0; i < size * size; ++i) texture->pixels[size_t(i)] = (i % size + i / size) % 2 ? secondColor : firstColor;
+  return texture;
+}
+
+static constexpr uint32_t white = 0xFFFFFFFF, black = 0xFF000000, middleGrey = 0xFF808080;
+
+TEST_F(Drawn, CompressedPicturesAreReadAsTheGraphicsCardReadsThem) {
+  constexpr int size = 32;                                  // pixels
+  constexpr int pixelsPerBlock = 4 * 4;                     // of both formats
+  constexpr int blockCount = size * size / pixelsPerBlock;  // random data for so many blocks includes all kinds of them
+  constexpr int maxBytesPerBlock = 16;
+  std::mt19937 random(5);
+  std::vector<uint8_t> blocks(blockCount * maxBytesPerBlock);
+  for (uint8_t& byte : blocks) byte = uint8_t(random());
+
   struct Case {
     TextureFormat format;
     GLenum cardFormat;
-    int byteCount;
+    int bytesPerBlock;
   };
-  for (const Case& c : {Case{TextureFormat::ETC2_RGBA8, GL_COMPRESSED_RGBA8_ETC2_EAC, 1024},
-           Case{TextureFormat::ETC_RGB4, GL_COMPRESSED_RGB8_ETC2, 512}}) {
-    Owned<Texture> unpacked = Texture::Unpack(32, 32, c.format, std::span(blocks).first(size_t(c.byteCount)));
+  for (const Case& c : {Case{TextureFormat::ETC2_RGBA8, GL_COMPRESSED_RGBA8_ETC2_EAC, 16},
+           Case{TextureFormat::ETC_RGB4, GL_COMPRESSED_RGB8_ETC2, 8}}) {
+    const int byteCount = blockCount * c.bytesPerBlock;
+    Owned<Texture> unpacked = Texture::Unpack(size, size, c.format, std::span(blocks).first(size_t(byteCount)));
+
     unsigned texture;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
-    glCompressedTexImage2D(GL_TEXTURE_2D, 0, c.cardFormat, 32, 32, 0, c.byteCount, blocks.data());
-    std::vector<uint32_t> expected(32 * 32);
+    glCompressedTexImage2D(GL_TEXTURE_2D, 0, c.cardFormat, size, size, 0, byteCount, blocks.data());
+    std::vector<uint32_t> expected(size * size);
     glGetTexImage(GL_TEXTURE_2D, 0, GL_RGBA, GL_UNSIGNED_BYTE, expected.data());
     EXPECT_EQ(unpacked->pixels, expected);
   }
@@ -34,17 +50,15 @@ TEST_F(Drawn, DistantTexturesAreAveraged) {
   Owned<Material> material = Material::Create(&shader);
   Eye();
   Square({0, 0, 12}, material.get());  // a few pixels wide
-  auto seen = [&](int size, uint32_t firstColor, uint32_t secondColor) {
-    Owned<Texture> checkered = Texture::Create(size, size);
-    for (int i = 0; i < size * size; ++i) checkered->pixels[size_t(i)] = (i % size + i / size) % 2 ? firstColor : secondColor;
-    material->SetTexture("_MainTex", checkered.get());
+  const auto shownLight = [&](const Owned<Texture>& texture) {
+    material->SetTexture("_MainTex", texture.get());
     world::Frames(2);
     return RedOf(MiddleColor());
   };
-  const int grey = seen(8, 0xFF808080, 0xFF808080);
-  EXPECT_GT(grey, 0);
+  const int expected = shownLight(CreateCheckered(8, middleGrey, middleGrey));
+  EXPECT_GT(expected, 0);
   constexpr int powerOfTwo = 256, otherSize = 201;
-  for (int size : {powerOfTwo, otherSize}) EXPECT_NEAR(seen(size, 0xFFFFFFFF, 0xFF000000), grey, 3) << size;
+  for (const int size : {powerOfTwo, otherSize}) EXPECT_NEAR(shownLight(CreateCheckered(size, black, white)), expected, 3) << size;
 }
 
 TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
@@ -52,21 +66,21 @@ TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
   Owned<Material> material = Material::Create(&shader);
   Eye();
   Square({0, 0, .6f}, material.get());
-  const Owned<Texture> white = MakeLater(4, 4, [] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    Owned<Texture> made = Texture::Create(4, 4);
-    std::ranges::fill(made->pixels, 0xFFFFFFFF);
-    return made;
+  const Owned<Texture> texture = MakeLater(4, 4, [] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // longer than the frames below
+    return CreateCheckered(4, white, white);
   });
-  Ref<Texture>(white.get()).As<DeferredTexture>()->PaintNow();
-  material->SetTexture("_MainTex", white.get());
+  Ref<Texture>(texture.get()).As<DeferredTexture>()->PaintNow();  // marks it as urgent
+  material->SetTexture("_MainTex", texture.get());
   world::Frames(2);
   const uint32_t shown = MiddleColor();
   ASSERT_GT(shown, 0u);
+
   material->SetTexture("_MainTex", nullptr);
   world::Frames(130);  // textures that were shown in the last 120 frames aren't unloaded
-  white->Unload();
-  material->SetTexture("_MainTex", white.get());
+  texture->Unload();
+
+  material->SetTexture("_MainTex", texture.get());
   Clock::isRealTime = true;  // as in a normal game, where other textures are created in the background
   world::Frames(2);
   Clock::isRealTime = false;
@@ -82,18 +96,17 @@ TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {
   Eye();
   Square({0, 0, .6f}, material.get());
   constexpr int size = 1024;
-  const Owned<Texture> checkered = MakeLater(size, size, [] {  // its pixels are released once the graphics card has them
-    Owned<Texture> made = Texture::Create(size, size);
-    for (int i = 0; i < size * size; ++i) made->pixels[size_t(i)] = (i % size + i / size) % 2 ? 0xFF000000 : 0xFFFFFFFF;
-    return made;
-  });
+  // Its pixels are released once the graphics card has them.
+  const Owned<Texture> checkered = MakeLater(size, size, [] { return CreateCheckered(size, white, black); });
   material->SetTexture("_MainTex", checkered.get());
-  const auto seen = [](int halvings) {
+
+  const auto shownLight = [](int halvings) {
     Quality().textureHalvings = halvings;
     world::Frames(2);
     return RedOf(MiddleColor());
   };
-  const int grey = seen(2), white = seen(0);
-  EXPECT_GT(white, grey);
-  EXPECT_EQ(seen(2), grey);
+  const int coarse = shownLight(2);  // an average of white and black pixels
+  const int fine = shownLight(0);    // a white pixel
+  EXPECT_GT(fine, coarse);
+  EXPECT_EQ(shownLight(2), coarse);
 }

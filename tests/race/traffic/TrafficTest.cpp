@@ -27,21 +27,32 @@ static void ExpectInLaneNearPlayer(const CivilianCar& car, const Street& street)
   EXPECT_NEAR(std::abs(distanceFromCentre - Street::sideX), Street::laneOffset, .3f) << "the car isn't in its lane";
 }
 
+// Starts traffic of up to six cars, which appear quickly.
+static void StartTraffic(CivilianTrafficManager& traffic) {
+  traffic.object->SetActive(true);
+  traffic.SpawnDensity = 6;
+  traffic.SpawnCountPerSecond = 2;
+  traffic.Initialize();
+}
+
+// Lets the player drive on for a moment, at 60 m/s between the two directions of the traffic.
+static void DriveOn(Street& street) {
+  street.PlacePlayer(0, street.Position().z, 60);
+  street.Run(.9f);
+}
+
 TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
   Street street;
   CivilianTrafficManager& traffic = street.Traffic();
-  traffic.object->SetActive(true);
   for (int race = 0; race < 2; ++race) {  // the second race has the same traffic manager
     SCOPED_TRACE(race);
-    traffic.SpawnDensity = 6;
-    traffic.SpawnCountPerSecond = 2;
-    traffic.Initialize();
+    StartTraffic(traffic);
     street.player->RespawnAt(Vector3Zero, LookRotation(Vector3Forward));
+
     std::set<int> ids;
     size_t maxCars = 0;
     for (int i = 0; i < 40; ++i) {
-      street.PlacePlayer(0, street.Position().z, 60);  // the player drives between the two directions
-      street.Run(.9f);
+      DriveOn(street);
       maxCars = std::max(maxCars, traffic.ActiveCars().size());
       for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
         ExpectInLaneNearPlayer(*car, street);
@@ -53,6 +64,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     }
     EXPECT_EQ(maxCars, size_t(traffic.SpawnDensity));
     EXPECT_GT(ids.size(), 12u) << "cars that were left behind aren't replaced";
+
     traffic.Shutdown();
     EXPECT_TRUE(traffic.ActiveCars().empty());
   }
@@ -61,14 +73,10 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
 TEST(Traffic, ConsistsOfDifferentCars) {
   Street street;
   CivilianTrafficManager& traffic = street.Traffic();
-  traffic.object->SetActive(true);
-  traffic.SpawnDensity = 6;
-  traffic.SpawnCountPerSecond = 2;
-  traffic.Initialize();
+  StartTraffic(traffic);
   std::set<std::string> types, paints;
   for (int i = 0; i < 40; ++i) {
-    street.PlacePlayer(0, street.Position().z, 60);  // the player drives between the two directions
-    street.Run(.9f);
+    DriveOn(street);
     for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
       types.insert(car->object->name);
       paints.insert(testing::PrintToString(car->m_Paint.at(0)->GetPropertyBlock().GetVector("_MainColor")));

@@ -10,6 +10,26 @@ namespace {
 
 struct Widgets : BareInterface {};
 
+// Three toggles, of which only one can be on.
+struct ToggleGroups : BareInterface {
+  Ref<KovraToggleController> group;
+  std::vector<Ref<KovraToggle>> toggles;
+
+  ToggleGroups() {
+    Templates::SetText("test/group", R"({ "rect": ["center", 0, 0, 900, 80], "HorizontalLayout": {},
+        "KovraToggleController": { "toggles": "*" },
+        "children": { "A": { "use": "widgets/choice" }, "B": { "use": "widgets/choice" }, "C": { "use": "widgets/choice" } } })");
+    group = Create<KovraToggleController>("test/group");
+    toggles = group->object->All<KovraToggle>(Scope::Descendants);
+  }
+  // Returns a digit for each toggle: 1 if it is on, otherwise 0.
+  std::string States() const {
+    std::string states;
+    for (const auto& toggle : toggles) states += toggle->isOn() ? "1" : "0";
+    return states;
+  }
+};
+
 struct ProgressBars : BareInterface {
   const Ref<ProgressBar> bar = Create<ProgressBar>("widgets/progress-bar");
   const Ref<TextLabel> label = bar->object->Get<TextLabel>(Scope::Descendants);
@@ -17,31 +37,26 @@ struct ProgressBars : BareInterface {
 
 }  // namespace
 
-TEST_F(Widgets, TogglesFormAGroup) {
-  Templates::SetText("test/group", R"({ "rect": ["center", 0, 0, 900, 80], "HorizontalLayout": {},
-      "KovraToggleController": { "toggles": "*" },
-      "children": { "A": { "use": "widgets/choice" }, "B": { "use": "widgets/choice" }, "C": { "use": "widgets/choice" } } })");
-  auto group = Create<KovraToggleController>("test/group");
-  auto toggles = group->object->All<KovraToggle>(Scope::Descendants);
-  auto on = [&] {
-    std::string all;
-    for (auto& toggle : toggles) all += toggle->isOn() ? "1" : "0";
-    return all;
-  };
-  std::string heard;           // "index:states " for each click
-  for (int i = 0; i < 2; ++i)  // the second call replaces the first
-    group->Setup({group.Get(), [&](int index) { heard += std::to_string(index) + ":" + on() + " "; }}, -1);
-  EXPECT_EQ(on(), "000");
-  const Vector2 a(240, 960), c(840, 960);
-  Tap(c);
-  Tap(c);
-  Tap(a);
-  EXPECT_EQ(heard, "2:000 2:001 0:001 ");  // once per tap, and before the change
-  EXPECT_EQ(on(), "100");
+TEST_F(ToggleGroups, ReportEachTapOnceAndBeforeTheChange) {
+  std::string reports;         // "index:states " for each tap
+  for (int i = 0; i < 2; ++i)  // the second callback replaces the first
+    group->Setup({group.Get(), [&](int index) { reports += std::to_string(index) + ":" + States() + " "; }}, /*indexToSelect=*/-1);
+  const Vector2 first(240, 960), third(840, 960);
+  Tap(third);
+  Tap(third);
+  Tap(first);
+  EXPECT_EQ(reports, "2:000 2:001 0:001 ");
+  EXPECT_EQ(States(), "100");
+}
+
+TEST_F(ToggleGroups, HaveAtMostOneToggleOn) {
+  group->Setup({}, /*indexToSelect=*/-1);
+  EXPECT_EQ(States(), "000");
+  group->ChangeIndex(0);
   group->ChangeIndex(1);
-  EXPECT_EQ(on(), "010");
+  EXPECT_EQ(States(), "010");
   group->ChangeIndex(3);
-  EXPECT_EQ(on(), "000");
+  EXPECT_EQ(States(), "000") << "an invalid index has to switch all toggles off";
 }
 
 TEST_F(Widgets, AKnobSlidesToTheLastChange) {

@@ -83,11 +83,13 @@ Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, int basePi, int piO
 int DCar::SortCars(Row<DCar> a, Row<DCar> b) {
   const auto ownedA = UserCar(a), ownedB = UserCar(b);
   if (!ownedA != !ownedB) return ownedA ? -1 : 1;
-  if (ownedA) {
+
+  if (ownedA) {  // and ownedB
     const bool isLoanedA = ownedA->IsSpecialCar(), isLoanedB = ownedB->IsSpecialCar();
     if (isLoanedA != isLoanedB) return isLoanedB ? -1 : 1;
     return ownedB->CurrentPerformanceIndex() - ownedA->CurrentPerformanceIndex();
   }
+
   const bool isUnlockedA = a->HasUserLevelUnlockBeenMet(), isUnlockedB = b->HasUserLevelUnlockBeenMet();
   if (isUnlockedA != isUnlockedB) return isUnlockedA ? -1 : 1;
   if (!isUnlockedA && a->userUnlockLevel != b->userUnlockLevel) return a->userUnlockLevel - b->userUnlockLevel;

@@ -14,10 +14,10 @@ class DLevel : public DCopy {
   eEnvironment environment = eEnvironment::Garage;
 
   static eEnvironment GetEnvironmentByName(const std::string& name);  // from "_LA_" or "_SI_" in the name; otherwise Garage
-  static std::string GetLevelLoadPath(
-      const std::string& id, eEnvironment environment);  // "LosAngeles/track_LA_FWY_desertFreewayEndless"
-  Row<DEnvironmentAudio> GetEnvironment() const;         // not the member `environment`, but its music and ambience
+  // Returns a path such as "LosAngeles/track_LA_FWY_desertFreewayEndless".
+  static std::string GetLevelLoadPath(const std::string& id, eEnvironment environment);
   std::string GetLoadPath() const { return GetLevelLoadPath(id, environment); }
+  Row<DEnvironmentAudio> GetEnvironment() const;  // music and ambience; for the place itself, see `environment`
 
   // ---- not called by the game yet
   static Row<DLevel> GetLevelFromUniqueID(int uniqueID);        // may be null

@@ -17,10 +17,11 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> oppo
   rival->id = opponent->id;
   rival->takedownHits = opponent->takedownHits;
   if (Row<DOpponentSet> set = opponent->opponentSet) {
-    int seed = options.seed;
-    if (seed != -1) RandomNorv::InitState(seed);               // the opponent set draws further random numbers below
-    if (options.index < 0) seed = RandomNorv::Range(0, 9999);  // an opponent that joins during the race
-    const int choice = ChoiceFor(seed, options.index);
+    const bool hasSeed = options.seed != -1;
+    if (hasSeed) RandomNorv::InitState(options.seed);  // the opponent set draws further random numbers below
+    const bool joinsDuringRace = options.index < 0;
+    const int choice = ChoiceFor(joinsDuringRace ? RandomNorv::Range(0, 9999) : options.seed, options.index);
+
     rival->relativePI = set->GetRelativePI(opponent->relativePI, options.isWildCard);
     rival->character = set->GetCharacter(choice);
     rival->SetVehicleDescriptor(set->GetCarVisuals(choice, options.racePI, opponent->relativePI));

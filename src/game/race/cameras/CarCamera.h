@@ -171,8 +171,8 @@ class CarCamera : public engine::Component {
   // carHalfWidth: m; the default includes a margin beside the car
   engine::Vector3 LimitAngleToCar(engine::Vector3 from, engine::Vector3 target, float carHalfWidth = 2.7f) const;
   void KeepCarInPicture();
-
   void RaiseForBoost(float delta);  // behind a light car
+
   // Defined in CarCameraFieldOfView.cpp:
   static constexpr float baseFov = 85.06f;                  // degrees
   static constexpr float boostFov = 33, boostFovMini = 12;  // degrees that a full boost adds to the field of view

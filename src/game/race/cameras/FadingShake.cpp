@@ -18,10 +18,12 @@ FadingShake::Waves FadingShake::AddUpWaves(const Noise& noise) {
       amplitude = Vector2(0);
       continue;
     }
+
     const float row = float(i);
     const float sampleTime = (row * noise.spacing + time) * noise.speed;
     const float horizontalNoise = engine::PerlinNoise(sampleTime, row) - .5f;
     const float verticalNoise = engine::PerlinNoise(row, sampleTime) - .5f;
+
     const Vector2 wave(horizontalNoise * amplitude.x * horizontalFactor, verticalNoise * amplitude.y);
     sum.offset += wave * noise.strength;
     sum.strength += (std::abs(wave.x) + std::abs(wave.y)) * .5f;

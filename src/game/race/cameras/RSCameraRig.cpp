@@ -154,13 +154,17 @@ void RSCameraRig::MoveWithinSegment(
   const float weight = segment.leadInCurve.Evaluate(leadIn);
   const float clampedProgress = Clamp01(progress);
   sequence.overallMagnitude = segment.Strength(clampedProgress);
+
   // The camera moves from the end of the previous segment to its place in this one.
   if (previous) SetSequenceCamera(sequence, *previous->locatorB, previous->FOVCurve.Evaluate(1));
   else SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
   PlayEffects(segment, clampedProgress, sequence);
+
+  // Its place in this segment is between the two locators.
   const float transition = segment.locatorTransitionCurve.Evaluate(clampedProgress);
   const Vector3 position = engine::LerpUnclamped(segment.locatorA->Position(), segment.locatorB->Position(), transition);
   const engine::Quaternion rotation = engine::Lerp(segment.locatorA->Rotation(), segment.locatorB->Rotation(), transition);
+
   Transform& camera = *sequence.cameraDeviationTransformA;
   camera.SetPosition(engine::LerpUnclamped(camera.Position(), position, weight));
   camera.SetRotation(engine::Lerp(camera.Rotation(), rotation, weight));

@@ -117,8 +117,8 @@ float TakedownOpponentLogic::KeepApartFromRivals(float delta) {
     _rivalComparisonTimer = 0;
     CompareWithRivals();
   }
-  constexpr float share = .5f;  // the eased value approaches this share of the current one
-  _groupSeparationValEased += (share * _groupSeparationVal - _groupSeparationValEased) * Timers::Frac5();
+  const float easingTarget = .5f * _groupSeparationVal;  // the eased value settles at half of the current one
+  _groupSeparationValEased += (easingTarget - _groupSeparationValEased) * Timers::Frac5();
   return _groupSeparationValEased * tuning.amount;
 }
 
@@ -127,10 +127,11 @@ void TakedownOpponentLogic::CompareWithRivals() {
   const float ownProgress = Car->TrackProgressVal(), playerProgress = GameEngine::PlayerCar()->TrackProgressVal();
   Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
   if (!cars) return;
+
   for (const Ref<DriftCar>& rival : cars->GetRivalCarsNonAlloc()) {
     if (!rival || rival == Car || rival->DidGetTakenDown || rival->DidCrash) continue;
     const float progress = rival->TrackProgressVal();
-    if (progress >= ownProgress) continue;
+    if (progress >= ownProgress) continue;  // only rivals behind this one count
     if (progress > playerProgress) _isLowestRank = false;
     const float closeness = ClosenessTo(*rival, targetTuning.spacing.range);
     if (closeness > 0) AdjustGroupSeparationVal(closeness * targetTuning.spacing.perRival);
@@ -146,10 +147,16 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
   if (lead > 0) return modifier;
   const auto& tuning = targetTuning.overtaken;
   const DriftCar& player = *GameEngine::PlayerCar();
-  const Vector3 position = PositionOf(*Car), playerPosition = PositionOf(player), playerVelocity = player.Handling()->velocity();
+  const Vector3 position = PositionOf(*Car);
+  const Vector3 playerPosition = PositionOf(player);
+  const Vector3 playerVelocity = player.Handling()->velocity();
+
+  // Points forwards if the player is about to get past.
   const Vector3 futurePlayerPosition = playerPosition + playerVelocity * tuning.playerLookAheadTime;
   const Vector3 futurePosition = position + Car->Handling()->velocity() * tuning.ownLookAheadTime;
   const Vector3 overtakingOffset = futurePlayerPosition - futurePosition;
+
+  // Between the direction in which the player drives and that to the target: 0 if the target is straight ahead.
   const float playerHeading = DzMath::vectorRadians(playerVelocity.x, playerVelocity.z);
   const float directionToTarget = DzMath::getXZVec3DiffRadians(playerPosition, position);
   const float angle = std::abs(DzMath::getShortestAngleDiff(playerHeading, directionToTarget));
@@ -167,8 +174,8 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
     Boost(tuning.boostLevel);
     modifier = tuning.behindSpeed;
   }
-
   if (lead >= -tuning.wellBehind) return modifier;
+
   Boost(tuning.boostLevel);
   _playerOvershootSpeedUp += Clamp01(-lead / tuning.wellBehind);
   for (const auto& [distance, amount] : tuning.furtherBehind)
@@ -199,11 +206,13 @@ float TakedownOpponentLogic::Evade(float lead) const {
   const auto& tuning = targetTuning.evading;
   const float timer = Car->takedownEvasionTimer, strength = Car->takedownEvasionStrength;
   if (lead >= tuning.maxLead || timer <= 0) return 0;
+
   const float leadShare = Clamp01(lead / tuning.maxLead);
   const float distanceFactor = leadShare + (1 - leadShare) * strength;
+  const float distanceWeight = distanceFactor + 2 * distanceFactor * distanceFactor;  // rises steeply, up to 3 at maxLead
+  // One half for cars no better than the player's, and up to 1 for better ones.
   const float parityFactor = Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f;
   const float fading = Clamp01(timer / tuning.fadeRange);
-  const float distanceWeight = distanceFactor + 2 * distanceFactor * distanceFactor;  // rises steeply, up to 3 at maxLead
   return distanceWeight * fading * tuning.amount * parityFactor * strength;
 }
 
@@ -213,6 +222,7 @@ void TakedownOpponentLogic::StayAhead(float lead, float delta) {
   if (race->EngineState() == ENGINESTATE::loading) return;  // a boost would be audible during the loading screen
   const bool isAtStart = race->EngineState() == ENGINESTATE::raceIntro || _gameplayStayAheadBuffer > 0;
   if (!isAtStart) return;
+
   const auto& tuning = targetTuning.stayingAhead;
   const float distance = engine::Distance(PositionOf(*Car), PositionOf(*GameEngine::PlayerCar()));
   if (distance < tuning.range) _currentSpeedModification += 1 - distance / tuning.fadeRange;

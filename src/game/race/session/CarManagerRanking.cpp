@@ -10,7 +10,7 @@
 using KovraEngine::DriftCar;
 using Car = CarManager::Car;
 
-// ---- sort orders; destroyed cars come last
+// ---- sort orders: the live one during the race, and the final one of the results. Destroyed cars come last.
 
 // Returns true if the player and a rival have crossed the line in the same step. The player is then ranked first.
 static bool AreLevelAtFinish(const Car& a, const Car& b) {
@@ -65,10 +65,14 @@ void CarManager::GetPlayerRacePosition(int& playerPosition, int& totalPositions)
 }
 
 void CarManager::UpdateRacePositions(RankingOptions options) {
-  const bool finished = options.finished;
-  if (finished) CalculateAIFinalLaptimes();
-  Sort(_allCars, finished ? IsAheadInFinalOrder : IsAheadLive);
-  if (!finished) std::erase_if(_allCars, [](const Car& car) { return !car; });  // the final order keeps them at its end
+  if (options.finished) {
+    CalculateAIFinalLaptimes();
+    Sort(_allCars, IsAheadInFinalOrder);  // keeps destroyed cars at the end of the list
+  } else {
+    Sort(_allCars, IsAheadLive);
+    std::erase_if(_allCars, [](const Car& car) { return !car; });
+  }
+
   int position = 0;
   bool hasChanged = false;
   for (Car& car : _allCars) {
@@ -127,10 +131,11 @@ void CarManager::EstimateLaptime(size_t index, bool isFinal) {
   if (hasFinished) return;
 
   const float time = EstimatedTimeAtFinish(*car);
-  if (index == 0) return car->OverrideLaptime(time);
+  if (index == 0) return car->OverrideLaptime(time);  // no car is ahead
+
   const float gap = DrawFinishGap(*car);
   if (Car carAhead = _allCars[index - 1]) car->OverrideLaptime(std::max(time, carAhead->Laptime() + gap));
-  else if (!isFinal) car->OverrideLaptime(time + gap);
+  else if (!isFinal) car->OverrideLaptime(time + gap);  // the car ahead has been destroyed
 }
 void CarManager::CalculateAILaptimes() {
   for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, /*isFinal=*/false);
