@@ -108,6 +108,21 @@ TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
   EXPECT_FALSE(scene);
 }
 
+TEST(CinematicCutscene, CanBeSkippedBeforeTheNextShotIsVisible) {
+  Ref<CinematicCutscene> scene = SceneObject::Create("scene")->Add<CinematicCutscene>();
+  for (const char* name : {"A", "B", "C"})
+    scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
+  scene->skipToShot = scene->shotList[2];
+  scene->Play({});
+  scene->shotList[0]->Cut();
+  Input::TouchDown(1, {5, 5});
+  world::Frames();
+  Input::TouchUp(1);
+  world::Frames(4);
+  EXPECT_FALSE(scene->shotList[0]->object->IsActive()) << "the old shot stays visible";
+  EXPECT_TRUE(scene->shotList[2]->object->IsActive());
+}
+
 TEST(AnimatedCar, MovesACarAndReleasesItWithItsSpeed) {
   WholeRace whole({.rivals = 1, .hasIntro = false});
   whole.Start();

@@ -45,11 +45,6 @@ void CinematicShot::Declare(engine::Declaration& d) {
   FIELD(customFogDist);
 }
 
-void CinematicShot::AtFirstFrame() {
-  static const engine::PropertyId fog = "_FogDistModification";
-  engine::ShaderGlobals().SetFloat(fog, useCustomFogDist ? customFogDist : 0);
-}
-
 void CinematicShot::Play() {
   for (auto& sceneObject : enableObjectsOnPlay)
     if (sceneObject) sceneObject->SetActive(true);
@@ -82,7 +77,11 @@ void CinematicShot::TriggerExplosion(const std::string& id) {
 void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
 void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
 
-// Not used by the game yet:
+// Not used by the game yet: fog at a distance of its own, several cameras, and set pieces
+void CinematicShot::AtFirstFrame() {
+  static const engine::PropertyId fog = "_FogDistModification";
+  engine::ShaderGlobals().SetFloat(fog, useCustomFogDist ? customFogDist : 0);
+}
 bool CinematicShot::SwitchToNextCamera() {
   if (_cameraIndex + 1 >= cameraList.size()) return false;
   cameraList[_cameraIndex]->object->SetActive(false);
@@ -100,7 +99,8 @@ void CinematicShot::TriggerSPAByID(const std::string& id) {
 // ---- the scene
 //
 // When its animation calls Cut, or the player skips it, a shot ends: CutShot calls PlayNextShot or Skip, and these call PlayShot.
-// The next shot then starts, while the old one stays visible. SwapShots replaces the picture one or two frames later.
+// Each shot is played twice: PlayShot starts it invisibly, to get its first picture ready, while the old one stays visible. One or
+// two frames later, SwapShots shows the new shot and starts it again.
 
 void CinematicCutscene::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -123,8 +123,8 @@ void CinematicCutscene::Play(PlayOptions options) {
     engine::LogError("This cutscene has no shots: " + object->name);
     return cutSceneDone();  // otherwise the race would never begin
   }
-  const size_t from = IndexOf(knownFromShot);
-  if (options.isRepeated && from < shotList.size()) _shotIndex = from;
+  const size_t repeatedFrom = IndexOf(knownFromShot);
+  if (options.isRepeated && repeatedFrom < shotList.size()) _shotIndex = repeatedFrom;
   for (size_t i = 0; i < shotList.size(); ++i) {
     shotList[i]->SetParent(this);
     shotList[i]->object->SetActive(i == _shotIndex);
@@ -148,7 +148,8 @@ void CinematicCutscene::Skip() {
 }
 
 void CinematicCutscene::PlayShot(size_t index) {
-  _exitingShot = shotList[_shotIndex];
+  // If the player skips a shot before it is visible, the one before it still has to be replaced.
+  if (!_exitingShot) _exitingShot = shotList[_shotIndex];
   _shotIndex = index;
   _cutFrameDelayBuffer = 0;
   _pendingShot = shotList.at(index);
@@ -172,8 +173,6 @@ void CinematicCutscene::EachFrame() {
   SwapShots();
 }
 
-// Shows the new shot in the second frame after its start, so that its first picture is ready, and starts it again from the
-// beginning.
 void CinematicCutscene::SwapShots() {
   if (!_exitingShot || !_pendingShot) return;
   constexpr int framesUntilReady = 2;
