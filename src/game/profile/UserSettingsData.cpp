@@ -81,7 +81,7 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
     hasLegacyGDPRData = true;
     Set("consentedToTerms", Storage::User().IsAdult() && data["consentedToTerms"].AsBool());
   }
-  OnQualityChanged(Quality());  // the response has no quality, but its listeners read other settings as well
+  OnQualityChanged(Quality());  // the quality stays the same, but its listeners apply it again whenever settings arrive
 }
 
 // text: units, flipped controls, boost, and the messages seen about notifications and repairs: "1,0,2,1,0"
@@ -110,8 +110,7 @@ void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callb
 void UserSettingsData::OnGotPushToken(PushChanges changes) {
   if (!changes.settingsChanged && !changes.tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
   const bool isOn = PushNotifications();
-  if (!changes.settingsChanged && !isOn) return;  // a new token doesn't matter while push messages are off
-  constexpr int on = 1, off = 2;                  // the server's values
+  constexpr int on = 1, off = 2;  // the server's values
   Data_Common::ServerCalls().profileSettings()->Call(
       Value::List{isOn ? on : off, isOn ? "fcm-" + PushService::Instance().Token() : ""},
       engine::To<&UserSettingsData::OnNotificationsChanged>(this));
@@ -119,7 +118,11 @@ void UserSettingsData::OnGotPushToken(PushChanges changes) {
 void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) {
   const bool isRefused = error != ErrorCode::SUCCESS && !ErrorCode::IsClientError(error);
   if (error == ErrorCode::SUCCESS) Announce();
-  else if (isRefused) SetNotifications(false);  // after a connection error, the player's choice stays
+  else if (isRefused) {  // after a connection error, the player's choice stays
+    SetNotifications(false);
+    SetPushNotifications(false);  // otherwise, they would be switched on again when the window gains the focus
+    PushService::Instance().Subscribe("Default", false);
+  }
   std::exchange(notificationSettingsChanged, {})(item, error);
 }
 
@@ -157,12 +160,12 @@ void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
   SetGDPRConsent({.hasConsentedTerms = consents, .hasSeenUnderageShopMessage = GDPR_HasSeenUnderageShopMessage()}, callback);
 }
 
-// Deletes the stored settings, including keys that are no longer written.
 void UserSettingsData::DeleteLocalCache() {
   for (const char* key : {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls",
-           "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage",
-           "seenRepairMessage", "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
+           "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "noMoreFreeMessage", "consentedToTerms",
+           "underageShopMessage", "promotionFPS", "menuSaving", "scalingDPI"})
     Delete(key);
+  for (const char* formerKey : {"pushToken", "seenRepairMessage", "msaa"}) Delete(formerKey);  // written by earlier versions
   hasLegacyGDPRData = false;
   DzMath::usesKilometers = MetricUnits();
 }

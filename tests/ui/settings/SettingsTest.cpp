@@ -15,8 +15,10 @@
 #include "game/data/sheets/ui/LegalCopy.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/services/DAchievements.h"
 #include "tests/RecordingCentre.h"
+#include "tests/RefusingServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ListSelector.h"
@@ -186,6 +188,21 @@ TEST_F(SettingsTest, NotificationsCanBeSwitchedUnlessTheDeviceBlocksThem) {
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }))
       << "no message says why notifications stay off";
   EXPECT_FALSE(toggle->Value());
+}
+
+TEST_F(SettingsTest, NotificationsStayOffIfTheServerRefusesThem) {
+  NotificationCentre::SetInstance(std::make_shared<RecordingCentre>());
+  world::Make<::Main>();
+  SignIn();
+  const Ref<Toggle> toggle = Control<Toggle>("Notices");
+  toggle->SetValue(false);
+  EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }));
+  const RefusingServer refusing;
+  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
+  toggle->SetValue(true);
+  EXPECT_TRUE(world::Await([&] { return refusing.CallCount() > 0 && !UI::Spinner::IsVisible(); }));
+  EXPECT_FALSE(toggle->Value());
+  EXPECT_FALSE(UserSettingsData::PushNotifications()) << "they would be switched on again when the window gains the focus";
 }
 
 TEST_F(SettingsTest, SocialNetworksAndNotificationsAreForAdults) {
