@@ -26,7 +26,7 @@ struct RaceSettledAnywhere : RaceSettled {
   std::atomic<int> percentLost = 0;  // how many percent of the answers get lost, among those to calls that report a race
   std::atomic<uint32_t> callCount = 0;
   const std::string home = engine::Files::DataFolder();
-  // Passes all answers to LoseSomeAnswers, which drops percentLost of them.
+  // 100: LoseSomeAnswers receives all answers, and decides itself which ones get lost.
   UnreliableConnection connection{home + "/server", /*damagedPercentage=*/100,
       [this](auto& request, auto& answer, auto& response) { LoseSomeAnswers(request, answer, response); }};
   Device friendsDevice{[this] { return connection.Port(); }, "a friend's"};
@@ -62,18 +62,25 @@ struct RaceSettledAnywhere : RaceSettled {
   // Wins a race on the friend's device, which makes the same calls as the game.
   void WinOnFriendsDevice() {
     const int percentLostBefore = percentLost.exchange(0);  // this device doesn't repeat calls
+
+    // The race
     friendsDevice.Call("sessionInit");
     const std::string car = friendsDevice.Call("carGetAllDetails")["cars"].AsMap().begin()->first;
     const Value race = friendsDevice.Call(
         "raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}})["raceID"];
     friendsDevice.Call("raceStart", Value::Map{{"raceID", race}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
     friendsDevice.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}});
+
+    // The case that it gives
     friendsDevice.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "instant"}});
+
+    // The cash, with the receipt by which RaceSettlement recognises a reported race
     constexpr int lastStep = 3;  // of those in which RaceSettlement reports a race
     const std::string receipt = engine::WriteJson(Value::Map{{"race", race}, {"step", lastStep}});
     friendsDevice.Call("profileUpdateInventory",
         Value::Map{{"items", Value::Map{{"c_Cash", cashPerRace}}}, {"data", Value::Map{{"raceSettlement", receipt}}}});
     EXPECT_EQ(friendsDevice.error, ErrorCode::SUCCESS) << friendsDevice.message;
+
     CountWin();
     ++racesElsewhere;
     percentLost = percentLostBefore;
@@ -86,39 +93,43 @@ struct RaceSettledAnywhere : RaceSettled {
     }
   }
 
-  // Wins a race on this device, after which one of the endings follows.
+  // Wins a race on this device, after which one of the endings follows. Does nothing if the results of the last race can't be sent
+  // yet, since the next one can't start before; the test then tries again.
   void RaceOnce() {
     percentLost = Chance(50) ? 25 : 0;
-    ComeHome();
-    world::Finish(RaceSettlement::Settle());
-    if (!RaceSettlement::IsSettled()) return;  // the next race can't start before the results of the last one have arrived
+    if (!SettleLastRace()) return;
     const std::string race = StartRace();
-    // Whether the friend's device takes over, so that the server refuses the calls of this one
-    const bool isTakenOver = Chance(30);
+    const bool isTakenOver = Chance(30);  // the friend's device takes over, so the server refuses the calls of this one
     if (isTakenOver) WinOnFriendsDevice();
 
     std::optional<RaceBench> bench(std::in_place);
-    bool isOver = false;  // the player can leave the results screen
-    const auto onLeavable = [&] { isOver = true; };
-    Win(*bench, race, onLeavable);
+    bool canLeaveResults = false;
+    Win(*bench, race, [&] { canLeaveResults = true; });
     PlayWhileServerWorks(2 + int(dice() % 30));
 
     const Ending ending = isTakenOver ? DrawEndingAfterTakeover() : DrawEnding();
+    const bool awaitsResults = ending == Ending::Continue || ending == Ending::EndAfterResults;
+    if (awaitsResults) EXPECT_TRUE(world::Await([&] { return canLeaveResults; }));
     if (ending == Ending::TakeBack) AwaitSuccess([](auto answer) { Storage::User().ConfirmDeviceActive(answer); });
-    if (ending == Ending::Continue || ending == Ending::EndAfterResults) EXPECT_TRUE(world::Await([&] { return isOver; }));
-    const bool endsGame = ending == Ending::EndAtOnce || ending == Ending::EndAfterResults;
-    if (endsGame) {
-      EndGame(bench);
-      PlayOnDevice(int(dice() % devices));
-    }
+    if (ending == Ending::EndAtOnce || ending == Ending::EndAfterResults) ContinueOnAnyDevice(bench);
+  }
+  bool SettleLastRace() {
+    ComeHome();
+    world::Finish(RaceSettlement::Settle());
+    return RaceSettlement::IsSettled();
   }
   Ending DrawEnding() {
     if (!Chance(40)) return Ending::EndAtOnce;
     return Chance(50) ? Ending::Continue : Ending::EndAfterResults;
   }
+  // The server refuses the results from this device, so the player can't simply continue.
   Ending DrawEndingAfterTakeover() { return Chance(50) ? Ending::TakeBack : Ending::EndAtOnce; }
+  void ContinueOnAnyDevice(std::optional<RaceBench>& bench) {
+    EndGame(bench);
+    PlayOnDevice(int(dice() % devices));
+  }
   void EndGame(std::optional<RaceBench>& bench) {
-    percentLost = 0;
+    percentLost = 0;  // the next session has to begin
     const auto end = [&] {
       bench.reset();
       engine::Reset();

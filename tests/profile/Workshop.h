@@ -24,7 +24,8 @@
 #include "ui/workshop/PartButtons.h"
 #include "ui/workshop/PartsBar.h"
 
-// A player who customises a car. The screen first shows signs on the car, called nodes, one for each type of part.
+// A player who customises a car. The screen first shows signs on the car, called nodes, one for each type of part. Behind a node
+// are groups of parts, and in a group its parts.
 struct Workshop : Player {
   using Type = DPart::ePartType;
   using State = GarageCarViewCustomize::State;
@@ -85,7 +86,7 @@ struct Workshop : Player {
     garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
     EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
   }
-  // Fits the first part in the bar that isn't fitted yet, and returns it.
+  // Fits the first part in the bar that the player owns and that isn't fitted yet, and returns it.
   Row<DPart> FitOwnedPart() { return Choose(Find(Ownership::Owned)); }
   Row<DPart> PreviewLockedPart() { return Choose(Find(Ownership::Locked)); }
 

@@ -31,7 +31,7 @@ static void EndRace(SheetRace& session, RaceEnd end) {
 }
 
 namespace {
-// A rectangle in the picture, whose edges are at 0 and 1.
+// A rectangle. The edges of the picture are at 0 and 1.
 struct PictureArea {
   Vector3 low{Infinity};
   Vector3 high{-Infinity};
@@ -57,7 +57,7 @@ static std::optional<PictureArea> AreaInPicture(const Camera& camera, const Drif
 
 // Returns the share of the car that is visible between the black bars.
 static float VisibleShare(const Camera& camera, const DriftCar& car) {
-  const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // share of the picture's height
+  const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // share of the picture's height; see BlackBarsReveal
   const std::optional<PictureArea> area = AreaInPicture(camera, car);
   if (!area) return 0;
   const auto shareBetweenBorders = [](float low, float high, float border) {
@@ -102,7 +102,8 @@ class EndView {
     };
     if (!IsInPicture(camera, MiddleOf(subject))) return "out of the picture";
     if (Distance(eye, MiddleOf(subject)) < minDistance || std::ranges::any_of(rivals, isNear)) return "too near";
-    if (Scenery::HitFraction(eye, MiddleOf(subject)) < .97f) return "hidden";  // not by the ground below the car
+    constexpr float minClearFraction = .97f;  // of the line of sight; its end may touch the ground below the car
+    if (Scenery::HitFraction(eye, MiddleOf(subject)) < minClearFraction) return "hidden";
     const Ref<DriftCar> car = subject.Get<DriftCar>();
     return car && !mayCutCar && VisibleShare(camera, *car) < minVisibleShare ? "cut off" : nullptr;
   }

@@ -1,4 +1,5 @@
-// The greenhouse (windows, pillars and roof), and the parts on the roof.
+// The greenhouse (windows, pillars and roof), and the parts on the roof. Only the car's right half is built, up to its middle (x =
+// 0); the left half is a mirror image.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -121,18 +122,18 @@ std::vector<CabinColumn> Cabin::CabinRing() const {
 
   // The flank, from the windscreen (0) to the rear glass (1): pillar, seal, pane, post, pane, seal, pillar. Short windows have no
   // post. Additional columns within the panes and the rear pillar make them round.
-  constexpr float frontPillar = .012f, frontSeal = .045f, paneStart = .062f, paneColumn = .28f;
-  constexpr float post = .52f, postHalfWidth = .022f, rearSealWidth = .017f;
-  const float rearPillar = 1 - shape.pillar;
-  const bool hasPost = shape.splitGlass && rearPillar > post + .12f;
-  const bool reachesPost = rearPillar > post + .05f;  // whether the window is as long as that
+  constexpr float frontPillarStart = .012f, frontSealStart = .045f, paneStart = .062f, paneColumn = .28f;
+  constexpr float postMiddle = .52f, postHalfWidth = .022f, rearSealWidth = .017f;
+  const float rearPillarStart = 1 - shape.pillar;
+  const bool hasPost = shape.splitGlass && rearPillarStart > postMiddle + .12f;
+  const bool reachesPost = rearPillarStart > postMiddle + .05f;  // whether the window is as long as that
   const bool isPillarWide = shape.pillar > .12f;
-  std::vector<Stop> flank{{frontPillar, Pillar}, {frontSeal, Seal}, {paneStart, Pane}, {paneColumn, Pane}};
-  if (hasPost) flank.insert(flank.end(), {{post - postHalfWidth, Post}, {post + postHalfWidth, Pane}});
-  if (reachesPost) flank.push_back({LerpUnclamped(post, rearPillar, .55f), Pane});
-  else flank.push_back({LerpUnclamped(paneColumn, rearPillar, .5f), Pane});
-  flank.insert(flank.end(), {{rearPillar - rearSealWidth, Seal}, {rearPillar, Pillar}});
-  if (isPillarWide) flank.push_back({LerpUnclamped(rearPillar, 1.0f, .5f), Pillar});
+  std::vector<Stop> flank{{frontPillarStart, Pillar}, {frontSealStart, Seal}, {paneStart, Pane}, {paneColumn, Pane}};
+  if (hasPost) flank.insert(flank.end(), {{postMiddle - postHalfWidth, Post}, {postMiddle + postHalfWidth, Pane}});
+  if (reachesPost) flank.push_back({LerpUnclamped(postMiddle, rearPillarStart, .55f), Pane});
+  else flank.push_back({LerpUnclamped(paneColumn, rearPillarStart, .5f), Pane});
+  flank.insert(flank.end(), {{rearPillarStart - rearSealWidth, Seal}, {rearPillarStart, Pillar}});
+  if (isPillarWide) flank.push_back({LerpUnclamped(rearPillarStart, 1.0f, .5f), Pillar});
   flank.push_back({.985f, Pillar});
   for (const Stop& stop : flank) ring.push_back(FlankColumn(stop.fraction, stop.next));
 
@@ -147,7 +148,8 @@ std::vector<CabinColumn> Cabin::CabinRing() const {
 // Returns the points of a column, from the cabin's foot up to the roof and on to the roof's middle. outward: horizontal direction
 // in which the glass bulges
 std::vector<Vector3> Cabin::PointsOf(const CabinColumn& column, Vector3 outward) const {
-  constexpr float wallBulge = .042f, roofBulge = .035f;  // m
+  constexpr float wallBulge = .042f, roofBulge = .035f;      // m
+  constexpr float bulgeOutwards = .9f, bulgeUpwards = .45f;  // shares of the wall's bulge in these directions
   const float sealWidth = SealWidth(shape);
   // Heights of the seals' edges, as fractions of the way from the column's foot to its top
   const float lowerSeal = .05f, lowerSealEnd = lowerSeal + .035f * sealWidth;
@@ -156,7 +158,7 @@ std::vector<Vector3> Cabin::PointsOf(const CabinColumn& column, Vector3 outward)
   std::vector<Vector3> points;
   for (float t : fractions) {
     const float bulge = wallBulge * 4 * t * (1 - t);  // largest halfway
-    points.push_back(LerpUnclamped(column.foot, column.top, t) + (outward * .9f + Vector3(0, .45f, 0)) * bulge);
+    points.push_back(LerpUnclamped(column.foot, column.top, t) + (outward * bulgeOutwards + Vector3(0, bulgeUpwards, 0)) * bulge);
   }
   const Vector3 top = column.top;  // the roof rounds off at its edge, then runs flat to the middle
   for (float fraction : {.06f, .16f, .36f, .66f, 1.0f}) {
@@ -182,6 +184,7 @@ void Cabin::BuildCabin() {
   const size_t first = sheet.triangles.size();
   std::vector<std::vector<Vector3>> columns;
   for (size_t i = 0; i < ring.size(); i++) {
+    // The glass bulges at right angles to the ring; in the car's middle, straight ahead or behind.
     const Vector3 previous = ring[i ? i - 1 : 0].foot, next = ring[std::min(i + 1, ring.size() - 1)].foot;
     Vector3 outward = Normalized(Vector3(previous.z - next.z, 0, next.x - previous.x));
     const bool isInMiddle = i == 0 || i + 1 == ring.size();
@@ -227,7 +230,7 @@ void Cabin::BuildRoofScoop() {
   sheet.AddLoft(rings, shape.roof);
   const std::vector<Vector3>& mouth = rings[0];
   const Vector3 mouthFoot(0, roof - sunkIn, front);
-  // Simplify merges corners in the order of their faces, so another order would change the car.
+  // SheetMetal::Simplify merges corners in the order of their faces, so another order would change the car.
   for (int i : {1, 2, 0}) sheet.AddTriangle(mouthFoot, mouth[i + 1], mouth[i], {Finish::Gap});
 }
 

@@ -8,14 +8,15 @@ namespace content {
 // the car, from 0 ahead of the nose to 1 behind the tail; y from the car's middle to its right. Features have the same coordinates
 // on every car; on a usual one a unit is about 6.2 m in both directions.
 //
-// From this place, paint.frag calculates the position in a decal's picture: u across the car and v along it. There are two kinds of
-// pictures: one covers the car from sill to sill, over the roof; on the other one, both flanks show the same. The decals' data rows
-// name the kind (uvMap), and the piece of the sheet that their picture covers (uv).
+// From this place, paint.frag calculates the position in a decal's picture: u across the car and v along it. Its numbers follow
+// from the constants below, so both files have to change together. There are two kinds of pictures: one covers the car from sill to
+// sill, over the roof; on the other one, both flanks show the same. The decals' data rows name the kind (uvMap), and the piece of
+// the sheet that their picture covers (uv).
 class DecalMapping {
  public:
   static constexpr float noseAt = .125f;                     // x; the tail is as far from the other end
   static constexpr float shoulderAt = .15f, sillAt = .275f;  // y where the deck and the flanks end
-  static constexpr float deckGap = .005f;                    // between deck and flank; tells paint.frag where the deck ends
+  static constexpr float deckGap = .005f;                    // between deck and flank
   static constexpr float flankStart = shoulderAt + deckGap;  // y
   static constexpr float unit = 6.2f;                        // m
 
@@ -23,6 +24,7 @@ class DecalMapping {
   Vector2 PlaceOnSheet(const Triangle& face, Vector3 corner) const;  // for Vertex::uv
 
  private:
+  // Measured by the constructor:
   float front = -1e9f, back = 1e9f;     // z of the car's ends
   float halfWidth = .1f;                // m
   float sill = 1e9f, shoulder = -1e9f;  // heights of the flank

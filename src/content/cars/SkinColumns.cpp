@@ -60,10 +60,10 @@ class SkinColumn {
 };
 
 SkinColumn::SkinColumn(const CarMeasures& car, size_t index) : car(car), index(index), side(sideProfiles[int(car.shape.side)]) {
-  constexpr float cornerShare = 1.3f;  // above 1, the flank's cross-section reaches further round the corners
-  const Vector2 normal = car.outlineNormals[index];
-  frontWeight = std::pow(std::max(normal.y, .0f), cornerShare);
-  rearWeight = std::pow(std::max(-normal.y, .0f), cornerShare);
+  constexpr float cornerShare = 1.3f;                  // above 1, the flank's cross-section reaches further round the corners
+  const float forwards = car.outlineNormals[index].y;  // 1 at the nose, 0 at the flank, -1 at the tail
+  frontWeight = std::pow(std::max(forwards, .0f), cornerShare);
+  rearWeight = std::pow(std::max(-forwards, .0f), cornerShare);
   flankWeight = std::max(.0f, 1 - frontWeight - rearWeight);
 
   const float z = car.outline[index].y;
@@ -95,7 +95,8 @@ float SkinColumn::FlaredX(float x, float y, float z, float heightFraction) const
   constexpr float fadeLength = .17f;    // … and the distance in m over which the arch then fades
   float result = x;
   for (auto [axle, radius] : car.axles) {
-    const float distance = Magnitude(Vector2(z - axle, y - radius));  // distance from the wheel's hub
+    const float hubHeight = radius;  // the wheel stands on the ground
+    const float distance = Magnitude(Vector2(z - axle, y - hubHeight));
     const float nearArch = 1 - glm::smoothstep(radius * fullWidthTo, radius * fullWidthTo + fadeLength, distance);
     const float belowShoulder = 1 - glm::smoothstep(.80f, 1.0f, heightFraction);
     const float weight = nearArch * belowShoulder;
@@ -120,7 +121,7 @@ CarMeasures::Column SkinColumn::Make() const {
   const Vector2 shoulderPoint = PointAt(CarMeasures::wallRows - 1);
   const float bottom = car.BottomHeight(car.outline[index].y), top = car.DeckHeight(shoulderPoint.x, shoulderPoint.y);
 
-  // Where the bumper is cut away, the rows below its ledge move up.
+  // Where the rear bumper is cut away, the rows below its ledge move up: the lowest by the whole cut, the ledge not at all.
   const float ledgeHeight = (top - bottom) * HeightFraction(ledgeRow);
   constexpr float minBumper = .05f;  // m that remain below the ledge
   const float cut = std::min(car.BumperCutHeight(car.outline[index]), ledgeHeight - minBumper);

@@ -123,6 +123,7 @@ class Driver {
   }
 
   void PaintHairBehind() {
+    // In the order of women's haircuts, see PaintHair: bob, falling, sweptAside
     static const Path shapes[] = {
         Path::Polygon({{114, 170}, {140, 96}, {200, 72}, {260, 96}, {286, 170}, {284, 268}, {262, 292}, {138, 292}, {116, 268}}),
         Path::Polygon({{110, 180}, {136, 100}, {200, 72}, {264, 100}, {290, 180}, {300, 350}, {262, 372}, {138, 372}, {100, 350}}),
@@ -176,6 +177,7 @@ class Driver {
   const Head& head = isWoman ? Pick(slender, HeadShape) : Pick(broad, HeadShape);
   const int haircut = int(RandomFor(Haircut) * 3);
   const bool isRival = seed >= faces::firstRivalFace;  // players can't choose faces with a beard
+  static constexpr float beardLength = 8;              // below the chin
   const bool hasBeard = isRival && !isWoman && RandomFor(Beard) > .6f;
   const faces::Features face{.skin = skin,
       .hair = hair,
@@ -187,7 +189,7 @@ class Driver {
       .chinY = head.chinY,
       .nose = (isWoman ? 9 : 12) + RandomFor(Nose) * 6,
       .isFine = isWoman,
-      .beard = hasBeard ? std::optional(8.f) : std::nullopt};
+      .beard = hasBeard ? std::optional(beardLength) : std::nullopt};
   const faces::Expression expression = faces::ExpressionOf(Pick(isRival ? rivalMoods : playerMoods, Mood));
 };
 

@@ -47,10 +47,11 @@ void PaintChevrons(Drawing& d, float x) {
 
 void PaintRays(Drawing& d, Vector2 light) {
   constexpr int rays = 14;
-  constexpr float distance = .4488f, halfWidth = .09f;  // radians; the rays are evenly spread over a full turn
+  constexpr float spacing = .4488f;  // radians; a full turn divided by the number of rays
+  constexpr float halfWidth = .09f;  // radians
   const auto endAt = [&](float angle) { return light + d.width * Vector2(std::sin(angle), -std::cos(angle)); };
   for (int i = 0; i < rays; ++i) {
-    const float angle = float(i) * distance;
+    const float angle = float(i) * spacing;
     d.Fill(Path::Polygon({light, endAt(angle - halfWidth), endAt(angle + halfWidth)}),
         Paint::Around(colors::White.Alpha(.16f), colors::White.Alpha(0), light.x, light.y, d.height * 1.1f));
   }
@@ -115,8 +116,8 @@ void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
   for (size_t i = count; i-- > 0;) DrawSprite(d, "case/" + rarities[i], places[count - 1][i]);
 }
 
-// Returns the rarities of the cases in an offer. Most offers have them in their name: "OfferPackBundleCasesEpicx1Rarex2". Empty:
-// not an offer of cases
+// Returns the rarities of the cases in an offer, or an empty list for other offers. Most offers have them in their name:
+// "OfferPackBundleCasesEpicx1Rarex2". "custom" is what pictures call the rarity "rare".
 std::vector<std::string> CasesOf(const std::string& name) {
   static const std::map<std::string, std::vector<std::string>> otherOffers{
       {"OfferPackVersusCases1", {"legendary", "epic", "epic"}},
@@ -128,7 +129,7 @@ std::vector<std::string> CasesOf(const std::string& name) {
   };
   if (const auto known = otherOffers.find(name); known != otherOffers.end()) return known->second;
   std::vector<std::string> cases;
-  // The digit behind the x is the number of cases. "custom" is what pictures call the rarity "rare".
+  // The digit behind the x is the number of cases.
   for (auto [word, rarity] : {std::pair("Legendaryx", "legendary"), {"Epicx", "epic"}, {"Rarex", "custom"}})
     if (const size_t index = name.find(word); index != name.npos) {
       const int count = name[index + std::strlen(word)] - '0';

@@ -26,12 +26,15 @@ struct Pyramid {
   int rows;
 };
 void PaintPyramid(Drawing& d, const Pyramid& pyramid) {
-  const auto& [paintItem, middle, y, width, step, rowHeight, bottomCount, rows] = pyramid;
-  for (int row = 0; row < rows; ++row)
-    for (int i = 0; i < bottomCount - row; ++i) {
-      const float fromMiddle = float(i) - float(bottomCount - row) / 2;
-      paintItem(d, middle + fromMiddle * width * step, y - float(row) * width * rowHeight, width);
+  const float width = pyramid.itemWidth;
+  for (int row = 0; row < pyramid.rows; ++row) {
+    const int count = pyramid.bottomCount - row;
+    const float y = pyramid.y - float(row) * width * pyramid.rowHeight;
+    for (int i = 0; i < count; ++i) {
+      const float fromMiddle = float(i) - float(count) / 2;
+      pyramid.paintItem(d, pyramid.middle + fromMiddle * width * pyramid.step, y, width);
     }
+  }
 }
 
 // ---- gold
@@ -238,6 +241,7 @@ void PaintNoAdverts(Drawing& d) {
 
 using PaintProduct = void (*)(Drawing&);
 
+// Names are "product/gold1" to "product/gold6", "product/cash1" to "product/cash3", and "product/no-adverts".
 Sprite Product(std::string_view kind, float number, Color) {
   static constexpr PaintProduct goldPacks[] = {PaintChange, PaintPile, PaintBriefcase, PaintTrunk, PaintTruck, PaintVault};
   static constexpr PaintProduct cashPacks[] = {PaintStash, PaintScore, PaintHeist};

@@ -53,6 +53,7 @@ class PlayedNote {
       baseHertz[i] = Hertz(note + detunePosition * voice.detune);
       hertz[i] = baseHertz[i];
       // Phases are spread over the wave, like those of several players. With steps of the golden ratio, no two of them are close.
+      // Each note begins at other phases, so that successive notes sound less alike.
       const float phase = voice.unison > 1 ? i * 0.618f + note * 0.37f : 0;
       oscillators[i] = Oscillator(phase - std::floor(phase));
     }
@@ -79,7 +80,7 @@ class PlayedNote {
   }
 
   StereoSample Next() {
-    // Only a spread sound has a right channel of its own.
+    // Both functions fill the right channel only for a spread sound.
     StereoSample sound = voice.modulatorRatio > 0 ? FmSample() : UnisonSample();
     sound.left = leftFilter.Low(sound.left) * level;
     if (isSpread) {
@@ -92,6 +93,7 @@ class PlayedNote {
   }
 
  private:
+  // Uses a single oscillator, so the right channel stays empty.
   StereoSample FmSample() {
     const float phaseShift = modulator.Next(Wave::Sine, hertz[0] * voice.modulatorRatio) * modulatorDepth;
     return {oscillators[0].Next(Wave::Sine, hertz[0], phaseShift), 0};
@@ -112,12 +114,27 @@ class PlayedNote {
   const Voice& voice;
   const float held;
   const bool isSpread;
-  std::array<Oscillator, 8> oscillators;
-  std::array<float, 8> baseHertz{}, hertz{};
+  std::array<Oscillator, Voice::maxUnison> oscillators;
+  std::array<float, Voice::maxUnison> baseHertz{}, hertz{};
   Oscillator modulator;
   Filter leftFilter, rightFilter;
   float level = 0, nextLevel, slope = 0, modulatorDepth = 0;
 };
+
+// Adds samples to a clip. In a loop, those beyond its end continue at its beginning. nextSample: returns the next sample
+template <class Source> void MixInto(Clip& to, double startTime, size_t length, StereoSample gains, Source nextSample) {
+  const size_t start = size_t(startTime * sampleRate + 0.5);
+  to.ExtendTo(start + length);
+  const size_t size = to.left.size();
+  const bool stereo = !to.right.empty();
+  size_t target = to.loops ? start % size : start;
+  for (size_t i = 0; i < length; ++i) {
+    const StereoSample sample = nextSample(i);
+    to.left[target] += sample.left * gains.left;
+    if (stereo) to.right[target] += sample.right * gains.right;
+    AdvanceInRing(target, size);
+  }
+}
 
 }  // namespace
 
@@ -177,35 +194,19 @@ float Envelope::Length(float held) const {
 }
 
 void Play(Clip& to, const Voice& voice, double startTime, float held, float note, float gain, float pan) {
-  const size_t start = size_t(startTime * sampleRate + 0.5);
   const size_t length = size_t(voice.envelope.Length(held) * sampleRate);
-  to.ExtendTo(start + length);
-  const size_t size = to.left.size();
   const bool stereo = !to.right.empty();
-  const StereoSample sides = PanGains(stereo, gain / std::sqrt(float(voice.unison)), pan);
+  const StereoSample gains = PanGains(stereo, gain / std::sqrt(float(voice.unison)), pan);
   PlayedNote played(voice, note, held, stereo);
-  size_t target = to.loops ? start % size : start;
-  for (size_t i = 0; i < length; ++i) {
+  MixInto(to, startTime, length, gains, [&](size_t i) {
     if (i % controlStep == 0) played.UpdateControls(float(i) / sampleRate);
-    const StereoSample sound = played.Next();
-    to.left[target] += sound.left * sides.left;
-    if (stereo) to.right[target] += sound.right * sides.right;
-    AdvanceInRing(target, size);
-  }
+    return played.Next();
+  });
 }
 
 void Add(Clip& to, const Buffer& samples, double startTime, float gain, float pan) {
-  const size_t start = size_t(startTime * sampleRate + 0.5);
-  to.ExtendTo(start + samples.size());
-  const size_t size = to.left.size();
-  const bool stereo = !to.right.empty();
-  const StereoSample sides = PanGains(stereo, gain, pan);
-  size_t target = to.loops ? start % size : start;
-  for (float sample : samples) {
-    to.left[target] += sample * sides.left;
-    if (stereo) to.right[target] += sample * sides.right;
-    AdvanceInRing(target, size);
-  }
+  const StereoSample gains = PanGains(!to.right.empty(), gain, pan);
+  MixInto(to, startTime, samples.size(), gains, [&](size_t i) { return StereoSample{samples[i], samples[i]}; });
 }
 
 }  // namespace content::sounds

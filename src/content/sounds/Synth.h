@@ -112,8 +112,10 @@ struct Envelope {
 // An instrument: detuned oscillators, or two-operator FM for bells, through a low-pass filter that closes after the start of a
 // note.
 struct Voice {
+  static constexpr int maxUnison = 8;
+
   Wave wave = Wave::Sine;
-  int unison = 1;             // oscillators, up to 8
+  int unison = 1;             // number of oscillators, up to maxUnison
   float detune = 0;           // semitones between the outermost oscillators
   float vibrato = 0;          // semitones to either side, once the note has settled
   float slide = 0;            // semitones from which it glides to its pitch

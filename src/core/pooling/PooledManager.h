@@ -4,30 +4,30 @@
 #include "core/pooling/ManagerBase.h"
 #include "core/pooling/PooledObject.h"
 
-// Not used by the game yet, which creates its cars and track pieces for each race: a pool of objects, with a list of those in use,
-// the oldest first, and of free ones. If none is free, the oldest one is used again.
+// Base class for managers that pool their objects. Objects in use are listed from the oldest to the newest; if none is free, the
+// oldest one is used again. The game has no such manager yet, since it creates cars and track pieces for each race.
 class PooledManagerBase : public ManagerBase {
  public:
   engine::Ref<engine::SceneObject> container;  // parent of the pooled objects
   bool verboseWarningEnabled = true;           // logs when the pool is exhausted
 
-  // Create a pooled copy. startFree: it waits in the pool; otherwise it counts as in use. Only the first of the two functions
-  // counts it in numTotal.
+  // Create a pooled copy, which waits in the pool (startFree) or is in use at once.
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab, bool startFree) {
     ++_numTotal;
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
   }
-  template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab, bool startFree) {  // doesn't change numTotal
+  template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab, bool startFree) {  // not counted in numTotal
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
   }
   void AddObjectToPool(engine::Ref<PooledObject> object);  // counts as in use
-  // Returns the next free object. Null if there is none, or if it was destroyed: then the next call returns another one.
+  // Returns a free object, or else the one that has been in use for the longest time. Returns null if the pool is empty, or if the
+  // next free object was destroyed: then the next call returns another one.
   template <class T> engine::Ref<T> GetObject() {
     engine::Ref<PooledObject> next = NextAvailable();
     if (!next) return nullptr;
     engine::Ref<T> object = next.As<T>();
     if (object) Activate(next);
-    else QuonLog::LogError("DzObjectPool getAvailableObject > couldn't cast  as specified type");
+    else QuonLog::LogError("DzObjectPool getAvailableObject > couldn't cast  as specified type");  // fixed text with former names
     return object;
   }
   void FreeObject(engine::Ref<PooledObject> object);
@@ -35,7 +35,7 @@ class PooledManagerBase : public ManagerBase {
   void clearPool();  // deactivates all objects and forgets them, without destroying them: they stay children of `container`
 
   int numAvailable() const { return int(_availableObjects.size()); }
-  int numTotal() const { return _numTotal; }  // all that were ever added, even if forgotten since
+  int numTotal() const { return _numTotal; }  // number of objects ever added, even if forgotten since; see createObj
   const std::vector<engine::Ref<PooledObject>>& ActiveObjects() const { return _activeObjects; }
 
  private:

@@ -63,8 +63,8 @@ void BezierSpline::EnforceControlPointMode(int changedPoint) {
 
 void BezierSpline::AddCurve() {
   const Vector3 end = m_Points.back();
-  // The new end gets the mode of the key point before the old end. The mode of the old end may never have been chosen: an open end
-  // has a single handle, so its mode has no effect.
+  // The new end's mode has no effect until another curve follows, since an open end has a single handle. It is copied from the key
+  // point before the old end, because the old end's own mode may never have been chosen.
   const BezierControlPointMode mode = m_Modes.at(m_Modes.size() < 2 ? 0 : m_Modes.size() - 2);
   for (float x : {1.f, 2.f, 3.f}) m_Points.push_back(end + Vector3(x, 0, 0));
   m_Modes.push_back(mode);
@@ -79,6 +79,7 @@ void BezierSpline::RemoveCurve(int curveIndex) {
   if (curveIndex < 0 || curveIndex >= CurveCount()) return;
   const bool isFirst = curveIndex == 0;
   const auto firstRemoved = m_Points.begin() + (isFirst ? 0 : curveIndex * 3 + 1);
+  // The mode of the key point that disappears
   const auto removedMode = m_Modes.begin() + (isFirst ? 0 : curveIndex + 1);
   m_Points.erase(firstRemoved, firstRemoved + 3);
   m_Modes.erase(removedMode);

@@ -1,3 +1,4 @@
+// Makes coarser copies of meshes: levels of detail (AddLods), and simple shapes for shadows (SimplifiedShape).
 #include <set>
 #include "engine/core/Mesh.h"
 
@@ -67,7 +68,7 @@ class Simplifier {
       return size_t(uint32_t(c.x) * 73856093u ^ uint32_t(c.y) * 19349663u ^ uint32_t(c.z) * 83492791u);
     }
   };
-  // Identifies a vertex of the coarse mesh. Shapes ignore the appearance, which is 0 there.
+  // Identifies a vertex of the coarse mesh. With Keeps::Shape, the appearance is always 0.
   struct CoarseVertex {
     uint32_t cell;
     uint64_t appearance;
@@ -78,7 +79,7 @@ class Simplifier {
   };
 
   // Glowing faces are visible from afar, however thin. So they use a finer grid, and move outwards, since coarse surfaces may have
-  // grown over them. In copies with a coarser grid than this one, they would be smaller than a pixel.
+  // grown over them. With a grid coarser than maxLampGridSize, a mesh is so far away that they would be smaller than a pixel.
   static constexpr float maxLampGridSize = .4f;  // m
   bool IsKeptLamp(const Vertex& v) const { return keepsLamps && v.surface == float(Surface::Glow); }
 

@@ -52,7 +52,7 @@ class Canvas : public RectPart {
   void AtEnable() override { RectTransform::MarkPictureChanged(); }
   void AtDisable() override { RectTransform::MarkPictureChanged(); }
   void InvalidateRefs() override {
-    ClearPart(rect.parts.canvas, this);
+    ClearPart(rect.parts.canvas, this);  // its RectTransform must not refer to a destroyed canvas
     RectPart::InvalidateRefs();
   }
 

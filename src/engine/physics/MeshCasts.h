@@ -3,7 +3,8 @@
 
 namespace engine::physics {
 
-// The result of a cast at a mesh. The functions below only replace it by a nearer hit.
+// The result of a cast at a mesh. The functions below only replace it by a nearer hit, so the caller has to set `fraction` before:
+// to 1, or to that of the nearest hit so far.
 struct MeshHit {
   float fraction;     // where the path hits the mesh: 0 at its beginning, 1 at its end
   btVector3 normal;   // in world coordinates

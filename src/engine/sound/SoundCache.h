@@ -11,16 +11,17 @@ namespace engine {
 
 template <class T> class ResourceRequest;
 
+// A sound that is ready to be played.
 struct LoadedSound {
-  // Their samples are kept only for engines, whose sound an EngineVoice mixes. Those of all others are in `clips`.
+  // The recordings. Only those of engines keep their samples, since an EngineVoice mixes them. Other sounds are played from
+  // `clips`.
   std::vector<Recording> layers;
   std::vector<std::unique_ptr<AudioClip>> clips;  // one for each layer; empty for an engine
   std::unique_ptr<AudioClip> introduction;        // for music with a cue: the loop that is played before the cue
   bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }  // only engines have layers by revolutions
 };
 
-// All sounds that are loaded into the sound device, not only those of the bank that AudioHost::LoadBank loads. They are created in the
-// background when they are first requested.
+// All sounds that are loaded into the sound device. They are created in the background when they are first requested.
 class SoundCache {
  public:
   const LoadedSound* Request(const std::string& path);  // begins to create it if necessary; null until it is ready

@@ -34,7 +34,7 @@ class AudioManager {
 
   static bool IsAudioEnabled() { return state.isAudioEnabled; }  // see EnableAudio
   static void Initialize(ObjectRef manager = nullptr);           // manager: template of the audio host; null loads the game's own
-  static bool IsAudioMiddlewareSetup();                          // true if the sound layer exists
+  static bool IsAudioMiddlewareSetup();                          // true if the AudioHost exists
   static void EnableAudio(bool enable);                          // disabling stops all sounds; only the race tester does so
   static bool initialized() { return state.initialized; }
   // Name of the engine sounds of the player's car in this race.
@@ -65,10 +65,10 @@ class AudioManager {
   static void PlayArrivalMusic();  // plays from the title screen until the music of the menu or a race begins
   static void PlayMainMusic();
   static void PlayGameMusic();
-  // Also affects the music of the first tutorial race.
+  // Sets a parameter of the music of races, including the first tutorial race.
   static void SetRaceMusicParameter(const std::string& parameter, float value);
 
-  // ---- events, by their names in the sound layer
+  // ---- events, by their names in the AudioHost. emitter: the object from which the sound comes; null: everywhere; volumes: 0 to 1
   static void Play(const std::string& event, ObjectRef emitter = nullptr);
   static void Stop(const std::string& event, ObjectRef emitter = nullptr);
   static void Pause(const std::string& event, ObjectRef emitter = nullptr);
@@ -100,7 +100,7 @@ class AudioManager {
     engine::Row<DEnvironmentAudio> gameEnvironment;  // background sounds of the current or previous race
   };
   static engine::Static<State> state;
-  static bool IsReady();  // true if audio is enabled and the host exists
+  static bool IsReady();  // true if audio is enabled and the AudioHost exists
   static void FindMixer();
   static void SetMixerVolume(const char* name, float ratio);
   static bool IsCurrentMusicPlaying();

@@ -19,7 +19,7 @@ class ProfileTexts {
 
   bool IsRequiredToSendMiscData() const;                        // there are changes that the server doesn't know
   void GetMiscData(engine::Value::Map& callData) const;         // adds these changes to the parameters of a call, as "data"
-  void SendMiscDataIfRequired(const delegateLoaded& callback);  // sends them now, and also the progress in missions
+  void SendMiscDataIfRequired(const delegateLoaded& callback);  // sends them now; the same call also takes the progress in missions
   // Reads the texts in a response. Keeps local changes that are newer than the call.
   void ParseMiscData(Row<DServerCall> call, int error);
 
@@ -30,7 +30,7 @@ class ProfileTexts {
  private:
   MiscData& MiscDataItem(const std::string& id);  // creates it if necessary, with the text stored on the device
   static void ParseMiscDataItem(const std::string& id, const std::string& text);  // passes the text to the part that owns it
-  void SetMiscCache() const;
+  void SetMiscCache() const;                                                      // stores all texts on the device
 
   engine::OrderedMap<std::string, engine::Shared<MiscData>> miscData;
 };

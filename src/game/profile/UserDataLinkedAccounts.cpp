@@ -9,7 +9,7 @@ using engine::Value;
 
 static constexpr SocialNetworkID networks[] = {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay, SocialNetworkID::GameCenter};
 
-// The keys that FacebookUserName and its neighbours read.
+// Returns the key of the stored name. FacebookUserName and its neighbours in UserData.h read the same keys.
 static const char* NameKey(SocialNetworkID network) {
   switch (network) {
     case SocialNetworkID::Facebook: return "account_facebookName";
@@ -39,7 +39,7 @@ void UserData::LoadAllSocialAvatars(const Callback& callback) {
   GetConnections(callback, Pictures::Load);
 }
 
-// Ends a request whose result is known already. Listeners are notified as after a call, so that they need no case of their own.
+// Answers a request whose result is known already. Listeners are notified as after a call, so that they need no case of their own.
 void UserData::FinishWithoutCall(const Callback& callback) {
   callback(nullptr, ErrorCode::SUCCESS);
   OnUserInfoChanged();

@@ -57,7 +57,8 @@ void LoopScroller::HandleDrag(FingerState state, PointerEvent& event) {
     else scroller.End(event);
   };
   handle(*this);
-  // Linked scrollers follow, but don't repeat a drag that moves the scroll view around the list.
+  // Linked scrollers follow, but don't repeat a drag that moves the scroll view around the list. All of them receive the same
+  // events, so they agree on blockChildsScrolling.
   if (state == FingerState::Drag && blockChildsScrolling) return;
   for (auto& other : otherLoopScrollers)
     if (other && other.Get() != this) handle(*other);
@@ -78,7 +79,7 @@ void LoopScroller::Begin(PointerEvent& event) {
 void LoopScroller::Drag(PointerEvent& event) {
   const Vector2 moved = (event.position - fingerPreviousPosition) / CanvasOf(*object)->ScaleFactor();
   // The second movement decides whether the finger drags this list or the scroll view around it.
-  const bool isSecondMovement = firstDragFrame == 1;
+  const bool isSecondMovement = firstDragFrame == 1;  // the field counts movements
   if (isSecondMovement && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
   ++firstDragFrame;
   fingerPreviousPosition = event.position;
@@ -100,11 +101,11 @@ void LoopScroller::End(PointerEvent& event) {
   const float offset = ChildWidth() * float(direction);
   const float minSwipe = ChildWidth() / 4;
   const bool isSwipe = !blockChildsScrolling && std::abs(FingerOffset(event)) > minSwipe;
-  if (isSwipe) {
+  if (isSwipe) {  // moves on to the next child
     Snap(Child(0), offset);
     Snap(Child(direction), 0);
     focusedChildIndex = WrapIndex(focusedChildIndex + direction, int(childsRectTransform.size()));
-  } else {
+  } else {  // moves back
     Snap(Child(0), 0);
     Snap(Child(direction), -offset);
   }

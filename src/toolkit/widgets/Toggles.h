@@ -17,7 +17,7 @@ class KovraToggle : public engine::RectPart {
   engine::Ref<KovraButton> button;
   engine::Ref<engine::SceneObject> onState;
   engine::Ref<engine::SceneObject> offState;
-  // If both are set, the layout group gives the toggle more space while it is on. One of them alone has no effect.
+  // Whether the toggle gets more space from its layout group while it is on. Both have to be set.
   bool scaleUpOnSelect = false;
   bool scaleUpUsingLayout = false;
   float scalingOnSelect = 1.2f;     // factor for its size
@@ -41,7 +41,7 @@ class KovraToggleController : public engine::Component {
 // The switch of the settings and of some popups: slides a knob and fills its track when the value of the engine's toggle changes.
 class CasualToggle : public engine::Component {
  public:
-  void UpdateToggle(bool value);
+  void UpdateToggle(bool value);  // shows the value, without changing the engine's toggle
   void AtCreation() override;
   void AtDestruction() override { StopSliding(); }
   void Declare(engine::Declaration& d) override;

@@ -41,7 +41,7 @@ TEST_F(ShadowTest, ComesFromWhatCastsIt) {
   EXPECT_GT(LightOnGround(), shaded + visible);
 }
 
-// Faces of houses are culled by another rule than other surfaces.
+// Of houses, the shadow map contains only the faces towards the sun: see IsClosed in CameraDrawingShadows.cpp.
 TEST_F(ShadowTest, FacadesCastShadowsLikeOtherSurfaces) {
   const int shaded = LightOnGround();
   Owned<Mesh> wall{new Mesh};
@@ -64,11 +64,43 @@ TEST_F(ShadowTest, DoesntAppearWithTheFirstLamp) {
   EXPECT_EQ(LightOnGround(), open);
 }
 
+// Adds a projector that darkens everything below it.
+static void AddSoftShadow() {
+  auto shade = SceneObject::Create("shade")->Add<Projector>();
+  shade->object->Transform()->SetPosition({0, 1, 0});
+  shade->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
+  shade->orthographicSize = 4;
+  shade->farClipPlane = 3;
+}
+
+namespace {
+struct GroundPixels {
+  int all = 0;
+  int bright = 0;  // the shadow is missing there
+};
+}  // namespace
+
+// Compares the ground around the foot of a red post, in two pictures of 64 by 64 pixels: before and after a shadow falls on it.
+static GroundPixels CompareGround(Texture& open, Texture& shaded) {
+  GroundPixels count;
+  for (int y = 20; y < 44; ++y)
+    for (int x = 16; x < 48; ++x) {
+      const int before = BlueOf(open.At(x, y)), after = BlueOf(shaded.At(x, y));
+      const bool isPost = before < 40;  // the red post has almost no blue
+      if (isPost) continue;
+      ++count.all;
+      const bool isStillBright = after > before * 9 / 10;
+      if (isStillBright) ++count.bright;
+    }
+  return count;
+}
+
 TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   auto camera = Eye();
   camera->allowMultisampling = false;
   camera->object->Transform()->SetPosition({0, 1, -1});
   camera->object->Transform()->SetRotation(LookRotation({0, -1, 1}));
+
   auto ground = Square({0, 0, 0});
   ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
   ground->object->Transform()->SetLocalScale(Vector3(8));
@@ -77,27 +109,16 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   auto post = Square({0, .3f, -.3f}, red.get());
   post->object->Transform()->SetLocalScale({.3f, 1, 1});
   post->object->Transform()->SetRotation(Euler(0, 0, 8));  // tilted, so that its edges cross pixels
+
   world::Frames();
   Owned<Texture> open = Display::Screenshot();
-  auto shade = SceneObject::Create("shade")->Add<Projector>();
-  shade->object->Transform()->SetPosition({0, 1, 0});
-  shade->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  shade->orthographicSize = 4;
-  shade->farClipPlane = 3;
+  AddSoftShadow();
   world::Frames();
   Owned<Texture> shaded = Display::Screenshot();
-  int brightPixels = 0, groundPixels = 0;  // bright: the shadow is missing there
-  // The part of the picture around the foot of the post
-  for (int y = 20; y < 44; ++y)
-    for (int x = 16; x < 48; ++x) {
-      const int before = BlueOf(open->At(x, y)), after = BlueOf(shaded->At(x, y));
-      const bool isPost = before < 40;  // the red post has almost no blue
-      if (isPost) continue;
-      ++groundPixels;
-      if (after > before * 9 / 10) ++brightPixels;
-    }
-  EXPECT_GT(groundPixels, 300);
-  EXPECT_EQ(brightPixels, 0);
+
+  const GroundPixels pixels = CompareGround(*open, *shaded);
+  EXPECT_GT(pixels.all, 300) << "the post covers the ground";
+  EXPECT_EQ(pixels.bright, 0);
 }
 
 // With software rendering, lamps are added in a separate pass. It has to work with and without multisampling.

@@ -12,8 +12,10 @@
 using namespace engine;
 using namespace KovraEngine;
 
+static constexpr float minLane = 3;  // m
+
 // Returns the width in m of the widest safe lane during an attack, on a road 16 m wide: moves a car across the road, and measures
-// the widest stretch without a hit. Offsets are in m from the middle of the road.
+// the widest stretch without a hit. Offsets are in m from the middle of the road. radius: m, within which a hit causes damage
 static float FreeLane(const Gameplay::FormationAttackFormation& formation, float radius) {
   constexpr float halfRoadWidth = 8, maxCarOffset = 6.5f, carReach = 1.5f, step = .1f;  // m
   const auto offsetOf = [](float target) { return (target * 2 - 1) * halfRoadWidth; };  // target: 0 to 1 across the road
@@ -30,8 +32,6 @@ static float FreeLane(const Gameplay::FormationAttackFormation& formation, float
   }
   return widestLane;
 }
-
-static constexpr float minLane = 3;  // m
 
 static void ExpectSafeLane(const Gameplay::FormationAttackSequences& attacks, float radius) {
   ASSERT_FALSE(attacks.empty());
@@ -51,9 +51,9 @@ struct PursuitRace : SheetRace {
 }  // namespace
 
 TEST(Attacks, MissilesFly) {
-  PursuitRace whole;
-  ASSERT_TRUE(whole.StartAndWait());
-  ASSERT_TRUE(whole.WaitForMissile());
+  PursuitRace pursuit;
+  ASSERT_TRUE(pursuit.StartAndWait());
+  ASSERT_TRUE(pursuit.WaitForMissile());
   const Ref<BlackHawkMissileOld> missile = SceneObject::FindInScenes<BlackHawkMissileOld>();
   const Vector3 start = PositionOf(*missile);
   world::Play(.2);
@@ -63,16 +63,16 @@ TEST(Attacks, MissilesFly) {
 // A missile launched after the finish would replace the camera sequence of the finish with its own, and no other would follow.
 TEST(Attacks, EndWithTheRace) {
   constexpr float filmDuration = 25;  // s
-  PursuitRace whole;
-  ASSERT_TRUE(whole.StartAndWait());
-  ASSERT_TRUE(whole.WaitForMissile());
+  PursuitRace pursuit;
+  ASSERT_TRUE(pursuit.StartAndWait());
+  ASSERT_TRUE(pursuit.WaitForMissile());
   world::Play(3.2);  // the missile hits the ground
 
-  whole.race->SetEngineState(ENGINESTATE::wonLevel);
-  EXPECT_FALSE(whole.PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, filmDuration));
-  ASSERT_TRUE(whole.race->CurrentScriptedSequence());
+  pursuit.race->SetEngineState(ENGINESTATE::wonLevel);
+  EXPECT_FALSE(pursuit.PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, filmDuration));
+  ASSERT_TRUE(pursuit.race->CurrentScriptedSequence());
   // These shots are shown behind the results; see EndShots.cpp.
-  EXPECT_THAT(whole.race->CurrentScriptedSequence()->object->name, testing::StartsWith("Rest")) << "the results have no shot";
+  EXPECT_THAT(pursuit.race->CurrentScriptedSequence()->object->name, testing::StartsWith("Rest")) << "the results have no shot";
 }
 
 TEST(Attacks, OfTheGunshipLeaveASafeLane) {

@@ -53,7 +53,7 @@ static void ExpectTrafficLanesToTheEnds(LoadedLevel& race) {
   for (const Ref<TrafficNode>& node : race.level->object->All<TrafficNode>(Scope::Descendants, Inactive::Include))
     if (node->nextNode) {
       EXPECT_EQ(node->nextNode->IsOncoming, node->IsOncoming) << "traffic turns round at " << node->object->Path();
-    } else {
+    } else {  // lanes may end only on the last piece, or if they lead towards the start, on the first one
       EXPECT_TRUE(node->IsOncoming ? PositionOf(*node).z < pieces.front()->Exit->Position().z
                                    : PositionOf(*node).z > pieces.back()->Entrance->Position().z)
           << "traffic stops at " << node->object->Path();
@@ -98,11 +98,11 @@ TEST(Track, VersusRoadsAreUnchanged) {
   EXPECT_EQ(TextHash(roads), 1375737364u) << "the roads have changed, which makes all recorded drives on them useless";
 }
 
-// The dangers that the story of a race mentions stand beside its road.
+// The dangers of a race's story stand beside its road. For the letters of stories, see NodeID.h.
 TEST(Track, RacesContainTheDangersOfTheirStories) {
   constexpr NODE_ID turrets = NODE_ID::F, turretsOnSomePieces = NODE_ID::Q;
   constexpr NODE_ID missiles = NODE_ID::M, missilesOnSomePieces = NODE_ID::Z;
-  constexpr NODE_ID rocks = NODE_ID::O, rocksOnOtherPieces = NODE_ID::P;
+  constexpr NODE_ID rocks = NODE_ID::O, rocksOnSomePieces = NODE_ID::P;
   constexpr NODE_ID camps = NODE_ID::N;
   const std::pair<const char*, std::vector<NODE_ID>> races[] = {
       {"track_SI_MTN_mountainBridgeJump", {turrets}},
@@ -114,9 +114,9 @@ TEST(Track, RacesContainTheDangersOfTheirStories) {
       {"track_SI_MTN_tunnelRun", {missiles}},
       {"track_SI_MTN_tunnelRun", {camps}},
       {"track_SI_MTN_avalanchePlummet", {rocks}},
-      {"track_SI_MTN_avalanchePlummet", {rocks, rocksOnOtherPieces}},
+      {"track_SI_MTN_avalanchePlummet", {rocks, rocksOnSomePieces}},
       {"track_SI_MTN_avalancheNoseDive", {rocks}},
-      {"track_SI_MTN_BNK_mountainToMountain", {rocksOnOtherPieces, turretsOnSomePieces, missilesOnSomePieces}},
+      {"track_SI_MTN_BNK_mountainToMountain", {rocksOnSomePieces, turretsOnSomePieces, missilesOnSomePieces}},
   };
   for (const auto& [name, stories] : races) {
     LoadedLevel race(name);

@@ -55,10 +55,12 @@ const Names* NamesFor(const Column& column, const std::map<std::string, Names>& 
 }
 
 bool IsValidCell(const Column& column, const std::string& cell, const Names* names) {
-  const bool needsNullEnumerator = column.isEnum && !column.isList;  // an empty cell is read as NULL_, which not every one has
+  // An empty cell is read as NULL_, which not every enumeration has.
+  const bool needsNullEnumerator = column.isEnum && !column.isList;
   if (cell.empty() && !needsNullEnumerator) return true;
   if (column.isEnum) return !names || names->contains(EnumeratorName(cell)) || IsNumber<int>(cell);
   if (column.type == "bool") return cell == "true" || cell == "false";
+  // A "long" becomes an int, too: see the types in main.cpp.
   if (column.type == "int" || column.type == "long") return IsNumber<int>(cell);
   return column.type != "float" || IsNumber<float>(cell);
 }

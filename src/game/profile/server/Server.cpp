@@ -26,11 +26,11 @@ void Server::Call(Row<DServerCall> row, CallRetry retry, const Value& parameters
 }
 
 void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& payload) {
-  // After special errors the game starts again or can't continue, and the player knows why; so the caller isn't called back. If
-  // there is no response, the game continues, and the caller has to know. The connection test reports back regardless, because
-  // other calls wait for it.
-  const bool isTest = row == Data_Common::ServerCalls().sessionLatencyTest();
+  // After special errors (see ErrorCode), the game starts again or can't continue, and the player knows why. So the caller isn't
+  // called back. A missing response is an exception: the game continues, and the caller has to know.
   const bool isHandled = ErrorCode::IsSpecialError(error) && error != ErrorCode::CALL_ERROR_ID_NORESPONSE;
+  // The connection test always reports back, since other calls wait for it.
+  const bool isTest = row == Data_Common::ServerCalls().sessionLatencyTest();
   if (isHandled && !row->suppressErrors && !isTest) return;
 
   if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
@@ -44,9 +44,9 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
 }
 
 bool Server::AbortCall(Row<DServerCall> row) {
-  if (!row) throw std::invalid_argument("call");
-  if (LastCall() && LastCall() != row) return false;  // the server of another call
-  const bool hasSucceeded = LastCall() && row->CanStartCall() && row->isOk();
+  if (!row) throw std::invalid_argument("the call is missing");
+  if (LastCall() && LastCall() != row) return false;  // a caller's mistake: this server belongs to another call
+  const bool hasSucceeded = LastCall() && row->CanStartCall() && row->isOk();  // it has ended, and without an error
   if (hasSucceeded) return false;
   row->ClearCallback();  // the callback may still be waiting for the connection test
   AbortActiveCall();

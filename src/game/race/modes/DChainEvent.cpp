@@ -45,7 +45,7 @@ void DChainEvent::StartRace(delegateLoaded callback) {
 }
 
 engine::Routine DChainEvent::SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) {
-  raceStartCallback = std::move(callback);
+  raceStartCallback = std::move(callback);  // despite its name, AnswerCaller also calls it at the end of a race
   const Row<DRace> race = Progress().currentRace;
   const Shared<ChainEventInfo> state = GetInfo();
   Results results;
@@ -65,7 +65,8 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const Shared<ChainEventInfo> state = GetInfo();
   const auto raceProgress = race && state ? state->GetRaceProgress(race) : nullptr;
   if (!raceProgress) return;
-  // PreviousScore is the best result before this round of the event. BestScore already includes this run.
+  // Stores the drive if it is better than those of earlier rounds of the event (PreviousScore), and the best one of this round
+  // (BestScore, which already includes it).
   const float score = float(GetValueForRace(race));
   const bool isImproved = !raceProgress->HasPreviousScore() || score > raceProgress->PreviousScore();
   const bool isBestRun = score >= raceProgress->BestScore();

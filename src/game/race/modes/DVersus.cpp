@@ -66,7 +66,7 @@ void DVersus::SetAsCurrent(Row<DRace> race) {
   DGameMode::SetAsCurrent(race);
   const auto state = GetInfo();
   if (!state || !state->Race()) return;
-  state->Race()->gameMode = this;
+  state->Race()->gameMode = this;  // the race that the server has drawn replaces the chosen one
   Progress().currentRace = state->Race();
 }
 
@@ -77,8 +77,8 @@ std::vector<Shared<DGhost>> DVersus::GetOpponentGhosts() {
   return ghosts;
 }
 
-// Tells the server which of the opponents that it has generated takes part: returns the position in the list, from 1, of the first
-// one whose score is the one that the server assigned to this position, or 0 if there is none.
+// Tells the server which of its generated opponents takes part. Returns the first slot, counted from 1, whose opponent has the
+// score that the server has assigned to the slot, or 0 if there is none.
 int DVersus::PointsIndex(VersusInfo& state) const {
   for (size_t i = 0; i < opponents.size(); ++i)
     if (opponents[i] && opponents[i]->Score() == state.AIOpponentPoints(int(i))) return int(i) + 1;
@@ -116,6 +116,7 @@ void DVersus::StartRace(delegateLoaded callback) {
 
 // ---- end of the race
 
+// Returns true if the player's position brings points. A versus race then counts as won.
 bool DVersus::HasScored(bool didWin) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->DidPlayerCrashAndLose()) return false;
@@ -158,6 +159,7 @@ void DVersus::UpdateMissionProgress(const MissionProgressData& progressData) {
 
 // ---- cases
 
+// racePosition: from 1; -1 if the player has given up
 bool DVersus::WouldWinningGiveCase(Row<DRace>, bool, int racePosition) {
   return racePosition != -1 && !Storage::User().CaseData().AreAllCaseSlotsFull() && PositionsThatGivesCase() >= racePosition;
 }

@@ -13,12 +13,12 @@ struct DriverBoostTuning {
   float maxDrift = .5f;                // cars that drift more don't boost
   float maxDangerWhileBoosting = .5f;  // from this danger on, a running boost ends
 
-  // Boosts on a long clear road. The steering target is further away there: its squared distance in m², multiplied by the boost
-  // level, has to exceed sprintMinSquaredDistance. With a full tank, that is 45 m.
-  float sprintMinSquaredDistance = 2025;
-  // All tracks lead towards +z on the whole, so a car in this direction is on a straight section. The angle is from 0 to 2π
-  // clockwise from +z, so only cars that head up to 17 degrees to the right of +z match.
-  float sprintMaxYaw = .29452431f;  // radians
+  // Boosts on a long clear road, where the steering target is far away:
+  // squared distance × boost level > sprintMinSquaredDistance. With a full tank, that is more than 45 m.
+  float sprintMinSquaredDistance = 2025;  // m²
+  // Largest direction of movement in radians, clockwise from +z, the direction in which tracks lead. Cars that head slightly to the
+  // left don't match, since their angle is almost 2π; otherwise, rivals would sprint about twice as often.
+  float sprintMaxYaw = .29452431f;  // 17 degrees
   float sprintMinBoostLevel = .5f;
   float sprintMaxDrift = .3f;
   float sprintProbability = .009f;
@@ -30,7 +30,8 @@ struct DriverBoostTuning {
   float slowMaxDanger = .75f;
   float slowProbability = .05f;
 
-  // Boosts to get going with an almost empty tank; these need two random draws.
+  // Boosts to get going with an almost empty tank. Both probabilities have to come true, so such boosts are rare: on average, they
+  // take 40 s.
   float crawlMaxSpeed = .5f;
   float crawlMinBoostLevel = .15f;
   float crawlMaxBoostLevel = .33f;
@@ -53,10 +54,9 @@ struct DriverSteeringTuning {
   // Steering towards the target.
   float gain = 1.1f;          // steering per 45 degrees of deviation
   float headingWeight = .5f;  // how much the car's orientation counts in addition to its velocity, on a free road
-  // The steering approaches the wanted value by a tenth of easeRate per 1/60 s. Far off the right direction, errorEaseRate is
-  // added.
+  // In 1/60 s, the steering covers easeRate / 10 of the way to the wanted value.
   float easeRate = .77f;
-  float errorEaseRate = .5f;         // at 45 degrees of deviation, for each second since the AI has taken control
+  float errorEaseRate = .5f;         // added to easeRate at 45 degrees of deviation, for each second of AISteering::easeInDuration
   float outputGain = 1.25f;          // factor on the result, which is then limited to 1
   float airSteeringFactor = .1f;     // share of the steering that is left in the air …
   float airSteeringMaxDanger = .8f;  // … unless the danger is at least this

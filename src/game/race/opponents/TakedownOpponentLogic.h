@@ -5,7 +5,8 @@
 namespace KovraEngine {
 
 // Controls the speed of rivals that are to be taken down: just ahead of the player, escaping when the player draws level, and
-// within reach after a while. The weights are in TakedownTargetTuning.h.
+// within reach after a while. On endless tracks, a target that the player has left far behind reappears ahead. The weights are in
+// TakedownTargetTuning.h.
 class TakedownOpponentLogic : public RivalLogic {
  public:
   TakedownOpponentLogic();
@@ -30,16 +31,19 @@ class TakedownOpponentLogic : public RivalLogic {
   void CompareWithRivals();
   void AdjustGroupSeparationVal(float change);  // the sum stays within -1 to 1
 
-  // Rules that the speed modifier follows gradually. lead: m ahead of the player. delta: s.
+  // The functions below change the speed modifier (_currentSpeedModification): above 0, the target is faster than normal. lead: m
+  // by which it is ahead of the player. delta: duration of the frame in s.
+
+  // Rules that the modifier follows gradually.
   float SlowDownForPlayer(float lead) const;               // returns the change of the modifier: 0 or less
   float KeepApartFromRivals(float delta);                  // returns the change of the modifier
-  float SpeedUpWhenOvertaken(float lead, float modifier);  // returns the new modifier; can also boost
+  float SpeedUpWhenOvertaken(float lead, float modifier);  // returns the new modifier; also starts a boost if necessary
 
   // Rules that take effect at once.
-  float ExtraSpeed(float delta);            // returns a speed-up beyond the modifier, and can limit _currentSpeedModification
+  float ExtraSpeed(float delta);            // returns a speed-up beyond the modifier, and can limit the modifier
   float Evade(float lead) const;            // returns the lowest modifier of an evading target; 0: it doesn't evade
-  void StayAhead(float lead, float delta);  // changes _currentSpeedModification
-  void KeepWithinReach(float lead);         // changes _currentSpeedModification
+  void StayAhead(float lead, float delta);  // changes the modifier
+  void KeepWithinReach(float lead);         // changes the modifier
 
   void ReappearAhead(float lead);
   void RemindToBrake(float lead) const;

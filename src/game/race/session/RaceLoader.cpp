@@ -44,7 +44,6 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
   }
   if (loader->mLoadRaceRoutine) loader->mLoadRaceRoutine->Stop();  // the replaced race may still be loading
   FTUETracker::StartFTUERace(race);
-  loader->mRaceActive = true;
   loader->mLoadRaceRoutine = loader->StartRoutine(loader->LoadRaceAndStartImmediately(race, options));
   return loader->mLoadRaceRoutine;
 }
@@ -107,7 +106,8 @@ Routine RaceLoader::SetUpRace(float initialDamage) {
 
   controller->preppedAutoRestart = false;
   const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
-  Routine setup = controller->SetupRaceAsync(race, player, ghosts, mCurrentRace->raceSeed);
+  const int seed = mCurrentRace->raceSeed;  // RaceStart stores the server's seed in the race that was chosen
+  Routine setup = controller->SetupRaceAsync(race, player, ghosts, seed);  // on a line of its own, as docs/engine.md explains
   co_await setup;
   if (controller->raceSetupState() != GameEngine::RaceSetupState::Complete) throw std::runtime_error("its set-up failed");
 }

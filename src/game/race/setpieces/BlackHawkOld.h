@@ -28,7 +28,7 @@ class BlackHawkOld : public engine::Component {
   engine::Ref<ScriptedSequence> attackSequence;  // shown when it fires; null: the player's view stays
   float distanceAheadOfPlayer = 220;             // m; below 0: behind the player
   float missileLockLeadDistance = 67;            // distance in m ahead of the player at which missiles aim
-  float missileLockSeekStrenth = 1;              // how fast missiles follow the movement of this point
+  float missileLockSeekStrenth = 1;              // how fast missiles follow the movement of this point; 1: the normal rate
   bool autoFire = true;
 
   // Fires at this position immediately, and returns the missile. For BlackhawkMissileEventTrigger.
@@ -69,13 +69,13 @@ class BlackHawkOld : public engine::Component {
   engine::Ref<BlackHawkMissileOld> Fire(engine::Vector3 target, float leadDistance);
 
   BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
-  float _phaseTimer = 0;        // s
-  float _attackTimer = 0;       // time in s since the attack began; unlike _phaseTimer, not slowed down by slow motion
+  float _phaseTimer = 0;        // s since the phase began; slowed down by slow motion
+  float _attackTimer = 0;       // s of real time since the attack began, so that slow motion doesn't delay the missile
   bool _attackPrepped = false;  // true until the missile of the current attack is fired
   bool _firstMissile = true;
   bool _canPlayLoopAudio = false;  // true once the intro of the race has begun
 
-  float _advancementSin = 0;     // phase in radians of the wave that varies the distance to the player
+  float _advancementSin = 0;     // phase in radians of the wave by which the distance to the player varies
   float _swayTimer = 0;          // s
   float _swayDuration = 1;       // s
   engine::Vector3 _swayFrom{0};  // m
@@ -84,7 +84,7 @@ class BlackHawkOld : public engine::Component {
 
   engine::Vector3 _directionalVel{0, 0, 1};  // direction of flight, with a length of 1
   engine::Vector3 _smoothedVelocity{0};      // m/s
-  float _lateralSpeed = 180;                 // m/s in the direction of flight, in spite of the name
+  float _lateralSpeed = 180;                 // m/s; despite its name, in the direction of flight
   float _idealHoverHeightEased = 25;         // m, in world space; follows HoverHeight() gradually
   engine::Vector3 _lookTarget{0};            // point towards which its nose turns
 };

@@ -43,6 +43,7 @@ Ref<AISteering> FormationAttackController::Navigator() {
 void FormationAttackController::AtCreation() {
   GameEvents::EngineStateChanged.Add<&FormationAttackController::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Add<&FormationAttackController::OnPlayerRespawn>(this);
+  // Donut: the player keeps facing against the driving direction.
   mIdleMonitor.ReachedDonutThreshold.Add<&FormationAttackController::OnPlayerIdleTimeout>(this);
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
   if (!pool) return;
@@ -54,7 +55,8 @@ void FormationAttackController::AtCreation() {
 }
 
 void FormationAttackController::AtFirstFrame() {
-  // An attacker that appears during the race has missed the state "starting", in which the others do this.
+  // An attacker that appears during the race has missed the state "starting", in which the others do this. On a road without such
+  // areas, this happens twice, which does no harm.
   if (mExclusionVolumes.empty()) WatchExclusionVolumes();
 }
 
@@ -98,7 +100,8 @@ void FormationAttackController::GotoSequenceAt(int index, SequenceStartOptions o
   PlaySequence(AttackSequences[index]);
 }
 
-// Starts the next attack sequence. It continues with the next formation, whereas GotoSequenceAt begins with the first one.
+// Starts the next attack sequence, or ends the attacks after the last one. The sequence continues with the next formation, whereas
+// GotoSequenceAt begins with the first one.
 void FormationAttackController::GotoNextSequence() {
   if (AttackSequences.empty()) return;
   ++mSequenceIndex;
@@ -127,7 +130,7 @@ void FormationAttackController::EndAttackPhase() {
   AttackPhaseEnded();
   const bool willRepeat = mSequence && (mSequence->Repeats < 0 || mSequenceRepeatCount < mSequence->Repeats);
   if (!willRepeat) {
-    StopSequence();  // GotoNextSequence starts the next one only if there is a list of sequences
+    StopSequence();  // necessary if there is no list of sequences: GotoNextSequence does nothing then
     return GotoNextSequence();
   }
   mSequencePhase = AttackSequencePhase::Interval;

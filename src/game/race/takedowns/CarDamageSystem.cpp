@@ -7,13 +7,13 @@ using engine::Clamp;
 
 namespace KovraEngine {
 
-// Minimum damage in % of hits by a boosting car, and of all hits in takedown races. A share of the ramming car's hitting power is
-// added to it.
+// Minimum damage of hits by a boosting car, and of all hits in takedown races: just over a quarter of a car's health, in %. A share
+// of the ramming car's hitting power is added to it.
 static constexpr float minTargetDamage = 25.1f;
 
 engine::Static<CarDamageSystem::Rules> CarDamageSystem::rules;
 
-// Selects the rules for the damage.
+// Despite its name, selects the rules for the damage.
 void CarDamageSystem::SetTransformsForRace(Row<DRace> race) {
   rules = race->IsModeAnyTakedown() ? Rules::Takedown : Rules::Standard;
 }
@@ -36,6 +36,7 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
 
   constexpr float boostFactor = 1.25f, fromAboveFactor = 2, boostedShareOfPower = .25f;
   if (sourceHandling.IsBoosting()) {
+    // A weak hit of a takedown target counts at least this much.
     if (amount < minTargetDamage && targetCar.isTakedownTarget) amount = power * boostedShareOfPower + minTargetDamage;
     amount *= boostFactor;
   }

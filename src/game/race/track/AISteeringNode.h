@@ -30,6 +30,7 @@ struct NodeWidth {
         raycast(raycast),
         leftDirection(leftDirection),
         rightDirection(rightDirection) {}
+  // The road without its verges.
   NodeWidth BetweenLines() const { return {left - leftVerge, right - rightVerge, raycast, leftDirection, rightDirection}; }
   float totalWidth() const { return left + right; }  // 0: not known
   void Declare(engine::Declaration& d);
@@ -54,7 +55,7 @@ class AISteeringNode : public engine::Component {
   engine::Ref<AISteeringNode> altPrevNode;  // set by the level: the previous node, if that belongs to a branch
   float trackProgressValue = 0;             // m along the line; set by the level
   engine::Vector3 segmentNormalForward{0};  // direction of the line
-  engine::Vector3 segmentNormalRight{0};    // across the line; its side is named as in NodeWidth: to the driver's left
+  engine::Vector3 segmentNormalRight{0};    // across the line; despite its name, to the driver's left: see NodeWidth
   NodeWidth width;
 
   bool isAltPath = false;  // true if the node belongs to a branch, not to the main line
@@ -65,20 +66,20 @@ class AISteeringNode : public engine::Component {
   // ---- how computer-controlled cars drive near the node
   bool recommendAIBoost = false;
   float wallAvoidanceMagnitude = 1;  // strength with which they keep away from walls
-  float swerveRadius = 9;            // how far cars may weave to each side, in m; they also turn aside by up to as many degrees
+  float swerveRadius = 9;            // m; scales how much cars weave. They also aim at a point half as far beyond the node.
   bool allowAirSteer = false;
 
   // ---- respawning and warnings
   bool wrongWayCorrectionEnabled = true;
   bool isInTunnel = false;
-  // These are reset when a car respawns and this node was the last one that it had passed.
+  // The objects in these three lists are reset when a car respawns and this node was the last one that it had passed.
   std::vector<engine::Ref<KovraEngine::TriggerableSetPiece>> resetAnimationsOnRespawn;
   std::vector<engine::Ref<KovraEngine::ScriptedSequence>> resetSequencesOnRespawn;
   std::vector<engine::Ref<GenericEventNode>> resetNodesOnRespawn;
 
   void ComputeSegmentNormals() { ComputeSegmentNormals(segmentNormalForward, segmentNormalRight); }
   void ComputeSegmentNormals(engine::Vector3& forward, engine::Vector3& right) const;
-  void executeLinkedResets();  // resets these lists
+  void executeLinkedResets();  // resets the objects in the three lists above
   // Returns the point of the line that is closest to a position near this node.
   engine::Vector3 NearestPointOnLine(engine::Vector3 position) const;
   // Searches for a wall or slope from `origin` in the given direction. Returns false if there is none.

@@ -14,7 +14,7 @@ static bool IsMeasured(const AISteeringNode& node) { return node.trackProgressVa
 // Where a branch rejoins the line, two nodes lead to one: its prevNode is on the main line, its altPrevNode on the branch.
 static void LinkNext(AISteeringNode& node, AISteeringNode& next) {
   if (node.isAltPath && !next.altPrevNode) next.altPrevNode = &node;
-  if (next.prevNode) return;
+  if (next.prevNode) return;  // the main line, which is linked first
   next.prevNode = &node;
   next.ComputeSegmentNormals();
 }
@@ -25,8 +25,9 @@ static void LinkBranch(AISteeringNode& node, AISteeringNode& branch) {
   branch.ComputeSegmentNormals();
 }
 
-// Follows the line to its end, or to a part that was linked before, and then the branches that it has passed. Linking a part again
-// changes nothing, so the last branch may also run on along the line that it rejoins.
+// Follows the main line first, and then the branches that it has passed. Each of them ends where the road ends or where an earlier
+// part begins: a branch rejoins the main line, and an endless track grows from its last node. Linking a part again changes nothing,
+// so the last branch may also run on along the main line.
 void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
   std::deque<Ref<AISteeringNode>> branches;  // first nodes of the branches to follow
   Ref<AISteeringNode> node = baseNode;

@@ -9,8 +9,8 @@ namespace engine {
 class TimelineDirector;
 }
 
-// How the classes of this file work together: a LevelTimeline plays, its LevelTriggerTrack raises an event (LevelTimelineId), and
-// an object that waits for this event (LevelTimelineSignal) responds.
+// How the classes of this file work together: a LevelTimeline plays, its LevelTriggerTrack (GameTimeline.h) raises an event
+// (LevelTimelineId), and an object that waits for this event (LevelTimelineSignal) responds.
 
 // Triggers a level's events at certain times of the race instead of certain positions. This is for races against recorded drivers,
 // for whom everything has to happen at the same moments. Plays the timeline on its object, whose LevelTriggerTrack lists the
@@ -33,8 +33,8 @@ class LevelTimeline : public engine::Component {
   bool started = false;
 };
 
-// An event of the timeline, such as "salute", to which several objects respond in turn: each time that the event occurs, it
-// notifies only the one that has waited longest.
+// Despite its name, not just an id: an event of the timeline, such as "salute", to which several objects respond in turn. Each time
+// that the event occurs, it notifies only the one that has waited longest.
 class LevelTimelineId : public engine::Object {
  public:
   std::string name;
@@ -83,7 +83,7 @@ struct LevelTimelineSignal {
   bool HasValidId() const { return group && id; }
 };
 
-// An object that an event of the timeline triggers. For tools that show which objects wait for an event.
+// An object that responds to an event of the timeline. For tools that show which objects wait for an event.
 class ILevelTimelineListener {
  public:
   // ---- not called by the game yet

@@ -66,7 +66,7 @@ void SmashableObject::EachStep() {
   _firstUpdate = false;
   if (!_rb) return;
   if (_isSleeping) {
-    if (!_rb->IsSleeping()) _rb->Sleep();
+    if (!_rb->IsSleeping()) _rb->Sleep();  // the physics also wakes bodies that merely touch others
     return;
   }
   _reSleepCheckTimer -= engine::Clock::delta;
@@ -112,7 +112,7 @@ void SmashableObject::SettleOnGround() {
 
 void SmashableObject::AtContactBegin(const engine::Contact& contact) {
   const bool liesOnGround = _isSleeping && !contact.body;
-  if (_firstUpdate || liesOnGround) return;
+  if (_firstUpdate || liesOnGround) return;  // it settles during the first update
   _isSleeping = false;
   PlayObjectAudio();
   WakeChildren();

@@ -14,6 +14,7 @@ void TrackManager::BuildInitialTrack() {
   _checkpointTimerBuffer = checkpointInterval;
   _checkpointAccumulativeBuffer = 0;
   if (!quicktestTrack.id.empty() && BuildQuickTestTrack()) return;
+  // Apart from this condition, the number is ignored: see TrackManager.h.
   const bool canBeRandom = !StartingPieceIDList.empty() && finiteFixedRandomPieceCount > 1;
   if (useFiniteFixedRandomArrangement && canBeRandom) return BuildFiniteRandomTrack();
   if (useFixedTrackSet) return BuildFixedTrack();
@@ -42,7 +43,7 @@ void TrackManager::AddStartPositions(TrackPiece& piece) {
   for (Ref<AISteeringNode> node = piece.firstAINode(); node && nodes.size() < rows + targetRows; node = node->nextNode)
     nodes.push_back(node);
   const NODE_ID id = level->spawn_designID().empty() ? NODE_ID::A : level->spawn_designID().front();
-  for (size_t i = nodes.size(); i-- > 0;)  // from the front of the grid backwards
+  for (size_t i = nodes.size(); i-- > 0;)  // from the front backwards, since cars take the positions in this order
     for (float side : {-sideOffset, sideOffset}) {
       const engine::Transform& nodeTransform = *nodes[i]->object->Transform();
       const Ref<GenericEventNode> startNode = SceneObject::Create("start", piece.object)->Add<GenericEventNode>();
@@ -94,6 +95,7 @@ void TrackManager::BuildFixedTrack() {
 }
 
 bool TrackManager::isConfiguredCorrectlyForFixedTrack() const {
+  // The texts of these messages are fixed, including the misspelt word.
   const std::string failure = "TrackManager::isConfiguredCorrectlyForFixedTrack ### Fixed track configured incorrectly - ";
   const bool hasEnoughPieces = fixedTrackPieceIDSequence.size() >= 2, hasPostroll = !fixedTrackPostrollID.empty();
   if (!hasEnoughPieces) LogError(failure + "not enogub pieces in list (minimum 2)");
@@ -122,7 +124,7 @@ void TrackManager::BuildEndlessTrack() {
 
 // Returns true if the track exists and can be continued.
 bool TrackManager::StartEndlessTrack() {
-  std::vector<std::string> openingPieces = std::exchange(InitialTrackSequenceForEndless, {});
+  std::vector<std::string> openingPieces = std::exchange(InitialTrackSequenceForEndless, {});  // each id is used once
   if (openingPieces.empty()) {
     const std::string startPiece = ChooseFirstPiece();
     const bool isTakedownMode = GameEngine::IsInstantiated() && GameEngine::Instance()->IsTakedownMode();
@@ -166,7 +168,8 @@ void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
   if (level) level->SetEndNode(node);
 }
 
-// Creates the road behind the start, without the parts that would count as part of the race's track.
+// Creates the road behind the start. Of its nodes, only the positions for respawning remain: driving line and events would count as
+// part of the race's track.
 void TrackManager::CreatePreroll(Piece piece) {
   std::string id = fixedTrackPrerollID;
   if (id.empty() && piece) id = piece->PrerollPieceID();

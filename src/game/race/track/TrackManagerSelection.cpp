@@ -50,9 +50,10 @@ std::string TrackManager::getNextTrackpieceTemplateID() {
   // The race tester's list is used at random, the developers' list in turn.
   if (!overridePieceList.empty()) return DzTools::getRandomElementFromList(overridePieceList);
   if (!overrideTrackPieces.empty()) return overrideTrackPieces[nextPieceIndexOverride++ % overrideTrackPieces.size()];
-  if (usesSeed) RandomNorv::InitState(NextPieceSeed());
 
-  if (LastTrackPiece()->CanConectToBiomeTransition && DrawBiomeSwitch() && availableBiomes.size() >= 2) {
+  if (usesSeed) RandomNorv::InitState(NextPieceSeed());  // for DrawBiomeSwitch
+  const bool switchesBiome = LastTrackPiece()->CanConectToBiomeTransition && DrawBiomeSwitch();
+  if (switchesBiome && availableBiomes.size() >= 2) {
     const std::string transition = switchBiomeViaTransitionTemplate(LastTrackPiece(), BIOME::NA);
     if (!transition.empty()) {
       _numPiecesOnCurrentBiome = 0;
@@ -86,7 +87,7 @@ std::string TrackManager::ChooseNextPiece() {
     if (IsRecent(candidates[i])) candidates.erase(candidates.begin() + ptrdiff_t(i));
     else ++i;
   }
-  if (candidates.size() == 1) _repetitionTracker.clear();
+  if (candidates.size() == 1) _repetitionTracker.clear();  // so that the next choices are free again
   const std::string choice = ChooseRandom(candidates);
   _repetitionTracker[choice] = 0;
   QuonLog::Log("Next track piece: " + choice, QuonLog::Importance::Development);
@@ -107,6 +108,7 @@ BIOME TrackManager::ChooseNextBiome() {
     if (biome != _currentBiome && isReachable(biome)) candidates.push_back(biome);
   if (!candidates.empty()) return ChooseRandom(candidates);
   const std::string currentBiomeName(engine::EnumNames<BIOME>::Of(_currentBiome));
+  // The text of this message is fixed.
   engine::LogError("> (" + currentBiomeName +
       ") ### biome transition failed() > there are no viable choices to get outa here. - current: " + currentBiomeName);
   return BIOME::NA;

@@ -22,7 +22,7 @@ class TrackPieceCulling;
 class TrackResources;
 
 struct FollowOnOptions {
-  bool useSafeDefault = false;  // returns the usual successors if there are none for the story
+  bool useSafeDefault = false;  // returns FollowonPieceIDs if the story's own list is empty
 };
 
 // A position at which cars respawn.
@@ -47,7 +47,9 @@ class TrackPiece : public PooledObject {
   BIOME outroBiome = BIOME::NA;        // the environment to which a transition leads
   std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece; empty: that of the environment
   Ids FollowonPieceIDs;                // pieces that can follow
-  Ids FollowonPieceIDs_storyB;         // pieces that can follow in levels with story B; empty: the same as in other levels
+  // Pieces that can follow in levels with one of these stories (see NodeID.h); empty: those of FollowonPieceIDs. Other stories
+  // have no lists of their own.
+  Ids FollowonPieceIDs_storyB;
   Ids FollowonPieceIDs_storyC;
   Ids FollowonPieceIDs_storyD;
   Ids FollowonPieceIDs_storyE;
@@ -107,8 +109,9 @@ class TrackPiece : public PooledObject {
   // Makes the ids of the piece's triggers unique, and registers the triggers with the level. Call it only once.
   void PostProcess();
   void ArmRespawnGate() { _respawnGateArmed = true; }  // no piece is left behind it, so cars can't drive back beyond it
-  void ToggleCullingGroup(bool toggleOn);              // off: the whole piece is drawn, regardless of the camera
-  // Call it after the piece has moved: its objects are measured again in the next frame.
+  // On: hides objects outside of the camera's view, and measures them again in the next frame. Off: draws the whole piece.
+  void ToggleCullingGroup(bool toggleOn);
+  // Call it after the piece has moved, so that its objects are measured again.
   void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }
 
   void Declare(engine::Declaration& d) override;
@@ -128,7 +131,7 @@ class TrackPiece : public PooledObject {
   std::vector<engine::Ref<AISteeringNode>> _aiNodes;
   std::vector<engine::Ref<TrafficNode>> _trafficNodes;
   engine::Ref<DistanceCheckPoint> _distanceCheckpoint;
-  bool IsCullingGroupEnabled = true;
+  bool IsCullingGroupEnabled = true;           // see ToggleCullingGroup; colliders: IsMasterCullingGroupEnabled
   std::unique_ptr<TrackPieceCulling> culling;  // null while everything is drawn
   Ids tempFollowOnPieceIds;                    // result of GetFollowOnPieces for several stories
   bool _respawnGateArmed = false;

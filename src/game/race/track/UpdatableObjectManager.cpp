@@ -43,9 +43,9 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
   const engine::Vector3 centre = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
   const engine::Vector3 forward = player ? player->object->Transform()->Forward() : engine::Vector3Forward;
   const auto isFarBehind = [&](const SmashableObject& smashable) {
-    constexpr float distance = 30;  // m
+    constexpr float minDistance = 30;  // m
     const engine::CullingGroup::Sphere sphere = smashable.GetBoundingSphere();
-    return engine::Dot(sphere.center - centre, forward) + sphere.radius < -distance;
+    return engine::Dot(sphere.center - centre, forward) + sphere.radius < -minDistance;
   };
   // The camera may show what is behind the player.
   const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
@@ -54,6 +54,7 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
   for (const Ref<SmashableObject>& smashable : std::vector(smashableObjects)) {  // a copy, since activated objects may add others
     if (!smashable) continue;
     const bool isNear = engine::Distance(engine::PositionOf(*smashable), centre) < radius;
+    // Compares the object's own switch, since IsActive() is also false while a parent is inactive.
     if (isNear != smashable->object->IsSwitchedOn()) smashable->object->SetActive(isNear);
     if (!isNear) continue;
     ++activeSmashables;
@@ -64,7 +65,7 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
 // Adapts the radius to the player's speed, so that objects appear equally early.
 void UpdatableObjectManager::UpdateRadius() {
   constexpr float factorPerSpeed = .01f;  // 1 at 100 km/h
-  constexpr float maxFactor = 3.48f;
+  constexpr float maxFactor = 3.48f;      // reached at 348 km/h
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || !player->Handling()) return;
   radius = SmashableObjectUpdateDistance * engine::Clamp(player->Handling()->VisualSpeed() * factorPerSpeed, 1, maxFactor);

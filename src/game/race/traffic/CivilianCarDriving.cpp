@@ -17,7 +17,7 @@ using engine::Clamp, engine::Clamp01, engine::Dot, engine::LookRotation, engine:
 
 namespace KovraEngine {
 
-// Lengths in m, speeds in m/s, angles in degrees, times in s.
+// Lengths in m, speeds in m/s, angles in degrees, times in s. Timers::Frac5() is a share of 5 % per 1/60 s, Frac20() of 20 %.
 
 // The further the car still has to turn, the faster it turns.
 static constexpr float maxTurnAngle = 45;
@@ -170,7 +170,7 @@ void CivilianCar::UpdateNearbyCivilians() {
 // speed, and the one behind also speeds up the other. At a road block, cars don't speed up.
 void CivilianCar::KeepDistance() {
   constexpr float interactionRange = 60;
-  constexpr float braking = 1.75f, speedChangeRate = .1f;  // m/s per 1/60 s, for a car at distance 0
+  constexpr float braking = 1.75f, speedChangeRate = .1f;  // m/s per 1/60 s at distance 0; less further away
   constexpr float roadBlockFactor = 2;                     // cars brake harder if one of them stands at a road block
   UpdateNearbyCivilians();
   const Vector3 position = OwnTransform().Position(), forward = OwnTransform().Forward();
@@ -238,7 +238,8 @@ bool CivilianCar::IsThreat(const DriftCar& car) const {
 
 // Steers out of the race car's way, to the side on which this car already is.
 void CivilianCar::Swerve(const DriftCar& source) {
-  constexpr float sideOffset = .25f, searchHeight = 10;
+  constexpr float sideOffset = .25f;  // only the direction counts: across the road
+  constexpr float searchHeight = 10;
   constexpr float maxTurn = 90;  // degrees per second
   const Vector3 direction = DzMath::Horizontal(source.Handling()->velocity());
   const Vector3 right = Normalized(engine::Cross(engine::Vector3Up, direction));
@@ -249,8 +250,8 @@ void CivilianCar::Swerve(const DriftCar& source) {
   SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurn));
 }
 
-// Returns the share of its speed that the braking car loses in this frame: minBraking per 1/60 s. A panicking driver brakes harder
-// with time.
+// Returns the share of its speed that the braking car loses in this frame. At 60 frames per second, it is minBraking, plus 5 % for
+// each second for which a panicking driver has been braking.
 float CivilianCar::BrakingShare(float minBraking) const {
   const float secondsOfBraking = mPanicTimer - brakingDelay;
   const float increase = Clamp01(secondsOfBraking * Timers::Frac5());
@@ -273,8 +274,8 @@ void CivilianCar::Panic() {
 bool CivilianCar::CrashIntoObstacleAhead() {
   constexpr int obstacles = LayerMasks::EnginePlayer | LayerMasks::EngineWall | LayerMasks::EngineGround |
       LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;
-  // A sphere that rises from the boot to high above the bonnet. It finds tall walls just before the car touches them; low obstacles
-  // and other cars count on contact.
+  // A sphere that rises from the boot to high above the bonnet, so that it only finds tall walls, just before the car touches them.
+  // Low obstacles and other cars count on contact.
   constexpr float radius = .75f;
   constexpr float startHeight = 1.1f, startOffset = 2;  // above and behind the car's position
   constexpr float rise = 1.1f;                          // per metre forwards

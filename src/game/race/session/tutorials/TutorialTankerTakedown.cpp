@@ -88,9 +88,12 @@ void TutorialTankerTakedown::OnStateChanged(const EngineStateEvent& event) {
 
 void TutorialTankerTakedown::TriggerEvent(TutorialTankerTakedownEvent ev) {
   using enum TutorialTankerTakedownEvent;
-  if (ev == KeepAheadOfPlayer) SetTankerToKeepAhead();
-  else if (ev == ActivateTakedownMode) SetTankerToTakedownMode();
-  else if (ev == HudTakedownPrompt) TriggerHUDTakedownPrompt();
+  switch (ev) {
+    case None: return;
+    case KeepAheadOfPlayer: return SetTankerToKeepAhead();
+    case ActivateTakedownMode: return SetTankerToTakedownMode();
+    case HudTakedownPrompt: return TriggerHUDTakedownPrompt();
+  }
 }
 
 // ---- the tanker's handling
@@ -151,12 +154,15 @@ void TutorialTankerTakedown::EachStep() {
   else CatchUp(engine::Clock::step);
 }
 
-// Returns the share of its top speed at which the car drives now. CurrentSpeedRatio() is the value of the car's last update.
+// Returns the share of its top speed at which the car drives now. Unlike CurrentSpeedRatio(), which is the value of the car's last
+// update, it includes the changes by SetSpeedPlanar since then.
 static float SpeedRatio(const DriftHandling& car) {
   const Vector3 velocity = car.velocity();
   return engine::Clamp01(std::hypot(velocity.x, velocity.z) / car.TopSpeed());
 }
 
+// Speeds the tanker up if the player is too near, and slows it down if the player is too far away. At the beginning of the takedown
+// mode, this has little effect: see mSpeedRegulationBlend.
 void TutorialTankerTakedown::KeepDistance() {
   DriftHandling& tanker = *mTankerCar->Handling();
   Vector3 toTanker = mTankerCar->object->Transform()->Position() - mPlayerCar->object->Transform()->Position();
