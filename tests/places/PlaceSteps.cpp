@@ -13,6 +13,7 @@
 #include "engine/interface/Controls.h"
 #include "engine/interface/Pointer.h"
 #include "engine/storage/Files.h"
+#include "engine/window/Screen.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/session/GameEngine.h"

@@ -11,7 +11,6 @@
 #include "game/race/setpieces/EnemySpawner.h"
 
 using namespace KovraEngine;
-using namespace KovraEngine::Gameplay;
 
 namespace content {
 

@@ -1,6 +1,10 @@
 #pragma once
 #include "content/tracks/Piece.h"
 
+namespace engine {
+class SceneObject;
+}
+
 namespace content {
 
 // Colours of clothes, flags and balloons
@@ -8,10 +12,10 @@ inline constexpr uint32_t brightColors[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1
 
 // Scenes of a race day beside the road: crowds, flags, arches and balloons in Los Angeles, the army in Siberia. Crowds.cpp and
 // RaceDayScenes.cpp make them.
-void AddStartScenes(SceneObject& root, const Piece& piece);  // adds the scenes that every race has on its first piece
+void AddStartScenes(engine::SceneObject& root, const Piece& piece);  // adds the scenes that every race has on its first piece
 // Adds scenes to a piece of road. Each race selects one of them, or none, at random.
-void AddRaceDay(SceneObject& root, const Piece& piece);
+void AddRaceDay(engine::SceneObject& root, const Piece& piece);
 // Adds the scenes behind the finish line of a road with an end. There, the player can't steer or boost any more.
-void AddRunOut(SceneObject& root, const Piece& piece);
+void AddRunOut(engine::SceneObject& root, const Piece& piece);
 
 }  // namespace content

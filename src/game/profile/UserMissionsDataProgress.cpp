@@ -1,6 +1,7 @@
 #include "core/extensions/EnumHelpers.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
 #include "game/meta/missions/MissionData.h"
+#include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserTutorialData.h"

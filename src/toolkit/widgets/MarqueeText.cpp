@@ -1,5 +1,6 @@
 #include "toolkit/widgets/MarqueeText.h"
 #include "core/extensions/SceneExtensions.h"
+#include "engine/core/Curve.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"

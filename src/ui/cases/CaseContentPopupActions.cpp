@@ -6,6 +6,7 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/services/AdvertisingHelpers.h"

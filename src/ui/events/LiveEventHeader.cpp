@@ -5,6 +5,7 @@
 #include "engine/core/Text.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/race/modes/DChainEvent.h"
+#include "game/race/modes/DChallenge.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/DynamicHeadline.h"

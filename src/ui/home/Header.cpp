@@ -1,5 +1,6 @@
 #include "ui/home/Header.h"
 #include "core/pooling/VerySimpleObjectPool.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"

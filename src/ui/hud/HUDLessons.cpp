@@ -7,6 +7,7 @@
 #include "game/meta/missions/FTUETracker.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/takedowns/TakedownEvent.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/hud/GameHUDModule.h"

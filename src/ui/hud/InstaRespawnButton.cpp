@@ -1,6 +1,8 @@
 #include "ui/hud/InstaRespawnButton.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
+#include "engine/interface/CanvasGroup.h"
 
 using namespace engine;
 

@@ -1,5 +1,6 @@
 #include "game/race/session/RaceSceneSettings.h"
 #include "engine/core/Declaration.h"
+#include "engine/physics/PhysicMaterial.h"
 #include "engine/render/Material.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/OutOfBoundsCinematic.h"

@@ -3,6 +3,7 @@
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Log.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FormationAttackController.h"
 #include "game/race/track/AISteeringNode.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include "engine/core/Scene.h"
 #include "game/race/session/GameEvents.h"
 
 class TruckBossController;

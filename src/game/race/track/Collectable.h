@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Color.h"
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Transform.h"

@@ -1,4 +1,5 @@
 #include "core/DzTools.h"
+#include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "game/race/track/GenericEventNode.h"

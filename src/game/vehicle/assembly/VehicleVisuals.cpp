@@ -1,5 +1,6 @@
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "engine/core/Register.h"
+#include "engine/core/Scene.h"
 #include "engine/storage/Resources.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleAddon.h"
@@ -8,7 +9,7 @@
 #include "game/vehicle/assembly/VehicleMaterials.h"
 #include "game/vehicle/assembly/VehicleOptimizer.h"
 
-using engine::Scope, engine::Ref, engine::Resources, engine::SceneObject;
+using engine::Inactive, engine::Ref, engine::Resources, engine::SceneObject, engine::Scope;
 
 namespace KovraEngine::Vehicles {
 

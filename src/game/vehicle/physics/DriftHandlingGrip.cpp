@@ -2,6 +2,7 @@
 #include "game/audio/CarAudio.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
