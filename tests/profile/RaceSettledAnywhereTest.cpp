@@ -109,7 +109,9 @@ struct RaceSettledAnywhere : RaceSettled {
 
     const Ending ending = isTakenOver ? DrawEndingAfterTakeover() : DrawEnding();
     const bool awaitsResults = ending == Ending::Continue || ending == Ending::EndAfterResults;
-    if (awaitsResults) EXPECT_TRUE(world::Await([&] { return canLeaveResults; }));
+    if (awaitsResults) {
+      EXPECT_TRUE(world::Await([&] { return canLeaveResults; }));
+    }
     if (ending == Ending::TakeBack) AwaitSuccess([](auto answer) { Storage::User().ConfirmDeviceActive(answer); });
     if (ending == Ending::EndAtOnce || ending == Ending::EndAfterResults) ContinueOnAnyDevice(bench);
   }

@@ -44,7 +44,9 @@ TEST_F(Drawn, ACamerasVelocityIsIndependentOfTheTimeScale) {
     Clock::step = std::max(Clock::scale * step, .001f);
     world::Frames(1, 1 / 60.);
     const bool hasMoved = i > 5;  // in the first frames, the car isn't interpolated yet
-    if (hasMoved) EXPECT_NEAR(camera->Velocity().z, pace, 10) << i;
+    if (hasMoved) {
+      EXPECT_NEAR(camera->Velocity().z, pace, 10) << i;
+    }
   }
 }
 
