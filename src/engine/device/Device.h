@@ -22,8 +22,8 @@ struct Device {
   static int MemorySize();  // MB
   static Reachability GetReachability();
   static std::vector<std::string> Addresses();  // IPv4 addresses of this machine, "192.168.0.5", including 127.0.0.1
-  // Opens a link in the player's browser. Links other than http and https are only logged. If no browser
-  // opens, `onFailure` is called later.
+  // Opens a link in the player's browser. Links other than http and https are only logged. If no browser opens, `onFailure` is
+  // called later.
   static void OpenLink(const std::string& address, std::function<void()> onFailure);
 };
 

@@ -24,8 +24,8 @@ ENUM(Key, None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32
     P, Q, R, S, T, U, V, W, X, Y, Z, Delete = 127, Up = 273, Down, Right, Left, F1 = 282, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11,
     F12, Shift = 304, Control = 306, Alt = 308);
 
-// The state of touches, mouse and keys in this frame. A press and its release are never reported in the same
-// frame, however quick they were.
+// The state of touches, mouse and keys in this frame. A press and its release are never reported in the same frame, however quick
+// they were.
 struct Input {
   static const std::vector<Touch>& Touches();  // all current touches, the earliest first
   static const Touch* FindTouch(int id);

@@ -130,8 +130,8 @@ void ScrollView::AfterFrame() {
   onChange();
 }
 
-// Smooths the velocity. In the frame in which the finger is lifted, it only increases, since the finger has
-// moved for just a part of that frame.
+// Smooths the velocity. In the frame in which the finger is lifted, it only increases, since the finger has moved for just a part
+// of that frame.
 void ScrollView::UpdateVelocity(Vector2 current, float delta) {
   constexpr float smoothingRate = 10;  // per second
   const Vector2 average = Lerp(velocity, current, delta * smoothingRate);

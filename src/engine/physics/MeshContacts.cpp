@@ -238,8 +238,8 @@ void BodyPart::AddToGroup(const TrianglePoints& points, const btVector3& normal)
   for (int i = 0; i < points.count; ++i) group.Add({points.position[i], normal, points.height[i]});
 }
 
-// Keeps the deepest point and the three that span the largest area with it. The manifold would keep any four,
-// on which a body could tip over.
+// Keeps the deepest point and the three that span the largest area with it. The manifold would keep any four, on which a body could
+// tip over.
 void ContactGroup::Reduce() {
   if (count <= 4) return;
   const Point& deepest = *std::min_element(points, points + count, [](auto& a, auto& b) { return a.height < b.height; });

@@ -95,8 +95,8 @@ void MeshShape::processAllTriangles(btTriangleCallback* callback, const btVector
 
 namespace {
 
-// A scaled mesh in the format of the library. If the scale mirrors it, the triangles are reversed, so
-// that their front stays the same.
+// A scaled mesh in the format of the library. If the scale mirrors it, the triangles are reversed, so that their front stays the
+// same.
 struct ScaledMesh {
   std::vector<btVector3> vertices;
   std::vector<int> triangles;

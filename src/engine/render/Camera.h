@@ -80,8 +80,8 @@ class Skybox : public Component {
   void Declare(Declaration& d) override;
 };
 
-// A component of a camera's object that changes the picture after the camera has drawn. Effects run in component
-// order; disabled ones cost nothing.
+// A component of a camera's object that changes the picture after the camera has drawn. Effects run in component order; disabled
+// ones cost nothing.
 class ImageEffect : public Component {
  public:
   virtual void Apply(RenderTexture& source, RenderTexture& destination) = 0;

@@ -65,8 +65,8 @@ class ShaderValues {
   uint32_t version = 0;
 };
 
-// Values for all shaders. A renderer's property block takes precedence, then its material, then these values, and
-// then the shader's own defaults.
+// Values for all shaders. A renderer's property block takes precedence, then its material, then these values, and then the shader's
+// own defaults.
 class GlobalValues : public ShaderValues {};
 GlobalValues& ShaderGlobals();
 

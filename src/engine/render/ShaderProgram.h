@@ -16,8 +16,8 @@ class ShaderProgram {
   bool IsValid() const { return program; }  // false after its context was lost
 
   void Use();
-  // Sets the values for drawing: those of the block take precedence, then the material's, the global
-  // ones, and the shader's defaults.
+  // Sets the values for drawing: those of the block take precedence, then the material's, the global ones, and the shader's
+  // defaults.
   void SetValues(const ShaderValues* block, const Material* material);
   // Sets a uniform that doesn't belong to materials. Its name has to be a string literal, since the address of the name is
   // remembered.

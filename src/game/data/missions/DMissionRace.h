@@ -25,8 +25,9 @@ class DMissionRace : public DRace {
   int minRandomOpponents = 0;
   int maxRandomOpponents = 0;
 
-  // These functions replace those of DRace for code that shows missions before their races are prepared: they also recognise goals
-  // that only have a min and a max until SetMissionParameters sets them. During a race, the functions of DRace apply.
+  // For code that shows missions before their races are prepared: also recognises opponents and goals that only have a min and a max
+  // until SetMissionParameters sets them. HasOpponents overrides the function of DRace; the others only hide those of the same name,
+  // which still apply through a DRace.
   bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }
   bool IsModeTakedown() const { return DRace::IsModeTakedown() || (minTakedowns > 0 && maxTakedowns > 0); }
   bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }

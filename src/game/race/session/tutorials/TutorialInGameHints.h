@@ -2,8 +2,7 @@
 #include "engine/core/Transform.h"
 
 // Shows the steering angle behind the player's car: a wedge that turns within a semicircle. Levels can also show a thumb in front
-// of the camera, which sways as the player's thumb should when
-// steering by touch.
+// of the camera, which sways as the player's thumb should when steering by touch.
 class TutorialInGameHints : public engine::Component {
  public:
   engine::Ref<engine::Transform> thumb;
