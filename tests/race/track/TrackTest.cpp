@@ -4,6 +4,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
+#include "game/race/replays/DGhost.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/SmashableObject.h"
