@@ -9,8 +9,8 @@ namespace server {
 
 const Value& Announcements();
 
-// Takes cars from the player, who is owed a refund in cash and a legendary case. The refund is one and a half times what the player
-// spent on the car's upgrades, or the minimum if that is more. minRefunds: see withdrawnCars
+// Removes the withdrawn cars from the player's garage. In return, the player receives a legendary case and a cash refund: 150 % of
+// the price of the car's upgrades, but at least the minimum from `minRefunds`, which has the format of "withdrawnCars".
 void WithdrawCars(Call& call, const Value& minRefunds);
 // Adds the case with the refund when the game asks for it. The legendary case follows when the player opens it.
 void GiveWithdrawalCase(Call& call);

@@ -62,7 +62,8 @@ TEST(Upgrades, StatsRunFromTheSheetsMinimumToItsMaximum) {
   EXPECT_NEAR(best.BoostDuration, row->boostTimeMin + (row->boostTimeMax - row->boostTimeMin) * curveEnd, 1e-5f);
 }
 
-// The upgrades of ghosts aren't known, only their performance index, so they get the stats that the car has on its way to this index.
+// The upgrades of ghosts aren't known, only their performance index, so they get the stats that the car has on its way to this
+// index.
 TEST(Upgrades, StatsFollowFromThePerformanceIndex) {
   const Row<DCar> civic = Data_Cars::car().civic();
   const auto row = Data_Upgrades::UpgradeData().civic();

@@ -1,4 +1,5 @@
-// Full wraps with patterns, which fit any car. Lengths are in metres on the car, see DecalPainting.h; they are chosen by their look.
+// Full wraps with patterns, which fit any car. Lengths are in metres on the car, see DecalPainting.h; they are chosen by their
+// look.
 #include "content/cars/DecalShapes.h"
 #include "content/tracks/Dice.h"
 

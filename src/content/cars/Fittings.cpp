@@ -202,7 +202,8 @@ void Fittings::BuildSideScoop(float back) {
   SheetMetal::Lines rings;
   for (float t : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(t, {}));
 
-  constexpr float wall = .016f, mouthDepth = .09f;  // thickness of the scoop's wall; how deep one sees into it
+  constexpr float wall = .016f;       // m; thickness of the scoop's wall
+  constexpr float mouthDepth = .09f;  // m; depth of the scoop's opening
   const std::vector<Vector3> innerEdge = ring(1, {.margin = wall});
   const std::vector<Vector3> innerEnd = ring(1, {.margin = wall, .distance = mouthDepth});
   sheet.AddLoft(rings, Finish::Paint, CarPart::Side, Crease{50});

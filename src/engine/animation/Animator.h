@@ -62,7 +62,8 @@ class Animator : public Component {
   void Rebind();             // returns to the first state, without parameters
   bool HasState(const std::string& state) const;
 
-  // Parameters start the transitions whose conditions they meet. The transition resets a trigger; bools and numbers keep their values.
+  // Parameters start the transitions whose conditions they meet. The transition resets a trigger; bools and numbers keep their
+  // values.
   void SetTrigger(const std::string& name) { parameters[name] = {1, /*isTrigger=*/true}; }
   void ResetTrigger(const std::string& name) { parameters.erase(name); }
   void SetBool(const std::string& name, bool to) { parameters[name] = {to, /*isTrigger=*/false}; }

@@ -16,8 +16,8 @@ inline void LogError(const std::string& text, const Object* about = nullptr) { L
 // Logs the current exception with the object's path. To be called within catch (...).
 void ReportException(const Object* source) noexcept;  // call inside catch (...): logs the exception with the object's path
 
-// Receives every log line of all threads while it exists; `line` doesn't contain the level. A listener that consumes the lines withholds them from
-// standard error and from listeners created before it.
+// Receives every log line of all threads while it exists; `line` doesn't contain the level. A listener that consumes the lines
+// withholds them from standard error and from listeners created before it.
 class LogListener {
  public:
   enum Mode { Consumes, OnlyListens };

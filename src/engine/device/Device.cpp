@@ -92,8 +92,8 @@ std::vector<std::string> Device::Addresses() {
 void Device::OpenLink(const std::string& address, std::function<void()> onFailure) {
   if (!address.starts_with("https://") && !address.starts_with("http://"))
     return LogWarning("not opened, since it isn't a web address: " + address);
-  // xdg-open is started without a shell, which could interpret the address. It starts the browser's process and exits, so waiting for
-  // it is short.
+  // xdg-open is started without a shell, which could interpret the address. It starts the browser's process and exits, so waiting
+  // for it is short.
   std::string opener = "xdg-open", link = address;
   char* arguments[] = {opener.data(), link.data(), nullptr};
   pid_t child = 0;

@@ -14,8 +14,8 @@ ENUM(Reachability, None, Carrier, Local);  // no network; mobile network; any ot
 struct Device {
   static Static<Event<>> LowMemory;  // little memory is left; raised every ten seconds at most
   static std::string Model();        // "ThinkPad X1", or "Linux" if unknown
-  // 32 hexadecimal digits, a hash of the system's id, which it doesn't reveal. On systems without an id, such as some containers, it
-  // changes each time that the machine starts.
+  // 32 hexadecimal digits, a hash of the system's id, which it doesn't reveal. On systems without an id, such as some containers,
+  // it changes each time that the machine starts.
   static std::string UniqueId();
   static std::string OperatingSystem();  // "Debian GNU/Linux 12 (bookworm)"
   static std::string ProcessorName();

@@ -67,8 +67,8 @@ bool ApplyTouch(const RawEvent& event) {  // see Apply
   if (event.kind == RawEvent::Down) {
     const bool isFinger = event.source > 0;  // 0 is the mouse
     if (isFinger) state.usesKeyboard = false;
-    // A second press of the same finger is ignored. After its last touch has ended, the press has to wait, so that the end is visible
-    // for a frame.
+    // A second press of the same finger is ignored. After its last touch has ended, the press has to wait, so that the end is
+    // visible for a frame.
     if (touch) return !HasEnded(*touch);
     if (state.multiTouch || state.touches.empty())
       state.touches.push_back({event.source, TouchPhase::Began, event.position, Vector2(0), event.pressure, 1, Clock::realTime});

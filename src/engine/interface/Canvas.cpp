@@ -169,8 +169,8 @@ std::vector<Canvas*> Canvas::Layers() {
 
 // ---- drawing
 
-// Restricts the elements below a mask: by the clipping rectangle if that suffices, otherwise by a soft mask. Returns false if none of
-// them is visible.
+// Restricts the elements below a mask: by the clipping rectangle if that suffices, otherwise by a soft mask. Returns false if none
+// of them is visible.
 static bool ApplyMask(Painter& painter, const Mask& mask, Box bounds, DrawContext& context, SoftMask& softMask) {
   const bool isRectangle = mask.Sprite().empty() && context.toPixels.IsAxisAligned();
   if (!isRectangle) {

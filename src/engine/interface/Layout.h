@@ -99,8 +99,8 @@ class GridLayout : public LayoutGroup {
  private:
   int Columns() const;
   Vector2 Cell() const;
-  // There are two kinds of grids. columns = 0: cells have the size `cell`, and there are as many columns as fit. Above 0: the grid has
-  // this number of columns, which share its width; `cell` only determines the height.
+  // There are two kinds of grids. columns = 0: cells have the size `cell`, and there are as many columns as fit. Above 0: the grid
+  // has this number of columns, which share its width; `cell` only determines the height.
   int columns = 0;
   Vector2 cell{100, 100};
 };

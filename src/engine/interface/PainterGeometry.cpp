@@ -75,8 +75,8 @@ void Painter::AddSprite(const std::string& name, Box box, Tint tint, const DrawC
   const Vector2 pixels = isUnscaled ? target.Size() : box.Size() * context.scale;
   const PictureAtlas::ShownSize shown{
       .width = std::max(1, int(std::lround(pixels.x))), .height = std::max(1, int(std::lround(pixels.y))), .scale = context.scale};
-  // A sprite whose size is animated is drawn in pieces, since a whole one would be painted again for each size. Hollow sprites need
-  // the pieces, too.
+  // While the size of a sprite is animated, the sprite is drawn in nine pieces that stretch: otherwise, its picture would have to
+  // be painted again for every size. Hollow sprites are always drawn in pieces, since the middle piece is left out.
   const bool isWhole = isUnscaled && !fill.hollow && IsCheaperInOnePiece(*sprite, pixels, context.scale);
   const PictureAtlas::Entry& entry =
       atlas.EntryOf(name, *sprite, shown, isWhole ? PictureAtlas::SpriteForm::Whole : PictureAtlas::SpriteForm::Sliced);

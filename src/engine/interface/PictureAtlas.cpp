@@ -173,8 +173,8 @@ void PictureAtlas::UnloadOldPictures() {
   }
 }
 
-// Large pictures are painted on a worker thread. If the picture is finished in another size already, the new one is painted at once,
-// so that it doesn't disappear for a moment. Sizes that differ little share a texture.
+// Large pictures are painted on a worker thread. If the picture is finished in another size already, the new one is painted at
+// once, so that it doesn't disappear for a moment. Sizes that differ little share a texture.
 const PictureAtlas::Entry& PictureAtlas::LargeEntryOf(
     const std::string& key, const std::string& name, const Sprite& sprite, const ShownSize& painted) {
   static constexpr float sizeTolerance = 1.1f;

@@ -2,8 +2,8 @@
 
 namespace engine {
 
-// Clears the cache of pictures and letters painted for menus if it is nearly full. Visible ones are painted again, so call this while
-// few are visible: between menus and races.
+// Clears the cache of pictures and letters painted for menus if it is nearly full. Visible ones are painted again, so call this
+// while few are visible: between menus and races.
 void ClearPictureCacheIfNearlyFull();
 
 }  // namespace engine

@@ -54,8 +54,8 @@ template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObj
 
 constexpr float fingertip = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
 
-// Returns true if the rectangle contains the pixel. withMargin: treats it as if it were at least as large as a fingertip, as callers
-// demand for buttons
+// Returns true if the rectangle contains the pixel. withMargin: treats it as if it were at least as large as a fingertip, as
+// callers demand for buttons
 static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
   if (!withMargin) return rect.Covers(pixel);
   const Vector2 position = rect.FromScreen(pixel), offset = glm::abs(position - rect.Rect().Center());

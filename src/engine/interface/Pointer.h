@@ -29,7 +29,8 @@ struct PointerEvent {
 };
 
 // Interfaces of components that handle pointer events. An event goes to the touched object or its nearest ancestor that handles
-// that kind, and there to every component that does. Their destructors aren't virtual, since nobody deletes a component through them.
+// that kind, and there to every component that does. Their destructors aren't virtual, since nobody deletes a component through
+// them.
 struct PointerDown {
   virtual void AtPointerDown(PointerEvent& event) = 0;
 
@@ -75,7 +76,8 @@ struct PointerDrag {
 // Sends pointer events to the interface while it is enabled. One per scene is enough; disabling it cancels all pointers.
 class PointerDispatcher : public Component {
  public:
-  // Returns the topmost graphic at the pixel that takes pointers. Without one, returns the scene object behind the interface, or null.
+  // Returns the topmost graphic at the pixel that takes pointers. Without one, returns the scene object behind the interface, or
+  // null.
   static Ref<SceneObject> ObjectAt(Vector2 pixel);
   static Vector2 CenterOf(SceneObject& object);          // centre of an interface object, in pixels
   static bool CanTouch(SceneObject& object);             // true if a touch on its centre would hit the object or a descendant

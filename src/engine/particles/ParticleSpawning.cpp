@@ -38,8 +38,8 @@ struct ParticleSystem::Birth {
   const Vector3* position = nullptr;  // null: at the emitter
 };
 
-// The part of one loop that lies in the current step; all in s. Example: with loops of 1 s, the step from 1.9 to 2.1 s consists of the
-// part from 0.9 to 1 of the second loop and the part from 0 to 0.1 of the third.
+// The part of one loop that lies in the current step; all in s. Example: with loops of 1 s, the step from 1.9 to 2.1 s consists of
+// the part from 0.9 to 1 of the second loop and the part from 0 to 0.1 of the third.
 struct ParticleSystem::LoopPart {
   float from;        // since the start of the loop
   float to;          // since the start of the loop

@@ -185,8 +185,8 @@ static void SetFog(FrameValues& frame, const Camera& camera) {
   frame.fogLumaGate = g.GetFloat(gate);
   frame.fogStart = g.GetFloat(start) + g.GetFloat(distanceOffset);
 
-  // With a long lens, one would see little but fog. The fog is therefore thinner if the field of view is less than 53 degrees,
-  // which is where the visible height equals the distance.
+  // A camera that zooms in shows distant objects, which the fog would hide. Below a field of view of 53 degrees, the fog therefore
+  // becomes thinner. At 53 degrees, the visible height equals the distance.
   const float visibleHeight = 2 * std::tan(camera.fieldOfView / 2 * Deg2Rad);  // as a share of the distance
   frame.fogDensity *= std::sqrt(std::min(visibleHeight, 1.f));
 }

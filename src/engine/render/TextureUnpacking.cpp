@@ -1,6 +1,6 @@
 // Decodes plain pixels, and the compressed textures of phones: blocks of four by four pixels in 8 bytes, and 8 more for alpha.
-// Their formats are ETC1, its extension ETC2, and EAC for alpha: see the chapters of these names in the Khronos Data Format
-// Specification. Each 8 bytes are read as one number, whose highest byte comes first. Bit 0 is its lowest bit.
+// The colours are in ETC1 or its extension ETC2, the alpha values in EAC. Each group of 8 bytes is read as one big-endian number;
+// bit 0 is its lowest bit.
 #include "engine/render/Texture.h"
 
 namespace engine {

@@ -50,7 +50,8 @@ class AudioHost : public Component {
   bool IsActive(const std::string& event, Ref<SceneObject> source = nullptr);         // playing or paused
   AudioControls ControlsOf(const std::string& event, Ref<SceneObject> source) const;  // the last settings
 
-  // A bank contains the recordings for the events with `fromBank`: the engine sounds of a car. Loading one unloads the previous one.
+  // A bank contains the recordings for the events with `fromBank`: the engine sounds of a car. Loading one unloads the previous
+  // one.
   void LoadBank(const std::string& bank, const std::string& group);  // afterwards, its name is "GROUP_BANK"
   void UnloadBank(const std::string& name);                          // name: "GROUP_BANK"; no-op if it isn't loaded
   template <class T> Ref<T> FindPart(const std::string& name) {

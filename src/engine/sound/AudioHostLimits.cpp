@@ -64,8 +64,8 @@ static void ShareVolume(const std::vector<PlayedSound*>& plays) {
   for (PlayedSound* play : plays) play->overlapGain = 1 / std::max(float(activeCount), 1.f);
 }
 
-// Only for short sounds of the world, such as explosions, and loops of the interface, such as warnings: many objects can make these at
-// once.
+// Only for short sounds of the world, such as explosions, and loops of the interface, such as warnings: many objects can make these
+// at once.
 void AudioHost::AttenuateOverlapping(Channel& channel) {
   std::vector<PlayedSound*> plays;
   for (auto& [source, emitter] : channel.emitters) {
@@ -104,8 +104,8 @@ void AudioHost::SelectEngineSounds() {
     const PlayedSound& heard = *heardSounds[play.gearbox.get()];
     play.isDrownedOut = &play != &heard;
     if (!play.isDrownedOut || play.IsActive()) return;
-    // This sound was stopped, and another one is heard instead. A loop replaces it, since the engine runs on in it. A short sound only
-    // does so if it began later; otherwise the stopped engine still has to run down after it.
+    // This sound was stopped, and another one is heard instead. A loop replaces it, since the engine runs on in it. A short sound
+    // only does so if it began later; otherwise the stopped engine still has to run down after it.
     const bool beganLater = heard.playNumber > play.latestPlayWhenStopped;
     if (heard.Event().loops || beganLater) play.isReplaced = true;
   });

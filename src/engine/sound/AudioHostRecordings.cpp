@@ -14,8 +14,8 @@ static std::string TakePath(const AudioEvent& event, int take) {  // take: any n
 
 // ---- takes
 
-// Each time that the game starts, events begin with another take. Only the menu, whose music is a playlist, always begins with the same
-// song.
+// Each time that the game starts, events begin with another take. Only the menu, whose music is a playlist, always begins with the
+// same song.
 void AudioHost::ShuffleTakes() {
   if (Clock::isRealTime) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
   for (auto& [name, channel] : channels) {

@@ -20,8 +20,8 @@ class EngineVoice {
  public:
   explicit EngineVoice(std::span<const Recording> recordings);  // recordings: must outlive it
   void PlayShift() { shiftPosition = 0; }
-  // Computes the next samples. engineSpeed: from 0, idling, to 1, the maximum; gain: 0 to 1. Both change gradually, and reach the given
-  // values at the last sample.
+  // Computes the next samples. engineSpeed: from 0, idling, to 1, the maximum; gain: 0 to 1. Both change gradually, and reach the
+  // given values at the last sample.
   void Fill(std::span<int16_t> samples, float engineSpeed, float gain);
   void FadeIn() { lastGain = 0; }  // lets the sound begin softly after silence
 

@@ -11,8 +11,8 @@ class Gearbox {
     float load;                 // 0 to 1: less than 1 while shifting, at the limiter and in the air
     bool hasShiftedUp = false;  // also at the end of a long drift; the sound of shifting is heard then
   };
-  // speed: 0 to 1, the top speed; slip: 0 with full grip, 1 if the wheels only slide; effort: above 1, it revs higher than the speed
-  // requires
+  // speed: 0 to 1, the top speed; slip: 0 with full grip, 1 if the wheels only slide; effort: above 1, it revs higher than the
+  // speed requires
   State Drive(float speed, float slip, float seconds, float effort = 1);
   State Rev(float target, float seconds);  // revs in neutral, towards the target revolutions
   State Coast(float seconds);              // revs while the car is in the air, where nothing loads the engine

@@ -89,9 +89,9 @@ void PlayedSound::Begin(const Context& context) {
 
 // Fades the sound in and out over some frames, since an abrupt start or end would click.
 //
-// Of the sounds of a car's engine, only one is heard; AudioHost::SelectEngineSounds chooses it, and `presence` silences the others. A
-// stopped engine runs down slowly. If another sound is heard when it is stopped, it waits for the end of that sound, and runs down
-// then. But if the other sound is a newer one of the engine itself, it has replaced the stopped one, which simply ends.
+// Of the sounds of a car's engine, only one is heard; AudioHost::SelectEngineSounds chooses it, and `presence` silences the others.
+// A stopped engine runs down slowly. If another sound is heard when it is stopped, it waits for the end of that sound, and runs
+// down then. But if the other sound is a newer one of the engine itself, it has replaced the stopped one, which simply ends.
 void PlayedSound::UpdateFade(float seconds) {
   if (state == State::Playing) {
     fade = Clamp01(fade + seconds / fadeInTime);

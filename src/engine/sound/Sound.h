@@ -21,8 +21,8 @@ struct Recording {
   float Seconds() const { return float(samples.size()) / float(rate * channels); }
 };
 
-// One variant of an event's sound. As a resource, it is named "Sounds/EVENT@VARIANT". The variant is the number of a take, a place, or
-// the bank of an engine: see AudioEvent.
+// One variant of an event's sound. As a resource, it is named "Sounds/EVENT@VARIANT". The variant is the number of a take, a place,
+// or the bank of an engine: see AudioEvent.
 class Sound : public Object {
  public:
   std::vector<Recording> layers;

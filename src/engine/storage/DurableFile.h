@@ -19,8 +19,8 @@ class DurableFile {
   Version Read(const std::function<void(const std::string& text)>& parse) const;
   void Write(const std::string& text) const;  // may be called on any thread, but not concurrently; throws if it fails
 
-  // Renames a file without overwriting earlier ones: NAME.damaged, NAME.damaged2 … Returns its path, which is the old one if renaming
-  // fails.
+  // Renames a file without overwriting earlier ones: NAME.damaged, NAME.damaged2 … Returns its path, which is the old one if
+  // renaming fails.
   static std::string PutAside(const std::string& path, const std::string& suffix);
 
  private:

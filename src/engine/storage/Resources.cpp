@@ -185,8 +185,8 @@ void Resources::MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const Re
   });
 }
 
-// Queues the resources that a load depends on. Returns true if the load has to wait for them. It is then processed again later, when
-// they are there.
+// Queues the resources that a load depends on. Returns true if the load has to wait for them. It is then processed again later,
+// when they are there.
 bool Resources::QueueDependencies(ResourceLoad& load, const ResourceSource& source, LoadPriority priority) {
   const bool areQueued = !load.dependencies.empty();
   if (areQueued || !source.dependencies.type) return false;

@@ -39,8 +39,8 @@ struct Store : StaticBase {  // a Static would be cleared without writing its va
     areLatest = version != DurableFile::Version::Previous;
   }
 
-  // Each frame calls StartWriting, which writes in the background. There is one write at a time, so that the latest values are written
-  // last. Save waits until everything is written.
+  // Each frame calls StartWriting, which writes in the background. There is one write at a time, so that the latest values are
+  // written last. Save waits until everything is written.
   void StartWriting() {
     const bool isWriting = writeTask && !writeTask->IsComplete();
     if (!hasChanged || isWriting) return;

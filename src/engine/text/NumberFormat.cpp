@@ -159,8 +159,8 @@ std::string FillIn(std::string_view pattern, const std::string& integer, const s
 
 }  // namespace
 
-// Formats by a standard pattern, such as "n2". For any other pattern, chooses the section for the number's sign, rounds the number and
-// fills in the digits.
+// Formats by a standard pattern, such as "n2". For any other pattern, chooses the section for the number's sign, rounds the number
+// and fills in the digits.
 std::string FormatNumber(FormatValue number, std::string_view pattern) {
   // Texts, "nan" and "inf" stay as they are.
   if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos) return number.text;

@@ -33,7 +33,8 @@ struct ParsedText {
 //   <b>, <u>, <color=#FFCC00>, <uppercase>, <lowercase>
 //   <size=120%>, <sub>, <sup>, <voffset=0.2em>, <line-height=90%>
 //   <br>, <nobr>, <link=id>, <sprite=name>
-// Sizes are "120%", "0.5em" or units; with a sign, as in <size=+20%>, they are added to the text's size. Unknown tags stay in the text.
+// Sizes are "120%", "0.5em" or units; with a sign, as in <size=+20%>, they are added to the text's size. Unknown tags stay in the
+// text.
 ParsedText ParseTags(const std::string& source, const TextStyle& style);
 
 }  // namespace engine

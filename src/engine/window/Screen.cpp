@@ -17,10 +17,11 @@ struct ScreenState {
   ScreenOrientation pictureOrientation = deviceOrientation;
   bool followsDevice = true;  // AutoRotation
   Screen::Rotations allowedRotations;
-  // Set by the game, in the orientation shown: 640 x 360 for half the resolution of a window with 1280 x 720. Empty: the device's size.
+  // Set by the game, in the orientation shown: 640 x 360 for half the resolution of a window with 1280 x 720. Empty: the device's
+  // size.
   std::optional<Vector2> pictureSize;
-  // 1280 x 720 in this example. It is only set together with the picture's size, so that the interface isn't repainted for each size
-  // while the player resizes the window. Empty: the picture's size.
+  // 1280 x 720 in this example. It is only set together with the picture's size, so that the interface isn't repainted for each
+  // size while the player resizes the window. Empty: the picture's size.
   std::optional<Vector2> interfaceSize;
   bool isFullScreen = false;
 
@@ -61,8 +62,8 @@ void SetPictureOrientation(ScreenOrientation o) {
   state.pictureOrientation = o;
 }
 
-// The device's size in the orientation of the picture. They differ while a window that the player has resized has an orientation that
-// isn't allowed.
+// The device's size in the orientation of the picture. They differ while a window that the player has resized has an orientation
+// that isn't allowed.
 Vector2 RotatedDeviceSize() {
   const bool isTurned = IsPortraitOrientation(state.pictureOrientation) != IsPortraitSize(state.deviceSize);
   return isTurned ? Turned(state.deviceSize) : state.deviceSize;

@@ -44,8 +44,8 @@ template <class R> class Rows {
   const std::vector<DData*>* slots;
 };
 
-// A table of definitions, such as the cars. The build puts each data sheet into the program as text. Init makes an object of each row
-// of this text: the compiled rows. Reload fills the same objects with the newer rows of a worksheet, the text of an online
+// A table of definitions, such as the cars. The build puts each data sheet into the program as text. Init makes an object of each
+// row of this text: the compiled rows. Reload fills the same objects with the newer rows of a worksheet, the text of an online
 // spreadsheet. This class is the part that doesn't depend on the class of the rows; see Sheet below.
 class SheetBase {
  public:

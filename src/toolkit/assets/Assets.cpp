@@ -32,8 +32,8 @@ void Assets::LoadSpriteAsync(const ResourceFolder& folder, const std::string& na
 
 // ---- references to textures
 
-// Number of references that each load of an avatar adds, although a release removes only one. Any large number keeps avatars loaded:
-// until they have been released that often, or until UnregisterAllKeepTextures.
+// Number of references that each load of an avatar adds, although a release removes only one. Any large number keeps avatars
+// loaded: until they have been released that often, or until UnregisterAllKeepTextures.
 static constexpr int avatarReferences = 147;
 
 struct CountedTexture {

@@ -18,8 +18,8 @@ class RawImage;
 class Texture;
 }  // namespace engine
 
-// Loads the resources packaged with the game, by folder and name, with a fallback for missing ones: pictures, materials, templates of
-// the interface, and the timing of its animations. Also frees memory when the system runs low on it.
+// Loads the resources packaged with the game, by folder and name, with a fallback for missing ones: pictures, materials, templates
+// of the interface, and the timing of its animations. Also frees memory when the system runs low on it.
 class Assets : public MonoSingleton<Assets>::Default {
  public:
   using TextureRef = engine::Ref<engine::Texture>;
@@ -36,9 +36,9 @@ class Assets : public MonoSingleton<Assets>::Default {
   }
 
   // ---- textures
-  // Widgets usually call LoadTextureAsync with their image, and UnloadResourcesTexture(image) when they no longer show it. Textures are
-  // reference-counted: each loaded one has to be released, and is unloaded with its last reference. Fallbacks aren't counted; releasing
-  // one is harmless, since textures that are still shown load themselves again.
+  // Widgets usually call LoadTextureAsync with their image, and UnloadResourcesTexture(image) when they no longer show it. Textures
+  // are reference-counted: each loaded one has to be released, and is unloaded with its last reference. Fallbacks aren't counted;
+  // releasing one is harmless, since textures that are still shown load themselves again.
   static TextureRef avatarMissingTexture();  // the fallback where no other is given
   static TextureRef LoadTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback = nullptr);
   static TextureRef LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names);  // the first that exists

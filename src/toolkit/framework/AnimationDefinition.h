@@ -32,8 +32,8 @@ struct AnimationDefinition {
 // Sets a field to the shared animation that a template names; false if there is none with this name.
 bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);
 
-// Several timings that belong together. Each user defines the meaning of the entries: in a ProgressBar, the first is the timing of the
-// value, the second that of bounces.
+// Several timings that belong together. Each user defines the meaning of the entries: in a ProgressBar, the first is the timing of
+// the value, the second that of bounces.
 struct AnimationDefinitionMulticurves {
   std::vector<KovraCurve> animations;
   static const AnimationDefinitionMulticurves& Get(const std::string& name);

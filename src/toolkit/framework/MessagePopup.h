@@ -24,8 +24,8 @@ class MessagePopup : public UIPopupBase {
       const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
     return ShowMessagePopupWithTimer(message, 0, std::move(popupClosedCallback), extraParams);
   }
-  // endTime: ticks of the server's clock, at which the message answers Cancel by itself. Until then, the text's {0} is the remaining
-  // time; extraParams only apply to the title.
+  // endTime: ticks of the server's clock, at which the message answers Cancel by itself. Until then, the text's {0} is the
+  // remaining time; extraParams only apply to the title.
   static engine::Ref<MessagePopup> ShowMessagePopupWithTimer(
       const DMessageData* message, int64_t endTime, ClosedCallback popupClosedCallback, const Params& extraParams = {});
 

@@ -10,8 +10,8 @@ class UIModule : public engine::Component {
  public:
   static constexpr float TransitionSpeed = 10;  // speed of fades: change of opacity per second of interface time
 
-  // Sent at each call of SetVisible, even if nothing changes; when fading out, at the end. Only a module that is switched off doesn't
-  // send onClosed when it should fade out. A module also closes at its destruction.
+  // Sent at each call of SetVisible, even if nothing changes; when fading out, at the end. Only a module that is switched off
+  // doesn't send onClosed when it should fade out. A module also closes at its destruction.
   engine::Event<> onOpened;
   engine::Event<> onClosed;
   virtual void SetVisible(bool visible, Transition transition);

@@ -2,8 +2,8 @@
 #include <string>
 #include "engine/core/EnumNames.h"
 
-// The kinds of popup, each implemented by a class of its own, see PopupClass. Stored data refers to their numbers, so new kinds get new
-// numbers.
+// The kinds of popup, each implemented by a class of its own, see PopupClass. Stored data refers to their numbers, so new kinds get
+// new numbers.
 ENUM(UIPopupType, None = -1, Message = 0, Conversation = 1, Races = 2, Leaderboard = 3, Share = 4, GoldToCash = 5, CaseInfo = 6,
     NameGenerator = 7, RacingForPinks = 9, SpecialEvent_Returned = 10, Settings = 11, News = 12, ConfirmStorePurchase = 13,
     Races_VersusEnter = 14, Races_ExtenderGoldPurchase = 15, CaseContent = 16, Skip = 17, Races_Extender = 18,

@@ -38,8 +38,8 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   static constexpr int labelCount = 9;
   void InitialiseNumbers();
 
-  // ---- A position says how many numbers the content has moved to the left. In a clamped range it is the value itself; otherwise the
-  // minimum is at position 0, and the values repeat in both directions.
+  // ---- A position says how many numbers the content has moved to the left. In a clamped range it is the value itself; otherwise
+  // the minimum is at position 0, and the values repeat in both directions.
   void UpdateNumbers();              // sets scale and opacity, by the distance from the middle
   void AssignNumbers(int position);  // sets the labels to the numbers around a position
   int ValueAt(int position) const;

@@ -91,8 +91,8 @@ class KovraButton : public engine::Button {
   engine::Ref<engine::RectTransform> scaleOnGlowRT2;           // this part shrinks while the button glows
 
  private:
-  // ---- the current press. While a finger presses the button, pointerPressId, pointerHovered and globalPressedButtonId are set. If it
-  // leaves the button, only pointerDidExit remains set until the finger is lifted.
+  // ---- the current press. While a finger presses the button, pointerPressId, pointerHovered and globalPressedButtonId are set. If
+  // it leaves the button, only pointerDidExit remains set until the finger is lifted.
   static constexpr int NullPointerId = -100;
   static constexpr int NullButtonId = -1;
   void CancelPress();

@@ -208,28 +208,7 @@ TEST_F(Keys, TheFrameIsHiddenOnceItsButtonIsCovered) {
   }
 }
 
-TEST_F(Keys, ADoublePressIgnoresWhatTheFirstPressUncovers) {
-  const std::string coverWithButton = R"("rect": "fill", "Image": {}, "children": { )" + QuietButton("Close", 0, -300) + "}";
-  const Ref<SceneObject> choice = Show(YellowButton("Race", 0, 300) + Element("Cover", coverWithButton));
-  subscriptions.push_back(
-      choice->FindDescendant("Close")->Get<Button>()->onClick.Add([&] { choice->Child("Cover")->SetActive(false); }));
-  ShowFrame();
-  Play(1);
-  const auto pressReturn = [] {
-    Input::KeyDown(Key::Return);
-    Frames(3);
-    Input::KeyUp(Key::Return);
-  };
-  pressReturn();
-  Frames(10);
-  pressReturn();
-  Frames(30);
-  EXPECT_EQ(pressed, "Close");
-  pressed.clear();
-  EXPECT_EQ(PressedBy({Key::Return}), "Race");
-}
-
-TEST_F(Keys, ATriplePressIgnoresWhatTheFirstPressUncovers) {
+TEST_F(Keys, QuickPressesIgnoreWhatTheFirstPressUncovers) {
   const std::string coverWithButton = R"("rect": "fill", "Image": {}, "children": { )" + QuietButton("Close", 0, -300) + "}";
   const Ref<SceneObject> choice = Show(YellowButton("Race", 0, 300) + Element("Cover", coverWithButton));
   subscriptions.push_back(
@@ -243,6 +222,10 @@ TEST_F(Keys, ATriplePressIgnoresWhatTheFirstPressUncovers) {
     Frames(10);
   }
   EXPECT_EQ(pressed, "Close");
+
+  Frames(30);  // after a pause, the uncovered button can be pressed
+  pressed.clear();
+  EXPECT_EQ(PressedBy({Key::Return}), "Race");
 }
 
 TEST_F(Keys, ButtonsThatSpendMoneyAreNeverChosenAutomatically) {

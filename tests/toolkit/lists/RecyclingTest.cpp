@@ -20,7 +20,8 @@ REGISTER(Numbered);
 struct LongLists : BareInterface {
   static constexpr float step = 110;  // units from one item to the next: they are 100 wide, and 10 apart
 
-  // Makes a window of 600 × 200 units, which shows five to six items. There are ten items, one of them before the first visible one.
+  // Makes a window of 600 × 200 units, which shows five to six items. There are ten items, one of them before the first visible
+  // one.
   // components: JSON such as "InfiniteSwipeScroller": {}
   template <class T> Ref<T> MakeList(const std::string& components) {
     Templates::SetText("test/list", R"({ "rect": ["center", 0, 0, 600, 200], "Image": {}, )" + components + R"(,

@@ -170,7 +170,8 @@ TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
   auto list = MakeScroller();
   list->SetData(Letters(9));
   Input::MouseMove(middle);
-  // Returns the page after some movements, one per frame. A whole notch turns a page; the next one follows after a quarter of a second.
+  // Returns the page after some movements, one per frame. A whole notch turns a page; the next one follows after a quarter of a
+  // second.
   const auto after = [&](Vector2 notches, int times) {
     for (int i = 0; i < times; ++i) {
       Input::Wheel(notches);

@@ -85,7 +85,8 @@ TEST_F(Labels, ALabelGrowsUpToItsLimit) {
   EXPECT_LT(width("ab"), 60);
 }
 
-// Each text is shown for 3 s. The callback is called when the text with the index keyIndex appears, and when the first one does again.
+// Each text is shown for 3 s. The callback is called when the text with the index keyIndex appears, and when the first one does
+// again.
 TEST_F(Labels, TextsAlternate) {
   const std::string text = R"({ "CanvasGroup": {}, "RaceModuleButtonText": {}, "children": { "Text": { "TextLabel": {} } } })";
   const std::string children = R"({ "A": )" + text + R"(, "B": )" + text + R"(, "C": )" + text + "}";

@@ -30,8 +30,8 @@ static RampStyle RampStyleOf(Area area) {
   }
 }
 
-// Adds a great ramp. It has no side walls, since a car that touched one would leave the ramp without going up. Instead, cars are
-// guided along between its edges, or past it.
+// Adds a ramp for high jumps. It has no side walls, since a car that hits a wall would miss the jump. Instead, invisible guides
+// steer cars either up the ramp or past it.
 void ShapeProps::AddGreatRamp() {
   const RampStyle rampStyle = RampStyleOf(course.area);
   const float start = course.rampEnd - Course::greatRampLength;

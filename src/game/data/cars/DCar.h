@@ -95,8 +95,8 @@ class DCar : public DPart {
   bool HasLeagueUnlockBeenMet() const;     // true if no league is required
   bool ShouldShowInShowroom();             // false for event cars that the player doesn't own
 
-  // ---- presets: looks defined by the sheet, as serialised descriptors. The first one is the default. `index` receives the index of
-  // a random preset.
+  // ---- presets: looks defined by the sheet, as serialised descriptors. The first one is the default. `index` receives the index
+  // of a random preset.
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   int PartPresetsCount() const { return int(splitParts.size()); }
   engine::Shared<Descriptor> GetPresetDescriptor(int index) const;  // null if out of range

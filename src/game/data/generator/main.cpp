@@ -11,8 +11,8 @@
 
 namespace {
 
-// The values of a template's placeholders, by name. For a sheet, AddColumns fills "labels", "members", "includes" and "reads"; AddRows
-// fills "rows"; AddAccessors fills "accessors" and "definitions".
+// The values of a template's placeholders, by name. For a sheet, AddColumns fills "labels", "members", "includes" and "reads";
+// AddRows fills "rows"; AddAccessors fills "accessors" and "definitions".
 using Values = std::map<std::string, std::string, std::less<>>;
 
 // Replaces each "$name" by its value. Throws std::out_of_range if there is none.

@@ -20,8 +20,8 @@ static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vect
   }
 }
 
-// A chapter or mission in the lists of two arcs is reported as an error, and belongs to the later one. Reloading the sheet calls this
-// function again for the same arc.
+// A chapter or mission in the lists of two arcs is reported as an error, and belongs to the later one. Reloading the sheet calls
+// this function again for the same arc.
 void DMissionArc::Init() {
   DData::Init();
   for (Row<DMissionArcChapter> chapter : chapters) {

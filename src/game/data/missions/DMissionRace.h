@@ -25,9 +25,9 @@ class DMissionRace : public DRace {
   int minRandomOpponents = 0;
   int maxRandomOpponents = 0;
 
-  // For code that shows missions before their races are prepared: also recognises opponents and goals that only have a min and a max
-  // until SetMissionParameters sets them. HasOpponents overrides the function of DRace; the others only hide those of the same name,
-  // which still apply through a DRace.
+  // For code that shows missions before their races are prepared: also recognises opponents and goals that only have a min and a
+  // max until SetMissionParameters sets them. HasOpponents overrides the function of DRace; the others only hide those of the same
+  // name, which still apply through a DRace.
   bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }
   bool IsModeTakedown() const { return DRace::IsModeTakedown() || (minTakedowns > 0 && maxTakedowns > 0); }
   bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }
@@ -35,8 +35,8 @@ class DMissionRace : public DRace {
   bool IsModeDestruction() const { return DRace::IsModeDestruction() || (minDestruction > 0 && maxDestruction > 0); }
   int GetRaceRequiredAmount() const;  // the race's goal, in the unit of its mode; 0: the goal is a placement
 
-  // Sets the goals in this row, and seeds the random numbers with which the race is prepared. Does nothing if difficulty and seed are
-  // the same as in the last call. normDifficulty: 0 to 1; seed: -1 for a new one.
+  // Sets the goals in this row, and seeds the random numbers with which the race is prepared. Does nothing if difficulty and seed
+  // are the same as in the last call. normDifficulty: 0 to 1; seed: -1 for a new one.
   void SetMissionParameters(float normDifficulty, int seed, int raceIdealPI);
 
  private:

@@ -21,8 +21,8 @@ class DOpponentSet : public DData {
   // The same seedIndex selects the same character or car. Optional parts depend on the game's random generator.
   Row<DOpponentCharacter> GetCharacter(int seedIndex) const;
   KovraEngine::Vehicles::VehicleDescriptor GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const;
-  // Returns a car that can be upgraded to the performance index `pi`, or misses it by up to piBuffer, or suits beginners. Null if the
-  // set has no cars.
+  // Returns a car that can be upgraded to the performance index `pi`, or misses it by up to piBuffer, or suits beginners. Null if
+  // the set has no cars.
   Row<DCar> GetClosestValidCar(int seedIndex, int pi, float piBuffer) const;
   int GetRelativePI(int opponentRelativePI, bool isWildCard = false) const;  // a wild card is up to 5 better, regardless of the set
 

@@ -17,8 +17,8 @@ static eCaseType ParseCaseType(const std::string& name) {
   return eCaseType::None;
 }
 
-// Determines a case for each position, or else a type of case. A case with the id from the sheet precedes the type. The id "none" and
-// an empty one mean that there is no certain case.
+// Determines a case for each position, or else a type of case. A case with the id from the sheet precedes the type. The id "none"
+// and an empty one mean that there is no certain case.
 void DVersusLeague::ParseCaseData() {
   casesPerPosition.assign(std::max(caseIdsPerPosition.size(), caseTypesPerPosition.size()), {});
   FinishPositionsTheGiveCases = 0;

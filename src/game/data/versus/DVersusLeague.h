@@ -36,8 +36,8 @@ class DVersusLeague : public DCopy {
   int FinishPositionsTheGiveCases = 0;     // last position that wins a case, from 1; 0: none does
 
   void Init() override { ParseCaseData(); }
-  // Positions count from 1 in this function, but from 0 in the next one. For the server: returns a specific case, or a type of which
-  // the player gets the next one; false if there is neither.
+  // Positions count from 1 in this function, but from 0 in the next one. For the server: returns a specific case, or a type of
+  // which the player gets the next one; false if there is neither.
   bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
   Row<DCase> GetRewardCase(int index) const;  // the case that the player would get now; index 0: for the first place
   int GetIndexOfLeague() const;               // index among the leagues of its versus mode; 0 if it belongs to none

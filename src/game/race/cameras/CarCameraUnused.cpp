@@ -86,8 +86,8 @@ void CarCamera::AdaptDistanceToSequence() {
         sequence->EvaluateCurve(sequence->cameraDistanceAffectCurve, 0);
 }
 
-// Applies cameraFOVLerp, but only if the camera has FixFOV without FixFOVJitter. With its other settings, the chase camera's own
-// field of view stays, since an interpolated one would tremble.
+// Changes the field of view during a sequence, as its cameraFOVLerp describes. This requires FixFOV without FixFOVJitter. With
+// other settings, the field of view stays the same, because changing it would make the picture tremble.
 void CarCamera::LerpFieldOfView(const ScriptedSequence& sequence) {
   const auto& lerp = sequence.cameraFOVLerp;
   const bool isInterpolated = FixFOV && !FixFOVJitter;

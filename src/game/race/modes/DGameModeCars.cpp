@@ -143,8 +143,8 @@ bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarDat
   return false;
 }
 
-// Checks the car against the first restriction that is set: a type or model must match, tier and rarity are minimums. Returns nullopt
-// if there is none.
+// Checks the car against the first restriction that is set: a type or model must match, tier and rarity are minimums. Returns
+// nullopt if there is none.
 static std::optional<bool> SatisfiesRestriction(
     const DCar& car, eCarType type, eCarTier tier, eRarity rarity, const std::string& id) {
   if (type != eCarType::None) return car.carType == type;

@@ -8,8 +8,8 @@
 class DLadder : public DGameMode {
  public:
   std::vector<Row<DLadderRound>> rounds;
-  // Conditions that unlock the ladder. The entries at the same index of these lists belong together: a criterion and its two values.
-  // See UnlockCriteriaHelper.
+  // Conditions that unlock the ladder. The entries at the same index of these lists belong together: a criterion and its two
+  // values. See UnlockCriteriaHelper.
   std::vector<std::string> unlockCriteria;
   std::vector<std::string> unlockValue1;
   std::vector<std::string> unlockValue2;

@@ -56,8 +56,8 @@ class DSpecialEvent : public DLadder {
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
   bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return false; }
 
-  // ---- dialogues; null if nobody speaks. The first race of a round begins with roundStart, and the last one ends with roundEnd. All
-  // others use banter.
+  // ---- dialogues; null if nobody speaks. The first race of a round begins with roundStart, and the last one ends with roundEnd.
+  // All others use banter.
   Row<DStoryCharacter> GetCharacter() const;
   static Row<DConvoData> GetDialogue(const std::string& id);
   Row<DConvoData> GetEventIntroDialogue() const { return GetDialogue(eventIntro); }

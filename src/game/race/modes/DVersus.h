@@ -8,8 +8,8 @@ class OpponentLeaderboardData;
 class VersusInfo;
 
 // Races in leagues against the replays of other players, or against AI drivers if the server decides so. They pay in cases and
-// points, not in cash. The server counts each place that scores points as a win; the screen shows a victory for each place that wins
-// a case.
+// points, not in cash. The server counts each place that scores points as a win; the screen shows a victory for each place that
+// wins a case.
 class DVersus : public DGameMode {
  public:
   int numberOfOpponents = 0;

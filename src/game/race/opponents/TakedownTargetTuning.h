@@ -44,8 +44,8 @@ struct TakedownTargetTuning {
         {.evasion = -60, .maxParity = .05f, .amount = .04f}, {.evasion = -90, .maxParity = 0, .amount = .08f}};
   } waiting;
 
-  // Getting away from a player who is level with the target or ahead of it, since the player can't take down a car from in front.
-  // Angles are between the player's velocity and the direction to the target.
+  // Behaviour of a target while the player overtakes it: the target speeds up to get ahead again, because the player can only take
+  // down cars from behind or from the side. Angles are between the player's velocity and the direction to the target.
   struct {
     // The target expects to be overtaken if the player's position after playerLookAheadTime lies beyond its own position after
     // ownLookAheadTime, at their present speeds. The player must therefore be clearly faster than the target.

@@ -7,8 +7,8 @@
 
 class OpponentLeaderboardData;
 
-// Loads the recordings of a race in parallel, and passes each one to its callback: null after an error. The callback isn't called for
-// recordings that don't exist on the device.
+// Loads the recordings of a race in parallel, and passes each one to its callback: null after an error. The callback isn't called
+// for recordings that don't exist on the device.
 class GhostLoader : public engine::Object {
  public:
   using Loaded = engine::Callback<engine::Shared<DGhost>>;

@@ -48,8 +48,8 @@ static size_t NextNonzero(const Values& weights, size_t i) {
   } while (i < weights.size() && weights[i] == 0);
   return i;
 }
-// Moves the window to the right if its next sample is nearer to sample i than its leftmost one. One step is enough, since samples are
-// visited in order.
+// Moves the window to the right if its next sample is nearer to sample i than its leftmost one. One step is enough, since samples
+// are visited in order.
 static void UpdateBandwidthInterval(const Values& xval, const Values& weights, size_t i, Window& window) {
   const size_t next = NextNonzero(weights, window.right);
   if (next < xval.size() && xval[next] - xval[i] < xval[i] - xval[window.left]) window = {NextNonzero(weights, window.left), next};

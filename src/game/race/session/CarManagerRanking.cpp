@@ -121,8 +121,8 @@ static float DrawFinishGap(const DriftCar& car) {
   return RandomNorv::RangeWithNewSeed(minGap, maxGap);
 }
 
-// Sets the lap time of an AI driver who is still on the road. Crashed ones have no time (0) in the live order, and get one in the
-// final order, in which every car has a time.
+// Estimates the lap time of an AI driver who hasn't finished yet. During the race, crashed drivers have the time 0, which means
+// "none". In the final results, every driver has a time.
 void CarManager::EstimateLaptime(size_t index, bool isFinal) {
   Car car = _allCars[index];
   if (!car || car->IsPlayer || car->finalDriverType != DriftCar::DRIVERTYPE::AI) return;

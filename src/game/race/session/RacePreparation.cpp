@@ -51,8 +51,8 @@ static float PIFactor(float pi) {
   return 1 + factorPerPI * extraPI;
 }
 
-// Fast cars are wrecked sooner, most of all with endless boost. On a road of at most this length in s, a clumsy player survives about
-// half of the races.
+// Fast cars are wrecked sooner, most of all with endless boost. On a road of at most this length in s, a clumsy player survives
+// about half of the races.
 static float MaxSeconds(DRace& race, float pi) {
   constexpr float endlessBoostFactor = .7f;
   const float maxSeconds = std::max(140 - .06f * pi, 50.f);  // 86 s for a car of PI 900

@@ -7,7 +7,8 @@
 #include "game/race/setpieces/TruckBossProjectile.h"
 
 // Controls a boss truck: one of the opponents, which the race, a spawner in a level or the endless takedown race assigns to it.
-// Makes the truck hard to catch, and throws volleys of bombs at a player who is close behind.
+// Gives the truck better stats than the player's car, places it ahead of the player, and throws several bombs at once when the
+// player is close behind.
 class TruckBossController : public engine::Component {
  public:
   bool m_ManagePosition = true;  // places the truck ahead of the player, initially and after a respawn

@@ -7,8 +7,7 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// Stops all cars beyond the finish of a fixed track, regardless of who drives them: they slow down and stop one behind the other
-// before the road ends.
+// Brakes all cars after the finish of a fixed track, including the player's. They stop in a line before the road ends.
 class RunOut : public engine::Component {
  public:
   void EachStep() override;

@@ -216,8 +216,8 @@ void DriftHandling::ApplyWheelFriction(int index) {
   PushWheel(index, driftForce * brakingShare);
 }
 
-// Applies the forces of the last step to a wheel again. Each wheel has recorded the cost of all wheels up to itself, so rivals count
-// more than the real cost here. Their handling is tuned for the additional thrust.
+// Applies the forces of the last step to a wheel again. Each wheel has recorded the cost of all wheels up to itself, so rivals
+// count more than the real cost here. Their handling is tuned for the additional thrust.
 void DriftHandling::ReapplyWheelFriction(int index) {
   _dragCompensationVec += _carForces[index].DragCompensation;
   _carForces[index].ApplyForces(*carRB, AtCentreOfMassHeight(_wheelData[index].ContactPoint));

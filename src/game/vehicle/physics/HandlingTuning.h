@@ -8,8 +8,8 @@ class Declaration;
 namespace KovraEngine {
 
 // Driving characteristics of a car, which templates can change by these names. Each comment begins with the axis of the curve;
-// beyond its last point, a curve stays flat. "Speed" is relative to the top speed, from 0 to 1; "steering" ranges from 0 to 1 at full
-// lock.
+// beyond its last point, a curve stays flat. "Speed" is relative to the top speed, from 0 to 1; "steering" ranges from 0 to 1 at
+// full lock.
 struct HandlingTuning {
   // Springs, for a mass of 1
   float suspensionForce = 15;  // m/s²
@@ -39,8 +39,8 @@ HandlingTuning HandlingOfRival();
 HandlingTuning HandlingOfTarget();  // rivals to be taken down
 HandlingTuning HandlingOfLorry();   // lorries; the other opponents' handling is based on it
 
-// Defaults of GameEngine's performance curves, here beside the other values that decide how cars drive. They map a car's stat to its
-// share of the range in HandlingParameters, both from 0 to 1. All of them rise, so that players feel every upgrade.
+// Defaults of GameEngine's performance curves, here beside the other values that decide how cars drive. They map a car's stat to
+// its share of the range in HandlingParameters, both from 0 to 1. All of them rise, so that players feel every upgrade.
 struct PerformanceCurves {
   static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .86f}, {1, 1}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});

@@ -136,8 +136,8 @@ void TachoGameRaceIntro::BeginRevving() {
   if (mIsFTUE) StartRoutine(Tutorial());
 }
 
-// Lets the HUD explain the game, then shows the needle where it should be. The HUD resets TutorialRunning when the player closes the
-// explanation.
+// Lets the HUD explain the game, then shows the needle where it should be. The HUD resets TutorialRunning when the player closes
+// the explanation.
 engine::Routine TachoGameRaceIntro::Tutorial() {
   Send(Message::raceTachoTutorialStart, 0, Dial());
   constexpr float timeout = 3;  // time in s without an open popup, after which the tutorial counts as closed

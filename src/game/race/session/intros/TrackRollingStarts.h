@@ -26,8 +26,8 @@ class RollingStartIntro_RSRigManaged : public RollingStartIntro_Base {
   engine::Ref<RSCameraRig> _rig;
 };
 
-// A timeline on the first track piece controls the camera. A tap skips it. Unlike the other rolling starts, this one has no points for
-// the camera to follow, and so doesn't derive from RollingStartIntro_Base.
+// A timeline on the first track piece controls the camera. A tap skips it. Unlike the other rolling starts, this one has no points
+// for the camera to follow, and so doesn't derive from RollingStartIntro_Base.
 class RollingStartIntro_Director : public RaceIntro {
  public:
   engine::Ref<ScriptedSequence> sequence;  // set in the scene
