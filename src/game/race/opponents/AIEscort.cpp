@@ -36,29 +36,30 @@ void AIEscort::Declare(engine::Declaration& d) {
 // So the escort settles 35 m ahead: close enough to follow, and too far to ram.
 float AIEscort::SpeedAdjustFor(float playerSpeed) const {
   const float offset = Lead() - targetRelativeDist;  // m ahead of its place; negative behind it
-  // The same limits apply ahead of the place and behind it. The inner one is usually below 0: near the place, the rules for both
-  // sides apply.
-  const float innerLimit = targetRelativeDist - escortTuning.tolerance;
-  const float outerLimit = targetRelativeDist + escortTuning.tolerance;
+  // Offsets at which the rules begin. The values are those for the usual place. From -20 to 20 m, the escort is slowed down and
+  // sped up at the same time; the speed-up is stronger.
+  const float slowdownStart = targetRelativeDist - escortTuning.tolerance;     // -20 m; further ahead, the escort slows down
+  const float farSlowdownStart = targetRelativeDist + escortTuning.tolerance;  // 30 m; further ahead, it slows down more
+  const float speedUpStart = -slowdownStart;                                   // 20 m; further back, it speeds up
+  const float farSpeedUpStart = -farSlowdownStart;                             // -30 m; further back, it speeds up more
   const auto correction = [](float excess) { return Clamp01(excess / escortTuning.fullCorrectionDistance); };  // excess: m
   float sum = 0;
 
-  // The escort waits if it is ahead of its place.
-  const float slowdown = correction(offset - innerLimit);
+  const float slowdown = correction(offset - slowdownStart);
   sum -= escortTuning.aheadSlowdown * slowdown;
-  if (offset > outerLimit) sum -= escortTuning.farAheadSlowdown * slowdown;
+  if (offset > farSlowdownStart) sum -= escortTuning.farAheadSlowdown * slowdown;
 
-  // The escort flees from the player, unless it has fallen far behind.
+  // The escort flees from the player, unless it has fallen far behind. Its speed-up for a much faster player is far above 1, so it
+  // outweighs the slowdown.
   if (offset > -escortTuning.lostDistance) {
     const bool isPlayerFaster = playerSpeed > escortTuning.collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
-    if (offset < innerLimit + escortTuning.collisionDistance && isPlayerFaster)
+    if (offset < slowdownStart + escortTuning.collisionDistance && isPlayerFaster)
       sum += playerSpeed * escortTuning.fleeingPerSpeed * escortTuning.fleeingSpeedUp;
-    else if (offset < innerLimit + escortTuning.fullCorrectionDistance) sum += escortTuning.fleeingSpeedUp;
+    else if (offset < slowdownStart + escortTuning.fleeingDistance) sum += escortTuning.fleeingSpeedUp;
   }
 
-  // The escort catches up if it is behind its place.
-  if (offset < -innerLimit) sum += correction(std::abs(offset) - innerLimit) * escortTuning.behindSpeedUp;
-  if (offset < -outerLimit) sum += correction(std::abs(offset) - outerLimit) * escortTuning.farBehindSpeedUp;
+  if (offset < speedUpStart) sum += correction(std::abs(offset) - slowdownStart) * escortTuning.behindSpeedUp;
+  if (offset < farSpeedUpStart) sum += correction(std::abs(offset) - farSlowdownStart) * escortTuning.farBehindSpeedUp;
   return Clamp(sum, -1, 1);
 }
 
@@ -79,7 +80,7 @@ void EscortSpawner::Declare(engine::Declaration& d) {
 }
 void EscortSpawner::EachFrame() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  // Without a known track length, "ahead" is undefined.
+  // Waits until the track's length is known, since the escort's position is measured along the track.
   if (!race || !GameEngine::PlayerCar() || race->Level()->EndNodeDistanceValue() <= 1) return;
   SetEnabled(false);
   Spawn();

@@ -105,7 +105,7 @@ void AISteering::DrawDebugArrows() {
   if (_targetNode) drawArrow(_targetNode->Position(), {.3f, 1, .4f, 1});
 }
 
-// Returns a point on one side of the target. The driver changes the side now and then.
+// Returns a point 2 m to the right or left of the target. The driver changes the side now and then.
 Vector3 AISteering::PointBeside(engine::Transform& target) {
   constexpr float sideChangeChance = .04f;  // per frame
   constexpr float sideOffset = 2;           // m
@@ -130,8 +130,8 @@ Vector3 AISteering::PointBeyondNearestNode() const {
   return _nearestNode->Position() + _nearestNode->object->Transform()->Forward() * distance;
 }
 
-// Returns the furthest point within sight on the straight line from the target node to the next one: 200 m beyond the target node
-// on a long straight road, otherwise up to 50 m from the car.
+// Returns the point at which the driver aims: 200 m beyond the target node if that point is in sight, otherwise the furthest
+// visible point of the line within 50 m of the car.
 Vector3 AISteering::FindTargetPoint() const {
   constexpr float straightDistance = 200;  // m beyond the target node
   constexpr float maxDistance = 50;        // m from the car
@@ -170,8 +170,8 @@ static Ref<AISteeringNode> NodeBehindPlayer() {
   return navigator->NearestNode()->prevNode;
 }
 
-// Cars respawn at _lastNodePassed after a crash. In spite of its name, it is the nearest node while that is still ahead: a car that
-// reappears there loses no distance.
+// Cars respawn at _lastNodePassed after a crash. In spite of its name, it is the last node that the car was about to reach, so that
+// the car loses no distance.
 void AISteering::UpdateLastNodePassed() {
   if (_nearestNode && _nearestNode->nextNode) {
     if (IsAhead(*_nearestNode, CarPosition())) _lastNodePassed = _nearestNode;

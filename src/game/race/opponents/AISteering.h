@@ -9,6 +9,7 @@ namespace KovraEngine {
 
 class DriftHandling;
 
+// What the driver steers towards: the driving line, or an object, which only tests use.
 ENUM(TARGETING_MODE, trackNodes, objectTarget)
 
 // The AI driver. It steers rivals, and the player's car when the game takes control; at other times it still tracks the player's
@@ -26,14 +27,15 @@ class AISteering : public CarInput {
     engine::Vector3 Forward{0};
     engine::Vector3 NavigatorPosition{0};        // position of the car
     engine::Vector3 NavigatorPositionOnPath{0};  // the point of the driving line that is nearest to the car
-    // The nodes before and after the point. If the point lies before the car's nearest node, the nearest node and the one after it.
+    // The nodes before and after the point. If the point lies before the car's nearest node, they are that node and the next one.
+    // NodeB is null beyond the last node.
     engine::Ref<AISteeringNode> NodeA;
     engine::Ref<AISteeringNode> NodeB;
   };
 
   void Setup() override;
   bool HasInput() const override { return true; }
-  bool HasControl() const;  // true after SetHasControl, and while a scripted sequence drives
+  bool HasControl() const;  // true after SetHasControl(true), and while a scripted sequence drives
   void SetHasControl(bool to) { _hasControl = to; }
   void EachFrame() override;
 
@@ -52,11 +54,15 @@ class AISteering : public CarInput {
   const std::vector<engine::Ref<AISteeringNode>>& GetNearbyNodesNonAlloc() const { return _nearbyNodes; }  // nearest first
   bool HasAtleastThreeNodesAhead() const { return _nearestNode && _nearestNode->nextNode && _nearestNode->nextNode->nextNode; }
   engine::Vector3 GetCurrentPositionOnSteeringPath() const;
+  // Finds the point of the driving line at this distance in m ahead of the car. Returns false if the car's nearest node is unknown
+  // or the last one of the road. Beyond the end of the road, the point lies straight ahead of the car.
   bool TryFindPointAheadOnSteeringPath(float distance, AheadPointData& data) const;
 
   // ---- target
   engine::Vector3 TargetPosition() const { return _targetPosition; }
-  float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }  // 0: clear for 100 m; 1: a wall right ahead
+  float VelProbeDanger() const {
+    return engine::Clamp01(1 - velCollisionRayProbeP);
+  }  // 0: clear for 100 m in the direction of movement; 1: a wall right ahead
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
   float easeIn = 0;          // time in s since the AI began to take control
@@ -98,7 +104,7 @@ class AISteering : public CarInput {
   bool CheckLOSToPoint(engine::Vector3 point) const;
 
   // AISteeringBoost.cpp
-  static bool Happens(float probability);  // draws a random number
+  static bool Happens(float probability);  // returns true with this probability
   void UseBoost();
   bool IsBoostAllowed();
   bool IsBoostRecommended(const DriftHandling& handling, float boostLevel) const;
@@ -119,7 +125,7 @@ class AISteering : public CarInput {
   float SharpnessOfFork() const;
   void CalculateVehicleAvoidance();
   void CalculateCrashPreventionFromSideProbes();
-  void ProbeSides();  // updates _probeLeft and _probeRight
+  void ProbeSides();  // updates the danger on both sides
   float ProbeSide(engine::Vector3 origin, float heading, float endHeight);
 
   bool _hasControl = false;
@@ -140,7 +146,8 @@ class AISteering : public CarInput {
   float _farNodeRecheckTimer = 0;                       // s since the last update of _nearbyNodes
   float _nearNodeCheckTimer = 0;                        // s until the next update of _nearestNode
   static constexpr float nearNodeCheckInterval = .33f;  // s
-  static engine::Static<float> _ncTimerGlobalOffset;    // staggers the node searches of different drivers
+  static engine::Static<float>
+      _ncTimerGlobalOffset;  // first _nearNodeCheckTimer of the next driver, so that not all search in the same frame
 
   // ---- target
   engine::Ref<engine::Transform> _targetTransform;  // for TARGETING_MODE::objectTarget
@@ -157,14 +164,17 @@ class AISteering : public CarInput {
   float _vehicleAvoidanceEased = 0;
   float _sideAvoidanceEased = 0;
   float velCollisionRayProbeP = 0;  // squared share of the 100 m ahead that is clear
-  float _probeLeft = 0;             // strength of steering to the left, away from a wall on the right
-  float _probeRight = 0;            // strength of steering to the right, away from a wall on the left
+  // Danger from walls beside the car, 0 to 1. The fields are named after the direction in which the car evades.
+  float _probeLeft = 0;
+  float _probeRight = 0;
+  float DangerOnRight() const { return _probeLeft; }
+  float DangerOnLeft() const { return _probeRight; }
 
   // ---- random deviation from the driving line: the product of two sine waves, see ComputeWander
   float _currentSwerveRadius = 0;  // m; scales the deviation
   float _wanderSineF = .015f;      // radians per frame
   float _wanderSine = 0;           // phase in radians
-  float _wanderStrengthSine = 0;   // phase of the slower wave
+  float _wanderStrengthSine = 0;   // phase of the second wave
   float _easedWanderStrength = 0;
 
   float _timeSinceBoost = 0;  // s

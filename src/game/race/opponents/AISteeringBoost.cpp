@@ -13,10 +13,11 @@ namespace KovraEngine {
 
 static constexpr DriverBoostTuning boostTuning;
 
+// The comparison stays as it is, since "Value() < probability" would change races.
 bool AISteering::Happens(float probability) { return RandomNorv::Value() > 1 - probability; }
 
-// Starts a boost if one of the rules applies. All rules are checked with the boost level from before the first one, since boosting
-// empties the tank. A boost that is already running isn't affected by further ones.
+// Starts a boost if one of the rules applies. All rules are checked, even after one has applied: each draws a random number, and
+// races depend on their order. Further calls of TriggerBoost don't change a running boost.
 void AISteering::UseBoost() {
   DriftHandling& handling = *Car()->Handling();
   const bool isInDanger = VelProbeDanger() > boostTuning.maxDangerWhileBoosting;
@@ -24,7 +25,7 @@ void AISteering::UseBoost() {
 
   _timeSinceBoost += Timers::GameDT();
   if (!IsBoostAllowed()) return;
-  const float boostLevel = handling.BoostMeter();
+  const float boostLevel = handling.BoostMeter();  // before the first rule, since boosting empties the tank
   const auto boostIf = [&](bool shouldBoost) {
     if (!shouldBoost) return;
     handling.TriggerBoost();
@@ -46,6 +47,7 @@ bool AISteering::IsBoostAllowed() {
       allows(car.EscortLogic);
 }
 
+// On a long clear road.
 bool AISteering::ShouldSprint(const DriftHandling& handling) const {
   const float boostLevel = handling.BoostP();
   const float squaredDistance = engine::SqrMagnitude(_lerpedTargetPosition - CarPosition());
@@ -53,17 +55,23 @@ bool AISteering::ShouldSprint(const DriftHandling& handling) const {
       boostLevel > boostTuning.sprintMinBoostLevel && !handling.IsBoosting() && handling.DriftP() < boostTuning.sprintMaxDrift &&
       Happens(boostTuning.sprintProbability);
 }
+
+// To gain speed.
 bool AISteering::ShouldBoostWhenSlow(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.slowMaxDanger && handling.CurrentSpeedRatio() < boostTuning.slowMaxSpeed &&
       handling.DriftP() < boostTuning.slowMaxDrift && boostLevel > boostTuning.slowMinBoostLevel &&
       Happens(boostTuning.slowProbability);
 }
+
+// To get going with an almost empty tank.
 bool AISteering::ShouldBoostWhenCrawling(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.crawlMaxDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMaxSpeed &&
       handling.DriftP() < boostTuning.crawlMaxDrift && boostLevel > boostTuning.crawlMinBoostLevel &&
       boostLevel < boostTuning.crawlMaxBoostLevel && Happens(boostTuning.crawlProbability) &&
       Happens(boostTuning.crawlSecondProbability);
 }
+
+// Where the track recommends a boost.
 bool AISteering::IsBoostRecommended(const DriftHandling& handling, float boostLevel) const {
   return _nearestNode && _nearestNode->recommendAIBoost && handling.DriftP() < boostTuning.recommendedMaxDrift &&
       boostLevel > boostTuning.recommendedMinBoostLevel;

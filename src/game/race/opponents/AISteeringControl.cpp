@@ -49,7 +49,7 @@ void AISteering::AnalyseForwardDanger() {
   constexpr int obstacles = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall;
   const Vector3 origin = CarPosition() + object->Transform()->Up() * steerTuning.rayHeight;
   const RaycastHit hit = Physics::Raycast(origin, Car()->Handling()->velocity(), forwardRayLength, obstacles);
-  // The square makes drivers react early: a wall at half of the distance leaves only a quarter.
+  // The square makes drivers react early: with a wall at half of the distance, only a quarter of the road counts as free.
   velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (forwardRayLength * forwardRayLength)) : 1;
 }
 
@@ -66,12 +66,12 @@ AISteering::Bend AISteering::AnticipateBend() const {
   if (squaredDistance <= nearSquared || squaredDistance >= farSquared) return bend;
 
   const float swing = bend.sharpness * (squaredDistance - nearSquared) / (farSquared - nearSquared) * steerTuning.swing;
-  // Before a left bend, the car first swings to the right, unless there is a wall on the right: a close wall counts like a bend of
-  // 90 degrees the other way. The swing is smaller if the car already steers that way to avoid a wall.
-  const float dangerOnRight = _probeLeft, dangerOnLeft = _probeRight;  // see ProbeSides
-  const bool swingsRight = angle + dangerOnRight * DzMath::R90 < 0;
-  if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * dangerOnLeft);
-  else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * dangerOnRight - swing);
+  // Before a left bend, the car first swings to the right, and the other way round. A close wall on the right counts like a bend of
+  // 90 degrees to the right, so that the car doesn't swing towards it. The swing is smaller if the car already steers that way to
+  // avoid a wall on the other side.
+  const bool swingsRight = angle + DangerOnRight() * DzMath::R90 < 0;
+  if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * DangerOnLeft());
+  else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * DangerOnRight() - swing);
   return bend;
 }
 
@@ -79,11 +79,11 @@ AISteering::Bend AISteering::AnticipateBend() const {
 float AISteering::ComputeWander() {
   const float clearance = velCollisionRayProbeP;
   _wanderSine += _wanderSineF;
-  _wanderStrengthSine += _wanderSineF * steerTuning.slowWaveFrequencyRatio;
+  _wanderStrengthSine += _wanderSineF * steerTuning.secondWaveRateRatio;
   _easedWanderStrength += (clearance * clearance * clearance - _easedWanderStrength) * Timers::Frac5();
   if (Happens(steerTuning.wanderRateChangeProbability))
     _wanderSineF = RandomNorv::Value() * steerTuning.wanderRateRange * Timers::GameDP() + steerTuning.minWanderRate;
-  // One degree for each metre of the swerve radius.
+  // _currentSwerveRadius is that of the nearest node. Each metre of it gives one degree.
   const float amplitude = DzMath::degreesToRadians(clearance * clearance * _currentSwerveRadius * std::sin(_wanderStrengthSine));
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wanderStrength;
 }
@@ -105,7 +105,8 @@ void AISteering::CalculatePrimarySteeringAngle() {
   const float aimYaw = YawOfDirection(_lerpedTargetPosition - lookAheadPosition, carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
-  // The car's velocity is to point to the target. While the car drifts, its orientation differs; on a clear road, it counts, too.
+  // Turns the car's velocity towards the target. While the car drifts, its heading differs from the velocity: part of this
+  // difference is added on a clear road; near walls, only the velocity counts.
   const float velocityError = WrapAngle(aimYaw - (velocityYaw + ComputeWander())) * (1 + SharpnessOfFork());
   const float headingError = WrapAngle(aimYaw - carYaw);
   const float headingCorrection = steerTuning.headingWeight * (1 - VelProbeDanger()) * WrapAngle(headingError - velocityError);
@@ -140,7 +141,7 @@ void AISteering::CalculateVehicleAvoidance() {
     const float squaredDistance = engine::SqrMagnitude(toOther);
     if (squaredDistance >= squaredRange) continue;
     const bool isOtherBehind = Dot(transform.Forward(), toOther) < 0;
-    if (isOtherBehind && self.isTakedownTarget && other->IsPlayer) continue;
+    if (isOtherBehind && self.isTakedownTarget && other->IsPlayer) continue;  // targets don't block the player
     const float closeness = 1 - squaredDistance / squaredRange;
     const float weight = closeness * closeness * (isOtherBehind ? steerTuning.rearCarBlocking : steerTuning.frontCarAvoidance);
     const bool isOtherOnLeft = Dot(transform.Right(), toOther) < 0;
@@ -177,7 +178,6 @@ void AISteering::ProbeSides() {
       GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundProbeHeight).value_or(ahead.y);
   const float rightDanger = ProbeSide(origin, heading - steerTuning.sideRayAngle, groundHeight);
   const float leftDanger = ProbeSide(origin, heading + steerTuning.sideRayAngle, groundHeight);
-  // These are named after the side to which the car steers, away from the wall.
   _probeLeft = std::max(rightDanger - leftDanger, 0.f);
   _probeRight = std::max(leftDanger - rightDanger, 0.f);
 }
@@ -186,12 +186,12 @@ void AISteering::ProbeSides() {
 // right. This difference keeps cars from oscillating between two walls.
 void AISteering::CalculateCrashPreventionFromSideProbes() {
   ProbeSides();
-  const float dangerOnRight = _probeLeft, dangerOnLeft = _probeRight;
   const DriftHandling& handling = *Car()->Handling();
   const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1;
-  // The influence grows while the AI takes control, to 1 after two seconds. easeIn stops at easeInDuration: if that is only one
-  // second, the influence stays at a quarter.
-  const float control = easeIn / 2;
+  // The influence grows while the AI takes control. easeIn stops at easeInDuration: if that is only one second, the influence stays
+  // at a quarter.
+  constexpr float fullInfluenceTime = 2;  // s
+  const float control = easeIn / fullInfluenceTime;
   const float influence = control * control;
   const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
     float weight = handling.isBigVehicle ? wall.bigVehiclePush : wall.push;
@@ -199,11 +199,11 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
     return Clamp(avoidance * danger * danger * danger * weight, -steerTuning.maxWallPush, steerTuning.maxWallPush);
   };
 
-  if (dangerOnRight > 0) {
-    _sideAvoidanceEased += (pushFrom(steerTuning.wallOnRight, dangerOnRight) - _sideAvoidanceEased) * Timers::Frac50();
+  if (DangerOnRight() > 0) {
+    _sideAvoidanceEased += (pushFrom(steerTuning.wallOnRight, DangerOnRight()) - _sideAvoidanceEased) * Timers::Frac50();
     mCurrentSteerBase -= influence * _sideAvoidanceEased;
-  } else if (dangerOnLeft > 0) {
-    const float push = pushFrom(steerTuning.wallOnLeft, dangerOnLeft) * Timers::GameDP();
+  } else if (DangerOnLeft() > 0) {
+    const float push = pushFrom(steerTuning.wallOnLeft, DangerOnLeft()) * Timers::GameDP();
     _sideAvoidanceEased += (push - _sideAvoidanceEased) * Timers::Frac50();
     mCurrentSteerBase += influence * push;
   } else {

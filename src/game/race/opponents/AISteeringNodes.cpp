@@ -17,7 +17,8 @@ static constexpr int sightMask =
 static constexpr float farNodeRecheckInterval = .5f;  // s
 static constexpr float nearbyDistance = 500;          // m
 
-// Drivers look 2 m above nodes that are far away, over crests and low obstacles.
+// Point at which drivers look to choose their route. Together with the 1 m that CheckLOSToPoint adds, it is 2 m above the node, so
+// that crests and low obstacles don't hide it.
 static Vector3 PointAbove(const AISteeringNode& node) { return node.Position() + engine::Vector3Up; }
 
 static bool LiesAhead(const AISteeringNode& node, Vector3 position) {
@@ -40,6 +41,7 @@ void AISteering::AddTrackNodeRange(const std::vector<Node>& nodes) {
   }
 }
 
+// Returns the owner of the level's steering nodes.
 static Ref<TrackManager> Track() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->Level() ? race->Level()->trackManager : nullptr;
@@ -57,7 +59,7 @@ void AISteering::Reset() {
   _nearbyNodes.clear();
   _initialSteerBuffer = velCollisionRayProbeP = 0;
   _nearestNode = _nearestNodeInFront = nullptr;
-  _farNodeRecheckTimer = -1;  // counts up: no search for 1.5 s, since AddTrackNodeRange lists all nodes as nearby
+  _farNodeRecheckTimer = -1;  // counts up: the next search is due in 1.5 s; until then, all nodes count as nearby
   _nearNodeCheckTimer = -1;   // counts down: searches in the next frame
   if (Ref<TrackManager> track = Track()) AddTrackNodeRange(track->allAISteeringNodes);
   ResetLTP();
@@ -69,8 +71,8 @@ void AISteering::InitNodes() {
   _targetNode = ChooseTargetNode();
 }
 
-// Nodes are destroyed together with their track piece. The distances are stored in the nodes only for sorting; other drivers
-// overwrite them.
+// Collects the nodes within nearbyDistance, the nearest first. Forgets nodes that were destroyed with their track piece.
+// tempComparisonVal is only valid during this function, since other drivers overwrite it.
 void AISteering::UpdateNearbyNodes() {
   std::erase_if(_allNodes, [](const Node& node) { return !node; });
   _nearbyNodes.clear();
@@ -107,10 +109,10 @@ void AISteering::UpdateNearestNode() {
   if (nearest != _nearbyNodes.end()) _nearestNode = *nearest;
   if (!_nearestNode) SearchAllNodesForNearest();
 
+  // Takes the nearest node ahead if the car can see it. Otherwise keeps the last one, even if the car has passed it since.
   float minDistanceInFront = engine::Infinity;
   for (const Node& node : _nearbyNodes) {
     if (squaredDistance(node) >= minDistanceInFront || !LiesAhead(*node, position)) continue;
-    // Even if a wall hides this node from the car, nodes farther away are ignored.
     minDistanceInFront = squaredDistance(node);
     if (CheckLOSToPoint(node->Position())) _nearestNodeInFront = node;
   }
@@ -175,6 +177,7 @@ bool AISteering::HasChosen(Node branch) const {
   return choice != _pathChoices.end() && choice->isTaken;
 }
 
+// Returns whether the driver should follow a side branch from now on.
 bool AISteering::IsOnAltPath() const {
   Node node = _nearestNode;
   const bool isAtEndOfBranch = node && node->isAltPath && node->nextNode && !node->nextNode->isAltPath;
@@ -203,7 +206,7 @@ AISteering::Node AISteering::GetNextNode(Node fromNode) const {
 
 // ---- points on the driving line
 
-// Projects the place on to the line through both points.
+// Projects the position onto the line through `from` and `to`.
 static Vector3 ProjectOnLine(Vector3 from, Vector3 to, Vector3 position) {
   const Vector3 direction = Normalized(to - from);
   return from + direction * Dot(position - from, direction);
@@ -219,19 +222,19 @@ bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData&
     return false;
   data.NodeA = _nearestNode;
   data.NodeB = _nearestNode->nextNode;
-  const Vector3 carPosition = ProjectOnLine(data.NodeA->Position(), data.NodeB->Position(), CarPosition());
+  const Vector3 positionOnLine = ProjectOnLine(data.NodeA->Position(), data.NodeB->Position(), CarPosition());
   const Vector3 firstDirection = Normalized(data.NodeB->Position() - data.NodeA->Position());
   data.NavigatorPosition = CarPosition();
-  data.NavigatorPositionOnPath = carPosition;
+  data.NavigatorPositionOnPath = positionOnLine;
 
-  // Walks along the line from node to node, starting at the car.
+  // Walks along the line from node to node, starting beside the car.
   float remainingDistance = distance;
-  Vector3 reached = carPosition;
+  Vector3 reached = positionOnLine;
   for (Node node = _nearestNode; node; node = node->nextNode) {
     const Vector3 direction = Normalized(node->Position() - reached);
     const bool hasPassedNode = Dot(direction, node->object->Transform()->Forward()) < 0;
     if (hasPassedNode) {  // the nearest node can be behind the car
-      reached = carPosition;
+      reached = positionOnLine;
       continue;
     }
     const float length = engine::Distance(node->Position(), reached);
@@ -245,7 +248,8 @@ bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData&
     data.NodeA = node;
     data.NodeB = node->nextNode;
   }
-  data.Position = carPosition + firstDirection * distance;  // continues straight beyond the end of the line
+  // The road is too short: continues straight from the car, in the direction of the line beside it.
+  data.Position = positionOnLine + firstDirection * distance;
   data.Forward = firstDirection;
   return true;
 }

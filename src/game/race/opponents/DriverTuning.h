@@ -16,9 +16,9 @@ struct DriverBoostTuning {
   // Boosts on a long clear road, where the steering target is far away:
   // squared distance × boost level > sprintMinSquaredDistance. With a full tank, that is more than 45 m.
   float sprintMinSquaredDistance = 2025;  // m²
-  // Largest direction of movement in radians, clockwise from +z, the direction in which tracks lead. Cars that head slightly to the
-  // left don't match, since their angle is almost 2π; otherwise, rivals would sprint about twice as often.
-  float sprintMaxYaw = .29452431f;  // 17 degrees
+  // Cars sprint only while they head straight along the track or up to 17 degrees to the right. Headings to the left never match,
+  // since their angles are almost 2π. This is intended: it halves the number of sprints.
+  float sprintMaxYaw = .29452431f;  // radians, clockwise from +z, the direction in which tracks lead
   float sprintMinBoostLevel = .5f;
   float sprintMaxDrift = .3f;
   float sprintProbability = .009f;
@@ -56,10 +56,12 @@ struct DriverSteeringTuning {
   float headingWeight = .5f;  // how much the car's orientation counts in addition to its velocity, on a free road
   // In 1/60 s, the steering covers easeRate / 10 of the way to the wanted value.
   float easeRate = .77f;
-  float errorEaseRate = .5f;         // added to easeRate at 45 degrees of deviation, for each second of AISteering::easeInDuration
+  // The steering follows faster if the car is far off its direction: at 45 degrees, this is added to easeRate for each second since
+  // the AI took control, up to AISteering::easeInDuration.
+  float errorEaseRate = .5f;
   float outputGain = 1.25f;          // factor on the result, which is then limited to 1
-  float airSteeringFactor = .1f;     // share of the steering that is left in the air …
-  float airSteeringMaxDanger = .8f;  // … unless the danger is at least this
+  float airSteeringFactor = .1f;     // share of the steering that is left in the air
+  float airSteeringMaxDanger = .8f;  // from this danger on, cars steer fully in the air, too
 
   // Before a bend, the driver aims beyond it. Just before the bend's node, the driver also swings out slightly, to the outside.
   float bendLookAhead = 25;  // m, in a bend of 90 degrees
@@ -72,15 +74,15 @@ struct DriverSteeringTuning {
   // No driver keeps a perfectly straight line. The deviation is the product of two sine waves, whose rate in radians per frame
   // changes at random.
   float wanderStrength = .05f;
-  float slowWaveFrequencyRatio = 1.33f;       // rate of the second wave, in relation to the first
+  float secondWaveRateRatio = 1.33f;          // rate of the second wave, as a multiple of the first
   float wanderRateChangeProbability = .005f;  // per frame
   float minWanderRate = .004f;                // radians per frame
   float wanderRateRange = .004f;              // radians per frame
 
   // Avoidance of cars in front, and blocking of cars behind.
-  float carAvoidanceRange = 40;  // m
-  float frontCarAvoidance = .22f;
-  float rearCarBlocking = .09f;
+  float carAvoidanceRange = 40;       // m
+  float frontCarAvoidance = .22f;     // steering away from a car directly in front
+  float rearCarBlocking = .09f;       // steering into the way of a car directly behind
   float carAvoidanceEaseRate = 2.5f;  // share per second
 
   // Two rays detect walls beside the road. They point forwards, 13 degrees to the left and to the right of the direction in which
@@ -91,7 +93,8 @@ struct DriverSteeringTuning {
   float groundProbeHeight = 5;        // m above the car, from which the ground at the end of the rays is searched
   float maxWallPush = .5f;            // strongest steering away from a wall
 
-  // Steering away from a wall on one side.
+  // Steering away from a wall on one side. The two sides differ, so that cars don't oscillate between two walls: see
+  // AISteering::CalculateCrashPreventionFromSideProbes.
   struct Wall {
     float push;            // beside the wall
     float bigVehiclePush;  // the same for big vehicles

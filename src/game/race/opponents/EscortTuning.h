@@ -3,25 +3,29 @@
 namespace KovraEngine {
 
 // How fast the escort drives (AIEscort). Its "place" is a fixed distance ahead of the player. Speed-ups and slowdowns are added to
-// the speed modifier, which RivalLogic.h explains.
+// the speed modifier, which RivalLogic.h explains. Distances in the comments are those for the usual place, 5 m ahead of the
+// player: see AIEscort::SpeedAdjustFor.
 struct EscortTuning {
-  float tolerance = 25;               // m in front of and behind its place; AIEscort::SpeedAdjustFor explains where it settles
+  float tolerance = 25;               // m around its place
   float fullCorrectionDistance = 75;  // m over which a correction grows to its full amount
 
   // The escort slows down if it is too far ahead of the player.
-  float aheadSlowdown = .25f;     // near its place
-  float farAheadSlowdown = 1.5f;  // in addition, beyond the tolerance
+  float aheadSlowdown = .25f;     // from 20 m behind its place on
+  float farAheadSlowdown = 1.5f;  // in addition, from 30 m ahead of its place on
 
   // The escort flees from a player who comes close.
   float fleeingSpeedUp = .75f;
-  float lostDistance = 120;          // distance in m behind its place from which on the escort no longer flees
-  float collisionSpeedRatio = 1.5f;  // the player could run into the escort from this multiple of the escort's speed on …
-  float collisionDistance = 275;     // … and within this distance in m; the escort then flees faster
-  float fleeingPerSpeed = .35f;      // factor on fleeingSpeedUp per m/s of the player; outweighs the other rules at any usual speed
+  float fleeingDistance = 75;  // m; the escort flees until it is 55 m ahead of its place
+  float lostDistance = 120;    // m behind its place from which on the escort no longer flees
 
-  // The escort catches up if it is behind the player.
-  float behindSpeedUp = .33f;     // near its place
-  float farBehindSpeedUp = 1.5f;  // in addition, beyond the tolerance
+  // The escort flees even faster from a much faster player, who could run into it.
+  float collisionSpeedRatio = 1.5f;  // the player is much faster from this multiple of the escort's speed on
+  float collisionDistance = 275;     // m; this rule applies until the escort is 255 m ahead of its place
+  float fleeingPerSpeed = .35f;      // fleeingSpeedUp is multiplied by this and by the player's speed in m/s
+
+  // The escort catches up if it has fallen back.
+  float behindSpeedUp = .33f;     // up to 20 m ahead of its place
+  float farBehindSpeedUp = 1.5f;  // in addition, from 30 m behind its place on
 };
 
 }  // namespace KovraEngine

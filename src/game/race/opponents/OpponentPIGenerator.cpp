@@ -2,8 +2,9 @@
 #include <algorithm>
 
 namespace {
+// Limits of the rivals' performance index (PI), relative to the PI of the player's best car.
 struct PIRange {
-  int minOffset;  // lowest performance index (PI) of rivals, relative to the player's best
+  int minOffset;
   int maxOffset;
 };
 }  // namespace

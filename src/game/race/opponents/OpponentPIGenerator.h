@@ -3,9 +3,9 @@
 
 ENUM(Opponent_PI_Tier, easy, normal, hard, elite)
 
-// Strength of rivals for a difficulty tier, as a performance index (PI). It is based on the player's best car and on
-// missionIncrement, the number of missions completed. Only the developers' track tester uses it, which passes the track's highest
-// difficulty as missionIncrement; in the game, each race defines its own.
+// Chooses the strength of rivals in the developers' track tester, as a performance index (PI). It rises by missionIncrement, for
+// which the tester passes the track's highest difficulty, and stays near the PI of the player's best car. In the game, each race
+// defines the PI of its rivals.
 class OpponentPIGenerator {
  public:
   static int GetBaseOpponentPI(int missionIncrement, int bestPlayerPI, Opponent_PI_Tier tier);

@@ -18,14 +18,14 @@ namespace KovraEngine {
 
 REGISTER(RaceOpponentLogic);
 
-static constexpr RaceRivalTuning rivalTuning;
+static constexpr RaceRivalTuning rivalTuning;  // see there for parity, gap and each weight
 
 static float DrawRandom(float min, float range) { return RandomNorv::Value() * range + min; }
 
 void RaceOpponentLogic::AtFirstFrame() {
   _initialBoostRandom = DrawRandom(rivalTuning.start.minRandomFactor, rivalTuning.start.randomFactorRange);
   _midRaceAccelRandom = DrawRandom(rivalTuning.midRace.minProgress, rivalTuning.midRace.progressRange);
-  _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;  // any phase of the wave
+  _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;  // any phase; two circles, since one would change races
 }
 
 RaceOpponentLogic::RaceStatus RaceOpponentLogic::CurrentStatus() const {
@@ -46,12 +46,12 @@ void RaceOpponentLogic::BoostAtStart() {
   Boost(DrawRandom(rivalTuning.start.minBoostLevel, rivalTuning.start.boostLevelRange));
 }
 
-// The sum of all rules gives the speed modifier:
-//   1. the positions of the cars, see KeepPosition
-//   2. acceleration in the middle of the race; it replaces a slowdown by rule 1
-//   3. the start, and the player's pace
-//   4. agitation by the player
-// The modifier approaches this sum. A stronger car slows down less than others.
+// Adds up the rules, each of which speeds the rival up or slows it down:
+//   1. keeps the distance to the other cars (KeepPosition)
+//   2. once per race, accelerates for some seconds, in place of a slowdown by rule 1
+//   3. leaves the start quickly (LeaveStart), and matches the player's pace
+//   4. drives faster after hits by the player
+// The speed modifier follows this sum smoothly. Stronger cars slow down less than others.
 void RaceOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !Car->Handling()) return;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -59,7 +59,7 @@ void RaceOpponentLogic::EachFrame() {
   BoostAtStart();
 
   RaceStatus status = CurrentStatus();
-  status.parity = AdjustParityEarly(status);
+  status.parity = EarlyParity(status);
   StartOrEndMidRaceAcceleration(status);
 
   const float delta = Timers::GameDT();
@@ -74,13 +74,16 @@ void RaceOpponentLogic::EachFrame() {
   _agitationFromPlayerDamage = Clamp(_agitationFromPlayerDamage - delta, 0, maxAgitation);
   const float target = Clamp(sum + _agitationFromPlayerDamage / maxAgitation + rivalTuning.baseModifier, -1, 1);
   _easedSpeedAdjust += (target - _easedSpeedAdjust) * Timers::Frac5();
+
+  // The speed-up of LeaveStart fades out.
   if (race->EngineState() == ENGINESTATE::running)
     _initialBoost = std::max(_initialBoost - delta * rivalTuning.start.fadingPerSecond, 0.f);
+
   if (status.IsStronger() && _easedSpeedAdjust < 0) {
     const float minModifier = status.parity * rivalTuning.strongerMinModifierPerParity + rivalTuning.strongerMinModifier;
     _easedSpeedAdjust = std::max(_easedSpeedAdjust, minModifier);
   }
-  Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.minModifier, 1));
+  Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust);
 }
 
 // Returns the sum of the rules that depend on the positions of the cars. Ahead of the player, a rival waits; behind, it catches up.
@@ -95,8 +98,9 @@ float RaceOpponentLogic::KeepPosition(const RaceStatus& status) const {
   return isFinalStretch ? sum + FinalStretch(status) : CatchUp(status, sum);
 }
 
-// Early in the race, the parity approaches a slow wave between 0 and .25, which lets weaker cars keep up.
-float RaceOpponentLogic::AdjustParityEarly(const RaceStatus& status) {
+// Returns the parity with which the rules calculate. In the first half of the race, it is moved towards a value that rises and
+// falls slowly between 0 and .25, so that weaker cars keep up. Towards the middle of the race, the car's own parity returns.
+float RaceOpponentLogic::EarlyParity(const RaceStatus& status) {
   const auto& tuning = rivalTuning.firstHalf;
   if (status.progress >= tuning.maxProgress) return status.parity;
   _initialBuffParitySinOffset += Timers::GameDT() * tuning.waveRate;
@@ -141,7 +145,7 @@ float RaceOpponentLogic::SpacingFromRivals(float progress) const {
   return sum;
 }
 
-// Slows a rival down that is ahead of the player: more the further ahead it is, and more with a weaker car.
+// Slows a rival down that is ahead of the player. The further ahead it is and the weaker its car, the more it slows down.
 float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool hasFinish) {
   const auto& tuning = rivalTuning.waiting;
   const float lead = status.lead, parityGap = status.ParityGap();
@@ -161,7 +165,7 @@ float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool hasFinish)
   return sum;
 }
 
-// Speeds a rival up that is far behind the player; a stronger car more.
+// Speeds a rival up that is far behind the player; a stronger car more. Returns the new sum, since the last rule replaces it.
 float RaceOpponentLogic::CatchUp(const RaceStatus& status, float sum) {
   const auto& tuning = rivalTuning.catchingUp;
   const float behind = -status.lead, parityGap = status.ParityGap();
@@ -178,7 +182,9 @@ float RaceOpponentLogic::FinalStretch(const RaceStatus& status) {
   const float parityGap = status.ParityGap(), progress = (status.progress - tuning.progress.from) / tuning.progress.length;
   if (status.IsStronger()) return -(tuning.strongerPerGap * parityGap + tuning.stronger) * progress;
   if (status.lead <= 0) return -tuning.weakerBehind * parityGap * progress;
-  return -tuning.weakerInFront * parityGap * progress - tuning.weakerLead * parityGap * tuning.lead.Evaluate(status.lead);
+  const float slowdownByProgress = tuning.weakerInFront * parityGap * progress;
+  const float slowdownByLead = tuning.weakerLead * parityGap * tuning.lead.Evaluate(status.lead);
+  return -(slowdownByProgress + slowdownByLead);
 }
 
 // Keeps the rival near the player. At its own speed it would get out of sight in every bend, since players lose more time there and

@@ -8,7 +8,8 @@ namespace KovraEngine {
 // behind as their car deserves. The weights are in RaceRivalTuning.h.
 class RaceOpponentLogic : public RivalLogic {
  public:
-  // Called when the player rams this rival, which then drives faster for a while.
+  // Called when the player rams this rival, which then drives faster for a while. amount: twice the damage in %; the sum of all
+  // hits counts up to 100.
   void Agitate(float amount) { _agitationFromPlayerDamage += amount; }
   bool CanBoost() const override;
 
@@ -19,14 +20,14 @@ class RaceOpponentLogic : public RivalLogic {
   struct RaceStatus {
     float lead;      // m ahead of the player
     float progress;  // share of the track
-    float parity;    // above 0 if the rival has the better car; early in the race, AdjustParityEarly changes it
+    float parity;    // strength of the rival's car compared with the player's, from -1 (much weaker) to 1 (much stronger)
     float ParityGap() const { return std::abs(parity); }
     bool IsStronger() const { return parity > 0; }
     bool IsWeaker() const { return parity < 0; }
   };
   RaceStatus CurrentStatus() const;
   void BoostAtStart();
-  float AdjustParityEarly(const RaceStatus& status);  // returns the parity that counts now
+  float EarlyParity(const RaceStatus& status);  // returns the parity for the rules, which differs in the first half of the race
   void StartOrEndMidRaceAcceleration(const RaceStatus& status);
   static float SecondsOfAcceleration(const RaceStatus& status);
 
@@ -40,10 +41,10 @@ class RaceOpponentLogic : public RivalLogic {
   // Unlike the others, returns the new sum: with its own part added, or replaced by it if the rival has fallen far back.
   static float CatchUp(const RaceStatus& status, float sum);
 
-  float _initialBoost = 1;                // factor of the speed-up at the start, which fades out
-  float _initialBoostRandom = 0;          // another factor, drawn once
-  float _initialBuffParitySinOffset = 0;  // phase in radians of the waves of AdjustParityEarly
-  bool _didTachoSimulationBoost = false;  // has used its boost at the start
+  float _initialBoost = 1;                // factor of the speed-up in LeaveStart; fades out
+  float _initialBoostRandom = 0;          // random factor of the same speed-up, drawn when the race begins
+  float _initialBuffParitySinOffset = 0;  // phase in radians of the waves of EarlyParity
+  bool _didTachoSimulationBoost = false;  // has used its boost (nitro) at the start
 
   // Acceleration in the middle of the race.
   float _midRaceAccelRandom = 0;   // share of the track at which it starts

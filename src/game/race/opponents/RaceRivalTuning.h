@@ -3,9 +3,9 @@
 
 namespace KovraEngine {
 
-// A part of the speed modifier that depends on the distance to the player and on the parity gap. Example: with a weight of 1, a
-// weightPerGap of -1, a distance of 50 to 150 m and an amount of .2, it is complete at 150 m. There it is .2 for an equal car, .1
-// for a gap of .5, and 0 for a gap of 1.
+// A part of the speed modifier that depends on the distance to the player and on the parity gap, which is 0 for equal cars and up
+// to 1 for very different ones. Example: with a weight of 1, a weightPerGap of -1, a distance of 50 to 150 m and an amount of .2,
+// it is complete at 150 m. There it is .2 for an equal car, .1 for a gap of .5, and 0 for a gap of 1.
 struct DistanceModifier {
   float weight;
   float weightPerGap;
@@ -35,8 +35,9 @@ struct RaceRivalTuning {
     float weakerBase = .1f;
     float weakerPerGap = .5f;
     float weakerExtra = .05f;  // separate from weakerBase because of the rounding, see DistanceModifier::factor
-    // On a finite track, weaker cars also slow down late in the race, by: late × lateProgress(progress) × lateLead(lead); and again
-    // just before the finish, by the same formula with the "last" values.
+
+    // On a finite track, all cars ahead of the player also slow down late in the race, by: late × lateProgress(progress) ×
+    // lateLead(lead); and again just before the finish, by the same formula with the "last" values.
     float late = .15f;
     Ramp lateProgress{.from = .7f, .length = .3f};
     Ramp lateLead{.from = 50, .length = 50};
@@ -50,7 +51,7 @@ struct RaceRivalTuning {
     DistanceModifier stronger{.weight = .25f, .weightPerGap = .75f, .distance = {.from = 50, .length = 100}, .amount = .1f};
     DistanceModifier strongerFar{.weight = 1, .weightPerGap = 1, .distance = {.from = 150, .length = 100}, .amount = .75f};
     DistanceModifier weakerFar{.weight = 1, .weightPerGap = -1, .distance = {.from = 150, .length = 100}, .amount = .3f};
-    // From 100 m behind the player on, this rule replaces the others, except for cars with a lower parity.
+    // From 100 m behind the player on, this rule replaces the others for cars whose parity is above fallenBackMinParity.
     Ramp fallenBack{.from = 100, .length = 100};
     float fallenBackMinParity = -.25f;
   } catchingUp;
@@ -63,17 +64,18 @@ struct RaceRivalTuning {
     float pullPerMetre = .6f;         // m/s per metre of distance from that place
     float maxPull = 20;               // m/s; limited so that the gain of a long boost isn't lost again at once
     float delay = 4.5f;               // s; since a rival follows with this delay, it overshoots when the player brakes
-    float minSpeedRatio = .7f;        // share of its own top speed: rivals must neither visibly wait nor win by being slow
-    float fullSpeedDeficit = 12;      // m/s below the wanted speed at which the modifier reaches 1
+    float minSpeedRatio = .7f;    // lowest speed at which a rival aims, as a share of its top speed; slower cars would visibly wait
+    float fullSpeedDeficit = 12;  // m/s below the wanted speed at which the modifier reaches 1
   } pacing;
 
   // Over the last tenth of a finite track, a rival lets the player get away.
   struct {
     Ramp progress{.from = .9f, .length = .1f};
-    // Stronger cars slow down by: strongerPerGap × gap + stronger.
+    // Stronger cars slow down by: progress(progress) × (strongerPerGap × gap + stronger).
     float stronger = .0625f;
     float strongerPerGap = .1875f;
-    // Weaker cars slow down by: gap × weakerBehind if they are behind the player, or gap × weakerInFront if they are ahead.
+    // Weaker cars slow down by: progress(progress) × gap × weakerBehind if they are behind the player, or × weakerInFront if they
+    // are ahead.
     float weakerBehind = .25f;
     float weakerInFront = .5f;
     // Ahead of the player, weaker cars slow down further, by: weakerLead × gap × lead(lead).
@@ -86,8 +88,8 @@ struct RaceRivalTuning {
     float range = 50;       // m between two rivals
     float minDistance = 5;  // m from the start
     float maxProgress = .92f;
-    float behindOther = -.17f;  // change of speed right behind another rival; fades with the distance, like the next value
-    float aheadOfOther = .2f;
+    float behindOther = -.17f;  // change of the speed modifier right behind another rival; fades with the distance
+    float aheadOfOther = .2f;   // the same right in front of another rival
   } spacing;
 
   // At the start, rivals with the player beside or behind them are faster. The effect fades out over 12.5 s.
@@ -95,10 +97,10 @@ struct RaceRivalTuning {
     float minRandomFactor = .1f;  // the factor is drawn once per race
     float randomFactorRange = .2f;
     float fadingPerSecond = .08f;
-    float maxFacingCosine = .5f;  // the rule ends once the player is within 60 degrees of the rival's forward direction
+    float maxFacingCosine = .5f;  // the rule doesn't apply while the player is within 60 degrees of the rival's forward direction
     float equal = .025f;          // speed-up of cars no weaker than the player's
-    float equalRandomAmount =
-        .05f;  // multiplied by the random factor; lower for stronger cars; the only part that doesn't fade out
+    // Also added for these cars, multiplied by the random factor; lower for stronger cars. This part doesn't fade out.
+    float equalRandomAmount = .05f;
     float weakerRandomAmount = .1f;  // speed-up of weaker cars, multiplied by the random factor
     float weakerRandomAmountPerGap = .2f;
     float minBoostLevel = .5f;  // all rivals start with a boost of this level or more
@@ -114,24 +116,24 @@ struct RaceRivalTuning {
     float waveRate = .025f;  // radians per second
   } firstHalf;
 
-  // Once per race, a rival that has fallen back catches up, from a random point of the track on.
+  // Once per race, from a random point of the track on, a rival whose car is about as good as the player's speeds up for some
+  // seconds, unless it is well ahead.
   struct {
     float minProgress = .1f;
     float progressRange = .6f;
-    float window = .05f;      // progress within which it has to start
-    float minParity = -.25f;  // weaker cars don't catch up
+    float window = .05f;      // share of the track after this point within which it has to start
+    float minParity = -.25f;  // cars with a lower parity don't speed up
     float amount = .5f;       // speed-up; fades over the last second
-    // Cars no stronger than the player's catch up for equalSeconds if they are less than equalLead ahead.
+    // Cars no stronger than the player's: they speed up for equalSeconds if they are less than equalLead ahead.
     float equalLead = 25;
     float equalSeconds = 4;
-    // Slightly stronger cars, up to maxParity, catch up if they are at least 25 m behind the player, and get more time from 100 m
-    // on.
-    float maxParity = .1f;
-    float lead = -25;
+    // Slightly stronger cars: they speed up only if they are well behind the player.
+    float maxParity = .1f;  // cars with a higher parity don't speed up
+    float lead = -25;       // m; they have to be further back than this
     float seconds = 8;
-    float farLead = -100;
+    float farLead = -100;  // m; cars that are even further back get farSeconds instead
     float farSeconds = 15;
-    // Distance in m ahead of the player at which a rival stops catching up.
+    // Lead in m at which the speed-up ends early.
     float strongerMaxLead = 50;
     float weakerMaxLead = 25;
   } midRace;
@@ -139,8 +141,7 @@ struct RaceRivalTuning {
   // Agitation caused by the player's hits, which fades by 1 per second; the maximum raises the modifier by 1.
   float maxAgitation = 100;
 
-  float baseModifier = -.05f;  // added to all rules
-  float minModifier = -1.25f;
+  float baseModifier = -.05f;  // added to the sum of all rules
   // Stronger cars slow down less: their modifier is at least strongerMinModifierPerParity × parity + strongerMinModifier.
   float strongerMinModifier = -1;
   float strongerMinModifierPerParity = .9f;

@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-// A factor that rises from 0 at "from" to 1 at "from" + "length".
+// Not a ramp of the road, but a factor that rises evenly from 0 at "from" to 1 at "from" + "length".
 struct Ramp {
   float from;
   float length;

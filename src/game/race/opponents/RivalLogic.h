@@ -16,7 +16,7 @@ class RivalLogic : public engine::Component {
   engine::Ref<DriftCar> Car;          // set by the creator of this component
   engine::Ref<AISteering> Navigator;  // the car's driver, set together with it
 
-  virtual bool CanBoost() const = 0;
+  virtual bool CanBoost() const = 0;  // whether the driver may boost now; AISteering asks before each boost
 
  protected:
   float Lead() const;                                           // m ahead of the player

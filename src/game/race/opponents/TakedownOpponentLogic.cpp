@@ -64,6 +64,8 @@ void TakedownOpponentLogic::EachFrame() {
 
   // The following rules can change the speed modifier at once.
   if (_playerOvershootSpeedUp > 0) _currentSpeedModification = std::max(_currentSpeedModification, _playerOvershootSpeedUp);
+  const bool isAheadAgain = _playerOvershootSpeedUp <= 0 && _overshootBuffer > 0;
+  if (isAheadAgain) _currentSpeedModification = std::min(_currentSpeedModification, 0.f);
   const float extraSpeed = ExtraSpeed(delta);
   const float evasion = Evade(lead);
   if (evasion > 0) _currentSpeedModification = std::max(_currentSpeedModification, evasion);
@@ -77,7 +79,7 @@ void TakedownOpponentLogic::EachFrame() {
   // At the end of the road, this second call replaces the speed modifier of the first one, and adds its own braking force.
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
-    Car->Handling()->ApplySpeedModifiers(targetTuning.speedAtEndOfTrack);
+    Car->Handling()->ApplySpeedModifiers(targetTuning.modifierAtEndOfTrack);
 }
 
 // Shortens the evasion of the next target, and of all targets while the player is in fury mode.
@@ -101,7 +103,9 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   // The next target slows down further, and more so if its car is weaker than the player's.
   const float distanceFactor = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax);
   const float parityFactor = tuning.nextPerParity * parity;
-  change -= tuning.next * (parity > 0 ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
+  const bool isStronger = parity > 0;
+  const float strength = isStronger ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor);
+  change -= tuning.next * strength;
   for (const auto& [evasion, maxParity, amount] : tuning.longWait)
     if (timer < evasion && parity < maxParity) change -= amount;
   return change;
@@ -109,6 +113,8 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
 
 // ---- other targets
 
+// Speeds the target up while others follow closely. The separation rises with each check, and fades in between; the speed modifier
+// follows it smoothly.
 float TakedownOpponentLogic::KeepApartFromRivals(float delta) {
   const auto& tuning = targetTuning.spacing;
   _groupSeparationVal *= 1 - Timers::Frac10() * tuning.fadeRate;
@@ -140,8 +146,8 @@ void TakedownOpponentLogic::CompareWithRivals() {
 
 // ---- when the player has overtaken
 
-// Speeds the target up when the player is level or ahead: beside the player only if the player is about to get past, and more the
-// further the target has fallen behind.
+// Returns the new speed modifier of a target that is level with the player or behind. The further the target has fallen back, the
+// faster it gets. Also sets _playerOvershootSpeedUp, which ExtraSpeed uses.
 float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
   _playerOvershootSpeedUp = 0;
   if (lead > 0) return modifier;
@@ -151,12 +157,11 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
   const Vector3 playerPosition = PositionOf(player);
   const Vector3 playerVelocity = player.Handling()->velocity();
 
-  // Points forwards if the player is about to get past.
   const Vector3 futurePlayerPosition = playerPosition + playerVelocity * tuning.playerLookAheadTime;
   const Vector3 futurePosition = position + Car->Handling()->velocity() * tuning.ownLookAheadTime;
-  const Vector3 overtakingOffset = futurePlayerPosition - futurePosition;
+  const Vector3 overtakingOffset = futurePlayerPosition - futurePosition;  // points forwards if the player is about to get past
 
-  // Between the direction in which the player drives and that to the target: 0 if the target is straight ahead.
+  // Angle between the player's direction of movement and the target, in radians. 0: the target is straight ahead.
   const float playerHeading = DzMath::vectorRadians(playerVelocity.x, playerVelocity.z);
   const float directionToTarget = DzMath::getXZVec3DiffRadians(playerPosition, position);
   const float angle = std::abs(DzMath::getShortestAngleDiff(playerHeading, directionToTarget));
@@ -166,13 +171,13 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
     const float proximity =
         1 - Clamp01(engine::SqrMagnitude(position - playerPosition) / (tuning.besideRange * tuning.besideRange));
     _playerOvershootSpeedUp = proximity * proximity;
-    modifier = tuning.besideSpeed;
+    modifier = tuning.besideModifier;
   }
   const bool isBehind = angle > tuning.behindMinAngle && Dot(overtakingOffset, player.object->Transform()->Forward()) > 0;
   if (isBehind) {
     _playerOvershootSpeedUp += 1;
     Boost(tuning.boostLevel);
-    modifier = tuning.behindSpeed;
+    modifier = tuning.behindModifier;
   }
   if (lead >= -tuning.wellBehind) return modifier;
 
@@ -180,11 +185,10 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
   _playerOvershootSpeedUp += Clamp01(-lead / tuning.wellBehind);
   for (const auto& [distance, amount] : tuning.furtherBehind)
     if (-lead > distance) _playerOvershootSpeedUp += amount;
-  return Clamp01(-lead / tuning.farBehind) + 1;
+  return 1;
 }
 
-// Returns the extra speed of a target that the player has overtaken. Once the target is ahead again, the extra speed fades out;
-// during this time, this function limits _currentSpeedModification to 0.
+// Returns the additional push for a target that the player has overtaken. Once the target is ahead again, the push fades out.
 float TakedownOpponentLogic::ExtraSpeed(float delta) {
   const auto& tuning = targetTuning.overtaken;
   if (_playerOvershootSpeedUp > 0) {
@@ -194,14 +198,13 @@ float TakedownOpponentLogic::ExtraSpeed(float delta) {
   }
   if (_overshootBuffer <= 0) return 0;
   _overshootBuffer -= delta;
-  _currentSpeedModification = std::min(_currentSpeedModification, 0.f);
   return std::max(_overshootBuffer, 0.f) * tuning.extraSpeedAfter;
 }
 
 // ---- distance to the player
 
-// Returns the speed modifier with which a target stays out of reach until its evasion timer has run out. A player who gets close is
-// to have a chance, so the modifier is lower for close targets, unless the target's evasion strength is high.
+// Returns the speed modifier with which a target stays out of reach until its evasion timer has run out. The modifier is lower for
+// close targets, so that a player who gets close can catch them, unless the target's evasion strength is high.
 float TakedownOpponentLogic::Evade(float lead) const {
   const auto& tuning = targetTuning.evading;
   const float timer = Car->takedownEvasionTimer, strength = Car->takedownEvasionStrength;
@@ -210,7 +213,7 @@ float TakedownOpponentLogic::Evade(float lead) const {
   const float leadShare = Clamp01(lead / tuning.maxLead);
   const float distanceFactor = leadShare + (1 - leadShare) * strength;
   const float distanceWeight = distanceFactor + 2 * distanceFactor * distanceFactor;  // rises steeply, up to 3 at maxLead
-  // One half for cars no better than the player's, and up to 1 for better ones.
+  // The factor is .5 for cars no better than the player's, and up to 1 for better ones.
   const float parityFactor = Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f;
   const float fading = Clamp01(timer / tuning.fadeRange);
   return distanceWeight * fading * tuning.amount * parityFactor * strength;
@@ -231,8 +234,8 @@ void TakedownOpponentLogic::StayAhead(float lead, float delta) {
     Boost(tuning.closeBoostLevel);
   }
   if (lead < 0) {
-    _currentSpeedModification += tuning.overtaken;
-    Boost(tuning.overtakenBoostLevel);
+    _currentSpeedModification += tuning.behindAmount;
+    Boost(tuning.behindBoostLevel);
   }
   if (race->IsCarEngineEnabled() && race->EngineState() == ENGINESTATE::running)
     _gameplayStayAheadBuffer = std::max(_gameplayStayAheadBuffer - delta, 0.f);
@@ -261,7 +264,7 @@ void TakedownOpponentLogic::ReappearAhead(float lead) {
 
   const Ref<AISteering> playerNavigator = GameEngine::PlayerCar()->Navigator();
   AISteering::AheadPointData pointAhead;
-  float height;  // ReappearAt places the car on the ground; this only makes sure that there is some
+  float height;  // not used: ReappearAt places the car on the ground, so this only checks that there is ground
   if (playerNavigator && playerNavigator->TryFindPointAheadOnSteeringPath(targetTuning.lost.ahead, pointAhead) &&
       level->TryGetGroundHeightAt(pointAhead.Position, height, {.heightOffset = 5}))
     ReappearAt(pointAhead.Position, engine::LookRotation(pointAhead.Forward));

@@ -10,7 +10,8 @@ namespace KovraEngine {
 class TakedownOpponentLogic : public RivalLogic {
  public:
   TakedownOpponentLogic();
-  // How strongly the car speeds up after being overtaken, since the player can't catch a target from in front.
+  // Factor on the push for a target that the player has overtaken. It has to get ahead again, since the player can't take it down
+  // from in front.
   float overshootStrength = .5f;
   bool AllowSlowdownForPlayer = true;  // false: the target doesn't wait or reappear for a player who can't catch it yet
 
@@ -40,7 +41,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float SpeedUpWhenOvertaken(float lead, float modifier);  // returns the new modifier; also starts a boost if necessary
 
   // Rules that take effect at once.
-  float ExtraSpeed(float delta);            // returns a speed-up beyond the modifier, and can limit the modifier
+  float ExtraSpeed(float delta);            // returns an additional push, apart from the modifier
   float Evade(float lead) const;            // returns the lowest modifier of an evading target; 0: it doesn't evade
   void StayAhead(float lead, float delta);  // changes the modifier
   void KeepWithinReach(float lead);         // changes the modifier
@@ -54,8 +55,8 @@ class TakedownOpponentLogic : public RivalLogic {
   float _groupSeparationValEased = 0;
   float _rivalComparisonTimer = 0;     // s
   float _numNodesAheadCheckTimer = 0;  // time in s since the target appeared, plus a random share of a second
-  float _playerOvershootSpeedUp = 0;   // speed-up while the player is level with the target or ahead of it
-  float _overshootBuffer = 0;          // s for which the target stays faster once it is ahead again
+  float _playerOvershootSpeedUp = 0;   // 0 to about 5, while the player is level with the target or ahead of it
+  float _overshootBuffer = 0;          // s for which the target is still pushed once it is ahead again
   float _gameplayStayAheadBuffer;      // s left of the race's first seconds
   bool _isLowestRank = false;          // is the next target: no other one is between the player and this one
 };

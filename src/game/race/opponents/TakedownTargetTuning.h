@@ -54,24 +54,24 @@ struct TakedownTargetTuning {
     // The target is beside the player.
     float besideMinAngle = .68722343f;  // radians (39 degrees)
     float besideRange = 40;             // m
-    float besideSpeed = .1f;
+    float besideModifier = .1f;         // speed modifier while the target is beside the player
     // The target is behind the player.
     float behindMinAngle = 1.1780972f;  // radians (67 degrees)
-    float behindSpeed = .15f;
-    float wellBehind = 10;   // m behind the player from which on the target boosts
-    float farBehind = 50;    // m behind the player at which it catches up as fast as possible
+    float behindModifier = .15f;
+    float wellBehind = 10;   // m behind the player from which on the target boosts, and drives as fast as possible
     float boostLevel = .5f;  // level to which the boost tank is filled
     struct Step {
       float distance;  // m behind the player
-      float amount;
+      float amount;    // added to the speed-up and to the push from this distance on
     };
     Step furtherBehind[4] = {{.distance = 25, .amount = .15f}, {.distance = 75, .amount = .3f}, {.distance = 120, .amount = .5f},
         {.distance = 200, .amount = 1}};
     float reminderLead = -25;  // from this lead on, the player is reminded of the brakes
-    // Speed beyond the car's own, which continues for a moment once the target is ahead again.
-    float extraSpeed = 2.5f;
-    float maxAfterTime = 2;  // s
-    float extraSpeedAfter = 5;
+    // Additional push for an overtaken target, see SpeedModifierOptions::extraSpeedBoost. Once the target is ahead again, the push
+    // fades out.
+    float extraSpeed = 2.5f;    // push per unit of the speed-up
+    float maxAfterTime = 2;     // longest time in s in which it fades out
+    float extraSpeedAfter = 5;  // push per second that is left of this time
   } overtaken;
 
   // On an endless track, a target that has fallen far behind reappears ahead of the player, as in endless races: otherwise the
@@ -84,19 +84,19 @@ struct TakedownTargetTuning {
   // During the first seconds of the race, targets stay out of reach.
   struct {
     float seconds = 3;
-    float range = 60;       // m from the player within which a target speeds up …
-    float fadeRange = 65;   // … by 1 - distance / fadeRange
+    float range = 60;       // m from the player within which a target speeds up
+    float fadeRange = 65;   // m; the speed-up is 1 - distance / fadeRange
     float closeRange = 30;  // m from the player within which it also boosts
     float closeAmount = .33f;
     float closeBoostLevel = .5f;
-    float overtaken = .5f;  // further speed-up of a target behind the player, which also boosts
-    float overtakenBoostLevel = 1;
+    float behindAmount = .5f;  // further speed-up of a target behind the player, which also boosts
+    float behindBoostLevel = 1;
   } stayingAhead;
 
   // The further ahead a target is, the lower its speed limit; at lostLead it brakes.
   struct {
-    float nextLead = 10;        // the next target isn't faster than its car from this lead on …
-    float nextMaxParity = .1f;  // … unless its parity is higher than this
+    float nextLead = 10;        // from this lead on, the next target doesn't speed up
+    float nextMaxParity = .1f;  // targets with a higher parity may still speed up
     float farLead = 150;
     float farMaxSpeed = .25f;  // highest speed modifier from farLead on
     float lostLead = 250;
@@ -107,15 +107,15 @@ struct TakedownTargetTuning {
     float interval = .2f;  // s between two checks
     float range = 75;      // m between two targets within which the one in front speeds up
     float perRival = .2f;  // speed-up per check for each target directly behind, before "amount"
-    float fadeRate = .2f;  // the speed-up fades by a tenth of this share per 1/60 s
+    float fadeRate = .2f;  // the speed-up loses a tenth of this share, so 2 %, per 1/60 s
     float amount = 3;      // factor on the result
   } spacing;
 
-  float boostMaxLead = 50;       // targets boost only up to this lead …
-  float nextBoostMaxLead = -25;  // … and the next target only up to this one, so behind the player
-  // Where the road ends, targets stop.
-  float trackCheckDelay = 1;  // time in s after a target's creation in which the end of the road isn't looked for yet
-  float speedAtEndOfTrack = -2;
+  float boostMaxLead = 50;       // targets boost only up to this lead
+  float nextBoostMaxLead = -25;  // the same for the next target, which therefore only boosts behind the player
+
+  float trackCheckDelay = 1;        // time in s after a target's creation in which the end of the road isn't looked for yet
+  float modifierAtEndOfTrack = -2;  // speed modifier with which targets stop where the road ends: the strongest braking
 };
 
 }  // namespace KovraEngine
