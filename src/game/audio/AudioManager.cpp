@@ -31,14 +31,14 @@ void AudioManager::Initialize(ObjectRef manager) {
     if (manager) manager->Copy()->KeepAcrossScenes();
     state.sfxVolumeRatio = UserSettingsData::SfxVolume();
     state.musicVolumeRatio = UserSettingsData::MusicVolume();
-    FindMixer();
+    SetUpMixer();
     state.snapshotHistory = {GetSnapshot(AudioSnapshot::Default)};
   }
   if (AudioHost::Find()) engine::LogInfo("[AudioManager] Initialized Successfully");
   else engine::LogError("[AudioManager] There was an issue with initialization");
 }
 
-void AudioManager::FindMixer() {
+void AudioManager::SetUpMixer() {
   state.effects = GetAudioComponent<engine::AudioGroup>(EffectsPath);
   if (!state.effects) return engine::LogError("[AudioManager] Can't find the correct AudioMixer");
   // The mixer's names of the snapshots, in the order of AudioSnapshot.
@@ -58,7 +58,7 @@ void AudioManager::FindMixer() {
   SetMixerVolume("musicVolume", state.musicVolumeRatio);
 }
 
-// ---- volumes
+// ---- volumes; MusicVolume is in AudioManagerMusic.cpp
 
 // Converts a slider's ratio to decibels: -20 dB at .2, -2.5 dB at .5. The formula doesn't quite reach 0 dB, so 1 is a special case.
 void AudioManager::SetMixerVolume(const char* name, float ratio) {

@@ -18,18 +18,20 @@ struct MusicOptions {
 //   AudioManager.cpp       initialisation, events, volumes
 //   AudioManagerMix.cpp    mixer snapshots, and the phases of a race
 //   AudioManagerMusic.cpp  music and ambience; enabling and disabling audio
-// Sounds are played through their rows (DAudio). Calls have no effect before Initialize or while audio is disabled.
+// Sounds are played through their rows (DAudio). Calls have no effect while audio is disabled or before Initialize has created the
+// AudioHost.
 class AudioManager {
  public:
   using ObjectRef = engine::Ref<engine::SceneObject>;
-  // A snapshot is a state of the mixer, such as the volumes during a pause. AudioSnapshot is the game's name for it, Snapshot the
-  // mixer's own object.
+  // A snapshot is a state of the mixer, such as the volumes during a pause. The game names snapshots by the enumeration
+  // AudioSnapshot; Snapshot is the mixer's object.
   using Snapshot = engine::Row<const engine::AudioSnapshot>;
   ENUM_IN_CLASS(AudioSnapshot, Default, PreRace, Gameplay, Paused, Crash, Airtime, SlowMotion, SlowMotionTakedown, TunnelGameplay,
       TunnelAirtime)
   static constexpr float ShortFade = .01f;  // s
   // Name of the group that contains all sounds except music.
   static constexpr const char* EffectsPath = "KovraAudioMiddlewareManager_SFX";
+  // Name of the group that contains the engine sounds of the current race.
   static inline const std::string EngineGroupPath = "KovraAudioMiddlewareManager_SFX_GroupCarEngines";
 
   static bool IsAudioEnabled() { return state.isAudioEnabled; }  // see EnableAudio
@@ -44,6 +46,7 @@ class AudioManager {
 
   // ---- the mix
   static void TransitionToSnapshot(AudioSnapshot snapshot, float duration = ShortFade);
+  // Returns to the snapshot before the current one; each further call goes back another one.
   static void TransitionToPreviousSnapshot(float duration = ShortFade);
   static void TransitionToSlowMotion(bool isTakedown, float fadeDuration = ShortFade);
   static void TransitionFromSlowMotion(bool isTakedown, float fadeDuration = ShortFade);
@@ -56,8 +59,8 @@ class AudioManager {
   static void StartRace();
   static void PauseGame();
   static void UnpauseGame();
-  static void EndRace();
-  static void UnloadRace();
+  static void EndRace();     // ends the slow motion, and returns to the default mix
+  static void UnloadRace();  // the same, and frees the engine sounds
 
   // ---- volumes, 0 to 1, and music
   static void SFXVolume(float value);                               // sets the volume of all sounds except music
@@ -89,7 +92,7 @@ class AudioManager {
     bool isSlowMotion = false;
     bool isInTunnel = false;
     bool isEngineLoaded = false;      // the sounds of engineGroup are loaded
-    bool isMainMusicPlaying = false;  // the menu's music is the current one, even if it is silent
+    bool isMainMusicPlaying = false;  // the menu's music is the current one, even if its volume is 0
     std::string engineGroup;
     float sfxVolumeRatio = 1;
     float musicVolumeRatio = 1;
@@ -100,8 +103,8 @@ class AudioManager {
     engine::Row<DEnvironmentAudio> gameEnvironment;  // background sounds of the current or previous race
   };
   static engine::Static<State> state;
-  static bool IsReady();  // true if audio is enabled and the AudioHost exists
-  static void FindMixer();
+  static bool IsReady();     // true if audio is enabled and the AudioHost exists
+  static void SetUpMixer();  // finds the mixer and its snapshots, and sets the volumes
   static void SetMixerVolume(const char* name, float ratio);
   static bool IsCurrentMusicPlaying();
   static void PlayCurrentMusic();

@@ -18,7 +18,7 @@ static bool TakesOverFromSlowMotion(AudioManager::AudioSnapshot snapshot) {
   return snapshot == PreRace || snapshot == Gameplay || snapshot == Crash || snapshot == Paused || snapshot == TunnelGameplay;
 }
 
-// Inserts the snapshot of a jump before the last one in the history, so that it is heard after the slow motion.
+// The history ends with the slow motion. Puts the jump before it, so that the mix returns to the jump afterwards.
 static void HearAfterSlowMotion(AudioManager::Snapshot jump, std::vector<AudioManager::Snapshot>& history) {
   history.insert(history.empty() ? history.end() : history.end() - 1, jump);
 }
@@ -35,11 +35,13 @@ void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) 
   if (target != current && isAllowed) {
     state.currentSnapshot = target;
     state.effects->mixer->TransitionTo(*target, duration);
-    // If the mix returns to a previous snapshot, the history already ends with it.
+    // TransitionToPreviousSnapshot has already removed the last entry, so the history ends with its target.
     const Snapshot last = history.empty() ? GetSnapshot(Default) : history.back();
     if (target != last) history.push_back(target);
     return;
   }
+
+  // The change isn't allowed now. A jump that begins during slow motion is heard afterwards.
   const bool isJump = snapshot == Airtime || snapshot == TunnelAirtime;
   const bool isUsualSlowMotion = state.isSlowMotion && current == GetSnapshot(SlowMotion);  // not that of a takedown
   if (isJump && isUsualSlowMotion) HearAfterSlowMotion(target, history);
@@ -66,12 +68,10 @@ void AudioManager::TransitionToSlowMotion(bool isTakedown, float fadeDuration) {
 
 void AudioManager::TransitionFromSlowMotion(bool isTakedown, float fadeDuration) {
   if (!IsAudioEnabled() || !state.isSlowMotion) return;
-  state.isSlowMotion = false;
-  SetWarningVolume(1);
-  Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
+  ResetSlowMotion();
   if (state.currentSnapshot == GetSnapshot(isTakedown ? SlowMotionTakedown : SlowMotion))
     TransitionToPreviousSnapshot(fadeDuration);
-  if (state.isInTunnel) TransitionToTunnel();  // the car may have entered or left one meanwhile
+  if (state.isInTunnel) TransitionToTunnel();  // the car may have entered or left a tunnel during the slow motion
   else TransitionFromTunnel();
 }
 
@@ -130,7 +130,7 @@ void AudioManager::StartRace() {
   SetRaceMusicParameter("cue", 1);
 }
 
-// Both functions change the mix only if the mixer was found, which the snapshot shows.
+// PauseGame and UnpauseGame: without a mixer, GetSnapshot returns null, and they only pause and resume the loops.
 void AudioManager::PauseGame() {
   if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused);
   for (const Row<DAudio> loop : ScreenLoops()) loop->Pause();

@@ -14,14 +14,14 @@ static Row<DAudio> MainMusic() { return Data_Audio::music().MusicMain(); }
 static Row<DAudio> ArrivalMusic() { return Data_Audio::music().MusicTutorialText(); }
 static Row<DAudio> TutorialMusic() { return Data_Audio::music().MusicTutorialGame(); }
 
-// All races play one of these two.
+// Races play either the city music or, in the first tutorial race, the tutorial music.
 void AudioManager::SetRaceMusicParameter(const std::string& parameter, float value) {
   for (const Row<DAudio> music : {Row<DAudio>(Data_Audio::music().MusicCity()), TutorialMusic()})
     music->SetParameter(parameter, value);
 }
 
-// ---- the current music. These three functions choose between the music of the menu, that of the first tutorial race, and that of
-// the level with its ambience.
+// ---- the current music
+// It is that of the menu, that of the first tutorial race, or that of the level with its ambience.
 
 bool AudioManager::IsCurrentMusicPlaying() {
   if (state.isMainMusicPlaying) return MainMusic()->IsPlaying();
@@ -62,7 +62,7 @@ void AudioManager::PlayMainMusic() {
   ArrivalMusic()->Stop();
   if (!state.isMainMusicPlaying) {
     state.isMainMusicPlaying = true;
-    if (IsFirstTutorialRace()) TutorialMusic()->Stop();
+    if (IsFirstTutorialRace()) TutorialMusic()->Stop();  // the first call comes at the end of the race, which is still set
     if (state.gameEnvironment) state.gameEnvironment->StopEnvironment({.clearHistory = true});
   }
   if (!IsCurrentMusicPlaying()) PlayCurrentMusic();  // the reveal of a new car may have stopped it
@@ -79,7 +79,7 @@ void AudioManager::PlayGameMusic() {
   const Row<DLevel> level = race ? race->Level() : nullptr;
   state.gameEnvironment = level ? level->GetEnvironment() : nullptr;
   if (!state.gameEnvironment) return engine::LogError("No environment sound assigned to this level: " + (race ? race->level : ""));
-  // Unlike PlayCurrentMusic, this makes a new choice for the new race.
+  // Unlike PlayCurrentMusic, this chooses new music and ambience.
   if (!state.gameEnvironment->isPlaying() && state.musicVolumeRatio > 0) state.gameEnvironment->PlayEnvironment();
 }
 

@@ -22,7 +22,7 @@ void CarAudio::Initialize() {
   _car = object->Get<KovraEngine::DriftCar>();
   _handling = object->Get<KovraEngine::DriftHandling>();
   _vehicleObject = _car && _car->vehicle ? _car->vehicle->object : nullptr;
-  // Resets everything, since a pooled car has raced before.
+  // Forgets the last race, since the car may come from a pool.
   if (_stopCoroutine) _stopCoroutine->Stop();
   _raceStarted = _raceStartedJumping = _carSurfaceFirstCheck = _isWallGrinding = _startingPaused = _landedBoosting = false;
   _isFuryMode = _idleRevUp = false;
@@ -89,7 +89,8 @@ void CarAudio::UpdateDrivingState() {
 }
 
 CarAudio::DrivingState CarAudio::NextState() {
-  if (_car->DidCrash && !_car->DidFallThroughLevel) return DrivingState::Crashing;
+  const bool hasHitObstacle = _car->DidCrash && !_car->DidFallThroughLevel;  // falls off the road have no sound of a crash
+  if (hasHitObstacle) return DrivingState::Crashing;
   _timeValue = std::min(_timeValue + Timers::GameDT() / TimeDuration, 1.f);
   _raceStartedJumping &= !_handling->IsTouchingGround();
   if (_car->IsJumping() || _raceStartedJumping) return DrivingState::Jumping;
@@ -98,7 +99,7 @@ CarAudio::DrivingState CarAudio::NextState() {
     case DrivingState::Crashing: return DrivingState::Starting;
     case DrivingState::Idling: return _speedRatio > IdlingRatio ? DrivingState::Starting : DrivingState::Idling;
     default:
-      if (_handling->IsBoosting()) return _state;  // Boost has chosen the state
+      if (_handling->IsBoosting()) return _state;  // the function Boost() has set the state, which lasts until the boost ends
       if (_speedRatio <= IdlingRatio) return DrivingState::Idling;
       return _speedRatio >= AcceleratingRatio ? DrivingState::Accelerating : DrivingState::Starting;
   }
@@ -163,8 +164,9 @@ void CarAudio::Idling() {
   TransitionToDriving();
   Play(Sounds().EngineIdle());
   if (_previousState == DrivingState::Starting) {  // the driver is on the throttle, about to pull away
+    constexpr float pullAwayRevs = .45f;           // position of the rev counter's needle, 0 to 1
     Sounds().EngineRevUp()->SetVolume(1, _vehicleObject);
-    PlayWithParameter(Sounds().EngineRevUp(), ParamSpeed, .45f);
+    PlayWithParameter(Sounds().EngineRevUp(), ParamSpeed, pullAwayRevs);
   }
   UpdateIdleVolume();
 }
@@ -173,8 +175,9 @@ void CarAudio::Starting() {
   StopPreviousStateSound();
   _startingTime = _timeValue = 0;
   _startingPaused = false;
-  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault(); !race || race->EngineState() != ENGINESTATE::paused)
-    TransitionToDriving();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const bool isPaused = race && race->EngineState() == ENGINESTATE::paused;
+  if (!isPaused) TransitionToDriving();  // the pause menu has a mix of its own
   Play(Sounds().EngineStart());
   const std::string start = AudioManager::EngineGroupPath + "_" + AudioManager::engineGroup() + "_Start";
   if (auto container = AudioManager::GetAudioComponent<engine::AudioContainer>(start))
@@ -328,7 +331,8 @@ void CarAudio::SwapSurface() {
 
 // ---- stopping
 
-// Doesn't include the rev limiter, which ends with the state Idling, and the sounds of fury mode, which end with that.
+// Doesn't stop the rev limiter and the revving down, which end with the state Idling, nor the loop of fury mode, which StopFuryMode
+// ends.
 void CarAudio::StopAllSounds() {
   auto& s = Sounds();
   Stop(s.CarBoost(), s.CarCollision(), s.CarCollisionAI(), s.CarTravelWind(), s.CarAirtimeWind(), s.CarSurfaceSkid(),
@@ -337,8 +341,8 @@ void CarAudio::StopAllSounds() {
       s.EngineCrash(), s.EngineRevUp(), s.EngineIdle());
 }
 
-// Makes sure that no wind is heard after the end of the race. Runs on the audio host, since the car may return to its pool
-// meanwhile.
+// Makes sure that the wind ends, too: repeats StopAllSounds until no wind is heard any more. Runs on the audio host, since the car
+// may return to its pool meanwhile.
 void CarAudio::StopSoundsLater() {
   if (Ref<engine::AudioHost> host = engine::AudioHost::Find(); host && host->object->IsActive())
     _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());

@@ -22,8 +22,8 @@ struct RevOptions {
 };
 
 // The sounds of one car, all positioned at its vehicle. Engine, wind and tyres follow the car's state in each frame; the car
-// reports boosts, collisions and other events. The sounds begin with the race's event startCarAudio and end with the race.
-// PlayerCarAudio and OpponentCarAudio decide which of them are heard.
+// reports boosts, collisions and other events. The driving sounds begin with the race's event startCarAudio and end with the race;
+// before it, only the idling engine, revs and boosts are heard. PlayerCarAudio and OpponentCarAudio decide which of them are heard.
 //   CarAudio.cpp        driving states, updated each frame
 //   CarAudioEvents.cpp  actions of the driver, and collisions
 class CarAudio : public engine::Component {
@@ -82,7 +82,7 @@ class CarAudio : public engine::Component {
 
   bool CanPlay() const { return _isEnabled && _vehicleObject; }
   bool IsRacing() const { return CanPlay() && _raceStarted; }
-  // No-ops without a vehicle object, since a null object would affect the sounds of all cars.
+  // These do nothing without a vehicle object, since a null object would affect the sounds of all cars.
   void Play(Row<DAudio> sound) const {
     if (_vehicleObject) sound->Play(_vehicleObject);
   }
@@ -135,8 +135,7 @@ class CarAudio : public engine::Component {
   void PlayRoar();
   void StopRoarOfShortBoost();
   void StopAllSounds();
-  // Stops the sounds again until the wind has really ended.
-  void StopSoundsLater();
+  void StopSoundsLater();  // repeats StopAllSounds until no wind is heard any more
   engine::Routine StopSoundsCoroutine();
 
   bool _isEnabled = true;
@@ -149,7 +148,7 @@ class CarAudio : public engine::Component {
   // Driving
   float _speedRatio = 0;                 // 0 to 1, see FullSpeedRatio
   float _previousSpeedRatio = 0;         // in the last frame
-  float _startingTime = 0;               // time in s since the engine started
+  float _startingTime = 0;               // real time in s since the car entered the state Starting
   float _engineStartingDuration = 2.5f;  // time in s after which the starting state ends
   bool _startingPaused = false;          // the starting sound is paused together with the game
   float _timeValue = 0;                  // time driven since the last start or crash, 0 to 1

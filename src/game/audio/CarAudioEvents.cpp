@@ -1,3 +1,4 @@
+// The events that a car reports to its sounds: see CarAudio.h.
 #include "engine/core/Frame.h"
 #include "game/audio/AudioManager.h"
 #include "game/audio/CarAudio.h"
@@ -17,15 +18,12 @@ void CarAudio::Rev(float revMagnitude, RevOptions options) {
   _idleRevRatio = Clamp01(revMagnitude);
   if (options.revUp != _idleRevUp) {
     _idleRevUp = options.revUp;
-    Row<DAudio> sound = Sounds().EngineRevUp();
-    if (!options.revUp) {
-      Stop(Sounds().EngineRevUp(), Sounds().EngineRevLimit());
-      sound = Sounds().EngineRevDown();
-    }
+    if (!options.revUp) Stop(Sounds().EngineRevUp(), Sounds().EngineRevLimit());
+    const Row<DAudio> sound = options.revUp ? Row<DAudio>(Sounds().EngineRevUp()) : Row<DAudio>(Sounds().EngineRevDown());
     sound->SetVolume(options.isIntro ? .4f : 1, _vehicleObject);
     Play(sound);
   }
-  // The rev limiter has a sound of its own.
+  // At the limit, the sound of the rev limiter replaces that of revving up.
   constexpr float limiterRatio = .98f;
   const bool isAtLimit = !options.isIntro && options.revUp && _idleRevRatio > limiterRatio;
   if (isAtLimit && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
@@ -65,7 +63,8 @@ void CarAudio::StopRoarOfShortBoost() {
 
 void CarAudio::Brake() {
   if (!IsRacing()) return;
-  const float strength = std::max(.15f, _speedRatio);
+  constexpr float minStrength = .15f;  // so that braking is heard at any speed
+  const float strength = std::max(minStrength, _speedRatio);
   SelectSurface(Sounds().CarSurfaceBrake());
   PlayWithParameter(Sounds().CarSurfaceBrake(), ParamSpeed, strength);
   SetParameter(Sounds().CarSurfaceBrake(), ParamSlipAngle, strength);
@@ -94,20 +93,21 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
   PlayTravelWind();
   PlaySurface();
   if (playCollisionSound) {
-    // Landings use less than half of the sound's range.
-    PlayWithParameter(Sounds().CarCollisionLand(), ParamForce, Clamp01(force / 2.2f));
+    constexpr float loudestForce = 2.2f;  // the hardest landing has a force of 1, so landings stay in the lower half of the range
+    PlayWithParameter(Sounds().CarCollisionLand(), ParamForce, Clamp01(force / loudestForce));
     PlayWithParameter(Sounds().EngineLand(), ParamSpeed, _speedRatio);
     SetParameter(Sounds().EngineLand(), ParamSlipAngle, Drift());
     SetParameter(Sounds().EngineLand(), ParamTime, _timeValue);
   }
-  if (!_handling->IsBoosting() || _state != DrivingState::Jumping) return;
+  const bool landsInABoost = _handling->IsBoosting() && _state == DrivingState::Jumping;
+  if (!landsInABoost) return;
   _landedBoosting = true;
-  if (!_isFuryMode) Play(Sounds().CarBoost());
-  SetState(DrivingState::Accelerating);  // the next call of Boost returns to the boosting state
+  if (!_isFuryMode) Play(Sounds().CarBoost());  // in fury mode, cars boost all the time, so the roar would be repeated too often
+  SetState(DrivingState::Accelerating);         // until Boost() is called again, as the AI does while it boosts
 }
 
-// A car that scrapes along a wall reports a knock in each physics step. Weaker knocks don't interrupt the last one, as that would
-// rattle.
+// A car that scrapes along a wall reports a knock in each physics step. For half a second after a knock, weaker ones make no sound:
+// otherwise, scraping would rattle.
 void CarAudio::WallKnock(float force, engine::Vector3) {
   constexpr float minSpeedRatio = .01f, maxScrapeForce = .1f;
   if (!IsRacing() || _speedRatio <= minSpeedRatio) return;
@@ -127,7 +127,8 @@ void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
 
 void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
   if (!IsRacing()) return;
-  PlayWithParameter(Sounds().CarCollision(), ParamForce, isFinalHit ? 1 : .9f);
+  constexpr float earlierHitForce = .9f;
+  PlayWithParameter(Sounds().CarCollision(), ParamForce, isFinalHit ? 1 : earlierHitForce);
   if (!isFinalHit) return;
   const bool isBig = targetCar && targetCar->Handling() && targetCar->Handling()->isBigVehicle;
   if (isBig) Play(Sounds().TankerExplodes());

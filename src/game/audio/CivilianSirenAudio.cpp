@@ -23,9 +23,10 @@ void CivilianSirenAudio::AtDestruction() {
 void CivilianSirenAudio::AtEnable() {
   using enum ENGINESTATE;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const ENGINESTATE state = race ? race->EngineState() : running;
-  const bool isOver = state == wonLevel || state == lostLevel;  // traffic still appears then
-  if (state != loading && !isOver) StartSiren();                // silent on the loading screen, and after the race
+  const ENGINESTATE state = race ? race->EngineState() : running;  // without a race, such as in a demo, the siren always plays
+  // Silent on the loading screen and after the race, when new traffic still appears.
+  const bool isOver = state == wonLevel || state == lostLevel || state == suspended;
+  if (state != loading && !isOver) StartSiren();
 }
 
 void CivilianSirenAudio::OnEngineStateChanged(const EngineStateEvent& event) {

@@ -11,11 +11,13 @@ class DAudio : public DData {
   std::string eventName;
 
   void Play(ObjectRef emitter = nullptr) const;
-  void Stop(ObjectRef emitter = nullptr) const;  // without an object: everywhere it plays; likewise in the functions below
+  // Without an object, these affect the sound wherever it plays.
+  void Stop(ObjectRef emitter = nullptr) const;
   void Pause(ObjectRef emitter = nullptr) const;
   void Resume(ObjectRef emitter = nullptr) const;
   void SetParameter(const std::string& parameter, float value, ObjectRef emitter = nullptr) const;
-  void SetVolume(float value, ObjectRef emitter) const;                   // 0 to 1
   void Switch(const std::string& id, ObjectRef emitter = nullptr) const;  // chooses a variant, such as that for a wet road
   bool IsPlaying(ObjectRef emitter = nullptr) const;
+
+  void SetVolume(float value, ObjectRef emitter) const;  // 0 to 1
 };

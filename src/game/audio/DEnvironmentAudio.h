@@ -11,10 +11,10 @@ struct EnvironmentStartOptions {
   bool usePreviousIfAvailable = false;  // resumes the last choice instead of making a new one
 };
 struct EnvironmentStopOptions {
-  bool clearHistory = false;  // stops instead of pausing
+  bool clearHistory = false;  // forgets the current choice, so that it can't be resumed
 };
 
-// Music and ambience of an environment. Also remembers the current choice of both, which resumes after a pause.
+// Music and ambience of an environment, of which one each is chosen at random. Remembers the choice, to resume it after a pause.
 class DEnvironmentAudio : public DData {
  public:
   std::vector<Row<Data_AudioTypes::Music>> music;

@@ -56,7 +56,7 @@ void PlayerCarAudio::UpdateMusicHeat() {
 }
 
 void PlayerCarAudio::OnRaceIntroFinished() {
-  AudioManager::StartRace();
+  AudioManager::StartRace();  // the player's car also controls the mix, see the class
   if (Ref<KovraEngine::AISteering> navigator = _car ? _car->Navigator() : nullptr)
     if (Ref<AISteeringNode> nearestNode = navigator->NearestNode(); nearestNode && nearestNode->isInTunnel)
       AudioManager::TransitionToTunnel();
@@ -77,7 +77,7 @@ void PlayerCarAudio::UpdateBiome() {
     Data_Audio::ambient().AmbientCity()->Switch(std::string(engine::EnumNames<BIOME>::Of(piece->coreBiome)));
 }
 
-// Uses the surface below most wheels; in a tie, the first one found.
+// Uses the surface below most wheels; if two have equally many, the one that reached this number first.
 void PlayerCarAudio::UpdateSurface() {
   constexpr size_t surfaceTypes = size_t(RoadSurfaceType::Ice) + 1;
   std::array<int, surfaceTypes> wheels{};  // number of wheels on each type
@@ -114,7 +114,8 @@ void PlayerCarAudio::CheckSlowMotion() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   const Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
-  if (!sequence || sequence != _currentSlowMotionSequence) {
+  const bool hasEnded = !sequence || sequence != _currentSlowMotionSequence;  // or another sequence has replaced the last one
+  if (hasEnded) {
     if (IsSlowMotionAudible()) EndSlowMotion();
     _slowMotion = SlowMotion::None;
   }
@@ -133,12 +134,12 @@ void PlayerCarAudio::CheckSlowMotion() {
 // Ends the sound of slow motion as soon as time speeds up again, not only at full speed.
 void PlayerCarAudio::CheckSlowMotionEnd(const ScriptedSequence& sequence) {
   constexpr float tolerance = .02f, defaultRise = .1f;  // differences of the time scale, which is 1 at normal speed
-  const float lowest = LowestTimeScale(sequence) + tolerance;
-  // The sequence can define the time scale at which the sound ends.
-  const float endScale = sequence.slowMotionEndTrigger > lowest ? sequence.slowMotionEndTrigger : lowest + defaultRise;
+  const float slowestLimit = LowestTimeScale(sequence) + tolerance;
+  // The sequence can define the time scale at which the sound ends. By default, the sound ends once the time scale has risen by .1.
+  const float endScale = sequence.slowMotionEndTrigger > slowestLimit ? sequence.slowMotionEndTrigger : slowestLimit + defaultRise;
   const float timeScale = sequence.TimeScaleCurrent();
   if (_slowMotion == SlowMotion::SlowingDown) {
-    if (timeScale <= lowest) _slowMotion = SlowMotion::Slowest;
+    if (timeScale <= slowestLimit) _slowMotion = SlowMotion::Slowest;
   } else if (timeScale >= endScale) {
     EndSlowMotion();
     _slowMotion = SlowMotion::Finished;

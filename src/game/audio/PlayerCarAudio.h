@@ -28,7 +28,7 @@ class PlayerCarAudio : public CarAudio {
   void CheckSlowMotionEnd(const KovraEngine::ScriptedSequence& sequence);
   void EndSlowMotion();
 
-  // Phases of a scripted sequence. Finished: the sequence continues, and its time speeds up again.
+  // Phases of the slow motion in a scripted sequence. Finished: time speeds up again, though the sequence continues.
   enum class SlowMotion { None, SlowingDown, Slowest, Finished };
   bool IsSlowMotionAudible() const { return _slowMotion == SlowMotion::SlowingDown || _slowMotion == SlowMotion::Slowest; }
 
