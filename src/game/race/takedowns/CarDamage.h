@@ -10,8 +10,8 @@ enum class CarDamageFlags {  // bits
 
 // Damage that is applied to a car.
 struct CarDamage {
-  float Amount = 0;  // % of the car's health
-  CarDamageFlags Flags = CarDamageFlags::None;
+  float Amount;  // % of the car's health
+  CarDamageFlags Flags;
   constexpr CarDamage(float amount = 0, CarDamageFlags flags = CarDamageFlags::None) : Amount(amount), Flags(flags) {}
   bool HasFlag(CarDamageFlags flag) const { return int(Flags) & int(flag); }
 

@@ -13,22 +13,21 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 namespace KovraEngine {
 
 static constexpr float _maxDamagePerImpact = 9.1f;  // % of the player's health, before _damageExaggerator
-static constexpr float _damageExaggerator = 1.25f;  // factor on all damage to the player's car
+static constexpr float _damageExaggerator = 1.25f;  // factor on the damage to the player's car by traffic and walls
 
 float CarDamageProcessor::UpdateRepetitionFactor() {
-  constexpr float secondsBetweenFullDamageReceivable = 2;
+  constexpr float fullDamageInterval = 2;  // s
   const float now = Timers::GameTime();
   const float timeSinceLastDamage = now - _lastDamageTime;
   _lastDamageTime = now;
-  return std::min(timeSinceLastDamage / secondsBetweenFullDamageReceivable, 1.f);
+  return std::min(timeSinceLastDamage / fullDamageInterval, 1.f);
 }
 
 void CarDamageProcessor::processCivilianDamage(float collisionForce, const CivilianCar& civilian) {
-  constexpr float damagePerForce = 5;
+  constexpr float damageFactor = 5;  // % for each unit of force and of mass
   const float repetitionFactor = UpdateRepetitionFactor();
   // Heavy traffic cars cause more damage.
-  const float amount =
-      repetitionFactor * collisionForce * damagePerForce * civilian.RB()->Mass() / (handling->DamageReduction() + 1);
+  const float amount = repetitionFactor * collisionForce * damageFactor * civilian.RB()->Mass() / (handling->DamageReduction() + 1);
   car->ApplyDamage(_damageExaggerator * std::min(amount, _maxDamagePerImpact));
 }
 
@@ -40,9 +39,9 @@ static bool HasPlayerPushedIntoWall(DriftCar& car) {
       engine::Distance(engine::PositionOf(car), engine::PositionOf(*player)) <= maxDistance;
 }
 
-// Returns the damage in % to a target that the player has pushed into a wall: more than half of its health for a car, and 20 to 33
-// % for a big vehicle, even if the contact itself is light. "damage", which a player's car would take, only decides within this
-// range. A target that can take several hits never loses more than one hit's share of its health.
+// Returns the damage in % to a target that the player has pushed into a wall: 51 to 101 for a car, and 20 to 33 for a big vehicle,
+// but never more than 100 / number of hits that the target can take. damage: what the same crash would cost the player's car; it
+// decides within the range.
 static float SlamDamage(const DriftCar& target, float damage) {
   constexpr float slamFactor = 25;
   constexpr float minCarDamage = 51, maxCarDamage = 101, minBigVehicleDamage = 20, maxBigVehicleDamage = 33;  // %
@@ -52,11 +51,11 @@ static float SlamDamage(const DriftCar& target, float damage) {
   return std::min(slamDamage, damagePerHit);
 }
 
-// Damages a car that has hit a wall; a rival only if the player has pushed it. Example: a frontal crash at 40 m/s would cost 19 %
-// of the health; for the player, the limits above reduce this to 11 %.
+// Damages a car that has hit a wall: the player's car, or a takedown target that the player has just pushed. Example: a frontal
+// crash at 40 m/s would cost 19 % of the health; for the player, the limits above reduce this to 11 %.
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
-  constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes; share of a right angle, share of a crash
-  constexpr float severityFactor = .33f, speedFactor = 1.5f;      // % per m/s: the product of both
+  constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes cause no damage
+  constexpr float severityFactor = .33f, speedFactor = 1.5f;      // their product is the damage in % per m/s of a frontal crash
   constexpr float maxDamage = 20;                                 // %
   const float severity = std::max(Clamp01(angleDifference - harmlessAngle), Clamp01(velDiffP - harmlessVelDiff));
   const float damage = Clamp(severity * severityFactor * handling->VelocityMagnitude() * speedFactor, 0, maxDamage) /
@@ -75,7 +74,8 @@ void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<
   if (sequence && sequence->IsIngameCinematicCutScene) return;  // no sequence sets this yet
   const CarDamage damage = CarDamageSystem::CarToCar(*car, *otherCar, collisionForce);
   otherCar->TakeBumpDamage(damage);
-  if (!otherCar->isTakedownTarget && otherCar->ROLogic) otherCar->ROLogic->Agitate(2 * damage.Amount);
+  constexpr float agitationPerDamage = 2;
+  if (!otherCar->isTakedownTarget && otherCar->ROLogic) otherCar->ROLogic->Agitate(agitationPerDamage * damage.Amount);
 }
 
 }  // namespace KovraEngine

@@ -15,14 +15,15 @@ class CarDamageProcessor {
   CarDamageProcessor(engine::Ref<DriftHandling> handling, engine::Ref<DriftCar> car) : handling(handling), car(car) {}
   // collisionForce: speed at which the cars approach each other, in m per 1/60 s; .5 for 30 m/s.
   void processCivilianDamage(float collisionForce, const CivilianCar& civilian);
-  // Both parameters say how hard the hit is: 0 for a touch, 1 for a frontal crash. angleDifference: by the change of direction; 1
-  // is a right angle. velDiffP: by the change of speed; higher than 1 for the hardest crashes.
+  // angleDifference: how far the wall turns the car's direction of movement; 1 is a right angle. velDiffP: how much the velocity
+  // changes; about 1 for a frontal crash, more for the hardest ones.
   void processWallDamage(float angleDifference, float velDiffP);
   // collisionForce: strength of the hit, 0 to 1.
   void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);
 
  private:
-  float UpdateRepetitionFactor();  // call once for each hit; returns less than 1 soon after the last one
+  float
+  UpdateRepetitionFactor();  // returns the factor on the damage of this hit: less than 1 if the last one was less than 2 s ago
 
   engine::Ref<DriftHandling> handling;
   engine::Ref<DriftCar> car;

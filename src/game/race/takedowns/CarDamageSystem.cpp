@@ -7,8 +7,8 @@ using engine::Clamp;
 
 namespace KovraEngine {
 
-// Minimum damage of hits by a boosting car, and of all hits in takedown races: just over a quarter of a car's health, in %. A share
-// of the ramming car's hitting power is added to it.
+// Smallest damage in % of a hit on a takedown target: by a boosting car, and, before it is divided among the target's hits, by any
+// car in a takedown race. A share of the ramming car's hitting power is added.
 static constexpr float minTargetDamage = 25.1f;
 
 engine::Static<CarDamageSystem::Rules> CarDamageSystem::rules;
@@ -29,15 +29,16 @@ static float DamageToRacer(float amount, float hittingPower) {
 CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce) {
   if (rules == Rules::None) return {};
   const DriftHandling& sourceHandling = *sourceCar.Handling();
-  const float power = sourceHandling.HittingPower();
-  const float armourFactor = Clamp(.5f + .5f * sourceHandling.ArmorVal(), 1, 2.5f);
+  const float power = sourceHandling.HittingPower();  // damage in % of a full hit
   // The armour of the ramming car makes up for weak impacts.
+  constexpr float minArmourFactor = 1, maxArmourFactor = 2.5f;
+  const float armourFactor = Clamp(.5f + .5f * sourceHandling.ArmorVal(), minArmourFactor, maxArmourFactor);
   float amount = Clamp(armourFactor * power * impactForce, 0, power);
 
   constexpr float boostFactor = 1.25f, fromAboveFactor = 2, boostedShareOfPower = .25f;
   if (sourceHandling.IsBoosting()) {
-    // A weak hit of a takedown target counts at least this much.
-    if (amount < minTargetDamage && targetCar.isTakedownTarget) amount = power * boostedShareOfPower + minTargetDamage;
+    const bool isTooWeak = targetCar.isTakedownTarget && amount < minTargetDamage;
+    if (isTooWeak) amount = power * boostedShareOfPower + minTargetDamage;
     amount *= boostFactor;
   }
   if (Impacts::Above(sourceCar, targetCar)) amount *= fromAboveFactor;
@@ -54,8 +55,8 @@ CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const Drift
   const float minDamage = sourceCar.Handling()->HittingPower() * minShareOfPower + minTargetDamage;
   amount = std::max(amount * damageFactor, minDamage);
 
-  // The more hits a target survives, the less each of them costs, but at least a quarter of an equal share. Example: for a target
-  // of four hits, the damage is divided by 3, and is at least 6 %.
+  // Targets that survive more hits lose less health by each: the damage is divided by 3/4 of the number of hits, but is at least a
+  // quarter of 100 % / number of hits. Example: for a target of four hits, the damage is divided by 3, and is at least 6 %.
   constexpr float divisorPerHit = .75f, maxDivisor = 5;
   constexpr float minShareOfHit = .25f;
   const float maxHits = float(std::max(targetCar.maxTakedownHits, 1));

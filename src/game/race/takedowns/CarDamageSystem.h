@@ -11,7 +11,7 @@ class DriftCar;
 // certain number of hits.
 class CarDamageSystem {
  public:
-  static void SetTransformsForRace(Row<DRace> race);  // selects the rules for the damage
+  static void SetTransformsForRace(Row<DRace> race);  // despite its name, selects the rules for the damage
   // Returns the damage in % of the target's health. impactForce: 0 to 1.
   static CarDamage CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce);
 

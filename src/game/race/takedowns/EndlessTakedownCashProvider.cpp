@@ -19,6 +19,7 @@ bool EndlessTakedownCashProvider::CanEarnCash() const {
   return mIsChainEvent || (mChallengeInfo && mChallengeInfo->CanEarnCashCurrentRace());
 }
 
+// Returns the cash for the first, second and further takedowns of this type.
 static const std::vector<int>& CashValues(const DEndlessTakedown& mode, TakedownTargetType type) {
   switch (type) {
     case TakedownTargetType::Special: return mode.cashSpecialTargets;
@@ -28,10 +29,12 @@ static const std::vector<int>& CashValues(const DEndlessTakedown& mode, Takedown
 }
 
 int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) const {
-  if (!mTakedownMode || (!mChallengeInfo && !mIsChainEvent)) return 0;
+  const bool paysForTakedowns = mChallengeInfo || mIsChainEvent;  // even beyond the limit of CanEarnCash, since points depend on it
+  if (!mTakedownMode || !paysForTakedowns) return 0;
   const std::vector<int>& values = CashValues(*mTakedownMode, targetType);
   if (values.empty()) return 0;
-  const int previousTakedowns = GameEngine::Instance()->TakedownEventManager()->Scores()->GetTargetScoreData(targetType).TotalCount;
+  TakedownScores& scores = *GameEngine::Instance()->TakedownEventManager()->Scores();
+  const int previousTakedowns = scores.GetTargetScoreData(targetType).TotalCount;
   const int lastIndex = int(values.size()) - 1;  // the last amount is for all further takedowns
   return values[std::min(previousTakedowns, lastIndex)];
 }

@@ -6,17 +6,19 @@ class ChallengeInfo;
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-// Cash for takedowns in events that pay for them. Each further takedown of a type pays the next amount of its list.
+// Cash for takedowns in events that pay for them. DEndlessTakedown lists the amounts for each type of target: the first takedown
+// pays the first amount, the next one the second. The last amount is paid for all further ones.
 class EndlessTakedownCashProvider final : public ITakedownEventCashProvider {
  public:
   EndlessTakedownCashProvider();
   bool CanEarnCash() const override;
-  int GetBaseValue(TakedownTargetType targetType) const override;  // also determines the points, even if no cash can be earned
+  // Returns the cash of the next takedown. Its points depend on this value, too, even if no cash can be earned.
+  int GetBaseValue(TakedownTargetType targetType) const override;
   float GetCashMultiplier(const DTakedown& styleType) const override { return CanEarnCash() ? styleType.cashMultiplier : 0; }
 
  private:
   engine::Row<DEndlessTakedown> mTakedownMode;
-  engine::Shared<ChallengeInfo> mChallengeInfo;  // null in other events
+  engine::Shared<ChallengeInfo> mChallengeInfo;  // the current daily challenge; null in other events
   bool mIsChainEvent = false;
 };
 

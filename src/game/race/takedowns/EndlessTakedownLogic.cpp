@@ -84,10 +84,10 @@ void EndlessTakedownLogic::UpdateLogic() {
   const Vector3 playerPosition = engine::PositionOf(*player);
   const Vector3 trackDirection = player->GetPlanarTrackForward();
   const auto cars = mCarManager->GetAllCarsNonAlloc();  // a copy, since cars may be removed
-  // Only one target that was left behind reappears at a time: the last one in the list.
+  // UpdateOpponent restarts mCullTimer when it moves a target ahead, so only one target reappears at a time.
   for (auto car = cars.rbegin(); car != cars.rend(); ++car)
     if (*car && *car != player) UpdateOpponent(*car, playerPosition, trackDirection);
-  if (mCullTimer <= 0) mCullTimer = m_CullCheckFrequency;  // no target was left behind
+  if (mCullTimer <= 0) mCullTimer = m_CullCheckFrequency;  // none was moved
 
   if (mSpawnTimer > 0) return;
   SpawnOpponentIfRequired();
@@ -129,8 +129,9 @@ void EndlessTakedownLogic::RewardPlayer(const TargetTypeSettings& settings) {
   player->StartDamageCooldown(m_PlayerTakedownDamageCooldown);
 }
 
-// Returns the time in s that a takedown adds. It decreases from the first takedown on, and reaches its minimum at the ideal length
-// of a session. Each standard target that has been taken down shortens it further.
+// Returns the time in s that a takedown adds. During fury mode, it is always the minimum. Otherwise it decreases from the first
+// takedown on, and reaches its minimum at the ideal length of a session. Each standard target that has been taken down shortens it
+// further.
 float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
   const float minTime = mTakedownMode->bonusTimeMin;
   if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return minTime;
@@ -162,9 +163,9 @@ void EndlessTakedownLogic::OnDamageInflicted(const DamageInflictedEvent& event) 
   if (!mPlayerFuryMode || !event.TargetCar || mPlayerFuryMode->State().Active()) return;
   const Ref<TakedownOpponentData> targetData = event.TargetCar->object->Get<TakedownOpponentData>();
   constexpr float minDamage = .25f;  // %; even hits that cost almost nothing fill the meter a little
-  // Of the last hit, only the target's remaining health counts.
+  // Damage beyond the target's remaining health doesn't count.
   const float damage = event.damageValue < minDamage ? minDamage : std::min(event.damageValue, event.TargetCar->Health());
-  const float multiplier = targetData ? targetData->GetRampageMultiplier() : 1;
+  const float multiplier = targetData ? targetData->GetRampageMultiplier() : 1;  // "rampage" is another name of fury mode
   FuryModeState& state = mPlayerFuryMode->State();
   state.SetPool(state.Pool() + multiplier * damage / event.TargetCar->HealthStarting());
 }

@@ -20,7 +20,7 @@ class FuryMode;
 
 // The endless takedown race. Targets keep appearing ahead: standard ones all the time, special ones and boss trucks after a certain
 // number of takedowns. Each takedown gives the player time, health and points, and damage to targets fills the car's fury meter.
-// The object is below the race controller, which runs this logic.
+// This component belongs to an object below the race controller, which calls it each frame.
 //   EndlessTakedownLogic.cpp     set-up, rewards, fury mode
 //   EndlessTakedownTargets.cpp   creates, moves and removes the targets
 class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, public IGameplayOpponentSpawner {
@@ -29,7 +29,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   static engine::Row<DEndlessTakedown> GetActiveEndlessTakedownMode();
 
   void Initialize() override;
-  // Descriptions of the cars that will appear as targets
+  // Returns descriptions of the cars that may appear as targets, so that they can be loaded in advance.
   std::vector<KovraEngine::Vehicles::VehicleDescriptor> OpponentDescriptors(int playerPI) const;
   void SpawnOpponents() override;
   void UpdateLogic() override;
@@ -63,7 +63,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   }
   bool HasRoomFor(TakedownTargetType type) { return int(ActiveTargets(type).size()) < SettingsOf(type).maxActive; }
 
-  // Removes a wreck that is far away, and moves a target ahead that the player has left behind.
+  // Removes a wreck that is far away, and moves a target that the player has left behind to a place ahead.
   void UpdateOpponent(Car car, engine::Vector3 playerPosition, engine::Vector3 trackDirection);
   void UpdateDynamicSpawnPoint(float aheadDistance);
   struct SpawnOptions {
@@ -71,7 +71,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   };
   Car SpawnOpponent(TakedownTargetType targetType, float aheadDistance, SpawnOptions options);
   void SpawnOpponentIfRequired();
-  void SetEvasion(DriftCar& car) const;
+  void SetEvasion(DriftCar& car) const;  // determines how long and how strongly a new target evades the player
   void TeleportOpponentInFrontOfPlayer(DriftCar& car);
   void DespawnOpponent(Car car);
 

@@ -1,3 +1,4 @@
+// The targets of endless takedown races: see EndlessTakedownLogic.h.
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
@@ -16,6 +17,7 @@ using enum TakedownTargetType;
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
+// The number of hits is the same in all modes; the other values come from the mode's row in the data sheet.
 EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(TakedownTargetType type) const {
   const DEndlessTakedown& mode = *mTakedownMode;
   if (type == Special)
@@ -37,7 +39,8 @@ EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(Takedo
       .healthRepair = mode.healthRepairStandardTarget};
 }
 
-// Negative indices choose different opponents for the cars that join during the race. CarManager::AddRivalCarsToPool does the same.
+// Returns the cars that SpawnOpponents will create, so that they can be loaded in advance. Must use the same indices as
+// CarManager::AddRivalCarsToPool.
 std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::OpponentDescriptors(int playerPI) const {
   std::vector<Vehicles::VehicleDescriptor> descriptors;
   const int seed = mGame->Level()->trackManager->MasterSeed();
@@ -87,12 +90,12 @@ void EndlessTakedownLogic::UpdateOpponent(Car car, Vector3 playerPosition, Vecto
   mCullTimer = m_CullCheckFrequency;  // ends the check for the other cars: targets reappear one by one, not in a bunch
 }
 
-// Places the spawn point on the player's path ahead, alternating between left and right.
+// Places the spawn point on the player's path ahead, left and right in turn for new targets.
 void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
   engine::Transform& spawn = *mSpawnNode->object->Transform();
   AISteering::AheadPointData aheadPoint;
   if (!GameEngine::PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(aheadDistance, aheadPoint))
-    return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});  // the start; a later check moves the target ahead
+    return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});  // no road ahead: the start; UpdateOpponent moves on
   constexpr float sideOffset = 5;                                            // m
   const Vector3 lateralOffset = engine::Cross(aheadPoint.Forward, engine::Vector3Up) * (mSpawnCount % 2 ? sideOffset : -sideOffset);
   spawn.SetPositionAndRotation(aheadPoint.Position + lateralOffset, engine::LookRotation(aheadPoint.Forward));
@@ -105,7 +108,8 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   const Car car = mCarManager->SpawnPooledRivalCar(settings.poolName, mSpawnNode->object->Transform(), /*headStart=*/0);
   if (!car) return nullptr;
   car->SetupAsTakedownTarget();
-  // Each target is stronger than the last one, except for bosses.
+  // Each target is stronger than the last one, except for bosses: in these races, SetOpponentStats expects the number of targets so
+  // far in place of a PI.
   const int targetsSoFar = targetType == Boss ? 0 : mSpawnCount;
   car->SetOpponentStats(targetsSoFar, settings.takedownHits, car->carUpgradeData);
   Ref<TakedownOpponentData> targetData = car->object->Get<TakedownOpponentData>();
@@ -123,7 +127,7 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
 void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
   constexpr float evasionStrength = .35f;
   constexpr float maxFirstEvasion = 10;  // s, until the first takedown
-  // After the first takedown, new targets evade the player for this many s per second of bonus time for a standard target.
+  // After the first takedown, new targets evade the player for 1.5 times the bonus time of a standard target.
   constexpr float evasionPerBonus = 1.5f;
   const float bonusTime = mTakedownMode->bonusTimeStandardTarget;
   const float evasionTime = mTakedownCount ? bonusTime * evasionPerBonus : std::min(maxFirstEvasion, bonusTime);

@@ -101,7 +101,7 @@ void FuryMode::StartOptionalEffects(DriftHandling& handling) {
   if (m_Invincible) mDriftCar->SetInvincible(true);
 }
 
-// Ends only what StartOptionalEffects has started: at the end of a race, the car is invincible for another reason.
+// Invincibility ends only if it was started here: at the end of a race, the car is invincible for another reason.
 void FuryMode::StopOptionalEffects(DriftHandling& handling) {
   if (m_InfiniteBoost) handling.InfiniteBoost = false;
   if (m_Invincible) mDriftCar->SetInvincible(false);

@@ -14,8 +14,8 @@ class DriftHandling;
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
 // The fury mode of the player's car in endless takedown races. It starts once the meter is full and the wheels are on the ground.
-// For some seconds, the car has a larger hit box and full boost, and at first takes no damage. A crash or the end of the race ends
-// it.
+// For some seconds, each hit takes a target down; the car also has a larger hit box and full boost, and at first takes no damage. A
+// crash or the end of the race ends it.
 class FuryMode : public engine::Component {
  public:
   FuryModeState& State() { return mState; }
@@ -27,7 +27,7 @@ class FuryMode : public engine::Component {
   float m_MaxDuration = 10;                   // s
   float m_BoostFill = 1;                      // fraction of the boost meter that is added at the start
   float m_DamageCooldown = 4;                 // s without damage
-  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // size of the hit box, relative to the car's own collider
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // size relative to the car's own collider; a larger one hits targets more easily
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

@@ -4,8 +4,8 @@
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-static constexpr float startDelay = 1;                 // the first s of fury mode don't count, so that the player can notice it
-static constexpr float timeNeededToFullyDeplete = 75;  // a full meter empties in this many s if the player doesn't use it
+static constexpr float startDelay = 1;  // s at the start of fury mode that don't count, so that the player can notice it
+static constexpr float timeNeededToFullyDeplete = 75;  // a full meter empties in this many s if no target is damaged
 
 void FuryModeState::SetPool(float to) {
   to = engine::Clamp(to, 0, mPoolMax);
@@ -31,7 +31,7 @@ void FuryModeState::Start() {
   mDuration = duration;
   mActive = true;
   mTimeStarted = Timers::GameTime();
-  mPool = 0;  // without the event PoolValueChanged, as its comment in the header explains
+  mPool = 0;  // without the event PoolValueChanged, since Started tells listeners, too
   Started();
 }
 
@@ -58,7 +58,7 @@ void FuryModeState::SetPoolMax(float to) {
 }
 
 void FuryModeState::Start(float poolPercentageOverride) {
-  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // a full meter would start it a first time
+  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // otherwise, SetPoolPercentage(1) would already start fury mode
   SetPoolPercentage(poolPercentageOverride);
   AutoStartOnMaxPool = autoStart;
   Start();

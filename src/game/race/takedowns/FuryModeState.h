@@ -25,7 +25,7 @@ class FuryModeState {
   float TimeRemaining() const { return mActive ? mDuration - TimeElapsed() : 0; }
   float TimeRemainingPercentage() const;  // 0 to 1
 
-  void Start();  // duration depends on the meter; never shortens the current fury mode
+  void Start();  // duration depends on the meter; has no effect if the current fury mode began with a fuller meter
   void Stop();
   void Step(float delta);  // delta: s
 

@@ -27,14 +27,16 @@ bool Impacts::Side(const DriftCar& sourceCar, const DriftCar& targetCar) {
   return std::abs(relativePosition.x) > halfSize.x && std::abs(relativePosition.z) < halfSize.z;
 }
 bool Impacts::Above(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  constexpr float minHeight = .75f;  // height of the source car above the target, as a share of half the target's height
+  constexpr float minHeight = .75f;  // height of the source car's origin above the target's, in halves of the target's height
   constexpr int maxContactWheels = 2;
+  // RelativePosition alone would also be positive below an overturned target.
   const bool isHigher = CarTransform(sourceCar).Position().y >= CarTransform(targetCar).Position().y;
   return isHigher && sourceCar.Handling()->NumContactWheels() <= maxContactWheels &&
       RelativePosition(sourceCar, targetCar).y >= minHeight * HalfSize(targetCar).y;
 }
 bool Impacts::MidAir(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const auto isAirborne = [](const DriftCar& car) {  // now and in the previous physics step
+  // Returns true if no wheel touches the ground, neither now nor in the previous physics step.
+  const auto isAirborne = [](const DriftCar& car) {
     return !car.Handling()->IsTouchingGround() && !car.Handling()->WasTouchingGround();
   };
   return isAirborne(sourceCar) && isAirborne(targetCar);

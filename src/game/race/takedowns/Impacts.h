@@ -4,7 +4,7 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Where the source car is when it hits the target. None of these functions checks whether the cars touch.
+// Where the source car, which rams the target, is at that moment. None of these functions checks whether the cars touch.
 struct Impacts {
   static bool Rear(const DriftCar& sourceCar, const DriftCar& targetCar);    // behind the target, within its width
   static bool Side(const DriftCar& sourceCar, const DriftCar& targetCar);    // beside the target

@@ -5,11 +5,12 @@
 
 using engine::Row, KovraEngine::DriftCar, KovraEngine::Impacts;
 
-static constexpr float PlayerAttributionDuration = .25f;  // s for which the player's last hit decides the type of a takedown
+// s after the player's last hit; later, the cars' positions no longer tell how the target was hit.
+static constexpr float maxTimeSinceHit = .25f;
 
 Row<DTakedown> PositionTakedown(const TakedownEvent& event) {
   const DriftCar &source = *event.SourceCar, &target = *event.TargetCar;
-  if (target.TimeSinceLastHitByPlayer() > PlayerAttributionDuration) return nullptr;
+  if (target.TimeSinceLastHitByPlayer() > maxTimeSinceHit) return nullptr;
   auto& styles = Data_Gameplay::Takedowns();
   const struct {
     Row<DTakedown> style;

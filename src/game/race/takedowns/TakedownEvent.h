@@ -11,7 +11,7 @@ class DriftCar;
 
 ENUM(TakedownTargetType, None, Standard, Special, Boss)
 
-// A style of a takedown, and what it earned.
+// A style in which a takedown was achieved, such as from the side or in the air, and what it earned.
 struct TakedownStyleData {
   engine::Row<DTakedown> Type;
   int Points = 0;

@@ -25,7 +25,9 @@ class TakedownEventManager : public engine::Component {
  public:
   engine::Event<const TakedownEvent&> OnTakedown;
   engine::Event<const DamageInflictedEvent&> OnDamageInflicted;
-  ITakedownEventCashProvider* CashProvider = nullptr;  // reset by its owner, the game mode; null: styles earn nothing
+  ITakedownEventCashProvider* CashProvider =
+      nullptr;  // set by the game mode, which also sets it back to null; null: styles earn nothing
+  // Each returns a style of the takedown, or null. RearTakedown must come last, since it applies if no other style does.
   std::vector<TakedownEvaluator> Evaluators{&PositionTakedown, &RearTakedown};
 
   const engine::Shared<TakedownScores>& Scores() const { return mScores; }
@@ -35,6 +37,7 @@ class TakedownEventManager : public engine::Component {
   // playSequence: shows the takedown in slow motion.
   void RegisterTakedown(
       engine::Ref<KovraEngine::DriftCar> sourceCar, engine::Ref<KovraEngine::DriftCar> targetCar, bool playSequence);
+  // damage: % of the target's health.
   void RegisterDamageInflicted(float damage, engine::Ref<KovraEngine::DriftCar> targetCar) {
     OnDamageInflicted({damage, targetCar});
   }

@@ -18,7 +18,7 @@ void TakedownOpponentData::Declare(engine::Declaration& d) {
   FIELD(PointsBonus);
 }
 
-// Fury mode has the same rules in all races, so these settings always come from the row "Default".
+// Fury mode, also called "rampage", has the same rules in all races, so these settings always come from the row "Default".
 float TakedownOpponentData::GetRampageMultiplier() const {
   const DEndlessTakedown& settings = *Data_Gameplay::EndlessTakedown().Default();
   switch (TargetType) {

@@ -9,8 +9,8 @@ class ScriptedSequence;
 // The value of an opponent as a takedown target. Only takedowns of cars with this component have a style, and earn points for it.
 class TakedownOpponentData : public engine::Component {
  public:
-  engine::Ref<ScriptedSequence> TakedownSequenceOverride;  // replaces any other sequence
-  TakedownTargetType TargetType = TakedownTargetType::None;
+  engine::Ref<ScriptedSequence> TakedownSequenceOverride;    // replaces any other sequence
+  TakedownTargetType TargetType = TakedownTargetType::None;  // None: not a target yet
 
   void Reset() {  // prepares a reused car, which may have been another type of target before
     TakedownSequenceOverride = nullptr;

@@ -23,7 +23,7 @@ class TakedownScores {
 
   void RecordTakedown(const TakedownEvent& event);
   void RecordFuryModeActivation() { ++mTotalFuryActivations; }
-  // These create missing entries.
+  // Both create the entry if it is missing, so they aren't const.
   TargetScoreData& GetTargetScoreData(TakedownTargetType type) { return mTargetScores[type]; }
   ScoreData& GetStyleScoreData(engine::Row<DTakedown> style) { return mStyleScores[style]; }
 

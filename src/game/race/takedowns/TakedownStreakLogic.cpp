@@ -9,7 +9,7 @@ float TakedownStreakLogic::StreakState::TimeRemaining() const {
 
 void TakedownStreakLogic::Evaluate(TakedownEvent& event, bool earnsCash) {
   StreakState& streak = GetStreakState(event.SourceCar);
-  if (event.SourceCar->IsInFuryMode()) {  // streaks would be too easy in fury mode
+  if (event.SourceCar->IsInFuryMode()) {  // no streaks in fury mode, where they would be too easy
     streak = {};
     return;
   }

@@ -17,7 +17,8 @@ class TakedownStreakLogic {
   void ResetAll() { mStatesByCar.clear(); }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStatesByCar[car] = {}; }
   StreakState& GetStreakState(engine::Ref<KovraEngine::DriftCar> car) { return mStatesByCar[car]; }
-  void Evaluate(TakedownEvent& event, bool earnsCash);  // counts the takedown, and adds the streak to the event
+  // Counts the takedown, and adds the points and cash of the streak to the event. In fury mode, ends the streak instead.
+  void Evaluate(TakedownEvent& event, bool earnsCash);
 
  private:
   std::unordered_map<engine::Ref<KovraEngine::DriftCar>, StreakState> mStatesByCar;
