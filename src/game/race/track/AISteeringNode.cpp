@@ -82,7 +82,7 @@ void AISteeringNode::executeLinkedResets() {
   auto reset = [](auto& list) {
     for (auto& item : list) {
       if (item) item->Reset();
-      else QuonLog::Log("executeLinkedResets() > SPA was null");
+      else QuonLog::Log("executeLinkedResets() > SPA was null");  // SPA: set-piece animation, or another linked object
     }
   };
   reset(resetAnimationsOnRespawn);

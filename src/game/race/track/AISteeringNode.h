@@ -52,21 +52,21 @@ class AISteeringNode : public engine::Component {
   engine::Ref<AISteeringNode> nextNode;
   engine::Ref<AISteeringNode> altNextNode;  // first node of the branch that starts here; null if the road doesn't fork
   engine::Ref<AISteeringNode> prevNode;     // set by the level; if two nodes lead here, the one on the main line
-  engine::Ref<AISteeringNode> altPrevNode;  // set by the level: the previous node, if that belongs to a branch
+  engine::Ref<AISteeringNode> altPrevNode;  // set by the level: where a branch rejoins the main line, the branch's last node
   float trackProgressValue = 0;             // m along the line; set by the level
   engine::Vector3 segmentNormalForward{0};  // direction of the line
   engine::Vector3 segmentNormalRight{0};    // across the line; despite its name, to the driver's left: see NodeWidth
   NodeWidth width;
 
   bool isAltPath = false;  // true if the node belongs to a branch, not to the main line
-  // Only for the first node of a branch.
-  bool isAShortcut = false;  // chosen with the race's probability for shortcuts, instead of 50 %
-  bool isAllowedForAI = true;
+  // These two count only at the first node of a branch.
+  bool isAShortcut = false;    // AI drivers choose this branch with the race's AIShortcutChance; other branches with 50 %
+  bool isAllowedForAI = true;  // false: only players take this branch
 
   // ---- how computer-controlled cars drive near the node
   bool recommendAIBoost = false;
   float wallAvoidanceMagnitude = 1;  // strength with which they keep away from walls
-  float swerveRadius = 9;            // m; scales how much cars weave. They also aim at a point half as far beyond the node.
+  float swerveRadius = 9;  // m; scales how much cars weave. Cars also aim at a point beyond the node, at half of this distance.
   bool allowAirSteer = false;
 
   // ---- respawning and warnings
@@ -88,10 +88,11 @@ class AISteeringNode : public engine::Component {
   void Declare(engine::Declaration& d) override;
   engine::Vector3 Position() const { return object->Transform()->Position(); }
 
-  float tempComparisonVal = -1;  // m² to the car that is searching for its nearest nodes; only valid during that search
+  float tempComparisonVal =
+      -1;  // squared distance in m² to the car that is searching for its nearest nodes; only valid during that search
 
   // ---- not used by the game yet
-  bool AllowRespawnOnNode = false;  // set for the first node of each piece of road
+  bool AllowRespawnOnNode = false;  // set for the first node of each piece of road, but not read yet
   bool recommendMaxSpeed = false;
   float recommendedMaxSpeed = 50;  // m/s
   float DriftSpeedMultiplier = 1;

@@ -24,8 +24,8 @@ static void LinkInOrder(const std::vector<engine::Owned<engine::SceneObject>>& s
   }
 }
 
-// Repairs a line after its nodes were changed: links this node and its siblings in order, turns this node towards the next, and
-// measures its width.
+// Repairs a line after its nodes were changed: links this node and its siblings in order, removes links from this node to itself
+// and back, turns this node towards the next, and measures its width.
 void AISteeringNode::ValidateNodeChain() {
   if (object->Parent()) LinkInOrder(object->Parent()->Children());
   if (nextNode.Get() == this) {
@@ -63,8 +63,8 @@ struct Line {
 
 }  // namespace
 
-// Follows the driving line, and searches every 5 m for the roadside in the direction of the edge. Returns how far the nearest point
-// of the roadside lies from the origin in the direction "outwards"; the default if there is no roadside.
+// Searches for the roadside every 5 m along the driving line, each time towards `edge`. Returns the smallest distance found,
+// measured from `origin` in the direction `outwards`; the default if nothing is found.
 static float NarrowestWidth(const Line& drivingLine, const Line& edge, Vector3 origin, Vector3 outwards, float defaultWidth) {
   constexpr float interval = 5;  // m
   const int count = int(engine::Distance(drivingLine.start, drivingLine.end) / interval);

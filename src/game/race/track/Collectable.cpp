@@ -56,7 +56,7 @@ engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
   constexpr float spinSpeed = 10;  // factor on the speed of its animation
   engine::Transform& transform = *object->Transform();
   const float overshoot = RandomNorv::Range(5.f, 10.f);  // how far it first swings away; see Ease::InBack
-  const Vector3 startPosition = collider->object->Transform()->InverseTransformPoint(transform.Position());
+  const Vector3 startInCar = collider->object->Transform()->InverseTransformPoint(transform.Position());
   const engine::Quaternion startRotation = transform.Rotation();
   const Vector3 startScale = transform.LocalScale();
   const Vector3 endScale = startScale * Vector3(.2f, .2f, 1.2f);  // a thin streak
@@ -72,7 +72,7 @@ engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
     if (engine::SqrMagnitude(toCar) > 0) transform.SetRotation(engine::Slerp(startRotation, engine::LookRotation(toCar), turn));
 
     const float approach = Evaluate(engine::Ease::InBack, progress, overshoot);
-    transform.SetPosition(carTransform.TransformPoint(startPosition * (1 - approach)));
+    transform.SetPosition(carTransform.TransformPoint(startInCar * (1 - approach)));
 
     const float stretch = Evaluate(engine::Ease::InOutQuint, progress);
     transform.SetLocalScale(engine::LerpUnclamped(startScale, endScale, stretch));
@@ -96,7 +96,8 @@ void Collectable::OnCollect() {
       player->Handling()->TriggerBoost();
       break;
     case COLLECTABLE_TYPE::Objective:
-      race->AddObjectivePickup();  // nothing reads this count yet; the next line is for the race's goal
+      race->AddObjectivePickup();  // nothing reads this count yet
+      // Counts for the race's goal.
       if (GameEngine::currentRace.Get()) LevelGoalCheck::ItemCollected(GameEngine::currentRace->itemCollectionID);
       break;
     default: break;  // only a visual effect

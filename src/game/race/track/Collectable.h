@@ -17,7 +17,7 @@ class CollectablePath;
 class Collectable : public engine::Component {
  public:
   COLLECTABLE_TYPE collectableType = COLLECTABLE_TYPE::Cash;
-  float value = 1;   // what the player gets: s of time, points of health, or a fraction of the boost meter
+  float value = 1;   // what the player gets, depending on the type: s of time, points of health, or a fraction of the boost meter
   float radius = 1;  // m; determines the height above the ground
   engine::Color fxColor;
   engine::Ref<CollectablePath> path;  // the path that created it; null: none

@@ -13,7 +13,7 @@ class Vehicle;
 class CollectableFX : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> particles;
-  void AttachTo(KovraEngine::Vehicles::Vehicle& vehicle);
+  void AttachTo(KovraEngine::Vehicles::Vehicle& vehicle);  // gives the light the shape of the vehicle's hull
   void Play(engine::Color color);
   void Declare(engine::Declaration& d) override;
 };

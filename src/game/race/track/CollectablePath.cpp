@@ -67,7 +67,8 @@ engine::Routine CollectablePath::Spawn() {
 
   const std::vector<Vector3> positions = collectableTemplate ? ItemPositions() : std::vector<Vector3>();
   for (size_t i = 0; i < positions.size(); ++i) {
-    const bool isBonus = bonusTemplate && i > 0 && i + 1 == positions.size();  // other items have to earn it
+    // A path with a single item has no bonus, since there is nothing to collect before it.
+    const bool isBonus = bonusTemplate && i > 0 && i + 1 == positions.size();
     const Ref<Collectable> prefab = isBonus ? bonusTemplate : collectableTemplate;
     const Ref<Collectable> collectable =
         CreateCollectable(prefab, Collectable::GetSpawnPosition(positions[i], snapToGround, prefab), object->Parent());
@@ -79,7 +80,7 @@ engine::Routine CollectablePath::Spawn() {
     }
   }
   lastBonusIndex = std::max(int(positions.size()) - 1, 0);
-  object->SetActive(false);  // its items still call OnCollect
+  object->SetActive(false);  // only the path: its items are children of the parent, and go on calling OnCollect
 }
 
 // Counts a collected item. Skipping an item, or collecting one out of order, forfeits the bonus.

@@ -7,13 +7,13 @@
 
 class Collectable;
 
-// Places collectables along the path on its object. Collecting all of them in order earns the bonus.
+// Places collectables along the path on its object. If the player collects all of them in order, a last item appears, the bonus.
 class CollectablePath : public engine::Component {
  public:
   engine::Ref<Collectable> collectableTemplate;
   engine::Ref<Collectable> bonusTemplate;  // template of the last item, which is hidden until it is earned
   bool snapToGround = false;
-  int rows = 5;                // number of rows; each has a single item, unless `columns` is set
+  int rows = 5;                // number of rows; each has a single item; for several, set columns, width and widthDistribution
   FloatRange timeRange{0, 1};  // the part of the path that is used; 0: its start, 1: its end
 
   void OnCollect(int index);  // called by a collected item; index: its position on the path
@@ -30,7 +30,7 @@ class CollectablePath : public engine::Component {
  private:
   engine::Routine Spawn();
   std::vector<engine::Vector3> ItemPositions() const;
-  int bonusIndex = 0;      // index of the item that has to be collected next
+  int bonusIndex = 0;      // despite its name, index of the item that has to be collected next
   int lastBonusIndex = 0;  // index of the bonus, which is the last item
   engine::Ref<Collectable> bonusCollectable;
 };

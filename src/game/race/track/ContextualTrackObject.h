@@ -8,15 +8,16 @@ namespace KovraEngine {
 // Deactivates its object in certain race modes.
 class ContextualTrackObject : public engine::Component {
  public:
-  // Bits, since a race can have several of these modes.
+  // Kinds of races, as in DRace::IsMode…(), not DGameMode. Bits, since a race can be of several kinds.
   ENUM_IN_CLASS(GameMode, Nothing = 0, Takedown = 1, Destruction = 2, AirTime = 4, Collection = 8, TimeTrial = 16, Catchup = 32,
       EndlessTakedown = 64, EndlessDistance = 128, TutorialRace = 256, Survival = 512, AIRace = 1024, GhostRace = 2048,
       Endless = 4096, WildcardRace = 8192)
   int disableInModes = 0;  // GameMode bits, such as int(GameMode::TimeTrial) | int(GameMode::Survival)
   static int GetGameModeMaskFromRace(Row<DRace> race);
+  // Returns whether the object stays in this race.
   bool GetActiveByRace(Row<DRace> race) const { return !(GetGameModeMaskFromRace(race) & disableInModes); }
   void Declare(engine::Declaration& d) override;
-  void EachFrame() override;  // decides as soon as the race is known
+  void EachFrame() override;  // decides once, in the first frame in which the race is known
 };
 
 }  // namespace KovraEngine

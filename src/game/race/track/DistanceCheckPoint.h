@@ -7,7 +7,7 @@ class DistanceCheckPoint : public engine::Component {
  public:
   ENUM_IN_CLASS(Mode, TimeOnly, TimeRepair)
   engine::Ref<engine::SceneObject> spanners;  // shown if the gate repairs
-  void SetMode(Mode mode) {
+  void SetMode(Mode mode) {                   // only changes the gate's look; the track piece decides what the gate does
     if (spanners) spanners->SetActive(mode == Mode::TimeRepair);
   }
   void Declare(engine::Declaration& d) override {

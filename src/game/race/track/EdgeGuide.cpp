@@ -13,7 +13,7 @@ namespace KovraEngine {
 REGISTER(EdgeGuide);
 
 static constexpr float halfCarWidth = 1.1f, halfCarLength = 2.4f;  // m
-static constexpr float halfBollardWidth = .9f;                     // m; the bollard stands at the front of an edge
+static constexpr float halfBollardWidth = .9f;                     // m; half the width of the bollard in front of the edge
 static constexpr float minApproachSpeed = 5;                       // m/s, assumed at least
 static constexpr float maxSidewaysSpeed = 15;                      // m/s
 
@@ -50,14 +50,14 @@ void EdgeGuide::GuidePast(DriftCar& car) const {
   const float forwardAlignment = std::abs(Dot(carTransform.Forward(), transform.Forward()));
   const float lateralAlignment = std::abs(Dot(carTransform.Forward(), transform.Right()));
   const float requiredDistance = halfBollardWidth + halfCarWidth * forwardAlignment + halfCarLength * lateralAlignment;
-  const float carExtent = halfCarLength * forwardAlignment + halfCarWidth * lateralAlignment;
+  const float carReach = halfCarLength * forwardAlignment + halfCarWidth * lateralAlignment;  // m from its middle, along the road
   // Adds .05 s, since this time is a divisor below and must not be 0.
-  const float timeToEdge = std::max(-localPosition.z - carExtent, 0.f) / std::max(forwardSpeed, minApproachSpeed) + .05f;
+  const float timeToEdge = std::max(-localPosition.z - carReach, 0.f) / std::max(forwardSpeed, minApproachSpeed) + .05f;
   const float arrivalX = localPosition.x + lateralSpeed * timeToEdge;
   if (std::abs(arrivalX) >= requiredDistance) return;
 
-  // Guide the car past on the side where it would arrive. If it can't get across in time, keep it on its side instead of letting it
-  // hit the edge.
+  // Guides the car past on the side where it would arrive. If the car can't get there in time, it stays on its side, so that it
+  // doesn't hit the edge.
   const auto speedToPass = [&](float side) { return (std::copysign(requiredDistance, side) - localPosition.x) / timeToEdge; };
   const float speedToArrivalSide = speedToPass(arrivalX);
   const bool canReachArrivalSide = std::abs(speedToArrivalSide) < maxSidewaysSpeed;

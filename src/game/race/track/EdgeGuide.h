@@ -6,16 +6,17 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// For an edge in the middle of the road, such as the nose of a traffic island or the side of a large ramp. The edge is at z 0 of
-// the object, with a trigger in front of it. Cars that approach it head-on slide past on the side where they are, instead of
-// stopping dead.
+// Guides cars past an edge in the middle of the road, such as the nose of a traffic island or the side of a large ramp. Cars that
+// would hit it are pushed to the side on which they would arrive, if they can still get there. The edge is at z 0 of the object,
+// with a trigger in front of it.
 class EdgeGuide : public engine::Component {
  public:
+  bool isRail = false;  // the edge runs along the road and mustn't be crossed, so cars are also turned parallel to it
+
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
   void AtTriggerExit(engine::Ref<engine::Collider> other) override;
   void EachStep() override;
-  bool isRail = false;  // the edge runs along the road and mustn't be crossed, so cars are also turned parallel to it
 
  private:
   void GuidePast(DriftCar& car) const;

@@ -31,33 +31,33 @@ void FilledWhenNear::EachFrame() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || things.empty()) return;
   const float playerZ = engine::PositionOf(*player).z;
-  const float distanceAhead = object->Transform()->TransformPoint(things.front().position).z - playerZ;
-  if (distanceAhead < -clearDistance) return DeactivateBehind(playerZ - clearDistance);
-  if (isFilled || distanceAhead >= fillDistance) return;
+  const float distanceToFirst = object->Transform()->TransformPoint(things.front().position).z - playerZ;
+  if (distanceToFirst < -clearDistance) return DeactivateBehind(playerZ - clearDistance);
+  if (isFilled || distanceToFirst >= fillDistance) return;
   isFilled = true;
   CreateObjects();
 }
 
-// Deactivates all objects that end before z, and in the end this object.
+// Deactivates all objects that end before z, and this object, too, once none is left ahead.
 void FilledWhenNear::DeactivateBehind(float z) {
-  Ref<SceneObject> remaining;
+  Ref<SceneObject> objectAhead;
   for (const auto& child : object->Children()) {
     if (!child->IsSwitchedOn()) continue;
     const auto renderers = child->All<engine::Renderer>(engine::Scope::Descendants);
     const auto isAhead = [&](const auto& renderer) { return renderer->WorldBounds().Max().z > z; };
     const auto rendererAhead = std::ranges::find_if(renderers, isAhead);
     child->SetActive(rendererAhead != renderers.end());
-    if (rendererAhead != renderers.end()) remaining = (*rendererAhead)->object;
+    if (rendererAhead != renderers.end()) objectAhead = (*rendererAhead)->object;
   }
-  if (remaining) FollowToPieceOf(*remaining);
+  if (objectAhead) FollowToPieceOf(*objectAhead);
   else object->SetActive(false);
 }
 
-// Moves this object to the piece of road on which the child lies. Otherwise, this object would be removed together with its own
-// piece, before the player has passed the things that were pushed further along the road.
-void FilledWhenNear::FollowToPieceOf(SceneObject& child) {
+// Moves this object to the piece of road on which objectAhead lies. Otherwise, this object would be removed together with its own
+// piece, while the player can still see things that were pushed further along the road.
+void FilledWhenNear::FollowToPieceOf(SceneObject& objectAhead) {
   const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
-  const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&child) : nullptr;
+  const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&objectAhead) : nullptr;
   if (piece && piece != object->Get<KovraEngine::TrackPiece>(engine::Scope::Ancestors)) object->SetParent(piece->object);
 }
 

@@ -14,13 +14,13 @@ class FilledWhenNear : public engine::Component {
     float yaw = 0;                // degrees
     void Declare(engine::Declaration& d);
   };
-  std::vector<Thing> things;  // the first one along the road comes first: its distance to the player counts
+  std::vector<Thing> things;  // in the order of the road; they are created when the player is near the first one
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
   void CreateObjects();
   void DeactivateBehind(float z);
-  void FollowToPieceOf(engine::SceneObject& child);  // makes the piece of road below the child the parent of this object
+  void FollowToPieceOf(engine::SceneObject& objectAhead);
   bool isFilled = false;
 };

@@ -45,7 +45,7 @@ void GenericEventNode::AtFirstFrame() {
   } else if (nodeType == NODE_TYPE::eventTrigger) PrepareEventTrigger();
 }
 
-// Disconnects the node from the timeline, which no longer triggers the node, even if it is enabled again.
+// From now on, the timeline doesn't trigger this node, even if the node is enabled again.
 void GenericEventNode::AtDisable() { timeTrigger.RemoveListener(engine::To<&GenericEventNode::OnTimeEvent>(this)); }
 
 void GenericEventNode::PrepareEventTrigger() {
@@ -74,12 +74,12 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   const bool isPlayer = car == GameEngine::PlayerCar();
   const bool isWreck = isPlayer && GameEngine::Instance()->EngineState() == ENGINESTATE::playerDied;
   if (nodeType == NODE_TYPE::endpoint && isWreck) return;  // the player may get a second chance to finish
-  CountVisit(car);
+  ReportFirstVisit(car);
   if (TriggerOnAnyCar || isPlayer) TriggerBy(car);
 }
 
 // Each car counts only once until the node is reset. The order of these first visits decides the places at the finish.
-void GenericEventNode::CountVisit(Car car) {
+void GenericEventNode::ReportFirstVisit(Car car) {
   if (std::ranges::find(_carCheck, car) != _carCheck.end()) return;
   triggeredBy = car;
   _carCheck.push_back(car);
@@ -90,6 +90,7 @@ void GenericEventNode::CountVisit(Car car) {
 
 void GenericEventNode::TriggerBy(Car car) {
   const Car player = GameEngine::PlayerCar();
+  // Respawns the player each time, even if the node triggers only once.
   if (nodeType == NODE_TYPE::playerRespawn && player) player->Respawn({.enableCameraSequence = true});
   if (_didtrigger && triggerOnce) return;
   _didtrigger = true;  // even if the car is too slow for the target
@@ -107,8 +108,7 @@ bool GenericEventNode::PassesFilters(Car car) const {
     const float angleBetween = std::abs(std::remainder(carYaw - yaw, 360.f));
     if (angleBetween > MatchingAngleDegreesAllowance) return false;
   }
-  const bool isFastEnough = !OnlyTriggerIfExceedingSpeedRatio || car->Handling()->CurrentSpeedRatio() >= MinimumSpeedRatio;
-  return isFastEnough;
+  return !OnlyTriggerIfExceedingSpeedRatio || car->Handling()->CurrentSpeedRatio() >= MinimumSpeedRatio;
 }
 
 void GenericEventNode::TriggerTarget() {

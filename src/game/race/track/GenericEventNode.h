@@ -27,13 +27,14 @@ struct TriggerData {
 class GenericEventNode : public engine::Component, public ILevelTimelineListener {
  public:
   NODE_TYPE nodeType = NODE_TYPE::spawnPoint;
-  NODE_ID nodeID = NODE_ID::A;              // races list the ids of their active nodes
-  bool disableWhenMatchingStoryID = false;  // active in all races except those with its id
-  bool TriggerOnAnyCar = true;              // false: only the player's car
-  bool triggerOnce = false;                 // the node triggers only once, until it is reset
+  NODE_ID nodeID = NODE_ID::A;  // races list the ids of their active nodes
+  bool disableWhenMatchingStoryID =
+      false;  // true: active in all races except those that list its nodeID; only for event triggers and containers
+  bool TriggerOnAnyCar = true;  // false: only the player's car
+  bool triggerOnce = false;     // the node triggers only once, until it is reset
 
   // ---- for event triggers: what they trigger, and under which conditions
-  engine::Ref<Triggerable> triggerableTarget;  // null: whatever has the targetID in the level
+  engine::Ref<Triggerable> triggerableTarget;  // null: the object of the level whose id is targetID
   std::string targetID;
   std::string audioEvent;
   engine::Ref<engine::SceneObject> audioSource;
@@ -60,14 +61,15 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when the node is triggered
   bool OnlyTriggerIfMatchingDirection = false;       // event triggers ignore cars that drive in another direction than the node's
   float MatchingAngleDegreesAllowance = 10;          // largest angle between the two directions
-  bool GetUniqueTriggerIDAtRuntime = true;           // false: the target with targetID isn't on the same track piece
-  bool useTriggeredByAsSequenceTarget = false;       // the camera of a triggered sequence looks at the car
+  bool GetUniqueTriggerIDAtRuntime =
+      true;  // true: targetID refers to a target on the same track piece; false: to one anywhere in the level
+  bool useTriggeredByAsSequenceTarget = false;  // the camera of a triggered sequence looks at the car
 
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   void SetColliderEnabled(bool to);
-  void PrepareEventTrigger();  // also reports what is missing
-  void CountVisit(Car car);
+  void PrepareEventTrigger();      // also reports what is missing
+  void ReportFirstVisit(Car car);  // tells the level when a car reaches the node for the first time
   void TriggerBy(Car car);
   bool PassesFilters(Car car) const;  // direction and speed
   void TriggerTarget();

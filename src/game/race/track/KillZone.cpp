@@ -31,8 +31,8 @@ void KillZone::AtCreation() {
   object->layer = Layers::EngineTrigger;
 }
 
-// Puts the car back on the track after a while. The routine runs on the car, since the road from which it fell may be removed
-// before.
+// Puts the car back on the track after a while. The routine runs on the car, since the road from which it fell may be removed in
+// the meantime.
 static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> respawnOverride) {
   constexpr float delay = 1.74f;  // s
   const engine::Vector3 respawnPosition = car->RespawnPosition();

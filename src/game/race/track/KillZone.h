@@ -5,10 +5,11 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// An area beyond the track. Cars that enter it are put back on the track; the player first sees what happened.
+// An area beyond the track. Cars that enter it are put back on the track: the player's after a short film of the fall, the others
+// after a while. Targets that the player has pushed off count as taken down.
 class KillZone : public engine::Component {
  public:
-  // If a target falls within this many s after a hit by the player, it counts as a takedown.
+  // If a takedown target enters the zone within this many s after a hit by the player, the player has taken it down.
   static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;
 
   void Declare(engine::Declaration& d) override;
@@ -16,8 +17,8 @@ class KillZone : public engine::Component {
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
   // ---- not used by levels yet
-  engine::Ref<engine::Transform> cameraPositionOverride;  // null: determined automatically
-  engine::Ref<engine::Transform> respawnOverride;         // null: determined automatically
+  engine::Ref<engine::Transform> cameraPositionOverride;  // null: OutOfBoundsCinematic chooses it
+  engine::Ref<engine::Transform> respawnOverride;         // null: the car's own respawn position
   bool allowAIRespawnOverride = true;                     // respawnOverride is also for opponents
 
  protected:

@@ -9,7 +9,7 @@
 #include "engine/render/Shader.h"
 #include "game/race/track/TrackMarkers.h"
 
-using engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Scope, engine::Ref, engine::SceneObject;
+using engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Ref, engine::SceneObject;
 
 namespace {
 
@@ -35,7 +35,7 @@ struct MeshGroup {
     return material == other.material && castsShadow == other.castsShadow && receivesShadow == other.receivesShadow &&
         isGround == other.isGround && layer == other.layer;
   }
-  std::string Name() const { return material && material->GetShader() ? material->GetShader()->name : "Surface"; }
+  std::string ShaderName() const { return material && material->GetShader() ? material->GetShader()->name : "Surface"; }
 };
 
 using MeshGroups = std::vector<MeshGroup>;
@@ -44,7 +44,7 @@ using MeshGroups = std::vector<MeshGroup>;
 
 // ---- selection
 
-// Returns true if the object has a component that may move or change it during a race: any except those that are listed here.
+// Returns true if a component may move or change the object during a race. The components that are listed here don't.
 static bool IsScripted(SceneObject& object) {
   return std::ranges::any_of(object.Components(), [](const auto& component) {
     const engine::Component* candidate = component.get();
@@ -67,8 +67,8 @@ static void AddToGroup(SceneObject& object, MeshGroups& groups) {
   group->members.push_back(&object);
 }
 
-// Collects the objects that can be merged. Scripted and inactive objects, and large meshes, are moved directly below the root: they
-// keep their place when the objects above them are merged.
+// Collects the objects that can be merged. Scripted and inactive objects, and large meshes, are moved directly below the root, so
+// that they don't depend on objects that are about to be merged and destroyed.
 static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int vertexLimit, MeshGroups& groups) {
   const bool isRoot = &object == &root;
   if (IsScripted(object) || (!isRoot && !object.IsSwitchedOn())) {
@@ -76,11 +76,14 @@ static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int 
     return;
   }
   if (const Ref<MeshRenderer> renderer = object.Get<MeshRenderer>()) {
-    if (renderer->materials.size() > 1)
+    if (renderer->materials.size() > 1) {
       engine::LogError("### MeshCombiner skipped an object with two or more materials, not sure what to do with these yet (name: " +
           object.name + ")");
-    else if (CanBeCombined(object) && int(renderer->mesh->vertices.size()) < vertexLimit) AddToGroup(object, groups);
-    else if (!isRoot) object.SetParent(&root);
+    } else if (CanBeCombined(object) && int(renderer->mesh->vertices.size()) < vertexLimit) {
+      AddToGroup(object, groups);
+    } else if (!isRoot) {
+      object.SetParent(&root);
+    }
   }
   for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(object))
     CollectObjectsRecursive(*child, root, vertexLimit, groups);
@@ -101,7 +104,7 @@ static void CopyCollider(SceneObject& member, SceneObject& combined) {
 }
 
 static void CombineGroup(const MeshGroup& group, SceneObject& root) {
-  const Ref<SceneObject> combined = SceneObject::Create(group.Name() + "_combinedObjects", &root);
+  const Ref<SceneObject> combined = SceneObject::Create(group.ShaderName() + "_combinedObjects", &root);
   combined->layer = group.layer;
 
   Owned<Mesh> combinedMesh(new Mesh);
@@ -116,7 +119,7 @@ static void CombineGroup(const MeshGroup& group, SceneObject& root) {
 
   const Ref<MeshRenderer> renderer = combined->Add<MeshRenderer>();
   renderer->materials = group.members.front()->Get<MeshRenderer>()->materials;
-  const std::string shaderName = group.Name();
+  const std::string shaderName = group.ShaderName();
   const bool isTransparent = shaderName.find("_Cutout") != shaderName.npos || shaderName.find("_Transparent") != shaderName.npos;
   renderer->castsShadow = group.castsShadow && !isTransparent;  // the shadow would be that of a solid surface
   renderer->receivesShadow = group.receivesShadow || isTransparent;

@@ -8,7 +8,8 @@ class TrackPiece;
 }
 
 // Merges the meshes of objects by material, so that the graphics card draws a few large meshes instead of many small ones. Used
-// while a road is created, before any race. Objects that a class of the game moves or switches stay separate.
+// while a road is created, before any race. Objects are merged if they have the same material, shadows and layer. Objects with
+// components other than meshes, colliders, cameras and lights stay separate, since these may move or change them.
 struct KvTrackObjectCombiner {
   using Object = engine::Ref<engine::SceneObject>;
   static void CombineObjects(engine::SceneObject& root, int vertexLimit);  // meshes with at least that many vertices stay separate
@@ -17,12 +18,14 @@ struct KvTrackObjectCombiner {
   // Merges exactly these objects, and removes what is left of them.
   static void CombineMembers(engine::SceneObject& root, const std::vector<Object>& members);
 
-  // For finished track pieces, see KvTrackObjectCombinerArchive.cpp. Takes the root objects of the piece, by quality and by
-  // difficulty; each may be null. clearEmptyTransforms: removes objects that have become empty. fileSuffix: distinguishes the
-  // originals of one piece.
+  // These merge the meshes of a finished track piece, and keep copies of its original objects, so that it can still be edited: see
+  // KvTrackObjectCombinerArchive.cpp. Combine does it for each of the piece's root objects, which may be null.
+  // clearEmptyTransforms: removes objects that have become empty. fileSuffix: part of the name under which the originals are kept,
+  // such as "low".
   static void Combine(KovraEngine::TrackPiece& sourcePiece, Object qualityLow, Object qualityMedium, Object qualityHigh,
       const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit);
   static void CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, engine::SceneObject& baseTransform,
       const std::string& fileSuffix, bool clearEmptyTransforms, int vertexLimit);
-  static bool DestroyEmptyTransformRecursive(engine::SceneObject& t);  // including empty objects below it; true if it was destroyed
+  static bool DestroyEmptyTransformRecursive(
+      engine::SceneObject& object);  // including empty objects below it; true if it was destroyed
 };

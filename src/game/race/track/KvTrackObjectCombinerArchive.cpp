@@ -1,5 +1,5 @@
-// Merges the meshes of a finished track piece, and keeps the original objects so that the piece can still be edited. Not called
-// by the game yet, since Dressing.cpp merges the meshes while it creates a piece.
+// Merges the meshes of a finished track piece, and keeps the original objects so that the piece can still be edited ("uncombined").
+// Not called by the game yet, since Dressing.cpp merges the meshes while it creates a piece.
 #include <map>
 #include "core/extensions/SceneExtensions.h"
 #include "core/motion/TemplateMotions.h"
@@ -45,7 +45,7 @@ void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourc
   sourcePiece.uncombinerPaths.push_back(path);
   Archive(baseTransform, path);
 
-  std::vector<Ref<engine::Transform>> keptTargets;  // positions to which objects move; they are empty, but needed
+  std::vector<Ref<engine::Transform>> keptTargets;  // empty objects that mark where others move to; they must stay
   for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Scope::Descendants, engine::Inactive::Include))
     keptTargets.push_back(mover->target1);
   CombineObjects(baseTransform, vertexLimit);

@@ -6,7 +6,8 @@
 #include <vector>
 #include "engine/core/Scene.h"
 
-// A level's list of special actors, by their exact class, so that others find them without searching the whole level. So far,
+// A level's list of special actors, so that others find them without searching the whole level. Actors are found by the class with
+// which they are registered, not by its base classes. So far,
 // only the helicopter registers itself (BlackHawk.cpp).
 class LevelActorManager : public engine::Component {
  public:

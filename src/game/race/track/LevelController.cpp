@@ -154,7 +154,7 @@ static Ref<AISteeringNode> FindNearestNode(const std::vector<Ref<AISteeringNode>
 void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) {
   if (IsEndless()) return;
   const auto nodes = object->All<AISteeringNode>(Scope::Descendants);
-  // Without a finish, the nearest node is usually that of the start, which is reported below.
+  // Without a finish, searches near the start. The result is usually the same node for both, which is reported below.
   const Vector3 finish = endNode ? endNode->object->Transform()->Position() : playerSpawnLocation + engine::Vector3Forward;
   raceStart = FindNearestNode(nodes, playerSpawnLocation);
   raceEnd = FindNearestNode(nodes, finish);
@@ -167,7 +167,7 @@ void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) 
 }
 
 void LevelController::MeasureRace() {
-  constexpr float unknownDistance = 10000;  // m, for a race whose driving line is broken
+  constexpr float unknownDistance = 10000;  // m; length of a race whose finish can't be reached along the driving line
   doPrevNodeChainLinking(raceStart);
   raceStart->AllowRespawnOnNode = true;
   raceStart->trackProgressValue = 0;
@@ -180,8 +180,7 @@ void LevelController::MeasureRace() {
         "aren't set in a circular loop accidentally");
 }
 
-// Reports that the level has no driving line. The first and the last node would be a guess for its start and end, but there are no
-// nodes at all.
+// Reports that the level has no driving line, and therefore neither a start nor an end.
 void LevelController::ReportMissingLine() const {
   const std::string messagePrefix = "LevelController::CalculateTrackDistanceValues ### ";
   LogError(messagePrefix + "track (" + object->name + ") >> coult not calculate start/end steering nodes.");
@@ -201,7 +200,8 @@ static engine::RaycastHit FindGround(Vector3 worldPoint, float heightOffset, flo
 static constexpr float groundRay = 1000;  // m
 
 bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, GroundSearch search) const {
-  // The second search begins further up, and also reaches further down: for points far below or above the road.
+  // The second search begins further up, and also reaches further down: for points far below or above the road. Both numbers were
+  // found by trial.
   constexpr float secondOffsetFactor = 4.48f;
   constexpr float secondGroundRay = 1740;  // m
   engine::RaycastHit ground = FindGround(worldPoint, search.heightOffset, groundRay);

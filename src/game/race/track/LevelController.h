@@ -22,7 +22,7 @@ class TrackPiece;
 class TriggerableSetPiece;
 }  // namespace KovraEngine
 
-// Types of environment. Siberia_holder1 is used for caves, Siberia_holder2 for ice. X is no place.
+// Types of environment. Siberia_holder1 is used for caves, Siberia_holder2 for ice. NA: unknown; X: any place.
 ENUM(BIOME, NA = -1, LA_downtown = 1, LA_freeway, LA_tunnel, LA_River, LA_Industrial, LA_Quarry, LA_raised_freeway, Siberia_Snow,
     Siberia_Road, Siberia_Bunker, Siberia_holder1, Siberia_holder2, Siberia_holder3, LA_docks, X = 99999)
 
@@ -53,9 +53,65 @@ class LevelController : public engine::Component {
   engine::Ref<LevelTimeline> levelTimeline;
   KovraEngine::LevelEndDelay levelEndDelay;
 
+  // ---- set-up
+  void Setup(Row<DRace> raceData, int seed);
+  // Calculates the distances along a fixed track, from the player's start position.
+  void CalculateTrackDistanceValues(engine::Vector3 playerSpawnLocation);
+  int LevelID() const { return levelID; }
+  // The ids of the start positions, finishes and stories that are active in the race.
+  const std::vector<NODE_ID>& spawn_designID() const { return spawnIds; }
+  const std::vector<NODE_ID>& end_designID() const { return endIds; }
+  const std::vector<NODE_ID>& story_designID() const { return storyIds; }
+  void AddScriptedSequenceFromTrackpiece(engine::Ref<KovraEngine::ScriptedSequence> sequence) {
+    _scriptedSequences.push_back(sequence);
+  }
+  void AddTriggerableSetPieceFromTrackpiece(engine::Ref<KovraEngine::TriggerableSetPiece> setPiece) {
+    _triggableSetPieces.push_back(setPiece);
+  }
+  void AddNodeTriggerFromTrackpiece(engine::Ref<NodeTriggerer> trigger) { _nodeTriggers.push_back(trigger); }
+
+  // ---- positions; null, and an error in the log, if none is left
+  EventNode getNextSpawnPoint();  // returns the start positions in order; doesn't change their list
+  EventNode getSpawnPointByIndex(int index, SpawnPointOptions options = {});
+  EventNode getNextTakedownSpawnPoint();  // removes it from the list
+  engine::Ref<engine::Transform> GetFinishLine() const;
+  void SetEndNode(EventNode node) { endNode = node; }
+  void ResetFinish(engine::Ref<KovraEngine::DriftCar> car);  // the car will cross the finish line again
+
+  // ---- queries
+  bool IsEndless() const;
+  engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;  // the first piece that still exists; null: a level of one piece
+  BIOME StartPieceBiome() const;
+  BIOME LastPieceBiome() const;
+  BIOME StartBiome() const { return startRaceBiomeOverride != BIOME::NA ? startRaceBiomeOverride : StartPieceBiome(); }
+  BIOME EndBiome() const { return endRaceBiomeOverride != BIOME::NA ? endRaceBiomeOverride : LastPieceBiome(); }
+  engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }
+  float EndNodeDistanceValue() const { return endNodeDistance; }  // length of the race in m
+  // Use this for points that may lie under the road: after a failed search, it searches a second time from further up. Returns
+  // false, and the height of the point itself, if there is no ground.
+  bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, GroundSearch search) const;
+  // Use this for points above the road: it searches only once, from yAddBuffer m above the point.
+  std::optional<float> getGroundHeightAt(engine::Vector3 worldPoint, float yAddBuffer) const;
+
+  // ---- triggers and time
+  void TriggerEventByID(const std::string& inID, EventNode sourceNode);
+  // Called when a car reaches a node for the first time. If the node is a finish, ends the car's lap.
+  void GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData);
+  void PlayLevelTimeline();
+  void PauseLevelTimeline();
+  void StopLevelTimeline();
+
+  // ---- the driving line, from that node on, with all branches
+  void doPrevNodeChainLinking(engine::Ref<AISteeringNode> baseNode);  // sets the links to previous nodes, and the directions
+  void CalculateNodeChain(engine::Ref<AISteeringNode> baseNode);      // sets trackProgressValue
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtDestruction() override;
+
   // ---- set by the race tester
   bool hollywoodEnabled = true;  // slow motion for spectacular moments
-  // Each of these flags replaces stats of the player's car by the values from 0 to 1 that follow it.
+  // Each of these flags replaces stats of the player's car (CP) by the values that follow it. P: proportion, from 0 to 1.
   bool OverrideCarSpeed = false;
   float CPSpeedP = 0;
   bool OverrideCarAccel = false;
@@ -86,68 +142,13 @@ class LevelController : public engine::Component {
   bool IgnoreClassFrictionTraits = false;  // classic and muscle cars grip like all others
   int endlessSeedOverride = -1;            // seed of an endless track; below 0: the race's own
 
-  // ---- set-up
-  void Setup(Row<DRace> raceData, int seed);
-  // Calculates the distances along a fixed track, from the player's start position.
-  void CalculateTrackDistanceValues(engine::Vector3 playerSpawnLocation);
-  int LevelID() const { return levelID; }
-  // The ids of the start positions, finishes and stories that are active in the race.
-  const std::vector<NODE_ID>& spawn_designID() const { return spawnIds; }
-  const std::vector<NODE_ID>& end_designID() const { return endIds; }
-  const std::vector<NODE_ID>& story_designID() const { return storyIds; }
-  void AddScriptedSequenceFromTrackpiece(engine::Ref<KovraEngine::ScriptedSequence> sequence) {
-    _scriptedSequences.push_back(sequence);
-  }
-  void AddTriggerableSetPieceFromTrackpiece(engine::Ref<KovraEngine::TriggerableSetPiece> setPiece) {
-    _triggableSetPieces.push_back(setPiece);
-  }
-  void AddNodeTriggerFromTrackpiece(engine::Ref<NodeTriggerer> trigger) { _nodeTriggers.push_back(trigger); }
-
-  // ---- positions; null, and an error in the log, if none is left
-  EventNode getNextSpawnPoint();  // returns the start positions in order; doesn't change their list
-  EventNode getSpawnPointByIndex(int index, SpawnPointOptions options = {});
-  EventNode getNextTakedownSpawnPoint();
-  engine::Ref<engine::Transform> GetFinishLine() const;
-  void SetEndNode(EventNode node) { endNode = node; }
-  void ResetFinish(engine::Ref<KovraEngine::DriftCar> car);  // the car will cross the finish line again
-
-  // ---- queries
-  bool IsEndless() const;
-  engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;  // the first piece that still exists; null: a level of one piece
-  BIOME StartPieceBiome() const;
-  BIOME LastPieceBiome() const;
-  BIOME StartBiome() const { return startRaceBiomeOverride != BIOME::NA ? startRaceBiomeOverride : StartPieceBiome(); }
-  BIOME EndBiome() const { return endRaceBiomeOverride != BIOME::NA ? endRaceBiomeOverride : LastPieceBiome(); }
-  engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }
-  float EndNodeDistanceValue() const { return endNodeDistance; }  // length of the race in m
-  // Returns false, and the height of the point itself, if there is no ground. For points that may lie under the road: after a
-  // failed search, searches a second time from further up.
-  bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, GroundSearch search) const;
-  // For points above the road: searches only once, from yAddBuffer m above the point.
-  std::optional<float> getGroundHeightAt(engine::Vector3 worldPoint, float yAddBuffer) const;
-
-  // ---- triggers and time
-  void TriggerEventByID(const std::string& inID, EventNode sourceNode);
-  // Called when a car reaches a node for the first time. If the node is a finish, ends the car's lap.
-  void GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData);
-  void PlayLevelTimeline();
-  void PauseLevelTimeline();
-  void StopLevelTimeline();
-
-  // ---- the driving line, from that node on, with all branches
-  void doPrevNodeChainLinking(engine::Ref<AISteeringNode> baseNode);  // sets the links to previous nodes, and the directions
-  void CalculateNodeChain(engine::Ref<AISteeringNode> baseNode);      // sets trackProgressValue
-
-  void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
-  void AtDestruction() override;
-
   // ---- not called by the game yet
-  EventNode getRandomSpawnPoint();  // removed from the list, as in the next two functions
+  // Both remove the position from its list.
+  EventNode getRandomSpawnPoint();
   EventNode getRandomTakedownSpawnPoint();
   int NumFreeSpawnPoints() const { return int(_spawnPoints.size()); }
   void ResetSpawnpointInidex() { _spawnPointIndex = 0; }
-  void RemovePlayerSpawnNodes();
+  void RemovePlayerSpawnNodes();  // removes the markers of all start positions from the level
   EventNode GetFinishLineNode() const;
   engine::Ref<engine::Transform> GetPositionSpawnJustBeforeFinishLine() const;  // null unless the finish is a start position, too
   float GetCumulativeTrackLength() const;  // length of the track in m; for an endless track, of the part that exists

@@ -11,7 +11,8 @@ static constexpr int maxNodes = 1000;  // a line with more nodes than this must 
 // Returns true if the node's distance along the driving line is known. Only the first node has the distance 0.
 static bool IsMeasured(const AISteeringNode& node) { return node.trackProgressValue != 0; }
 
-// Where a branch rejoins the line, two nodes lead to one: its prevNode is on the main line, its altPrevNode on the branch.
+// Where a branch rejoins the line, two nodes lead to the same next node: its prevNode is on the main line, its altPrevNode on the
+// branch.
 static void LinkNext(AISteeringNode& node, AISteeringNode& next) {
   if (node.isAltPath && !next.altPrevNode) next.altPrevNode = &node;
   if (next.prevNode) return;  // the main line, which is linked first
@@ -25,9 +26,9 @@ static void LinkBranch(AISteeringNode& node, AISteeringNode& branch) {
   branch.ComputeSegmentNormals();
 }
 
-// Follows the main line first, and then the branches that it has passed. Each of them ends where the road ends or where an earlier
-// part begins: a branch rejoins the main line, and an endless track grows from its last node. Linking a part again changes nothing,
-// so the last branch may also run on along the main line.
+// Sets the links to previous nodes, and the directions, from baseNode on. Follows the main line to its end, then each branch to the
+// node where it rejoins the main line. The last branch runs on from there: to link nodes again changes nothing, and a circle of
+// nodes is noticed.
 void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
   std::deque<Ref<AISteeringNode>> branches;  // first nodes of the branches to follow
   Ref<AISteeringNode> node = baseNode;
@@ -40,14 +41,16 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
       branches.push_back(branch);
     }
     const Ref<AISteeringNode> next = node->nextNode;
-    const bool isRestLinked = !next || next->prevNode || IsMeasured(*node);
+    const bool isPartDone = !next || next->prevNode || IsMeasured(*node);
     if (next) LinkNext(*node, *next);
     node->ComputeSegmentNormals();
 
-    if (isRestLinked && !branches.empty()) {
+    if (isPartDone && !branches.empty()) {
       node = branches.front();
       branches.pop_front();
-    } else node = next;
+    } else {
+      node = next;
+    }
   }
 }
 
@@ -70,8 +73,8 @@ static void LogMissingProgress(AISteeringNode& node) {
       " / prev prog: " + previousProgress);
 }
 
-// Measures a part of the line, and then its branches. No node of the part may have been measured before, since a measured node
-// marks the place where a branch rejoins the line.
+// Measures the nodes from baseNode on, then their branches. Stops at the first node that is measured already: there, a branch
+// rejoins the line.
 // A branch is longer or shorter than the part of the line beside it. So its last node gets the average of its own distance and
 // that of the node where it rejoins the line, and a car's progress jumps less there.
 void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
@@ -82,7 +85,8 @@ void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
     accumulateNodeDistance(*node);
     if (!IsMeasured(*node) && node != baseNode) LogMissingProgress(*node);
     Ref<AISteeringNode> next = node->nextNode;
-    if (!next || next == node) break;
+    const bool isLinkedWithItself = next == node;  // a mistake in the level
+    if (!next || isLinkedWithItself) break;
     if (IsMeasured(*next)) {  // rejoins the line
       node->trackProgressValue += (next->trackProgressValue - node->trackProgressValue) * .5f;
       break;

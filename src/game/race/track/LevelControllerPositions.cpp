@@ -22,7 +22,7 @@ static bool ReportIfEmpty(const std::vector<LevelController::EventNode>& list, c
   return list.empty();
 }
 
-// The player takes a position by its index, which removes it from the list. The rivals then take the others in order.
+// The player's start position is chosen by its index, and removed from the list. The rivals then take the remaining ones in order.
 LevelController::EventNode LevelController::getNextSpawnPoint() {
   if (_spawnPointIndex < _spawnPoints.size()) return _spawnPoints[_spawnPointIndex++];
   LogError("LevelController::getNextSpawnPoint### Level has no spawn points remaining");
@@ -100,7 +100,7 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
   if (!node && trackManager && !trackManager->ActiveTrackPieces().empty())
     node = trackManager->ActiveTrackPieces().front()->firstAINode();
   if (!node) return LogError("LevelController::SetPositionAtDistance Placement FAILED");
-  constexpr int maxSteps = 50;  // ends the search if the nodes form a circle
+  constexpr int maxSteps = 50;  // limits the search, since the nodes may form a circle
   for (int steps = 0; steps < maxSteps && node->trackProgressValue < distance && node->nextNode; ++steps) node = node->nextNode;
 
   engine::Vector3 position = node->Position();
@@ -112,7 +112,8 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
     rotation = engine::Slerp(previousNode->object->Transform()->Rotation(), rotation, fraction);
   }
 
-  if (t->Position() == position) LogError("LevelController::SetPositionAtDistance Placement FAILED");  // it wouldn't move
+  if (t->Position() == position)
+    LogError("LevelController::SetPositionAtDistance Placement FAILED");  // the object is there already, which callers don't expect
   t->SetPositionAndRotation(position, rotation);
   AlignWithGround(*t);
 }

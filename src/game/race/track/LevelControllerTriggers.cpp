@@ -35,9 +35,9 @@ void LevelController::TriggerEventByID(const std::string& inID, EventNode source
 void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData) {
   if (node.nodeType != NODE_TYPE::endpoint) return;
   const Ref<KovraEngine::DriftCar> car = triggerData.TriggeredBy;
-  car->FinishLap(triggerData.PlacementNumber);  // also determines FinishPosition, the car's place in the ranking
+  car->FinishLap(triggerData.PlacementNumber);  // also determines FinishPosition, the car's place in the ranking from 0
   if (car != GameEngine::PlayerCar()) return;
-  const int place = car->FinishPosition + 1;  // from 1
+  const int place = car->FinishPosition + 1;
   LevelGoalCheck::ReachedNode(std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), place);
 }
 

@@ -10,7 +10,8 @@ class TimelineDirector;
 }
 
 // How the classes of this file work together: a LevelTimeline plays, its LevelTriggerTrack (GameTimeline.h) raises an event
-// (LevelTimelineId), and an object that waits for this event (LevelTimelineSignal) responds.
+// (LevelTimelineId), and an object that waits for this event (LevelTimelineSignal) responds. Example: at 12 s, the timeline raises
+// the event "salute", and the firework that has waited longest starts.
 
 // Triggers a level's events at certain times of the race instead of certain positions. This is for races against recorded drivers,
 // for whom everything has to happen at the same moments. Plays the timeline on its object, whose LevelTriggerTrack lists the
@@ -18,7 +19,7 @@ class TimelineDirector;
 class LevelTimeline : public engine::Component {
  public:
   using TimeEvent = engine::Callback<float>;  // s
-  static bool CanPlay();                      // only in versus races
+  static bool CanPlay();                      // true only in versus races, which are driven against recorded drivers
   void Play();
   void Pause();
   void Stop();
@@ -50,7 +51,8 @@ class LevelTimelineId : public engine::Object {
   std::vector<LevelTimeline::TimeEvent> listeners;  // the oldest first
 };
 
-// The events of a level, with unique names. Salutes.cpp has an example: it creates a group and its event, the timeline that
+// The events of a level, whose names should be unique: see GetUniqueId. Salutes.cpp has an example: it creates a group and its
+// event, the timeline that
 // raises the event, and the objects that respond.
 class LevelTimelineGroup : public engine::Object {
  public:
@@ -83,7 +85,8 @@ struct LevelTimelineSignal {
   bool HasValidId() const { return group && id; }
 };
 
-// An object that responds to an event of the timeline. For tools that show which objects wait for an event.
+// An object that responds to an event of the timeline. For tools that show which objects wait for an event; without effect on the
+// game.
 class ILevelTimelineListener {
  public:
   // ---- not called by the game yet

@@ -15,10 +15,10 @@ REGISTER(TrajectoryPath);
 REGISTER(PathFollower);
 
 Quaternion PathBase::GetRotation(float normalizedTime) const {
-  constexpr float lookAhead = .05f, lookBack = .01f;  // the rotation anticipates the next bend slightly
+  constexpr float lookAhead = .05f, lookBack = .01f;  // to anticipate the next bend slightly; paths limit both to their ends
   const Vector3 direction = GetPosition(normalizedTime + lookAhead) - GetPosition(normalizedTime - lookBack);
   constexpr float minSqrLength = .00001f;  // shorter vectors have no clear direction
-  return engine::SqrMagnitude(direction) > minSqrLength ? engine::LookRotation(direction) : Quaternion(1, 0, 0, 0);
+  return engine::SqrMagnitude(direction) > minSqrLength ? engine::LookRotation(direction) : Quaternion(1, 0, 0, 0);  // no rotation
 }
 
 Vector3 PathBase::GetPositionAndTangent(float normalizedTime, Vector3 axis, Vector3& tangent) const {
@@ -85,6 +85,7 @@ Vector3 TrajectoryPath::PositionWithDrag(Vector3 launchVelocity, Vector3 acceler
   return position;
 }
 
+// Approximates the trajectory by straight segments, and returns the time of the closest point on them.
 float TrajectoryPath::GetNormalizedTime(Vector3 position) const {
   constexpr float segmentsPerSecond = 5;
   constexpr int minSegments = 2;

@@ -9,7 +9,7 @@ namespace KovraEngine {
 // A path through a level. normalizedTime is a position on the path, from 0 at its start to 1 at its end.
 class PathBase : public engine::Component {
  public:
-  // How far along the path its closest point to this position is, 0 to 1
+  // Returns the normalizedTime of the point that is closest to this position.
   virtual float GetNormalizedTime(engine::Vector3 position) const = 0;
   virtual engine::Vector3 GetPosition(float normalizedTime) const = 0;
   virtual engine::Quaternion GetRotation(float normalizedTime) const;  // along the path
@@ -17,7 +17,8 @@ class PathBase : public engine::Component {
 
   // ---- not called by the game yet
   engine::Vector3 GetClosestPoint(engine::Vector3 fromPosition) const { return GetPosition(GetNormalizedTime(fromPosition)); }
-  // tangent: the axis, turned in the direction of the path. Vector3Forward gives that direction itself.
+  // Returns the position, and in `tangent` the axis in world space. axis: relative to the path; Vector3Forward gives the path's
+  // direction.
   engine::Vector3 GetPositionAndTangent(float normalizedTime, engine::Vector3 axis, engine::Vector3& tangent) const;
 };
 
@@ -42,7 +43,7 @@ class CameraDollyPath : public PointPath {
   void AtCreation() override;
 };
 
-// The trajectory of something that is thrown along the z axis of the object.
+// The trajectory of something that is thrown along the z axis of the object, such as a pick-up.
 class TrajectoryPath : public PathBase {
  public:
   static constexpr float MIN_MASS = .001f;
@@ -77,7 +78,8 @@ class PathFollower : public engine::Component {
   engine::Ref<PathBase> path;
   float speed = 1;  // m/s
   RotateType rotate = RotateType::MoveVector;
-  float rotationEasing = 5;  // share of the remaining turn per second; 0: turns immediately
+  float rotationEasing =
+      5;  // how fast it turns; 5: covers 5 % of the remaining turn in a hundredth of a second; 0: turns immediately
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

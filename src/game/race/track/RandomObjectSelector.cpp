@@ -1,5 +1,6 @@
 #include "game/race/track/RandomObjectSelector.h"
 #include "core/NonGameplayRandom.h"
+#include "core/RandomNorv.h"
 #include "core/TextHash.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
@@ -29,7 +30,7 @@ void RandomObjectSelector::AtFirstFrame() {
 int RandomObjectSelector::Draw(int count) const {
   // Obstacles, such as a broken-down lorry, use the game's random numbers, which the race's seed determines: recorded cars drive
   // around the same ones, and all players on a leaderboard get the same road.
-  if (!isDecoration) return engine::Random::Range(0, count);
+  if (!isDecoration) return RandomNorv::Range(0, count);
 
   // Decoration must not change these numbers. With a seed, it still looks the same at the same position.
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();

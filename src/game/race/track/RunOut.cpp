@@ -26,7 +26,8 @@ void RunOut::EachStep() {
   const bool hasFixedTrack = level && level->trackManager && !level->IsEndless() && level->trackManager->LastTrackPiece();
   if (!race || !race->CarManager() || !hasFixedTrack) return;
   const Vector3 finish = level->GetFinishLine()->Position();
-  // A second chance puts the cars that finished last back before the finish. Their places in the row are free again.
+  // A second chance rewinds all cars by some seconds. Those that finished during that time are before the finish again, and give up
+  // their places, which are the last ones in the row.
   std::erase_if(arrivals, [&](const Arrival& arrival) { return arrival.car && engine::PositionOf(*arrival.car).z < finish.z; });
   for (const Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || car->IsDead() || car->IsReplayMode() || engine::PositionOf(*car).z < finish.z) continue;
@@ -49,20 +50,20 @@ void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
   // Wait until the car is on the ground and its springs have settled. Otherwise, it would be frozen high on its wheels, or in the
   // air.
   const bool hasSettled = car.Handling()->IsTouchingGround() && std::abs(velocity.y) < settledSpeed;
-  const bool isParked = remainingDistance < parkingDistance && speed < parkingSpeed && hasSettled;
-  if (isParked) return car.object->Get<engine::RigidBody>()->SetKinematic(true);
+  const bool canPark = remainingDistance < parkingDistance && speed < parkingSpeed && hasSettled;
+  if (canPark) return car.object->Get<engine::RigidBody>()->SetKinematic(true);
 
   // The speed from which normal braking stops the car at its place: v² = 2·a·s.
   const float allowedSpeed = std::sqrt(2 * normalBraking * std::max(remainingDistance, 0.f));
   if (speed <= allowedSpeed) return;
   // Slows down to the allowed speed, but by no more than maxBraking.
-  const float lastSpeed = std::min(speed, arrival.speed);
+  const float lastSpeed = std::min(speed, arrival.speed);  // the engine may have accelerated the car since the last step
   arrival.speed = std::max(allowedSpeed, lastSpeed - maxBraking * engine::Clock::delta);
   const float factor = arrival.speed / speed;
   car.Handling()->SetVelocity(velocity * Vector3(factor, 1, factor));
 }
 
-// The first car turns most.
+// Turns the car sideways, alternately to the right and left, while it slows down. The first car turns most.
 void RunOut::Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const {
   constexpr float maxAngle = 62;        // degrees
   constexpr float angleReduction = 22;  // degrees by which each car turns less than the one before

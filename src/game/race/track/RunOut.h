@@ -15,7 +15,7 @@ class RunOut : public engine::Component {
  private:
   struct Arrival {
     engine::Ref<KovraEngine::DriftCar> car;
-    // m/s to which the car has been slowed down. Has to be remembered, since the engine accelerates the car again.
+    // Speed in m/s to which the car has been slowed down. It is remembered, since the engine accelerates the car again.
     float speed = engine::Infinity;
   };
   void SlowDown(Arrival& arrival, float remainingDistance) const;  // remainingDistance: m

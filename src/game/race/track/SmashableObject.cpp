@@ -36,7 +36,7 @@ void SmashableObject::Declare(engine::Declaration& d) {
 }
 
 void SmashableObject::AtCreation() {
-  constexpr float mass = .1f;                  // t
+  constexpr float mass = .1f;                  // tonnes
   constexpr float maxAngularVelocity = 40;     // rad/s
   const engine::Vector3 minColliderSize(.2f);  // m; cars would pass through thinner objects
   _rb = object->Get<RigidBody>();
@@ -108,11 +108,11 @@ void SmashableObject::SettleOnGround() {
   if (_rb) _rb->Sleep();
 }
 
-// ---- something hits it
+// ---- collisions
 
 void SmashableObject::AtContactBegin(const engine::Contact& contact) {
   const bool liesOnGround = _isSleeping && !contact.body;
-  if (_firstUpdate || liesOnGround) return;  // it settles during the first update
+  if (_firstUpdate || liesOnGround) return;  // contacts before the first step come from objects that are placed on the ground
   _isSleeping = false;
   PlayObjectAudio();
   WakeChildren();
@@ -137,7 +137,7 @@ static Row<DAudio> CollisionSound(SmashableType type) {
 void SmashableObject::PlayObjectAudio() const {
   const Row<DAudio> sound = CollisionSound(type);
   sound->Play(object);
-  sound->SetParameter("force", 1);  // for all objects: they sound as if they were hit equally hard
+  sound->SetParameter("force", 1);  // applies wherever this sound plays, so all objects sound as if they were hit equally hard
 }
 
 // The parts come loose and fly on by themselves.

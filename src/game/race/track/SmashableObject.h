@@ -3,7 +3,8 @@
 #include "engine/physics/Contact.h"
 #include "engine/render/CullingGroup.h"
 
-ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table, Lightpole)  // determines the sound
+ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table,
+    Lightpole)  // barrels and fences have sounds of their own, all others that of a box
 
 // A loose object beside the road. It stays asleep until something hits it. Then it flies off, its parts come loose, and the player
 // gets points. At rest, it falls asleep again.
@@ -12,7 +13,7 @@ class SmashableObject : public engine::Component {
   int value = 0;  // points for the player who hits it
   SmashableType type = SmashableType::Default;
 
-  void WakeRB(float minTimeAwake);  // s
+  void WakeRB(float minTimeAwake);  // wakes the object for at least this many s
   void WakeChildren();              // separates its parts; only the first call has an effect
   void SettleOnGround();            // puts it on the ground below immediately
   bool IsSleeping() const { return _isSleeping; }
@@ -27,7 +28,7 @@ class SmashableObject : public engine::Component {
   void AtDestruction() override;
 
   // ---- not used by templates yet
-  bool didShakeCamera = false;  // true: as if it had shaken the camera already, so hitting it has no such effect
+  bool didShakeCamera = false;  // true: hitting the object doesn't shake the camera
 
  private:
   engine::Bounds GetBounds() const;  // in world space; empty without a renderer

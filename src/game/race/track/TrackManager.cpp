@@ -83,7 +83,8 @@ void TrackManager::EachFrame() {
 
 void TrackManager::AddPieceAhead() {
   if (_activeTrackPieces.empty()) return;
-  if (FollowersOfLastPiece().empty() && overrideTrackPieces.empty()) {
+  const bool canContinue = !FollowersOfLastPiece().empty() || !overrideTrackPieces.empty();  // the latter follow each other in turn
+  if (!canContinue) {
     if (NeedToLoadMoreTrackErrorLogged) return;
     NeedToLoadMoreTrackErrorLogged = true;
     const std::string storyID = GameEngine::currentRace.Get() ? GameEngine::currentRace->StoryID : "";
@@ -102,7 +103,7 @@ void TrackManager::RemovePiecesBehind() {
   if (rearmost.Exit->Position().z >= GameEngine::CarPosition().z - removalDistance) return;
   rearmost.object->Destroy();
   _activeTrackPieces.erase(_activeTrackPieces.begin());
-  if (!_activeTrackPieces.empty()) _activeTrackPieces.front()->ArmRespawnGate();
+  if (!_activeTrackPieces.empty()) _activeTrackPieces.front()->ArmRespawnGate();  // keeps players from driving back off the road
 }
 
 // ---- lookups
@@ -130,7 +131,9 @@ void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
 
 // ---- moving the world's origin
 
+// Adjusts stored positions after the world has moved.
 void TrackManager::UpdateTracks(Vector3 offset) {
+  _currentZReach -= offset.z;
   if (_entraceSnapPosition) *_entraceSnapPosition -= DzMath::Horizontal(offset);
   for (Piece piece : _activeTrackPieces) piece->GenerateCullingGroupsAsync();
 }

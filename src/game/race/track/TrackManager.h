@@ -55,18 +55,18 @@ class TrackManager : public ManagerBase {
 
   // ---- set by the race tester
   bool useFiniteFixedRandomArrangement = false;  // a fixed track of ten random pieces
-  std::vector<std::string> overridePieceList;    // the pieces of an endless track; empty: each piece lists its successors
+  std::vector<std::string>
+      overridePieceList;  // each piece of an endless track is drawn from this list; empty: each piece lists its successors
 
   // ---- not used by levels yet
-  std::string fixedTrackPrerollID;                          // piece behind the start; empty: the first piece's own
-  int fixedTrackPostrollRepeatCount = 2;                    // number of pieces beyond the end line; at most 10
-  int uniformMinimumDifficulty = 0;                         // lowest difficulty of all pieces of a fixed track
-  std::vector<int> manualDifficultyOverrides;               // lowest difficulty of each piece in fixedTrackPieceIDSequence
-  int finiteFixedRandomPieceCount = 10;                     // only has to be above 1: the track always has ten pieces
-  std::vector<std::string> InitialTrackSequenceForEndless;  // used instead of StartingPieceIDList
-  // Number of pieces after which the environment can change, and after which it does so at the next opportunity.
-  int minPiecesToSwitchZones = 5;
-  int maxPiecesToSwitchZones = 5;
+  std::string fixedTrackPrerollID;                              // piece behind the start; empty: the first piece's own
+  int fixedTrackPostrollRepeatCount = 2;                        // number of pieces beyond the end line; at most 10
+  int uniformMinimumDifficulty = 0;                             // lowest difficulty of all pieces of a fixed track
+  std::vector<int> manualDifficultyOverrides;                   // lowest difficulty of each piece in fixedTrackPieceIDSequence
+  int finiteFixedRandomPieceCount = 10;                         // 1 or less: no random track; above 1: always ten pieces
+  std::vector<std::string> InitialTrackSequenceForEndless;      // used instead of StartingPieceIDList
+  int minPiecesToSwitchZones = 5;                               // after more pieces than this, the environment can change
+  int maxPiecesToSwitchZones = 5;                               // after more pieces than this, it changes at the next opportunity
   std::vector<engine::Ref<AISteeringNode>> allAISteeringNodes;  // nodes of the level itself, not of its pieces
 
   // ---- seeds
@@ -77,8 +77,8 @@ class TrackManager : public ManagerBase {
   // ---- the track
   engine::Ref<engine::SceneObject> Dynamic;  // parent of explosions, projectiles and markers; created if the level has none
   void BuildInitialTrack();
-  // difficultyOverride: the difficulty of the piece. On an endless track, where the difficulty rises with the distance, its
-  // minimum.
+  // difficultyOverride: on a fixed track, the piece's difficulty; on an endless one, where the difficulty rises with the distance,
+  // its minimum.
   Piece AddTrackPiece(const std::string& id, int difficultyOverride = 0);  // null if there is no such piece
   void AddTrackPieceAsync(const std::string& id, int difficultyOverride = 0);
   bool isConfiguredCorrectlyForFixedTrack() const;  // logs what is wrong
@@ -93,6 +93,7 @@ class TrackManager : public ManagerBase {
     return PieceAt(sceneObject->Transform()->Position().z);
   }
   bool NeedToLoadMoreTrack() const { return _currentZReach < ZReachRequired(); }
+  // Returns true once a piece with colours of its own has been placed: the colours then blend along the track.
   bool IsColorGradingLerping() const { return isColorGradingLerping; }
 
   void ProcessCarsForTrackPiece(Piece trackPiece);  // gives the piece's driving line to every car
@@ -185,7 +186,7 @@ class TrackManager : public ManagerBase {
   Piece currentTrackPiece;
   Piece nextTrackPiece;
   bool isQuickTest = false;
-  bool isColorGradingLerping = false;  // a piece has its own colour scheme
+  bool isColorGradingLerping = false;  // see IsColorGradingLerping
 
   // Where the next piece will be.
   std::optional<engine::Vector3> _entraceSnapPosition;  // position of the next piece's entrance; empty before the first piece
@@ -210,7 +211,7 @@ class TrackManager : public ManagerBase {
 
   // Checkpoints. Their times are those of a slow car.
   float _checkpointTimerBuffer = checkpointInterval;  // s until the next checkpoint
-  float _checkpointAccumulativeBuffer = 0;            // time in s that a car needs from the start to the end of the track so far
+  float _checkpointAccumulativeBuffer = 0;            // s counted for all pieces so far, including their extra time
   int _cpNum = 0;                                     // number of checkpoints since the last one that repairs
 };
 

@@ -11,11 +11,10 @@ using engine::LogError, engine::Scope, engine::Ref, engine::SceneObject, engine:
 namespace KovraEngine {
 
 void TrackManager::BuildInitialTrack() {
-  if (!usesSeed) RandomNorv::InitState();  // otherwise each choice has its own seed, see NextPieceSeed
+  if (!usesSeed) RandomNorv::InitState();  // with a seed, NextPieceSeed sets another one before each choice
   _checkpointTimerBuffer = checkpointInterval;
   _checkpointAccumulativeBuffer = 0;
   if (!quicktestTrack.id.empty() && BuildQuickTestTrack()) return;
-  // Apart from this condition, the number is ignored: see TrackManager.h.
   const bool canBeRandom = !StartingPieceIDList.empty() && finiteFixedRandomPieceCount > 1;
   if (useFiniteFixedRandomArrangement && canBeRandom) return BuildFiniteRandomTrack();
   if (useFixedTrackSet) return BuildFixedTrack();
@@ -84,7 +83,7 @@ static void RemoveStartPositions(const TrackPiece& piece) {
 void TrackManager::BuildFixedTrack() {
   if (!isConfiguredCorrectlyForFixedTrack()) return LogError("TrackManager::BuildInitialTrack### TRACK FAILED, see above.");
   CreatePreroll(AddTrackPiece(fixedTrackPieceIDSequence[0]));
-  // A random arrangement only gets here if it has no start pieces. Its track is the first piece of the list.
+  // A random track without start pieces can't be built: it consists only of the first piece of the fixed list.
   const size_t pieceCount = useFiniteFixedRandomArrangement ? 1 : fixedTrackPieceIDSequence.size();
   for (size_t i = 1; i < pieceCount; ++i) {
     const int difficultyOverride = i < manualDifficultyOverrides.size() ? manualDifficultyOverrides[i] : 0;
@@ -112,7 +111,7 @@ void TrackManager::AddPostroll(const std::string& id) {
 }
 
 void TrackManager::BuildEndlessTrack() {
-  constexpr int maxInitialPieces = 102;  // more would mean that the track doesn't grow
+  constexpr int maxInitialPieces = 102;  // enough for any view distance; more pieces are only needed if they have no length
   if (!StartEndlessTrack()) return LogError("no piece templates were supplied for the track manager");
   for (int i = 0; NeedToLoadMoreTrack(); ++i) {
     if (i == maxInitialPieces) return LogError("### Something went wrong building the initial track pieces.");
@@ -179,6 +178,7 @@ void TrackManager::CreatePreroll(Piece piece) {
   if (!prefab || !piece) return;
   Ref<TrackPreroll> preroll = createObj<TrackPreroll>(prefab);
   preroll->object->SetParent(piece->object);
+  // TrackPreroll has already removed its active event nodes, but not the inactive ones.
   for (Ref<GenericEventNode> node : preroll->object->All<GenericEventNode>(Scope::Descendants, engine::Inactive::Include))
     if (node && node->nodeType != NODE_TYPE::playerRespawn) node->object->Destroy();
   for (Ref<AISteeringNode> node : preroll->object->All<AISteeringNode>(Scope::Descendants, engine::Inactive::Include))
@@ -187,7 +187,8 @@ void TrackManager::CreatePreroll(Piece piece) {
   engine::Transform& transform = *preroll->object->Transform();
   const Vector3 entrance = piece->Entrance ? piece->Entrance->Position() : piece->object->Transform()->Position();
   transform.SetPosition(entrance);
-  if (preroll->snapAnchor && piece->Entrance)  // moves the anchor to the entrance
+  // Joins the end of this road, where its anchor is, to the first piece's entrance.
+  if (preroll->snapAnchor && piece->Entrance)
     transform.SetPosition(transform.Position() + entrance - preroll->snapAnchor->Position());
 }
 

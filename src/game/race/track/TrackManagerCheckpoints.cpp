@@ -1,4 +1,4 @@
-// The checkpoints of endless distance races. Each checkpoint is worth 30 s of driving. During the race, each piece of road counts
+// The checkpoints of endless distance races. Two checkpoints are 30 s of driving apart. During the race, each piece of road counts
 // for less and less time, so there are more and more pieces between two checkpoints. In the end no checkpoints follow, and the
 // player runs out of time.
 #include "engine/storage/Resources.h"
@@ -15,7 +15,7 @@ namespace KovraEngine {
 void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
   constexpr float firstExtraTime = 3;  // s that are added to each piece at the start of the race
   constexpr float minExtraTime = -5;   // s; below 0: time is deducted
-  constexpr float reduction = .01f;    // the extra time drops by this many s for each second of the race
+  constexpr float reduction = .01f;    // the extra time drops by this many s for each second of driving from the start
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return;
 

@@ -35,23 +35,29 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   const COLORGRADE_ENVIRONMENT nextScheme = OwnScheme(trackPiece->nextTrackPiece);
   if (scheme == none && nextScheme == none) return;
 
-  // LerpScheme changes what was applied last, so ApplyScheme sets where the blend starts. SetEnvironment undoes its change of the
-  // current scheme.
+  // LerpScheme changes what was applied last, so ApplyScheme sets where the blend starts. ApplyScheme also makes this scheme the
+  // current one, so SetEnvironment makes the race's scheme the current one again.
   const auto blend = [&](COLORGRADE_ENVIRONMENT from, COLORGRADE_ENVIRONMENT to, float share) {
     manager.ApplyScheme(from, {.forceUpdate = true});
     manager.SetEnvironment(raceScheme);
     manager.LerpScheme(to, share);
   };
+
+  // Only the next piece has its own scheme: blends it in.
   if (scheme == none) return blend(raceScheme, nextScheme, progress);
-  if (!trackPiece->nextTrackPiece || nextScheme == scheme) {  // nothing changes on this piece
+
+  // The next piece has the same scheme, or there is no next piece: the scheme stays.
+  if (!trackPiece->nextTrackPiece || nextScheme == scheme) {
     manager.ApplyScheme(scheme);
     manager.SetEnvironment(raceScheme);
     return;
   }
+
+  // The next piece has another scheme of its own.
   if (nextScheme != none) return blend(scheme, nextScheme, progress);
 
-  // The piece's scheme ends here. If the previous piece had the race's scheme, too, it also begins here, and reaches half its
-  // strength in the middle.
+  // The next piece has the race's scheme: blends this piece's scheme out. If the previous piece had the race's scheme, too, this
+  // piece's scheme first rises to half its strength, and then falls from the middle of the piece on.
   const bool isIsolated = trackPiece->prevTrackPiece && OwnScheme(trackPiece->prevTrackPiece) == none;
   const bool isBeginning = isIsolated && progress < .5f;
   blend(raceScheme, scheme, isBeginning ? progress : 1 - progress);

@@ -14,12 +14,12 @@ namespace KovraEngine {
 // ---- loading
 
 std::string TrackManager::getFullPath(const std::string& id) {
-  // Track pieces whose ids contain both patterns are in this folder. The first match counts, so transitions come first.
-  struct Folder {
+  struct Folder {  // contains the track pieces whose ids contain both patterns
     const char* pattern;
     const char* secondPattern;
     const char* path;
   };
+  // The first match counts, so transitions come first.
   static constexpr Folder folders[] = {
       {"transition", "LA_", "LA Transitions/"},
       {"transition", "SI_", "SI Transitions/"},
@@ -67,8 +67,9 @@ void TrackManager::AddTrackPieceAsync(const std::string& id, int difficultyOverr
   StartRoutine(LoadTrackPieceAsync(getFullPath(id), difficultyOverride));
 }
 
-// Loads and adds a piece in the same steps and in the same order as AddTrackPiece, but spread over several frames. The piece isn't
-// part of the track until it is connected.
+// Loads and adds a piece in the same steps as AddTrackPiece, but spread over several frames. The steps must have the same order,
+// since they draw random numbers: otherwise, the same seed would give another track. The piece isn't part of the track until it is
+// connected.
 engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficultyOverride) {
   auto load = engine::Resources::LoadAsync<TrackPiece>(path);
   while (!load->IsDone()) co_await engine::NextFrame();
@@ -136,7 +137,8 @@ bool TrackManager::CanUseAdaptiveDifficulty() const {
   return GameEngine::IsInstantiated() && GameEngine::Instance()->IsDailyDistanceMode() && !_activeTrackPieces.empty();
 }
 
-// Returns the difficulty, which rises with the distance; on an endless track, only up to the race's maximum.
+// Returns the difficulty, which rises with the distance. On an endless track, it is at least difficultyOverride, and otherwise at
+// most the race's proceduralDifficulty.
 float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const {
   constexpr float easyDistance = 1500, distancePerTier = 4500;  // m
   float tier = std::nearbyint(std::max((distance - easyDistance) / distancePerTier, 0.f)) + 1;
@@ -147,7 +149,8 @@ float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOver
   return std::max(tier, 1.f);
 }
 
-// Returns true if the node is the last one of its lane. The nodes of a lane are children of the same object, in driving order.
+// Returns true if the node is the last one of its lane along z. The nodes of a lane are children of the same object, in this order,
+// even if the traffic drives the other way.
 static bool IsLastChild(Ref<TrafficNode> node) {
   return node->object->Parent() && node->object->Parent()->Children().back().get() == node->object;
 }
@@ -163,8 +166,6 @@ void TrackManager::FindEndsOfLastPiece(Placement& placement) {
 }
 
 void TrackManager::JoinDrivingLine(Placement& placement) {
-  placement.piece->tpIndex = _tpIndex++;
-  isColorGradingLerping |= placement.piece->gradeOverride != COLORGRADE_ENVIRONMENT::None;
   const Ref<AISteeringNode> first = placement.piece->firstAINode();
   if (first) LinkFirstNode(*first, placement);
   else LogError("TrackManager::processTrackPiece ### Trackpiece has no first node");
@@ -189,6 +190,8 @@ void TrackManager::LinkFirstNode(AISteeringNode& first, const Placement& placeme
 }
 
 void TrackManager::AppendPiece(Placement& placement) {
+  placement.piece->tpIndex = _tpIndex++;
+  isColorGradingLerping |= placement.piece->gradeOverride != COLORGRADE_ENVIRONMENT::None;
   if (placement.previous) {
     if (placement.piece->RSCameraRig) placement.piece->RSCameraRig->object->Destroy();  // only needed at the start
     placement.previous->nextTrackPiece = placement.piece;
@@ -223,7 +226,7 @@ void TrackManager::ProcessCarsForTrackPiece(Piece trackPiece) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return;
   const auto nodes = trackPiece->object->All<AISteeringNode>(Scope::Descendants, engine::Inactive::Include);
-  for (Ref<DriftCar> car : ::CarManager::Cars(race->CarManager()->GetAllCarsNonAlloc())) {
+  for (const Ref<DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car) continue;
     car->addNewTrackNodes(nodes);
     if (car->Navigator()) car->Navigator()->PreDetermineAltChoicesOnNodeList(nodes);
@@ -235,10 +238,11 @@ void TrackManager::ProcessCarsForAllTrackPieces() {
 }
 
 void TrackManager::FinishPlacement(Placement& placement) {
-  constexpr float maxOriginDistance = 4710;  // m; further away, positions would become imprecise, so the origin should move
+  constexpr float maxOriginDistance =
+      4710;  // m; further away, positions become imprecise, so the origin should move, which isn't done yet
   TrackPiece& piece = *placement.piece;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->autoOverrideAllEnviro)
+  if (race && race->autoOverrideAllEnviro)  // for developers: one material for everything
     for (const Ref<engine::MeshRenderer>& renderer :
         piece.object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include))
       renderer->SetSharedMaterial(race->overrideMaterial);

@@ -37,8 +37,8 @@ const TrackPiece::Ids& TrackManager::FollowersOfLastPiece() const {
   return LastTrackPiece()->GetFollowOnPieces(story, {.useSafeDefault = true});
 }
 
-// Decides at random whether the biome changes now. With the usual limits, which are equal, it always changes once they are
-// exceeded.
+// Returns whether the biome changes now: by chance between the two limits, and always above the upper one. No level sets the limits
+// yet; by default both are 5, so chance plays no part.
 bool TrackManager::DrawBiomeSwitch() const {
   constexpr float switchChance = .5f;
   const bool maySwitch = _numPiecesOnCurrentBiome > minPiecesToSwitchZones;
@@ -47,11 +47,11 @@ bool TrackManager::DrawBiomeSwitch() const {
 
 std::string TrackManager::getNextTrackpieceTemplateID() {
   if (!GameEngine::InstanceOrDefault()) return "";
-  // The race tester's list is used at random, the developers' list in turn.
+  // For developers: pieces of overridePieceList are drawn at random, those of overrideTrackPieces follow in turn.
   if (!overridePieceList.empty()) return DzTools::getRandomElementFromList(overridePieceList);
   if (!overrideTrackPieces.empty()) return overrideTrackPieces[nextPieceIndexOverride++ % overrideTrackPieces.size()];
 
-  if (usesSeed) RandomNorv::InitState(NextPieceSeed());  // for DrawBiomeSwitch
+  if (usesSeed) RandomNorv::InitState(NextPieceSeed());  // makes the draw in DrawBiomeSwitch reproducible
   const bool switchesBiome = LastTrackPiece()->CanConectToBiomeTransition && DrawBiomeSwitch();
   if (switchesBiome && availableBiomes.size() >= 2) {
     const std::string transition = switchBiomeViaTransitionTemplate(LastTrackPiece(), BIOME::NA);
@@ -82,12 +82,12 @@ std::string TrackManager::ChooseNextPiece() {
     engine::LogError(LastTrackPiece()->object->name + " has no following pieces, so the track can't be extended");
     return "";
   }
-  // Removes the pieces that were used recently. If all were, keeps the last one.
+  // Removes recently used pieces, but leaves at least one.
   for (size_t i = 0; i < candidates.size() && candidates.size() > 1;) {
     if (IsRecent(candidates[i])) candidates.erase(candidates.begin() + ptrdiff_t(i));
     else ++i;
   }
-  if (candidates.size() == 1) _repetitionTracker.clear();  // so that the next choices are free again
+  if (candidates.size() == 1) _repetitionTracker.clear();  // the history has become too strict, so the next choices are free again
   const std::string choice = ChooseRandom(candidates);
   _repetitionTracker[choice] = 0;
   QuonLog::Log("Next track piece: " + choice, QuonLog::Importance::Development);
@@ -108,13 +108,13 @@ BIOME TrackManager::ChooseNextBiome() {
     if (biome != _currentBiome && isReachable(biome)) candidates.push_back(biome);
   if (!candidates.empty()) return ChooseRandom(candidates);
   const std::string currentBiomeName(engine::EnumNames<BIOME>::Of(_currentBiome));
-  // The text of this message is fixed.
   engine::LogError("> (" + currentBiomeName +
       ") ### biome transition failed() > there are no viable choices to get outa here. - current: " + currentBiomeName);
   return BIOME::NA;
 }
 
 // Switches to another biome, and returns the id of a piece that leads there. Returns "", and changes nothing, if there is none.
+// newBiome: NA for any.
 std::string TrackManager::switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome) {
   if (availableBiomes.size() < 2) {
     engine::LogWarning("fewer than 2 biomes are available");

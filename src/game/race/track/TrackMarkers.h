@@ -17,15 +17,15 @@ class EndZoneTrigger : public Waypoint {};
 // Marks the collider of an invisible wall.
 class InvisWall : public engine::Component {};
 
-// For road design: the objects below it that are marked as CombinableObject are merged. Dressing::MergeMarkedMeshes merges them,
-// and removes both marks.
+// For road design: Dressing::MergeMarkedMeshes merges the meshes of all objects below this one, and removes this component.
 class MeshCombineParent : public engine::Component {};
 namespace KovraEngine {
-// For road design: may be merged with others below the same MeshCombineParent.
+// For road design: has no effect, since all objects below a MeshCombineParent are merged. It is removed together with it.
 class CombinableObject : public engine::Component {};
 }  // namespace KovraEngine
 
-// For road design: aligns the object with the ground. Dressing::AlignToGround evaluates it; it doesn't exist during races.
+// For road design: aligns the object with the ground. Dressing::AlignToGround evaluates this component, which is removed before the
+// race.
 class GroundAlign : public engine::Component {
  public:
   float yPaddingOnGroundPin = .5f;  // m above the ground
@@ -36,13 +36,13 @@ class GroundAlign : public engine::Component {
   bool adoptGroundNormal = false;            // tilts the object like the ground
   float groundNormalPercentage = 1;          // amount of tilt, from 0 to 1
   engine::Vector3 grondNormalOffset{0};      // additional rotation in degrees
-  bool liveSnap = false;                     // keeps the mark during road design, so that the object is aligned repeatedly
+  bool liveSnap = false;                     // keeps this component during road design, so that the object is aligned repeatedly
   int layerMask = LayerMasks::EngineGround;  // layers that count as ground
 };
 
 // ---- not used by levels yet
 
-// For a trigger: the player's car crashes when something deadly enters it.
+// Belongs on a trigger. Wrecks the player's car as soon as an object of the layer EngineDeath enters the trigger.
 class DeathCollider : public engine::Component {
  public:
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;

@@ -18,8 +18,8 @@ namespace KovraEngine {
 
 REGISTER(TrackPiece);
 
-static constexpr float slowCarSpeed = 69;  // m/s, for the par time
-static constexpr float gateMargin = 5;     // m; players who drive back to this distance from the rearmost exit are put back
+static constexpr float slowCarSpeed = 69;  // m/s; average speed of a slow car at full throttle
+static constexpr float gateMargin = 5;     // m from the rearmost piece's exit; players who drive back to this point are put back
 
 // Defined here, since the header doesn't include TrackPieceCulling.
 TrackPiece::TrackPiece() = default;
@@ -68,7 +68,7 @@ void TrackPiece::AtCreation() {
 // ---- successors
 
 const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const {
-  const Ids* story = nullptr;
+  const Ids* story = nullptr;  // stories without a list of their own use FollowonPieceIDs
   switch (inID) {
     case NODE_ID::B: story = &FollowonPieceIDs_storyB; break;
     case NODE_ID::C: story = &FollowonPieceIDs_storyC; break;
@@ -199,8 +199,8 @@ void TrackPiece::EachFrame() {
   if (race->EngineState() != ENGINESTATE::running) return;  // a wreck that slides past a checkpoint doesn't count
 
   const float z = player->object->Transform()->Position().z;
-  const bool drivesBack = z < Exit->Position().z + gateMargin;
-  if (_respawnGateArmed && drivesBack) player->Respawn({.enableCameraSequence = true});
+  const bool isBehindGate = z < Exit->Position().z + gateMargin;
+  if (_respawnGateArmed && isBehindGate) player->Respawn({.enableCameraSequence = true});
 
   const bool hasCrossedEntrance = Entrance && z > Entrance->Position().z;
   if (!hasCrossedEntrance || _playerDidCrossEntrance) return;

@@ -59,31 +59,31 @@ class TrackPiece : public PooledObject {
   Ids FollowonPieceIDs_storyW;
   Ids FollowonPieceIDs_storyX;
   std::vector<engine::Ref<engine::Renderer>> wetSurfaceLookups;  // surfaces that shine in the rain
-  engine::Ref<TrackResources> resourceObjects;
-  engine::Ref<engine::TimelineDirector> RSDirector;  // the film of a rolling start: a timeline, or a camera path
+  engine::Ref<TrackResources> resourceObjects;                   // objects that exist only in some races or at some qualities
+  engine::Ref<engine::TimelineDirector> RSDirector;              // the film of a rolling start: a timeline, or a camera path
   engine::Ref<KovraEngine::RSCameraRig> RSCameraRig;
-  engine::Ref<engine::Transform> respawnNodes;  // parent of the respawn nodes; may be null
+  engine::Ref<engine::Transform> respawnNodes;  // parent of the respawn nodes, which every piece needs
   float parTimeSecondsBadCar = 0;               // time of a slow car in s; 0: derived from the length
   float DailyEndlessTrafficDensityP = 1;        // factor on how often traffic cars appear, in all races
 
   // ---- not used by pieces yet
   COLORGRADE_ENVIRONMENT gradeOverride = COLORGRADE_ENVIRONMENT::None;  // see TrackManagerGrading.cpp
-  bool preventBiomeTransition = false;                                  // no transition follows while its biome is the current one
-  bool CanConectToBiomeTransition = true;                               // false: an endless track adds no transition after it
-  int difficulty = 0;                                                   // 0: easy, 1: medium, 2: hard; only for analytics
-  EndRaceSequences endRaceSequences;                                    // cutscenes for races that end on this piece
-  bool difficultyModifiersAreCumulative = true;                         // a difficulty also brings the objects of the lower ones
-  bool IsMasterCullingGroupEnabled = false;                             // deactivates the colliders while the camera is far away
-  Ids uncombinerPaths;                                                  // see KvTrackObjectCombinerArchive.cpp
+  bool preventBiomeTransition = false;           // true: no transition to another biome follows while the track is in coreBiome
+  bool CanConectToBiomeTransition = true;        // false: on an endless track, no transition follows at all
+  int difficulty = 0;                            // 0: easy, 1: medium, 2: hard; only for analytics
+  EndRaceSequences endRaceSequences;             // cutscenes for races that end on this piece
+  bool difficultyModifiersAreCumulative = true;  // a difficulty also brings the objects of the lower ones
+  bool IsMasterCullingGroupEnabled = false;      // deactivates the colliders while the camera is far away
+  Ids uncombinerPaths;                           // see KvTrackObjectCombinerArchive.cpp
 
   // ---- set by the track manager
   int tpIndex = 0;  // number of pieces placed before it
   engine::Ref<TrackPiece> nextTrackPiece;
   engine::Ref<TrackPiece> prevTrackPiece;
-  bool isDistanceModeCheckpoint = false;
-  bool isHealthRestoreCheckpoint = false;
-  bool isReady = false;            // part of the track: from now on it reacts to the player
-  bool trackPieceManaged = false;  // all its objects are loaded: from now on they can be culled
+  bool isDistanceModeCheckpoint = false;   // has a checkpoint of an endless distance race
+  bool isHealthRestoreCheckpoint = false;  // this checkpoint also repairs the car
+  bool isReady = false;                    // part of the track: from now on it reacts to the player
+  bool trackPieceManaged = false;          // all its objects are loaded: from now on they can be culled
 
   const Ids& GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const;  // inID: the story
   std::string PrerollPieceID() const;                                         // "": none
@@ -108,10 +108,11 @@ class TrackPiece : public PooledObject {
   void RunMaterialSwapsForActiveGrade();  // makes the road shine if it rains
   // Makes the ids of the piece's triggers unique, and registers the triggers with the level. Call it only once.
   void PostProcess();
-  void ArmRespawnGate() { _respawnGateArmed = true; }  // no piece is left behind it, so cars can't drive back beyond it
+  // From now on, a player who drives back onto this piece is put back on the track, since the pieces behind it have been removed.
+  void ArmRespawnGate() { _respawnGateArmed = true; }
   // On: hides objects outside of the camera's view, and measures them again in the next frame. Off: draws the whole piece.
   void ToggleCullingGroup(bool toggleOn);
-  // Call it after the piece has moved, so that its objects are measured again.
+  // Call it after the piece has moved, so that its objects are measured again. In spite of its name, it acts at once.
   void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }
 
   void Declare(engine::Declaration& d) override;
@@ -131,7 +132,7 @@ class TrackPiece : public PooledObject {
   std::vector<engine::Ref<AISteeringNode>> _aiNodes;
   std::vector<engine::Ref<TrafficNode>> _trafficNodes;
   engine::Ref<DistanceCheckPoint> _distanceCheckpoint;
-  bool IsCullingGroupEnabled = true;           // see ToggleCullingGroup; colliders: IsMasterCullingGroupEnabled
+  bool IsCullingGroupEnabled = true;           // hides objects outside of the picture
   std::unique_ptr<TrackPieceCulling> culling;  // null while everything is drawn
   Ids tempFollowOnPieceIds;                    // result of GetFollowOnPieces for several stories
   bool _respawnGateArmed = false;

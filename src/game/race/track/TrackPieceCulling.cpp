@@ -21,6 +21,7 @@ static void ExcludeFromCulling(engine::SceneObject& object) {
 
 void DoNotCull::AtCreation() { ExcludeFromCulling(*object); }
 
+// Returns false for objects that may leave the sphere around their mesh, and for those that are excluded.
 static bool CanBeCulled(const MeshRenderer& renderer) {
   engine::SceneObject& object = *renderer.object;
   return renderer.IsEnabled() && object.tag != TrackPieceCulling::TAG && !object.Get<engine::RigidBody>(Scope::Ancestors) &&
@@ -59,7 +60,7 @@ void TrackPieceCulling::AddMeshes(engine::SceneObject& piece) {
 
 void TrackPieceCulling::AddWholePiece(engine::SceneObject& piece) {
   colliders = piece.All<engine::Collider>(Scope::Descendants);
-  if (meshRenderers.empty()) return;  // there is nothing to measure, so the colliders stay enabled
+  if (meshRenderers.empty()) return;  // without meshes, there is no sphere for the piece, so the colliders stay enabled
   engine::Bounds bounds = meshRenderers.front()->WorldBounds();
   for (const auto& renderer : meshRenderers) bounds.Encapsulate(renderer->WorldBounds());
   masterCullingGroup.SetSpheres({{bounds.center, engine::Magnitude(bounds.extents)}});

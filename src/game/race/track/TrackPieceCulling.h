@@ -10,17 +10,17 @@ class MeshRenderer;
 
 namespace KovraEngine {
 
-// Disables the meshes of a track piece that are neither near the race's camera nor visible. Moving objects are never culled.
-// `withColliders` also disables the colliders while the whole piece is far away. The destructor enables everything again.
+// Disables the meshes of a track piece that are neither near the race's camera nor visible. Meshes of moving objects always stay
+// enabled. `withColliders` also disables the colliders while the whole piece is far away. The destructor enables everything again.
 class TrackPieceCulling {
  public:
-  static constexpr const char* TAG = "DoNotCull";  // marks other objects that are never culled
+  static constexpr const char* TAG = "DoNotCull";  // tag of objects that are never culled, besides moving ones
   TrackPieceCulling(engine::SceneObject& piece, engine::Ref<engine::Camera> camera, bool withColliders);
   ~TrackPieceCulling();
 
  private:
-  void OnStateChanged(const engine::CullingGroup::Change& change);
-  void OnMasterStateChanged(const engine::CullingGroup::Change& change);
+  void OnStateChanged(const engine::CullingGroup::Change& change);        // of a mesh
+  void OnMasterStateChanged(const engine::CullingGroup::Change& change);  // of the whole piece
   void AddMeshes(engine::SceneObject& piece);
   void AddWholePiece(engine::SceneObject& piece);
   std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // in the order of cullingGroup's spheres

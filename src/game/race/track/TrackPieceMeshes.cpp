@@ -10,7 +10,7 @@ using engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
-// Roads that shine in the rain use a special shader.
+// A shader that has a variant for wet roads, whose name ends in "_Wet".
 struct WetShader {
   const char* name;
   bool reflectsSky;
@@ -31,7 +31,7 @@ static void MakeWet(engine::Material& material, const ColorGradeScheme& scheme) 
   if (scheme.texCube && wetShader->reflectsSky) material.SetTexture("_Cube", scheme.texCube);
 }
 
-// Makes the road shine if it rains.
+// Makes the road shine if it rains. A "grade" is the race's colour scheme, which includes the weather.
 void TrackPiece::RunMaterialSwapsForActiveGrade() {
   const Ref<ColorGradeScheme> scheme =
       ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
@@ -47,12 +47,13 @@ void TrackPiece::RunMaterialSwapsForActiveGrade() {
 
 // ---- not called by the game yet
 
+// forceWetWeather: also changes the race's weather.
 void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
   if (forceWetWeather) GameEngine::Instance()->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
   RunMaterialSwapsForActiveGrade();
 }
 
-// True if the object, and all objects between it and the piece, have only components that don't move or switch anything.
+// Returns true if neither the object nor any object above it within the piece can move or disappear.
 static bool IsStatic(const engine::SceneObject& object, const engine::SceneObject& piece) {
   const auto isPassive = [](const auto& component) {
     return dynamic_cast<const engine::Transform*>(component.get()) || dynamic_cast<const engine::Renderer*>(component.get()) ||

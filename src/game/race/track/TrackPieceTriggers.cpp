@@ -9,7 +9,8 @@ using engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
-// Events and containers exist only in races with their story, or only in races without it.
+// Events and containers belong to a story. Switches them on in races with this story; with disableWhenMatchingStoryID, in all
+// others.
 static void ApplyStory(GenericEventNode& node) {
   const bool dependsOnStory = node.nodeType == NODE_TYPE::eventTrigger || node.nodeType == NODE_TYPE::container;
   if (!dependsOnStory || !GameEngine::currentRace.Get()) return;
@@ -25,7 +26,8 @@ void TrackPiece::PostProcess() {
   LevelController& level = *race->Level();
   const std::string suffix = std::to_string(tpIndex);
   for (Ref<GenericEventNode> node : object->All<GenericEventNode>(Scope::Descendants)) {
-    if (!node->targetID.empty() && node->GetUniqueTriggerIDAtRuntime) node->targetID += suffix;
+    const bool isTargetOnThisPiece = node->GetUniqueTriggerIDAtRuntime;
+    if (!node->targetID.empty() && isTargetOnThisPiece) node->targetID += suffix;
     ApplyStory(*node);
   }
   for (Ref<ScriptedSequence> sequence : object->All<ScriptedSequence>(Scope::Descendants)) {
@@ -51,7 +53,7 @@ static AISteeringNode& NodeNearestTo(const GenericEventNode& event, const std::v
   return **std::ranges::min_element(nodes, {}, distanceSqr);
 }
 
-// If a car respawns before an event of this piece, the event and everything that it triggers are reset.
+// If a car respawns before an event of this piece, the event, its sequences and its set pieces are reset.
 void TrackPiece::LinkResets() {
   if (_aiNodes.empty()) return;
   const auto sequences = object->All<ScriptedSequence>(Scope::Descendants);

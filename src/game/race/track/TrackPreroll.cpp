@@ -17,6 +17,8 @@ void TrackPreroll::Declare(engine::Declaration& d) {
   FIELD(snapAnchor);
 }
 
+// Puts players back who roll onto the road behind the start: see EachFrame.
+
 // Reports and removes event nodes other than respawn positions, since the road behind the start must not trigger events.
 void TrackPreroll::AtCreation() {
   for (Ref<GenericEventNode> node : object->All<GenericEventNode>(engine::Scope::Descendants)) {
@@ -31,7 +33,7 @@ void TrackPreroll::EachFrame() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!player || !race || race->EngineState() != ENGINESTATE::running) return;
-  constexpr float margin = 5;  // m
+  constexpr float margin = 5;  // m past the start; players who are further back are put there
   const engine::Vector3 start = snapAnchor->Position();
   if (player->object->Transform()->Position().z >= start.z + margin) return;
   QuonLog::Log("### TrackPreroll auto respawn", QuonLog::Importance::Development);

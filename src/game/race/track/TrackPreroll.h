@@ -7,7 +7,7 @@ namespace KovraEngine {
 // The road behind the start. Players who roll back onto it are put back just past the start.
 class TrackPreroll : public PooledObject {
  public:
-  engine::Ref<engine::Transform> snapAnchor;  // the track manager places it at the first piece's entrance
+  engine::Ref<engine::Transform> snapAnchor;  // end of this road, which the track manager joins to the first piece's entrance
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;

@@ -125,17 +125,18 @@ engine::Routine TrackResources::LoadAsync(Assets assets) {
 
 Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
   if (!prefab) return nullptr;
-  engine::Transform& transform = *prefab->Copy(object)->Transform();
+  const Ref<SceneObject> copy = prefab->Copy(object);
+  engine::Transform& transform = *copy->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation(engine::Quaternion(1, 0, 0, 0));  // none
   transform.SetLocalScale(engine::Vector3One);
-  transform.object->SetActive(true);
+  copy->SetActive(true);
   for (const Ref<SceneObject>& persistent : asset.persistent)
     if (persistent) persistent->SetActive(true);
-  return transform.object;
+  return copy;
 }
 
-// ---- gradual activation, only if the race tester sets alwaysUseImmediateInitialization to false
+// ---- gradual activation, which only the race tester uses: it sets alwaysUseImmediateInitialization to false
 
 enum class PartDepth { Children, Descendants };
 

@@ -10,10 +10,10 @@ enum class eLevelQuality : int;
 
 namespace KovraEngine {
 
-// An object that only some races need, given by the path of its template.
+// A template that is copied into a track piece if the race needs it, given by its path.
 struct SceneObjectAsset {
   std::string assetPath;
-  // Objects that already exist in the piece, and are activated together with it.
+  // Inactive objects of the piece that are activated together with the copy.
   std::vector<engine::Ref<engine::SceneObject>> persistent{};
   void Declare(engine::Declaration& d);
 };
@@ -24,8 +24,8 @@ struct StoryAsset : SceneObjectAsset {
 };
 
 // The objects of a track piece that have templates of their own. Most of them exist only at certain difficulties, in certain
-// stories, or at certain graphics qualities. The track manager loads each set once, when it places the piece. The objects are
-// children of this one, and are removed with the piece.
+// stories, or at certain graphics qualities. The track manager loads the lists that suit the race when it places the piece. The
+// copies become children of this component's object, and are removed with the piece.
 class TrackResources : public engine::Component {
  public:
   std::vector<StoryAsset> stories;
@@ -33,10 +33,11 @@ class TrackResources : public engine::Component {
   std::vector<SceneObjectAsset> mediumQuality;  // present at medium and high quality
   std::vector<SceneObjectAsset> highQuality;    // present only at high quality
   std::vector<SceneObjectAsset> difficulty;     // objects for each difficulty, from the easiest
-  std::vector<SceneObjectAsset> custom;         // present in all races
+  std::vector<SceneObjectAsset> custom;         // despite its name, present in all races
 
-  // How objects loaded in the background are activated: all at once, or one part per frame.
-  ENUM_IN_CLASS(Initialization, Immediate, Async, AsyncRecursive)  // AsyncRecursive: also splits the parts
+  // How objects loaded in the background are activated. Immediate: all at once; Async: one child per frame; AsyncRecursive: one
+  // descendant per frame.
+  ENUM_IN_CLASS(Initialization, Immediate, Async, AsyncRecursive)
   Initialization initialization = Initialization::Async;
   // If true, `initialization` has no effect. Only the race tester sets it to false.
   static engine::Static<bool> alwaysUseImmediateInitialization;
@@ -51,7 +52,7 @@ class TrackResources : public engine::Component {
   void Load(const Assets& assets);           // immediately
   engine::Routine LoadAsync(Assets assets);  // loads the assets in the background, one after the other
 
-  // ---- level design
+  // ---- for tools and demos
   Assets AllAssets() const;
   // Returns the asset that lies in a folder of that name, such as "FallingBridge"; null if there is none.
   const SceneObjectAsset* TryGetAssetByName(const std::string& name) const;

@@ -47,7 +47,7 @@ void TriggerAnimatorBool::Trigger() {
 void TriggerAnimatorBool::Reset() {
   if (!m_Animator || m_ParamName.empty()) return;
   m_Animator->SetBool(m_ParamName, !m_ParamValue);
-  m_Animator->Update(0);
+  m_Animator->Update(0);  // takes effect immediately
 }
 
 void TriggerAnimatorPlay::Declare(engine::Declaration& d) {
@@ -206,8 +206,8 @@ void TriggerExplosion::Declare(engine::Declaration& d) {
   FIELD(m_ExplosionTemplates);
 }
 
-// Explosions are scaled in relation to these. A template that is an object of the level is scaled itself, so it would grow with
-// each explosion.
+// Remembers the original scales of the templates, which m_ExplosionScale multiplies. A template that is an object of the level is
+// scaled itself; without this, it would grow with each explosion.
 void TriggerExplosion::RememberScales() {
   for (const Ref<Explosion>& explosionTemplate : m_ExplosionTemplates)
     mScales.push_back(explosionTemplate ? explosionTemplate->object->Transform()->LocalScale() : engine::Vector3One);

@@ -10,7 +10,7 @@ class Animator;
 class RigidBody;
 }  // namespace engine
 
-// Visible effects that triggers can have. Missing references are ignored.
+// What a trigger can do, see Triggers.h. Missing references are ignored.
 
 // ---- animators
 
@@ -19,7 +19,7 @@ class AnimatorAction : public Triggerable {
  public:
   engine::Ref<engine::Animator> m_Animator;  // null: the one on this object
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override;  // also resets the action
+  void AtCreation() override;  // also puts the animator into the state before the trigger
 };
 
 // Sets a bool of the animator.
@@ -51,7 +51,8 @@ class TriggerAnimatorPlay : public AnimatorAction {
 // Shakes the race's camera.
 class TriggerCameraShake : public Triggerable {
  public:
-  ENUM_IN_CLASS(ShakeMode, Independent, CarCamera)  // less at a distance from this object, or always the same
+  ENUM_IN_CLASS(ShakeMode, Independent,
+      CarCamera)  // Independent: the shake comes from this object, see `impulse`; CarCamera: the camera itself shakes
   ShakeMode m_ShakeMode = ShakeMode::Independent;
   // For the mode CarCamera:
   float AmplitudeBroad = 4;  // strength of slow movements
@@ -94,7 +95,7 @@ class TriggerParticles : public Triggerable {
     engine::Ref<engine::ParticleSystem> ParticleSystem;
     bool PlayOnCreation = false;
     bool PlayOnTrigger = true;
-    int EmitCount = 0;  // emitted immediately
+    int EmitCount = 0;  // number of particles that are emitted at once when triggered
     void Declare(engine::Declaration& d);
   };
   bool m_ClearAllOnReset = false;

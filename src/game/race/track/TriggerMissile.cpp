@@ -79,7 +79,7 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
   }
   const Ref<engine::Transform> cameraTransform = CameraTransform();
   if (!cameraTransform) return false;
-  constexpr float offset = 50;  // the missile starts this many m behind the camera, above it, and to one side
+  constexpr float offset = 50;  // m in each of three directions from the camera: backwards, upwards, and to a random side
   forward = HorizontalForward(*cameraTransform);
   const float side = RandomNorv::Value() < .5f ? 1 : -1;
   const Vector3 sideways = engine::Cross(forward, engine::Vector3Up) * side;
@@ -89,7 +89,7 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
 
 // Returns the missile's flight time in s, so that it hits the target when the car arrives there.
 static float FlightTimeTo(Vector3 target) {
-  constexpr float leadTime = .5f;  // s; the explosion is still there when the car arrives, even if the car accelerates
+  constexpr float leadTime = .5f;                          // s; the missile hits this long before the car arrives
   constexpr float minFlightTime = .8f, maxFlightTime = 3;  // s
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   const float speed = player ? engine::Magnitude(player->Handling()->velocity()) : 0;

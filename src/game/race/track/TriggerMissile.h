@@ -18,7 +18,7 @@ class TriggerMissile : public Triggerer {
   engine::Ref<engine::Transform> m_Destination;                                      // null: ahead of the player
   float m_LeadDistance = 50;                                                         // m ahead
   float m_TravelDuration = 2;  // s; 0: as long as the player takes to get there
-  float m_Damage = 10;         // %
+  float m_Damage = 10;         // % of a car's health
   float m_DamageRadius = 10;   // m
 
   void Trigger() override;

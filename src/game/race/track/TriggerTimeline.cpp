@@ -28,6 +28,7 @@ void TriggerTimeline::AtCreation() {
     director->SetPlayOnEnable(false);
     director->stopped.Add<&TriggerTimeline::OnStopped>(this);
   }
+  // The only such cinematic is the cutscene after the race.
   if (Ref<RaceCinematics> raceCinematics = RaceCinematics::InstanceOrDefault())
     raceCinematics->CinematicStarted.Add<&TriggerTimeline::OnRaceEnd>(this);
 }
@@ -58,7 +59,8 @@ void TriggerTimeline::EachFrame() {
   if (state != State::Waiting && director && director->IsPlaying()) OnTimeReached(director->Time());
 }
 
-// Triggers everything that is due at this time. The end of the timeline counts only once, even if the timeline stays there.
+// Triggers everything that is due at this time. The end of the timeline counts only once, even if the timeline is held at its last
+// frame.
 void TriggerTimeline::OnTimeReached(float time) {
   for (CuePointTrigger& cue : cuePointTriggers) {
     if (cue.DidTrigger || time < cue.Time) continue;
@@ -72,8 +74,8 @@ void TriggerTimeline::OnTimeReached(float time) {
 }
 
 void TriggerTimeline::OnStopped() {
-  const bool wasStoppedEarly = state == State::Waiting || state == State::Interrupted;  // by Reset or Interrupt
-  if (!wasStoppedEarly) OnTimeReached(director->Duration());  // the last frame may have been slightly before the end
+  const bool wasStoppedByCode = state == State::Waiting || state == State::Interrupted;  // by Reset or Interrupt
+  if (!wasStoppedByCode) OnTimeReached(director->Duration());  // the last frame may have been slightly before the end
   if (disableOnStop) object->SetActive(false);
 }
 

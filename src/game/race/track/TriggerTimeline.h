@@ -6,7 +6,7 @@ namespace engine {
 class TimelineDirector;
 }
 
-// Plays the timeline on its object, and triggers others at certain times and at the end. Not used by levels yet.
+// Plays the timeline on its object, and triggers other objects at certain times and at the end. Not used by levels yet.
 class TriggerTimeline : public Triggerable {
  public:
   struct CuePointTrigger {
@@ -40,7 +40,7 @@ class TriggerTimeline : public Triggerable {
   enum class State {
     Waiting,      // hasn't been triggered yet
     Playing,      // has been triggered
-    Complete,     // has reached its end, but may stay there
+    Complete,     // the timeline has reached its end; it may go on showing its last moment
     Interrupted,  // was stopped by the end of the race
   };
   State state = State::Waiting;

@@ -154,8 +154,8 @@ bool TriggerOnClick::IsClicked() const {
     if (m_TouchIndex < 0) return std::ranges::any_of(touches, hasBegun);
     return size_t(m_TouchIndex) < touches.size() && hasBegun(touches[size_t(m_TouchIndex)]);
   }
-  constexpr int lastMouseButton = 5;
   if (m_MouseButtonIndex >= 0) return engine::Input::IsMousePressed(m_MouseButtonIndex);
+  constexpr int lastMouseButton = 5;
   for (int button = 0; button <= lastMouseButton; ++button)
     if (engine::Input::IsMousePressed(button)) return true;
   return false;

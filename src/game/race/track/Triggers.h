@@ -36,7 +36,7 @@ class Triggerer : public Triggerable {
 void TriggerAll(const std::vector<engine::Ref<Triggerable>>& list);
 void ResetAll(const std::vector<engine::Ref<Triggerable>>& list);
 
-// A Triggerer for levels, which can only contain registered classes.
+// The same as Triggerer, but registered, so that levels can contain it.
 class TriggerRelay : public Triggerer {};
 
 // Moves to a position on the road ahead of the player before it triggers its list, so that the effect is always visible.
@@ -47,7 +47,8 @@ class TriggerAheadOfPlayer : public Triggerer {
   void Declare(engine::Declaration& d) override;
 };
 
-// Triggered by event nodes (GenericEventNode) whose targetID is this id. On a track piece, both ids end with the piece's number.
+// Triggered by event nodes (GenericEventNode) whose targetID equals m_NodeId. On a track piece, both ids end with the piece's
+// number.
 class NodeTriggerer : public Triggerer {
  public:
   std::string m_NodeId;

@@ -20,7 +20,8 @@ void SetPlayerInTunnel(bool isInTunnel) {
 
   if (race->Level() && race->Level()->airParticles) {
     const Row<DQuality> quality = UserSettingsData::Quality();
-    const bool hasAirParticles = quality && quality->levelQuality > eLevelQuality::Low;  // rain and snow check this themselves
+    const bool hasAirParticles =
+        quality && quality->levelQuality > eLevelQuality::Low;  // rain and snow check the quality themselves
     race->Level()->airParticles->object->SetActive(!isInTunnel && hasAirParticles);
   }
   if (const Ref<CameraWeatherFx> weather = race->Camera() ? race->Camera()->WeatherFx() : nullptr) {

@@ -16,7 +16,7 @@ void UpdatableObjectManager::AddSmashableObject(Ref<SmashableObject> obj) {
   if (std::ranges::find(smashableObjects, obj) != smashableObjects.end())
     return engine::LogInfo(obj->object->name + " is already registered");
   smashableObjects.push_back(obj);
-  currentTimeBetween = UpdateTime;  // updates soon
+  timeSinceUpdate = UpdateTime;  // updates in the next frame
 }
 
 void UpdatableObjectManager::RemoveSmashableObject(Ref<SmashableObject> obj) {
@@ -31,10 +31,10 @@ void UpdatableObjectManager::Clear() {
 
 void UpdatableObjectManager::EachFrame() {
   if (Timers::GameDT() <= 0) return;
-  currentTimeBetween += Timers::GameDT();
-  if (currentTimeBetween <= UpdateTime) return;
-  currentTimeBetween = 0;
-  if (GameEngine::PlayerCar() || CoreObject) UpdateSmashableObjects();
+  timeSinceUpdate += Timers::GameDT();
+  if (timeSinceUpdate <= UpdateTime) return;
+  timeSinceUpdate = 0;
+  if (GameEngine::PlayerCar() || CoreObject) UpdateSmashableObjects();  // CoreObject is null so far, see SetCoreObject
 }
 
 void UpdatableObjectManager::UpdateSmashableObjects() {
@@ -62,7 +62,7 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
   }
 }
 
-// Adapts the radius to the player's speed, so that objects appear equally early.
+// Adapts the radius to the player's speed, so that a fast car, too, reaches objects only some seconds after they appeared.
 void UpdatableObjectManager::UpdateRadius() {
   constexpr float factorPerSpeed = .01f;  // 1 at 100 km/h
   constexpr float maxFactor = 3.48f;      // reached at 348 km/h
@@ -75,5 +75,5 @@ void UpdatableObjectManager::UpdateRadius() {
 
 void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
   CoreObject = core;
-  currentTimeBetween = UpdateTime;  // updates soon
+  timeSinceUpdate = UpdateTime;  // updates in the next frame
 }

@@ -9,7 +9,7 @@ class SmashableObject;
 class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  public:
   static constexpr float UpdateTime = .471f;                   // s between updates
-  static constexpr float SmashableObjectUpdateDistance = 174;  // m, up to 100 km/h; further at speed
+  static constexpr float SmashableObjectUpdateDistance = 174;  // m from the player; grows above 100 km/h
   void AddSmashableObject(engine::Ref<SmashableObject> obj);   // the next frame decides whether it is active
   void RemoveSmashableObject(engine::Ref<SmashableObject> obj);
   void Clear();  // removes all objects from the list
@@ -28,7 +28,7 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   void UpdateRadius();
   std::vector<engine::Ref<SmashableObject>> smashableObjects;
   engine::Ref<engine::SceneObject> CoreObject;   // see SetCoreObject; null so far
-  float currentTimeBetween = 0;                  // s since the last update
+  float timeSinceUpdate = 0;                     // s
   float radius = SmashableObjectUpdateDistance;  // m, depending on the player's speed
   int activeSmashables = 0;
 };
