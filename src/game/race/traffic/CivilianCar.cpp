@@ -23,7 +23,7 @@ static constexpr float modelScale = 1.2f;  // enlarged, to be visible early
 static constexpr float maxDistance = 750;  // m from the player; cars that are further away are removed
 static constexpr float minLifetime = 2;    // s; younger cars aren't removed
 static constexpr float maxRiseSpeed = 10;  // m/s, for wrecks
-// Share of m_Mass that resists spinning. Low, so that a hit spins the car aside instead of slowing the other car down.
+// Share of m_Mass that counts when the car is spun. Low, so that a hit spins the car aside instead of slowing the other car down.
 static constexpr float turningMassFraction = .05f;
 
 void CivilianCar::Declare(engine::Declaration& d) {
@@ -77,7 +77,7 @@ void CivilianCar::ResetBody() {
   mRigidBody = object->Get<engine::RigidBody>();
   mRigidBody->SetUseGravity(false);
   mRigidBody->SetInterpolated(true);
-  mRigidBody->SetMass(1);
+  mRigidBody->SetMass(1);  // t; m_Mass only scales impulses and the resistance to spinning
   mRigidBody->SetTurningMass(m_Mass * turningMassFraction);
   mRigidBody->SetMaxAngularVelocity(5);        // otherwise a hit would turn the car into the road in one step
   mRigidBody->SetMaxDepenetrationVelocity(0);  // a wreck isn't ejected from objects that it overlaps
@@ -124,7 +124,7 @@ void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vec
   OwnTransform().SetPositionAndRotation(spawnPosition, engine::LookRotation(direction));
   mLastPosition = OwnTransform().Position();
   mPositionDelta = engine::Vector3Zero;
-  constexpr float aimDistance = 5, searchHeight = 5;  // m
+  constexpr float aimDistance = 5, searchHeight = 5;  // m; the ground is searched from searchHeight above the point
   AimAt(mLastPosition + engine::Normalized(direction) * aimDistance, searchHeight);
   ApplyRandomPaint();
 }
@@ -146,8 +146,8 @@ void CivilianCar::EachFrame() {
   mLastPosition = position;
 
   const Ref<engine::Camera> camera = race->Camera()->Camera();
-  const bool canBeSeen = !camera || engine::Distance(camera->object->Transform()->Position(), position) <= camera->farPlane;
-  if (canBeSeen) Act();
+  const bool isWithinView = !camera || engine::Distance(camera->object->Transform()->Position(), position) <= camera->farPlane;
+  if (isWithinView) Act();
   else if (!IsCrashed()) mRigidBody->Sleep();  // cars that are too far away to be seen wait
 
   const bool isFarFromPlayer = engine::Distance(position, GameEngine::CarPosition()) > maxDistance;
@@ -169,7 +169,7 @@ void CivilianCar::SetCrashedState() {
   if (IsCrashed()) return;
   mState = State::Crashed;
   mRigidBody->SetUseGravity(true);
-  mRigidBody->SetTurningMass(0);  // a wreck would sink into the road with the reduced turning mass of other cars
+  mRigidBody->SetTurningMass(0);  // 0: the full mass; with the reduced one, a wreck would sink into the road
   mRigidBody->SetMaxAngularVelocity(40);
   if (m_CrashEffect) m_CrashEffect->Play();
   for (auto& part : m_DeactivateOnCrash)
@@ -183,7 +183,7 @@ void CivilianCar::SendFlyingB(float torqueMultiplier) {
 }
 
 Vector3 CivilianCar::CrashAndComputeImpulse(Vector3 impactVelocity, float magnitude, float upModifier) {
-  constexpr float lift = .1f;  // m; on the road, friction would stop the car
+  constexpr float lift = .1f;  // m; lifts the car off the road, where friction would stop it
   constexpr float exaggeration = 2;
   SetCrashedState();
   OwnTransform().SetPosition(OwnTransform().Position() + Vector3(0, lift, 0));

@@ -20,7 +20,12 @@ class TrafficNode;
 //   CivilianCarDriving.cpp   driving
 class CivilianCar : public engine::Component {
  public:
-  enum class State { Driving, Panicking, Stationary, Crashed };
+  enum class State {
+    Driving,
+    Panicking,   // brakes and swerves for a race car
+    Stationary,  // parked, or stopped after a panic or at the end of the road
+    Crashed,     // a loose body
+  };
 
   engine::Ref<CivilianCar> Template;  // the template of which this is a copy
 
@@ -37,13 +42,12 @@ class CivilianCar : public engine::Component {
   engine::Ref<MeshRendererVisibilityCallback> meshRendererVisibilityCallback;  // tells whether the car's body is visible
   engine::Ref<engine::ParticleSystem> m_CrashEffect;
   std::vector<engine::Ref<engine::SceneObject>> m_DeactivateOnCrash;  // lights and the like
-  engine::Ref<engine::SceneObject> m_DamagedModel;                    // no template has one; hidden, since wrecks keep their model
 
   int Id() const { return mId; }
   engine::Ref<engine::RigidBody> RB() const { return mRigidBody; }
   bool IsVisible() const;
   bool IsCrashed() const { return mState == State::Crashed; }
-  bool IsAtRest() const;                 // parked, or a wreck that has stopped
+  bool IsAtRest() const;                 // parked, stopped after a panic, or a wreck that hardly moves
   bool IsDead() const { return mDead; }  // the traffic manager can take it back
 
   void ResetState();  // call it before each use
@@ -64,6 +68,9 @@ class CivilianCar : public engine::Component {
   void EachStep() override;
   void AtContactBegin(const engine::Contact& contact) override;
   void AtContactEnd(const engine::Contact& contact) override;
+
+  // ---- not used by templates yet
+  engine::Ref<engine::SceneObject> m_DamagedModel;  // a model for wrecks; always hidden so far
 
  private:
   engine::Transform& OwnTransform() const { return *object->Transform(); }
@@ -133,7 +140,7 @@ class CivilianCar : public engine::Component {
   float mPanicTimer = 0;        // s since the panic began
   float mThreatCheckTimer = 0;  // s
   // How early the driver notices a race car ("Dc", for DriftCar), drawn at random.
-  float mDcProjectionLength = 0;  // the driver expects the race car to be this many m further ahead soon
+  float mDcProjectionLength = 0;  // the driver looks at the point this many m ahead of the race car
   float mDcThreatThreshold = 0;   // the race car is a threat if that point is less than this many m away
 
   // Wrecks.

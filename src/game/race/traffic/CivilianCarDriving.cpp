@@ -49,6 +49,7 @@ Quaternion CivilianCar::RotationToTarget() const {
 // Turns the car, and moves it by the velocity of its body. If its position were set in each frame instead, cars that ram it from
 // behind would hit a car that jumps.
 void CivilianCar::SteerTowards(Quaternion targetRotation, float degreesPerSecond) {
+  // The axis of the shorter turn to the target rotation.
   const Quaternion turn = targetRotation * engine::Inverse(OwnTransform().Rotation());
   const Vector3 axis = engine::Normalized(Vector3(turn.x, turn.y, turn.z)) * (turn.w < 0 ? -1.f : 1.f);
   mRigidBody->SetAngularVelocity(axis * (degreesPerSecond * engine::Deg2Rad));
@@ -94,7 +95,7 @@ void CivilianCar::Drive() {
     mState = State::Stationary;
     return;
   }
-  KeepDistance();  // like the speed below, depends on mObstructed of the last frame, which BrakeForRoadBlock updates
+  KeepDistance();  // uses mObstructed of the last frame, as the speed below does; BrakeForRoadBlock updates it afterwards
 
   const Quaternion targetRotation = RotationToTarget();
   const float turnAngle = engine::Angle(OwnTransform().Rotation(), targetRotation);
@@ -137,7 +138,8 @@ void CivilianCar::AimAlongLane(float targetSpeed) {
 
 // Brakes in front of a road block, and rolls back a little if the car has come too close.
 void CivilianCar::BrakeForRoadBlock() {
-  constexpr float hardBrakingShareSqr = .5f, rollBackShareSqr = .33f;  // squared shares of the slowdown radius
+  // Squared shares of the slowdown radius: 71 % of it, and 57 %.
+  constexpr float hardBrakingShareSqr = .5f, rollBackShareSqr = .33f;
   constexpr float rollBackSpeed = -5;
   mObstructed = false;
   Ref<CivilianRoadBlock> block = mTargetNode->RoadBlock;
@@ -166,8 +168,8 @@ void CivilianCar::UpdateNearbyCivilians() {
   }
 }
 
-// Keeps traffic cars apart: a car brakes for the one ahead, and speeds up for the one behind. Each car of a pair changes its own
-// speed, and the one behind also speeds up the other. At a road block, cars don't speed up.
+// Keeps traffic cars apart: a car brakes for the one ahead, and speeds up for the one behind. Each car calls this function: the one
+// behind brakes and speeds up the one ahead, and the one ahead speeds itself up as well. At a road block, cars don't speed up.
 void CivilianCar::KeepDistance() {
   constexpr float interactionRange = 60;
   constexpr float braking = 1.75f, speedChangeRate = .1f;  // m/s per 1/60 s at distance 0; less further away
@@ -192,6 +194,7 @@ void CivilianCar::KeepDistance() {
   }
 }
 
+// Returns false for the car's own lane, since the car itself is there.
 bool CivilianCar::CheckLaneIsClearAtLocation(int lane) const {
   constexpr float minDistance = 30;  // m
   const auto traffic = object->Get<CivilianTrafficManager>(engine::Scope::Ancestors);
@@ -250,14 +253,15 @@ void CivilianCar::Swerve(const DriftCar& source) {
   SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurn));
 }
 
-// Returns the share of its speed that the braking car loses in this frame. At 60 frames per second, it is minBraking, plus 5 % for
-// each second for which a panicking driver has been braking.
+// Returns the share of its speed that the car loses in this frame: minBraking per 1/60 s. Drivers in panic brake harder with each
+// second, by another 5 %.
 float CivilianCar::BrakingShare(float minBraking) const {
   const float secondsOfBraking = mPanicTimer - brakingDelay;
   const float increase = Clamp01(secondsOfBraking * Timers::Frac5());
   return Clamp01(increase + minBraking * Timers::GameDP());
 }
 
+// A car in panic swerves and brakes until it stands, and stays there. It drives on only if the race car is removed.
 void CivilianCar::Panic() {
   constexpr float minBraking = .05f, standstillSpeed = .1f;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
@@ -274,8 +278,8 @@ void CivilianCar::Panic() {
 bool CivilianCar::CrashIntoObstacleAhead() {
   constexpr int obstacles = LayerMasks::EnginePlayer | LayerMasks::EngineWall | LayerMasks::EngineGround |
       LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;
-  // A sphere that rises from the boot to high above the bonnet, so that it only finds tall walls, just before the car touches them.
-  // Low obstacles and other cars count on contact.
+  // Searches with a sphere that rises from the boot to high above the bonnet. It finds only tall walls, shortly before the car
+  // touches them. Low obstacles and other cars count on contact.
   constexpr float radius = .75f;
   constexpr float startHeight = 1.1f, startOffset = 2;  // above and behind the car's position
   constexpr float rise = 1.1f;                          // per metre forwards
@@ -301,7 +305,6 @@ void CivilianCar::Idle() {
   AimAhead();
   const Quaternion targetRotation = RotationToTarget();
   const float brakingFraction = BrakingShare(minBraking);
-  mSpeed -= mSpeed * brakingFraction;
   mSpeedAdjust -= mSpeedAdjust * brakingFraction;
   if (mSpeedEased < standstillSpeed) mSpeedEased = 0;
   mSpeedEased += (mSpeedAdjust - mSpeedEased) * Timers::Frac5();  // cars behind it push it forward

@@ -26,8 +26,8 @@ static constexpr float minDistanceAhead = 250;                          // m alo
 static constexpr float removalDistance = 150;                           // m behind the player
 static constexpr float minSpacing = 50;                                 // m between cars
 static constexpr int nodesPerFrame = 6;                                 // checked by SpawnAhead
-static constexpr int poolSizeFactor = 10;                               // cars in the pools for each car that may drive
-static constexpr float frequencyUpdateInterval = 1.13f;                 // s
+static constexpr int poolSizeFactor = 10;  // the pools hold this many times the maximum number of cars, since types are random
+static constexpr float frequencyUpdateInterval = 1.13f;  // s
 
 // In daily distance races, the traffic grows heavier.
 static constexpr float rampDuration = 90;                 // s
@@ -59,7 +59,7 @@ void CivilianTrafficManager::Initialize() {
   if (GameEngine::Instance()->IsDailyDistanceMode()) UpdateDailyRamp();
   for (const CivilianCarSpawnData& spawnData : CarSet) {
     if (!spawnData.Car) continue;
-    const float shareOfType = float(spawnData.Rarity) / float(TotalFrequency());
+    const float shareOfType = float(spawnData.Rarity) / float(SumOfRarities());
     int count = int(std::ceil(shareOfType * float(SpawnDensity * poolSizeFactor)));
     if (Assets::HasApplicationHadMemoryWarning()) count /= 2;
     while (int(mCarPools[spawnData.Car].size()) < count) mCarPools[spawnData.Car].push_back(CreateCar(spawnData.Car));
@@ -86,14 +86,14 @@ CivilianTrafficManager::Car CivilianTrafficManager::CreateCar(Car carTemplate) {
   return car;
 }
 
-int CivilianTrafficManager::TotalFrequency() const {
-  int total = 0;
-  for (const CivilianCarSpawnData& spawnData : CarSet) total += spawnData.Rarity;
-  return total;
+int CivilianTrafficManager::SumOfRarities() const {
+  int sum = 0;
+  for (const CivilianCarSpawnData& spawnData : CarSet) sum += spawnData.Rarity;
+  return sum;
 }
 
 CivilianTrafficManager::Car CivilianTrafficManager::DrawTemplate() const {
-  int draw = RandomNorv::RangeWithNewSeed(0, TotalFrequency());
+  int draw = RandomNorv::RangeWithNewSeed(0, SumOfRarities());
   for (const CivilianCarSpawnData& spawnData : CarSet) {
     draw -= spawnData.Rarity;
     if (draw < 0) return spawnData.Car;
@@ -173,8 +173,8 @@ void CivilianTrafficManager::UpdateDailyRamp() {
   SpawnCountPerSecond = engine::Lerp(startRate, endRate, progress);
 }
 
-// Updates how many traffic cars appear. The track defines the density: the average of the player's piece and the next two. All
-// tracks lead towards +z, so the player's z coordinate tells which piece this is.
+// Updates the factor for how often cars appear: the average of DailyEndlessTrafficDensityP on the player's piece and the next two.
+// All tracks lead towards +z, so the player's z coordinate tells which piece this is.
 void CivilianTrafficManager::UpdateFrequency() {
   mSpawnFrequencyTimer -= Timers::GameDT();
   Ref<TrackManager> track = GameEngine::Instance()->Level()->trackManager;
@@ -195,11 +195,12 @@ void CivilianTrafficManager::UpdateFrequency() {
 
 // ---- position of the next car
 
-// Returns true if a traffic car that starts at this node would be near the finish line or beyond it when the player reaches the
-// car. There, the first racer to arrive would throw the car into the air, in view of the others.
+// Returns true if a traffic car that starts at this node would be near the finish line or beyond it when the player reaches it. The
+// first racer behind the line would ram it, and the wreck would fly through the view of the others.
 static bool WouldBeBeyondFinish(const TrafficNode& node) {
-  constexpr float drivenDistance = 105;  // m; the car waits for the player, and then drives for about 5 s until the player arrives
-  constexpr float finishMargin = 20;     // m
+  constexpr float drivenDistance =
+      105;  // m that the car drives until the player reaches it: it starts when the player comes near, about 5 s before
+  constexpr float finishMargin = 20;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless()) return false;
   // The z coordinate is the position along the road.

@@ -13,7 +13,7 @@ class TrafficNode;
 
 // A type of traffic car.
 struct CivilianCarSpawnData {
-  engine::Ref<KovraEngine::CivilianCar> Car;  // its template
+  engine::Ref<KovraEngine::CivilianCar> Car;  // template of this type
   int Rarity = 1000;  // how often this type appears, relative to the others; a higher number means more often, in spite of the name
   void Declare(engine::Declaration& d);
 };
@@ -28,10 +28,9 @@ class CivilianTrafficManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::CivilianCar>;
 
-  // How often cars appear: SpawnCountPerSecond, times a factor that depends on the track around the player. In daily distance
-  // races, both limits rise with time.
-  int SpawnDensity = 8;  // maximum number of cars
-  float SpawnCountPerSecond = 2;
+  // Both rise with time in daily distance races.
+  int SpawnDensity = 8;                      // maximum number of cars
+  float SpawnCountPerSecond = 2;             // multiplied by a factor that depends on the track around the player
   bool DynamicSpawning = true;               // adds cars during the race
   std::vector<CivilianCarSpawnData> CarSet;  // the types of cars
 
@@ -40,17 +39,18 @@ class CivilianTrafficManager : public engine::Component {
   // Removes the cars within `radius` m of the line.
   void ClearPath(engine::Vector3 from, engine::Vector3 to, float radius, ClearPathOptions options = {});
   const std::vector<Car>& ActiveCars() const { return mActiveCars; }
-  static int GetNextId() { return _nextCivId.value++; }  // new for each use of a car; race cars remember whom they hit
+  // Returns an id for a car that is about to appear. By these ids, race cars know which traffic cars they have already hit.
+  static int GetNextId() { return _nextCivId.value++; }
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
   void AtDestruction() override { Shutdown(); }
 
  private:
-  int TotalFrequency() const;
+  int SumOfRarities() const;
   Car DrawTemplate() const;  // null if there is none
   Car CreateCar(Car carTemplate);
-  Car AcquireCar();
+  Car AcquireCar();  // takes a car of a random type from the pools; null if there are no types
   void ReleaseCar(Car car);
   void ReleaseCarsBehind();
   void SpawnDynamically();
@@ -66,7 +66,7 @@ class CivilianTrafficManager : public engine::Component {
   bool mInitialized = false;
   engine::Ref<engine::RunningRoutine> mSpawnRoutine;  // searches for a position
   float mRampTimer = 0;                               // s of a daily distance race
-  float mSpawnTimer = 0;                              // s until the next car
+  float mSpawnTimer = 0;                              // s until the next car, if mSpawnFrequencyMultiplier is 1
   float mSpawnFrequencyTimer = 0;                     // s until mSpawnFrequencyMultiplier is updated
   float mSpawnFrequencyMultiplier = 1;                // depends on the track around the player
 };

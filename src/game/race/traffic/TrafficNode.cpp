@@ -30,7 +30,9 @@ Vector3 TrafficNode::GetLanePosition(int lane) const {
 Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
   lane = RandomNorv::Range(0, lanes);
   const Vector3 lanePosition = GetLanePosition(lane);
-  return nextNode ? engine::Lerp(lanePosition, nextNode->GetLanePosition(lane), RandomNorv::Value() * .5f) : lanePosition;
+  if (!nextNode) return lanePosition;
+  const float share = RandomNorv::Value() * .5f;  // on the first half of the way
+  return engine::Lerp(lanePosition, nextNode->GetLanePosition(lane), share);
 }
 
 // ---- level design

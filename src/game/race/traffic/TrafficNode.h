@@ -24,13 +24,14 @@ class TrafficNode : public engine::Component {
   bool IsOncoming = false;
   engine::Ref<CivilianRoadBlock> RoadBlock;  // blocks the road at this node; may be null
 
-  engine::Vector3 GetLanePosition(int lane) const;  // 0: the leftmost
-  // Chooses a lane, and a point on the first half of the segment to the next node.
+  engine::Vector3 GetLanePosition(
+      int lane) const;  // 0: the leftmost in driving direction; numbers above the last lane mean the last one
+  // Returns a random point on the first half of the way to the next node, and stores its lane in `lane`.
   engine::Vector3 GetRandomSpawnPoint(int& lane) const;
   bool AllowsSpawn() const { return preventSpawnOnDifficultyTier <= 0 || parentDifficultyTier < preventSpawnOnDifficultyTier; }
 
-  // ---- level design, before the lanes are used in a race
-  void autoLinkNodes();  // links it to its siblings, which are in the order of the race
+  // ---- level design
+  void autoLinkNodes();  // links it to its siblings, which are in the order of the race; no effect on nodes in the scene
   void FixTransform();   // sets the standard name and scale
 
   void Declare(engine::Declaration& d) override;
