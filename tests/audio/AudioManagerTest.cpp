@@ -21,7 +21,7 @@ using enum AudioManager::AudioSnapshot;
 
 namespace {
 
-// Named arguments of the transitions.
+// Values of isTakedown, the argument of TransitionToSlowMotion and TransitionFromSlowMotion.
 constexpr bool ofTakedown = true, ofBoost = false;
 
 // A race is running, with the music of its city.
@@ -79,7 +79,7 @@ TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
   const struct {
     bool isTakedown;
     const char* duringSlowMotion;
-    const char* afterAJump;  // the jump begins in slow motion; it is ignored in that of a takedown
+    const char* afterAJump;  // mix after slow motion in which a jump began; during a takedown, jumps are ignored
   } cases[] = {{false, "SlowMo", "air time"}, {true, "TakedownSloMo", "gameplay"}};
   for (const auto& [isTakedown, duringSlowMotion, afterAJump] : cases) {
     AudioManager::StartRace();
@@ -153,7 +153,7 @@ TEST_F(AudioInARace, MenuAndRaceHaveTheirOwnMusic) {
   AudioManager::PlayMainMusic();
   EXPECT_TRUE(menu.IsPlaying());
   EXPECT_FALSE(song.IsPlaying());
-  EXPECT_FALSE(Data_Audio::environment().LosAngeles()->currentMusic());
+  EXPECT_FALSE(Data_Audio::environment().LosAngeles()->currentMusic()) << "the next race doesn't choose a new song";
   AudioManager::PlayGameMusic();
   EXPECT_TRUE(song.IsPlaying());
   EXPECT_FALSE(menu.IsPlaying());
@@ -190,7 +190,7 @@ TEST_F(AudioInARace, TheFirstTutorialRaceHasMusicUnlessItsVolumeIsZero) {
   }
 }
 
-// The introduction lasts until the race starts; then the full song begins.
+// The parameter "cue" is 0 while the music repeats its introduction, and 1 once the race has started, as in this fixture.
 TEST_F(AudioInARace, TheFullSongBeginsWithTheRace) {
   const auto cue = [] { return engine::AudioHost::Find()->ControlsOf("Music/Racing", nullptr).Value("cue"); };
   EXPECT_EQ(cue(), 1);
@@ -243,7 +243,7 @@ static float GainOf(engine::AudioBus bus) {
 
 TEST(AudioManager, VolumeRisesSteeplyFromZero) {
   AudioManager::Initialize();
-  // The formula doesn't quite reach 0 dB, so a ratio of 1 is a special case.
+  // AudioManager's formula for volumes doesn't quite reach 0 dB, so a ratio of 1 is a special case.
   for (auto [ratio, decibels] : {std::pair(.1f, -40.f), {.2f, -20.f}, {.5f, -2.5f}, {.99f, -.0837f}, {1.f, 0.f}}) {
     AudioManager::SFXVolume(ratio);
     EXPECT_NEAR(20 * std::log10(GainOf(engine::AudioBus::World)), decibels, .001f) << ratio;
@@ -272,7 +272,7 @@ TEST(AudioManager, AMutedGameIsStillMutedAtItsNextStart) {
 
 // ---- in a running game
 
-// The mixer doesn't lower this loop in the pause menu, so it has to be paused.
+// The mixer doesn't lower the loop that sounds during slow motion in the pause menu, so it has to be paused.
 TEST(AudioManager, TheSoundOfSlowMotionPausesInThePauseMenu) {
   DeviceRecording device;
   AudioManager::Initialize();

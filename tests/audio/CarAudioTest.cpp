@@ -1,6 +1,6 @@
+// The sounds of the cars in a race.
 #include "content/tracks/PieceModel.h"
 #include "game/audio/AudioManager.h"
-#include "game/audio/CivilianSirenAudio.h"
 #include "game/audio/PlayerCarAudio.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/profile/Storage.h"
@@ -40,7 +40,7 @@ struct AudibleCar : testing::Test, RaceBench {
     Begin();
     SetSpeed(speed);
   }
-  void RunUntilAccelerating() {  // the engine sounds of the start end before
+  void RunUntilAccelerating() {  // the engine's starting sound takes less than 3.5 s
     Run(3.5f);
     EXPECT_EQ(audio->State(), Accelerating);
   }
@@ -51,6 +51,7 @@ struct AudibleCar : testing::Test, RaceBench {
   }
   void SendEvent(HUD_EVENT_TYPE type) { race->SendHUDEvent({.eventType = type}); }
   bool Plays(Row<DAudio> sound) const { return sound->IsPlaying(player->vehicle->object); }
+  void Mute(Row<DAudio> sound) const { sound->SetVolume(0, player->vehicle->object); }
   float Volume(Row<DAudio> sound) const { return AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).volume; }
   float Value(Row<DAudio> sound, const std::string& parameter) const {
     return AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).parameters[parameter];
@@ -123,8 +124,8 @@ TEST_F(AudibleCar, ACrashSilencesDrivingUntilTheCarRespawns) {
 
 TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
   BeginAt(15);
-  for (const Row<DAudio> other : {Row<DAudio>(Sounds().CarTravelWind()), Row<DAudio>(Sounds().CarSurfaceRoll())})
-    other->SetVolume(0, player->vehicle->object);
+  Mute(Sounds().CarTravelWind());  // so that only the engine is measured
+  Mute(Sounds().CarSurfaceRoll());
   const float before = Magnitude(MeasureLoudness());  // of both channels
   EXPECT_GT(before, .01f);
   race->togglePause(PauseSwitch::On);
@@ -143,7 +144,7 @@ TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
   EXPECT_FLOAT_EQ(Value(Sounds().EngineRevUp(), "Speed"), .9f);
   BeginAt(0);
   EXPECT_EQ(audio->State(), Idling);
-  EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/Idle", player->vehicle->object).volume, 1);
+  EXPECT_FLOAT_EQ(Volume(Sounds().EngineIdle()), 1);
   EXPECT_TRUE(Plays(Sounds().EngineRevUp())) << "the engine revs up before the car pulls away";
   SetSpeed(20);
   Run(.2f);
@@ -180,7 +181,7 @@ TEST_F(AudibleCar, ABoostThatBeginsInTheAirIsHeardAfterTheLanding) {
 }
 
 TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
-  AddSurface(Layers::EngineWall, {3, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+  AddSurface(Layers::EngineWall, /*corner=*/{3, -1, -50}, /*across=*/{0, 5, 0}, /*along=*/{0, 0, 2000});  // 3 m to the right
   Begin();
   player->object->Transform()->SetEulerAngles({0, 10, 0});
   SetSpeed(40);
@@ -347,19 +348,11 @@ TEST_F(AudibleCar, RaceEventsHaveTheirOwnSounds) {
     race->SetEngineState(finalState);
   };
   const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
-  const auto endEndlessRun = [&] {  // this isn't a defeat
-    rules.isEndless = true;
-    rules.raceMode = DRace::eRaceMode::Distance;
-    race->OverrideTimeElapsed(100);
-    EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
-    endRace(ENGINESTATE::lostLevel);
-  };
   const std::pair<Row<DAudio>, std::function<void()>> cases[] = {
       {Sounds().UIGameCarRestart(), [&] { player->Respawn({.enableCameraSequence = true}); }},
       {Sounds().UIGameCheckpoint(), [&] { race->TriggerCheckpoint(*piece); }},
       {Sounds().UIGameCompleteFinish(), [&] { endRace(ENGINESTATE::wonLevel); }},
       {Sounds().UIGameCompleteDefeat(), [&] { endRace(ENGINESTATE::lostLevel); }},
-      {Sounds().UIGameTimerOut(), endEndlessRun},
   };
   Begin();
   for (const auto& [sound, causeEvent] : cases) {
@@ -368,6 +361,18 @@ TEST_F(AudibleCar, RaceEventsHaveTheirOwnSounds) {
     for (const auto& [other, _] : cases)
       EXPECT_EQ(other->IsPlaying(), other == sound) << other->id << " at the event of " << sound->id;
   }
+}
+
+// Endless runs always end as lostLevel, once the time is up. This isn't a defeat.
+TEST_F(AudibleCar, TheEndOfAnEndlessRunSoundsLikeTheTimer) {
+  rules.isEndless = true;
+  rules.raceMode = DRace::eRaceMode::Distance;
+  Begin();
+  race->OverrideTimeElapsed(100);
+  EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
+  race->SetEngineState(ENGINESTATE::lostLevel);
+  EXPECT_TRUE(Sounds().UIGameTimerOut()->IsPlaying());
+  EXPECT_FALSE(Sounds().UIGameCompleteDefeat()->IsPlaying());
 }
 
 TEST_F(AudibleCar, ABoostThatContinuesAfterTheRaceSoundsOnce) {
@@ -390,12 +395,12 @@ TEST_F(AudibleCar, ABoostThatContinuesAfterTheRaceSoundsOnce) {
 TEST_F(AudibleCar, AnAbortedBoostDoesNotRoar) {
   BeginAt(30);
   RunUntilAccelerating();
-  for (const bool lasts : {false, true}) {
+  for (const float duration : {.02f, .4f}) {  // s
     Handling().TriggerBoost(FxNitroStrength::Mid);
-    Run(lasts ? .4f : .02f);
+    Run(duration);
     Handling().DisengageBoost();
     Run(.04f);
-    EXPECT_EQ(Plays(Sounds().CarBoost()), lasts);
+    EXPECT_EQ(Plays(Sounds().CarBoost()), duration > .25f) << "only a boost of more than .25 s roars";
   }
 }
 
@@ -422,7 +427,7 @@ TEST_F(AudibleCar, APooledCarResetsItsSounds) {
   audio->Rev(1, {.revUp = true, .isIntro = true});
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
   BeginAt(30);
-  Run(1);  // what silences the previous race must not affect this one
+  Run(1);  // the delayed StopSoundsLater() of the previous race must not silence this one
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().EngineStart()));
 }
@@ -445,33 +450,4 @@ TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
     EXPECT_EQ(Sounds().CarCollisionAI()->IsPlaying(from), distanceAhead > 0)
         << "only collisions ahead of the player, who can see them, are heard";
   }
-}
-
-TEST(CivilianSirenAudio, SoundsWhileItsCarIsActive) {
-  AudioManager::Initialize();
-  auto car = SceneObject::Create("police");
-  car->Add<CivilianSirenAudio>();
-  world::Frames();
-  EXPECT_TRUE(Sounds().CarSiren()->IsPlaying(car));
-  car->SetActive(false);
-  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(car));
-  car->SetActive(true);
-  EXPECT_TRUE(Sounds().CarSiren()->IsPlaying(car));
-  GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
-  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(car));
-}
-
-TEST_F(AudibleCar, ASirenBesideTheRoadStartsWithTheRace) {
-  race->SetEngineState(ENGINESTATE::loading);
-  const Ref<SceneObject> police = Resources::Load<SceneObject>("Vehicle/Parked/Police")->Copy(level->object);
-  police->Transform()->SetPosition({8, 0, 20});
-  const Ref<SceneObject> siren = police->Get<CivilianSirenAudio>(Scope::Descendants)->object;
-  world::Play(1);
-  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren));
-  race->SetEngineState(ENGINESTATE::starting);
-  EXPECT_TRUE(Sounds().CarSiren()->IsPlaying(siren));
-  siren->SetActive(false);
-  race->SetEngineState(ENGINESTATE::lostLevel);
-  siren->SetActive(true);
-  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren)) << "a siren that appears after the race stays silent";
 }

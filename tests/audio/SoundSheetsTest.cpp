@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 #include <map>
+#include <string>
+#include <vector>
 #include "game/data/sheets/audio/environment.h"
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
 
-// Two sounds with the same event are usually a mistake in the sheet.
+// Two sounds with the same event are usually a mistake in the sheet. The only exceptions: buttons that sound alike.
 TEST(SoundSheets, OnlyButtonsOfTheSameKindShareAnEvent) {
   using SoundsByEvent = std::map<std::string, std::vector<std::string>>;
   SoundsByEvent sounds;
@@ -15,7 +17,7 @@ TEST(SoundSheets, OnlyButtonsOfTheSameKindShareAnEvent) {
           {"garage/gold", {"UI Goals Claim", "UI Garage Gold Click"}}}));
 }
 
-// AudioManager::SetRaceMusicParameter relies on it.
+// AudioManager::SetRaceMusicParameter controls only MusicCity and the tutorial's music, so environments must not play others.
 TEST(SoundSheets, EnvironmentsBeginWithTheMusicOfTheCity) {
   for (auto environment : Data_Audio::environment()) EXPECT_EQ(environment->music.at(0), Data_Audio::music().MusicCity());
 }

@@ -5,18 +5,19 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Tests that the grip of the tyres acts in the same physics step. One step later, it would throw the car aside.
+// The grip of the tyres has to act in the physics step for which it was calculated. A step later, at this speed, it would throw the
+// car aside.
 TEST(AIDrivers, KeepTheirLineAtFullSpeed) {
-  constexpr float speed = 70;  // m/s
+  constexpr float speed = 70, sidewaysSpeed = 3, maxSidewaysSpeed = 5;  // m/s
   RaceBench bench;
   bench.AddRoad(6000);
   bench.AddPlayerAt({0, 0, 800});
   const Ref<DriftCar> rival = bench.AddRival("tdArmoured", {0, 0, 1000});
-  rival->Handling()->SetVelocity({3, 0, speed});
+  rival->Handling()->SetVelocity({sidewaysSpeed, 0, speed});
   for (float time = 0; time < 4; time += 1 / 60.f) {
     bench.Run(1 / 60.f);
     const Vector3 velocity = rival->Handling()->velocity();
-    ASSERT_LT(std::abs(Dot(velocity, rival->object->Transform()->Right())), 5) << "after " << time << " s";
+    ASSERT_LT(std::abs(Dot(velocity, rival->object->Transform()->Right())), maxSidewaysSpeed) << "after " << time << " s";
     rival->Handling()->SetVelocity(Normalized(velocity) * speed);
   }
 }
@@ -26,7 +27,7 @@ TEST(AIDrivers, OvertakeSlowerCars) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
-    bench.AddPlayerAt({-60, 0, 1060});  // rivals would wait for a player behind them
+    bench.AddPlayerAt({-60, 0, 1060});  // ahead, and beside the road: rivals would wait for a player behind them
     const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, {.isTarget = false});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {lateralOffset, 0, 1000}, {.isTarget = false});
     rival->Handling()->SetVelocity({0, 0, 30});
@@ -44,31 +45,34 @@ TEST(AIDrivers, GetAwayFromAWallInFrontOfThem) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
-    bench.AddBox(Layers::EngineWall, {side * 10, 1, 1000}, {2, 4, 400});
+    bench.AddBox(Layers::EngineWall, {side * 10, 1, 1000}, {2, 4, 400});  // a wall 10 m to the side
     bench.AddPlayerAt({0, 0, 800});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {side * 6.4f, 0, 1000}, {.isTarget = false});
-    rival->object->Transform()->SetEulerAngles({0, side * 90, 0});
+    rival->object->Transform()->SetEulerAngles({0, side * 90, 0});  // faces the wall
     rival->Handling()->SetVelocity({side * 5, 0, 0});
-    bench.Run(2.5f);  // after 3 s the car would respawn
-    EXPECT_GT(PositionOf(*rival).z, 1005) << side;
-    EXPECT_GT(rival->Handling()->VelocityMagnitude(), 8) << side;
+    bench.Run(2.5f);                  // after 3 s the car would respawn
+    constexpr float minDistance = 5;  // m along the road
+    constexpr float minSpeed = 8;     // m/s
+    EXPECT_GT(PositionOf(*rival).z, 1000 + minDistance) << side;
+    EXPECT_GT(rival->Handling()->VelocityMagnitude(), minSpeed) << side;
   }
 }
 
-// Rivals search for the nearest node several times per second, even after hundreds of cars have been created.
+// Rivals search for the nearest node several times per second. Each new driver begins its searches a little later than the last
+// one; this delay must not grow without limit.
 TEST(AIDrivers, UpdateTheirNearestNodeRegularly) {
   RaceBench bench;
   bench.AddRoad(6000);              // this road has a node every 25 m
   bench.AddPlayerAt({0, 0, 1500});  // the rival wants to catch up with the player
   const Ref<AISteering> otherDriver = SceneObject::Create("driver")->Add<AISteering>();
-  for (int cars = 0; cars < 500; ++cars) otherDriver->Setup();  // stands for the drivers of 500 cars
+  for (int cars = 0; cars < 500; ++cars) otherDriver->Setup();  // as if 500 cars had been created
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, {.isTarget = false});
   bench.Run(5);
   EXPECT_GT(PositionOf(*rival).z, 1100);
   EXPECT_LT(Distance(PositionOf(*rival->Navigator()->NearestNode()), PositionOf(*rival)), 50);
 }
 
-// The road behind cars is removed, and a driver with a target doesn't search for nodes.
+// The road behind cars is removed, and with it the nearest node of a driver who follows a target and doesn't search for nodes.
 TEST(AIDrivers, FindANewNodeWhenTheNearestIsDestroyed) {
   RaceBench bench;
   bench.AddRoad(6000);

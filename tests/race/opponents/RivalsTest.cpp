@@ -9,8 +9,9 @@ using namespace engine;
 using namespace KovraEngine;
 
 namespace {
+// Where the two cars are, and how fast.
 struct Situation {
-  float position = 3040;   // m, of the player: 80 % of the way to the finish at 3800 m
+  float position = 3040;   // m, of the player: 80 % of the way; the finish is at 3800 m, see RaceBench::AddRoad
   float lead = 0;          // m of the rival ahead of the player
   float parity = -.1f;     // above 0 if the rival has the better car
   float playerSpeed = 70;  // m/s
@@ -61,12 +62,13 @@ TEST(Rivals, CatchUpWhenFarBehind) {
 }
 
 TEST(Rivals, SlowDownWithThePlayerInBends) {
-  const float share = ShareOfTopSpeed({.lead = -90, .playerSpeed = 50, .rivalSpeed = 70});
+  const float share = ShareOfTopSpeed({.lead = -90, .playerSpeed = 50, .rivalSpeed = 70});  // the player is slow, as in a bend
   EXPECT_LT(share, .7f);
 }
 
 TEST(Rivals, SpeedUpWithThePlayerAfterABoost) {
-  EXPECT_GT(ShareOfTopSpeed({.lead = 90, .playerSpeed = 90, .rivalSpeed = 70}), 1.1f);
+  const float share = ShareOfTopSpeed({.lead = 90, .playerSpeed = 90, .rivalSpeed = 70});  // the player is fast, as after a boost
+  EXPECT_GT(share, 1.1f);
 }
 
 TEST(Rivals, DontStopWhenThePlayerHasHitAWall) {
@@ -75,7 +77,7 @@ TEST(Rivals, DontStopWhenThePlayerHasHitAWall) {
 
 TEST(Rivals, StrongOnesSlowDownNearTheFinish) {
   const float earlier = ShareOfTopSpeed({.position = 3040, .parity = .5f});
-  const float nearFinish = ShareOfTopSpeed({.position = 3430, .parity = .5f});
+  const float nearFinish = ShareOfTopSpeed({.position = 3430, .parity = .5f});  // 90 % of the way
   EXPECT_LT(nearFinish, earlier - .05f);
 }
 
@@ -100,11 +102,11 @@ TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoDrives) {
     int won = 0;  // chance may decide a single race
     for (const char* id : {"Influencer1_Chapter01_Mission02", "Influencer1_Chapter01_Mission01", "HeroEsc_Round_01_Race04"}) {
       Reset();
-      SheetRace whole(SheetRace::Named(id));
-      whole.playerPI = whole.PIOfCar();
-      ASSERT_TRUE(whole.StartForSimulatedPlayer(4));
-      DriveToTheEnd(whole, drives ? practised : nobody, 200);
-      if (whole.race->EngineState() == ENGINESTATE::wonLevel) ++won;
+      SheetRace session(SheetRace::Named(id));
+      session.playerPI = session.PIOfCar();
+      ASSERT_TRUE(session.StartForSimulatedPlayer(/*seed=*/4));
+      DriveToTheEnd(session, drives ? practised : nobody, /*timeLimit=*/200);
+      if (session.race->EngineState() == ENGINESTATE::wonLevel) ++won;
     }
     EXPECT_EQ(won >= 2, drives) << won << " of 3";
   }

@@ -7,7 +7,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// The player couldn't catch a target that boosts far ahead.
+// The next target never boosts ahead of the player, and the others only near the player; otherwise, the player couldn't catch them.
 TEST(TakedownTargets, BoostOnlyNearThePlayer) {
   for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
     Reset();
@@ -22,7 +22,7 @@ TEST(TakedownTargets, BoostOnlyNearThePlayer) {
   }
 }
 
-TEST(TakedownTargets, TheNextOneIsNoFasterThanItsCar) {
+TEST(TakedownTargets, TheNextTargetGetsNoExtraSpeed) {
   RaceBench bench;
   bench.RaceForTakedowns(3);
   bench.AddRoad(6000);
@@ -38,7 +38,7 @@ TEST(TakedownTargets, ReappearAheadOnEndlessRoadsIfLeftBehind) {
     RaceBench bench;
     bench.AddRoad(6000);
     bench.level->trackManager = bench.level->object->Add<TrackManager>();
-    bench.level->trackManager->useFixedTrackSet = hasEnd;
+    bench.level->trackManager->useFixedTrackSet = hasEnd;  // false: an endless road
     bench.AddPlayerAt({0, 0, 3500});
     const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 3200});
     bench.Run(.5f);

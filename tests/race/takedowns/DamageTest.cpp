@@ -10,11 +10,19 @@ using namespace KovraEngine;
 
 // ---- from other cars
 
-// Returns the damage in % that the player does to the target by the hardest hit.
+// Returns the damage in % that the player's hardest hit does to the target.
 static float HardHit(const TakedownRace& race, const DriftCar& target) {
   return CarDamageSystem::CarToCar(*race.player, target, /*impactForce=*/1).Amount;
 }
 static void SetHealth(DriftCar& car, float percent) { car.AddHealth(percent - car.Health()); }
+
+namespace {
+// A race with a target that survives several hits.
+struct RaceWithTarget : TakedownRace {
+  Ref<DriftCar> target = AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
+  float HardHit() const { return ::HardHit(*this, *target); }  // %
+};
+}  // namespace
 
 TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
   const struct {
@@ -24,10 +32,18 @@ TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
     float minDamage;  // %
     float maxDamage;  // %
   } cases[] = {
-      {"a rival who races for a position", {.isTarget = false}, 1, 1, 11},
-      {"a target that survives no hit", {.takedownHits = 1}, 1, 100, 120},
-      {"a target of five hits", {.takedownHits = 5}, 1, 20, 33},
-      {"a light hit", {.takedownHits = 5}, .01f, 10, 20},
+      {.description = "a rival who races for a position",
+          .rival = {.isTarget = false},
+          .force = 1,
+          .minDamage = 1,
+          .maxDamage = 11},
+      {.description = "a target that survives no hit",
+          .rival = {.takedownHits = 1},
+          .force = 1,
+          .minDamage = 100,
+          .maxDamage = 120},
+      {.description = "a target of five hits", .rival = {.takedownHits = 5}, .force = 1, .minDamage = 20, .maxDamage = 33},
+      {.description = "a light hit", .rival = {.takedownHits = 5}, .force = .01f, .minDamage = 10, .maxDamage = 20},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.description);
@@ -45,29 +61,19 @@ TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
 }
 
 TEST(RamDamage, TakesDownATargetThatWouldKeepAlmostNoHealth) {
-  TakedownRace race;
-  const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 5});
-  SetHealth(*target, HardHit(race, *target) + 5);  // the hit would leave 5 %
-  EXPECT_GE(HardHit(race, *target), target->Health());
+  RaceWithTarget race;
+  SetHealth(*race.target, race.HardHit() + 5);  // the hit would leave 5 %
+  EXPECT_GE(race.HardHit(), race.target->Health());
 }
 
 TEST(RamDamage, CountsOnlyOnceInTheSameMoment) {
-  TakedownRace race;
-  const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 5});
-  target->TakeBumpDamage(/*damage=*/5);
-  const float health = target->Health();
+  RaceWithTarget race;
+  race.target->TakeBumpDamage(/*damage=*/5);
+  const float health = race.target->Health();
   EXPECT_LT(health, 100);
-  target->TakeBumpDamage(/*damage=*/5);
-  EXPECT_EQ(target->Health(), health);
+  race.target->TakeBumpDamage(/*damage=*/5);
+  EXPECT_EQ(race.target->Health(), health);
 }
-
-namespace {
-// A race with a target that survives several hits.
-struct RaceWithTarget : TakedownRace {
-  Ref<DriftCar> target = AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
-  float HardHit() const { return ::HardHit(*this, *target); }  // %
-};
-}  // namespace
 
 TEST(RamDamage, IsHigherFromAbove) {
   RaceWithTarget race;
@@ -94,12 +100,11 @@ TEST(RamDamage, TakesDownEachTargetInFuryMode) {
 }
 
 TEST(RamDamage, EndsThePlayersBoostAndRefundsTheRest) {
-  TakedownRace race;
-  const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
+  RaceWithTarget race;
   race.Handling().RefillBoost(1);
   race.Handling().TriggerBoost();
   ASSERT_TRUE(race.Handling().IsBoosting());
-  target->TakeBumpDamage(1);
+  race.target->TakeBumpDamage(/*damage=*/1);
   EXPECT_FALSE(race.Handling().IsBoosting());
   EXPECT_GT(race.Handling().BoostMeter(), .8f);
 }

@@ -22,7 +22,7 @@ TEST(FuryMode, WidensTheCarsHull) {
   TakedownRace race;
   FuryModeState& fury = race.player->object->Add<FuryMode>()->State();
   const float normalWidth = HalfWidthOfHull(race);
-  fury.Start(1);
+  fury.Start(/*poolPercentageOverride=*/1);
   EXPECT_GT(HalfWidthOfHull(race), normalWidth * 1.5f);
   EXPECT_TRUE(SceneObject::FindInScenes<FxFuryModeJetstream>()->IsVisible()) << "the fury effect is invisible";
   fury.Stop();

@@ -18,8 +18,8 @@ struct Fury : testing::Test {
       state.Step(step);
     }
   }
-  // Returns the time in s until fury mode ends.
-  float RemainingTime() {
+  // Waits until fury mode ends, and returns how long this took in s.
+  float WaitForEnd() {
     const float start = Timers::GameTime();
     for (int i = 0; i < 2000 && state.Active(); ++i) Pass(.02f);
     return Timers::GameTime() - start;
@@ -40,18 +40,18 @@ TEST_F(Fury, FirstSecondDoesNotCount) {
   state.Start(/*poolPercentageOverride=*/1);
   Pass(extraSecond);
   EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);
-  EXPECT_NEAR(RemainingTime(), 15, .1f);
+  EXPECT_NEAR(WaitForEnd(), state.MaxDuration(), .1f);
 }
 
 TEST_F(Fury, DurationDependsOnTheMeter) {
   state.Start(/*poolPercentageOverride=*/.5f);
-  EXPECT_NEAR(RemainingTime(), extraSecond + 15 / 2.f, .1f);
+  EXPECT_NEAR(WaitForEnd(), extraSecond + state.MaxDuration() / 2, .1f);
 }
 
 TEST_F(Fury, RacesCanChangeItsDuration) {
   GameEngine::gameplayOverrides.furyModeDuration = 4;
-  state.Start(1);
-  EXPECT_NEAR(RemainingTime(), extraSecond + 4, .1f);
+  state.Start(/*poolPercentageOverride=*/1);
+  EXPECT_NEAR(WaitForEnd(), extraSecond + 4, .1f);
 }
 
 TEST_F(Fury, MeterEmptiesIn75Seconds) {
@@ -62,8 +62,8 @@ TEST_F(Fury, MeterEmptiesIn75Seconds) {
 }
 
 TEST_F(Fury, IsNotShortenedByAnotherStart) {
-  state.Start(1);
+  state.Start(/*poolPercentageOverride=*/1);
   Pass(extraSecond);
-  state.Start(.25f);
-  EXPECT_NEAR(RemainingTime(), 15, .1f);
+  state.Start(/*poolPercentageOverride=*/.25f);
+  EXPECT_NEAR(WaitForEnd(), state.MaxDuration(), .1f);
 }

@@ -31,8 +31,10 @@ TEST(TakedownFilms, ShowMajorSequencesOnlyAfterACooldown) {
   EXPECT_THAT(selector.m_MinorSequences, testing::Contains(SequenceOfTakedown(race, Standard))) << "within the cooldown";
   EXPECT_THAT(selector.m_SpecialTargetSequences, testing::Contains(SequenceOfTakedown(race, Boss)));
 
-  Clock::time += 3600;                       // as if the player had spent an hour in menus
-  Timers::ResetInitialCompensationBuffer();  // game time restarts, as when the race is driven again
+  // After an hour in menus, the game time restarts from 0, so it is earlier than that of the last major sequence. This mustn't
+  // prevent the next one.
+  Clock::time += 3600;
+  Timers::ResetInitialCompensationBuffer();
   race.Run(selector.m_MajorSequenceCooldown + 1);
   EXPECT_THAT(selector.m_MajorSequences, testing::Contains(SequenceOfTakedown(race, Standard)));
 }
@@ -51,8 +53,9 @@ TEST(TakedownFilms, ShowHitsExceptInEndlessRaces) {
   }
 }
 
-// Checks for a second that the wreck is shown away from the picture's edges, and at a good distance in m from the camera.
-static void ExpectNearMiddle(
+// Checks for a second that the wreck is shown away from the picture's edges, and between minDistance and maxDistance (m) from the
+// camera.
+static void ExpectWellInPicture(
     TakedownRace& race, const DriftCar& wreck, float minDistanceToEdge, float minDistance, float maxDistance) {
   const Camera& camera = *race.race->Camera()->Camera();
   for (int tenth = 0; tenth < 10; ++tenth) {
@@ -72,11 +75,12 @@ TEST(TakedownFilms, ShowTheWreckFromNearbyInBothOrientations) {
   for (const ScreenFormat format : {ScreenFormat::Landscape, ScreenFormat::Portrait}) {
     SetScreenFormat(format);
     for (const Vector3& offset : {besidePlayer, behindPlayer, farBeside, farBehind}) {
-      SCOPED_TRACE(testing::Message() << EnumNames<ScreenFormat>::Of(format) << ", " << offset.x << " m to the right");
+      SCOPED_TRACE(testing::Message() << EnumNames<ScreenFormat>::Of(format) << ", " << offset.x << " m to the right, " << offset.z
+                                      << " m ahead");
       const Ref<DriftCar> target = race.AddRival("skylineR34", race.Position() + offset);
       race.SetSpeed(30);
       target->TakenDown({.playSequence = true});
-      ExpectNearMiddle(race, *target, /*minDistanceToEdge=*/.2f, /*minDistance=*/3, /*maxDistance=*/12);
+      ExpectWellInPicture(race, *target, /*minDistanceToEdge=*/.2f, /*minDistance=*/3, /*maxDistance=*/12);
       race.Run(2);
     }
   }
@@ -95,6 +99,6 @@ TEST(TakedownFilms, ShowTheLastWreckOfAWonRace) {
     race.SetSpeed(50);
     target->TakenDown({.playSequence = true});
     race.Run(.3f);
-    ExpectNearMiddle(race, *target, /*minDistanceToEdge=*/.1f, /*minDistance=*/0, /*maxDistance=*/25);
+    ExpectWellInPicture(race, *target, /*minDistanceToEdge=*/.1f, /*minDistance=*/0, /*maxDistance=*/25);
   }
 }

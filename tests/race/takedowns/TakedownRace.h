@@ -16,7 +16,7 @@ struct TakedownRace : RaceBench {
     AddPlayer();
   }
 
-  // Puts the car at rest at this position.
+  // Puts the car at rest at this position. yaw: degrees to the right.
   static void Place(engine::Ref<KovraEngine::DriftCar> car, engine::Vector3 position, float yaw = 0) {
     car->object->Transform()->SetPositionAndRotation(position, engine::AngleAxis(yaw, engine::Vector3Up));
     car->Handling()->SetVelocity(engine::Vector3Zero);

@@ -28,7 +28,7 @@ const TakedownEvent& TakeDownTarget(TakedownRace& race) {
   return race.takedowns.back();
 }
 
-// Lets this game time pass.
+// Runs the race until `seconds` of game time have passed.
 void PassTime(TakedownRace& race, float seconds) {
   const float startTime = Timers::GameTime();
   race.Handling().RefillBoost(0);  // a full meter that isn't used triggers a hint, which nearly stops time
@@ -40,9 +40,14 @@ void PassTime(TakedownRace& race, float seconds) {
 TEST(TakedownStreak, ContinuesFor7AndAHalfSecondsNotCountingPauses) {
   const struct {
     float secondsSinceLast;
-    int streak;
-  } takedowns[] = {{.secondsSinceLast = 0, .streak = 0}, {.secondsSinceLast = 5, .streak = 1},
-      {.secondsSinceLast = 7.4f, .streak = 2}, {.secondsSinceLast = 7.6f, .streak = 0}, {.secondsSinceLast = 1, .streak = 1}};
+    int streak;  // expected number of takedowns after the first one
+  } takedowns[] = {
+      {.secondsSinceLast = 0, .streak = 0},
+      {.secondsSinceLast = 5, .streak = 1},
+      {.secondsSinceLast = 7.4f, .streak = 2},
+      {.secondsSinceLast = 7.6f, .streak = 0},
+      {.secondsSinceLast = 1, .streak = 1},
+  };
   TakedownRace race;
   for (const auto& [secondsSinceLast, streak] : takedowns) {
     PassTime(race, secondsSinceLast);
@@ -85,6 +90,7 @@ TEST(TakedownStreak, DoesNotCountInFuryMode) {
 }
 
 TEST(TakedownCash, DependsOnTheNumberOfPreviousTakedowns) {
+  // The current race belongs to a chain event, which pays cash.
   TakedownRace race;
   DEndlessTakedown rules;
   rules.cashStandardTarget = {10, 30};  // cash for the first takedown, and for each further one

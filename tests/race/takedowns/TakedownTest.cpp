@@ -22,7 +22,7 @@ TEST(Takedown, StyleDependsOnThePositionsOfTheCars) {
       {.style = "rear", .player = {0, 0, -4.5f}, .target = {0, 0, 0}},
       {.style = "side", .player = {2.3f, 0, .5f}, .target = {0, 0, 0}},
       {.style = "tbone", .player = {-3.2f, 0, 0}, .target = {0, 0, 0}, .playerYaw = 90},
-      {.style = "dfa", .player = {0, 2, 0}, .target = {0, 0, 0}},
+      {.style = "dfa", .player = {0, 2, 0}, .target = {0, 0, 0}},  // death from above
       {.style = "midair", .player = {0, 6, -4.5f}, .target = {0, 6, 0}},
       // Beside the target, but the hit was too long ago for its direction to count.
       {.style = "rear", .player = {2.3f, 0, .5f}, .target = {0, 0, 0}, .secondsAfterHit = .5f},
@@ -48,7 +48,8 @@ TEST(Takedown, StyleDependsOnThePositionsOfTheCars) {
 TEST(Takedown, HasTheStandardStyleIfTheRaceDoesNotDistinguishStyles) {
   TakedownRace race;
   const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40});
-  race.race->TakedownEventManager()->Evaluators = {&StandardTakedown, &StandardTakedown, &RearTakedown};  // the first one decides
+  // Each adds its style only if the takedown has none yet.
+  race.race->TakedownEventManager()->Evaluators = {&StandardTakedown, &StandardTakedown, &RearTakedown};
   target->HitByPlayer();
   target->TakenDown({.playSequence = true});
   ASSERT_EQ(race.takedowns.size(), 1u);
@@ -134,11 +135,12 @@ TEST(Takedown, EndsTheTargetsBoost) {
 
 // ---- the race
 
-// Drives the player's car into the target until it is taken down. Aims between the car's heading and its direction of movement.
+// Steers the player's car into the target until the target is taken down.
 static void RamUntilTakenDown(TakedownRace& race, const DriftCar& target) {
   constexpr float gain = 2;  // how strongly the player steers towards the target
   const auto steer = [&] {
     const Vector3 heading = race.player->object->Transform()->Forward();
+    // The sum also has a direction while the car stands still.
     const Vector3 movement = Normalized(race.Handling().velocity() + heading);
     const Vector3 toTarget = Normalized(PositionOf(target) - race.Position());
     race.Controls().Steer(Clamp(gain * Cross(heading + movement, toTarget).y, -1, 1));
@@ -152,9 +154,11 @@ TEST(Takedown, AddsTime) {
   const auto timeLimit = [&] { return race.race->TimeLeft() + race.race->TimeElapsed(); };
   const struct {
     float secondsPerTakedown;
-    float addedTime;                                        // s
-  } cases[] = {{.secondsPerTakedown = 0, .addedTime = 20},  // the default
-      {.secondsPerTakedown = 7, .addedTime = 7}};
+    float addedTime;  // s
+  } cases[] = {
+      {.secondsPerTakedown = 0, .addedTime = 20},  // the default
+      {.secondsPerTakedown = 7, .addedTime = 7},
+  };
   for (const auto& [secondsPerTakedown, addedTime] : cases) {
     race.rules.secondsPerTakedown = secondsPerTakedown;
     const float previousLimit = timeLimit();
@@ -175,7 +179,7 @@ TEST(Takedown, EnoughTakedownsWinTheRace) {
   race.Run(.1f);
   EXPECT_EQ(race.race->EngineState(), ENGINESTATE::wonLevel);
   EXPECT_EQ(LevelGoalCheck::NumTakedowns(), 2);
-  // Cash is paid for this statistic.
+  // The results screen pays cash for this statistic.
   EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Takedowns()), 2);
   EXPECT_EQ(race.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 2);
   EXPECT_EQ(race.race->CarManager()->HowManyRivalCars(), 0);

@@ -50,7 +50,8 @@ TEST(DrivingLine, ProgressOnABranchContinuesFromTheFork) {
   const world::CapturedLog log;  // the level has no finish, which is logged
   level->CalculateTrackDistanceValues(Vector3Zero);
   EXPECT_FLOAT_EQ(branch->trackProgressValue, 20);
-  EXPECT_FLOAT_EQ(end->trackProgressValue, 30);  // average of its own distance and that of the next node, which are both 30
+  // The last node of a branch gets the average of its own distance and that of the node where the branch ends; here, both are 30.
+  EXPECT_FLOAT_EQ(end->trackProgressValue, 30);
   EXPECT_FLOAT_EQ(nodes[3]->trackProgressValue, 30);
   EXPECT_EQ(nodes[3]->prevNode, nodes[2]);
 }

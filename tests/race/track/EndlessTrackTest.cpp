@@ -20,8 +20,9 @@ namespace {
 struct EndlessFlight {
   static constexpr float height = 500;             // m
   static constexpr float start = 300, step = 150;  // m along the road
+  static constexpr int framesPerStep = 24;         // enough to build a piece of road
 
-  const world::CapturedLog log;  // collects the messages about a car that nobody steers
+  const world::CapturedLog log;  // keeps the messages about a car that nobody steers out of the test's output
   DRace rules;
   Ref<GameEngine> race;
 
@@ -35,7 +36,6 @@ struct EndlessFlight {
 
   // Moves the car on in steps, and waits after each of them until the road has grown. afterStep: called with the car's z in m
   void FlyTo(float end, const std::function<void(float)>& afterStep) const {
-    constexpr int framesPerStep = 24;  // enough to build a piece of road
     for (float z = start; z < end; z += step) {
       GameEngine::PlayerCar()->object->Transform()->SetPosition({0, height, z});
       world::Frames(framesPerStep);
@@ -47,10 +47,10 @@ struct EndlessFlight {
 
 TEST(EndlessTrack, DependsOnlyOnItsSeed) {
   const auto first = LoadedLevel(allAreas, /*trackSeed=*/5).PieceNames();
-  Random::Value();  // other random numbers have no influence
+  Random::Value();  // a draw in between must not change the next track
   EXPECT_EQ(LoadedLevel(allAreas, 5).PieceNames(), first);
   EXPECT_NE(LoadedLevel(allAreas, 6).PieceNames(), first);
-  for (size_t i = 1; i < first.size(); ++i) EXPECT_NE(first[i], first[i - 1]);
+  for (size_t i = 1; i < first.size(); ++i) EXPECT_NE(first[i], first[i - 1]) << "a piece follows itself";
 }
 
 TEST(EndlessTrack, GrowsAheadAndIsRemovedBehindThePlayer) {
@@ -70,8 +70,9 @@ static void ExpectMatchingNeighbours(const std::vector<Ref<TrackPiece>>& pieces)
     const TrackPiece &last = *pieces[i - 1], &piece = *pieces[i];
     EXPECT_EQ(piece.firstAINode()->prevNode, last.finalAINode());
     EXPECT_GT(piece.firstAINode()->trackProgressValue, last.finalAINode()->trackProgressValue);
-    EXPECT_EQ(piece.coreBiome, last.outroBiome == BIOME::NA ? last.coreBiome : last.outroBiome)
-        << piece.object->name << " after " << last.object->name;
+    // A piece that leads to another area names it in outroBiome.
+    const BIOME expectedArea = last.outroBiome == BIOME::NA ? last.coreBiome : last.outroBiome;
+    EXPECT_EQ(piece.coreBiome, expectedArea) << piece.object->name << " after " << last.object->name;
   }
 }
 
@@ -111,7 +112,7 @@ TEST(EndlessTrack, PiecesAreBuiltInTheirPlaces) {
   const EndlessFlight flight(allAreas);
   for (float z = EndlessFlight::start; z < 2000; z += EndlessFlight::step) {
     GameEngine::PlayerCar()->object->Transform()->SetPosition({0, EndlessFlight::height, z});
-    for (int frame = 0; frame < 24; ++frame) {
+    for (int frame = 0; frame < EndlessFlight::framesPerStep; ++frame) {
       world::Frames();
       for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>()) {  // includes a piece that is still being built
         const bool isFirst = piece == flight.Pieces().front();
@@ -143,16 +144,20 @@ TEST(EndlessTrack, DistancesBetweenCheckpointsIncrease) {
   run.rules.gameMode = &mode;
   run.rules.isEndless = true;
   run.rules.raceMode = DRace::eRaceMode::Distance;
-  std::vector<int> gates;  // number of equal track pieces before each checkpoint
-  for (int pieces = 1; gates.size() < 16; ++pieces) {
+  std::vector<int> checkpointPieces;  // numbers of the pieces that have a checkpoint
+  constexpr int maxPieces = 1000;
+  for (int number = 1; checkpointPieces.size() < 16 && number <= maxPieces; ++number) {
     const Ref<TrackPiece> piece = run.Track().AddTrackPiece("trackPiece_LA_DTN_straight_A");
     if (!piece->isDistanceModeCheckpoint) continue;
-    gates.push_back(pieces);
-    const bool repairs = gates.size() % 3 == 0;
-    EXPECT_EQ(piece->isHealthRestoreCheckpoint, repairs) << gates.size();
+    checkpointPieces.push_back(number);
+    const bool repairs = checkpointPieces.size() % 3 == 0;
+    EXPECT_EQ(piece->isHealthRestoreCheckpoint, repairs) << checkpointPieces.size();
     EXPECT_EQ(piece->object->Get<DistanceCheckPoint>(Scope::Descendants, Inactive::Include)->spanners->IsSwitchedOn(), repairs)
         << "only gates that repair show spanners";
   }
-  const int piecesInFirstFive = gates[5] - gates[0], piecesInLastFive = gates[15] - gates[10];  // between five pairs of gates
-  EXPECT_GT(piecesInLastFive, piecesInFirstFive + 2) << testing::PrintToString(gates);
+  ASSERT_EQ(checkpointPieces.size(), 16u);
+  const int earlyDistance = checkpointPieces[5] - checkpointPieces[0];   // pieces from the first checkpoint to the sixth
+  const int lateDistance = checkpointPieces[15] - checkpointPieces[10];  // pieces from the eleventh to the sixteenth
+  constexpr int minIncrease = 2;
+  EXPECT_GT(lateDistance, earlyDistance + minIncrease) << testing::PrintToString(checkpointPieces);
 }

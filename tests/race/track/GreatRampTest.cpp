@@ -24,7 +24,7 @@ TEST(GreatRamps, ExistInEachAreaAndAtMostOncePerRace) {
     EXPECT_LE(ramps, 1) << race->id;
   }
   for (const content::AreaInfo& area : content::Areas())
-    if (content::HasSky(area.area) && area.area != content::Area::Ice) {  // no race leads through the ice, some end there
+    if (content::HasSky(area.area) && area.area != content::Area::Ice) {  // races only end on the ice
       EXPECT_GT(races[area.area], 0) << area.code;
     }
 }
@@ -93,7 +93,7 @@ static bool IsWholeCarInPicture(const Camera& camera, const DriftCar& car) {
   return std::ranges::all_of(corners, [&](Vector3 corner) { return IsInPicture(camera, hull.center + hull.extents * corner); });
 }
 
-// There are four shots, and each of them has to show the whole car.
+// The game shows its four shots in turn, so four flights show each of them once. Each has to show the whole car.
 TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
   for (const ScreenFormat format : {ScreenFormat::Landscape, ScreenFormat::Portrait}) {
     SCOPED_TRACE(EnumNames<ScreenFormat>::Of(format));
@@ -105,7 +105,8 @@ TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
       StartBeforeRamp(race, /*lateralOffset=*/1);
       PlayJump([&] {
         const Ref<ScriptedSequence> shot = CurrentLeap(race);
-        const bool isFlying = shot && shot->SequenceP() >= .15f && shot->SequenceP() <= .75f;  // the car is in the air
+        constexpr float takeOff = .15f, landing = .75f;  // shares of the shot; in between, the car is in the air
+        const bool isFlying = shot && shot->SequenceP() >= takeOff && shot->SequenceP() <= landing;
         if (!isFlying) return;
         int& frames = cutOffFrames[shot.Get()];
         if (!IsWholeCarInPicture(*race.race->Camera()->Camera(), race.Player())) ++frames;
@@ -120,11 +121,11 @@ TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
 // The car is beside the ramp and steers towards the middle of the road, so it slides along the ramp's side.
 TEST(GreatRamps, SteeringIntoTheSideOfARampDoesNotSlowTheCar) {
   const PieceRace race(RampIn(content::Area::Mountain));
-  const DriftHandling& handling = *race.Player().Handling();
+  DriftHandling& handling = *race.Player().Handling();
   for (const float lateralOffset : {8.f, -8.f}) {
     race.PlaceCar({.z = 70, .lateralOffset = lateralOffset, .heading = 0, .speed = 45});
     for (int frames = 0; frames < 120; ++frames) {
-      race.Player().Handling()->ApplyPlayerSteering(lateralOffset > 0 ? -.3f : .3f);
+      handling.ApplyPlayerSteering(lateralOffset > 0 ? -.3f : .3f);
       world::Frames(1, 1 / 60.);
     }
     EXPECT_GT(handling.VelocityMagnitude(), 45) << lateralOffset;

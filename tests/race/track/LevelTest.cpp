@@ -27,7 +27,8 @@ TEST(Level, FindsSpawnPointsAndFinishOfTheRace) {
   level->Setup(&rules, /*seed=*/1);
   EXPECT_EQ(level->NumFreeSpawnPoints(), 2);
   constexpr int tooHigh = 9;
-  EXPECT_EQ(level->getSpawnPointByIndex(tooHigh, {.removePointFromList = true}), last) << "it should mean the last one";
+  EXPECT_EQ(level->getSpawnPointByIndex(tooHigh, {.removePointFromList = true}), last)
+      << "an index that is too high should give the last one";
   EXPECT_EQ(level->getNextSpawnPoint(), first);
   EXPECT_EQ(level->GetFinishLineNode(), end);
   EXPECT_FALSE(otherEnd->object->IsActive());
@@ -41,18 +42,18 @@ TEST(Level, ReportsMissingSpawnPoints) {
   EXPECT_EQ(log.lines.size(), 2u);
 }
 
-TEST(Level, ACarThatCrossesTheLineGetsItsPlacement) {
+TEST(Level, ACarThatCrossesTheFinishLineGetsItsPlacement) {
   RaceBench bench;
   bench.AddPlayer("gtx");
-  Ref<BoxCollider> gate = bench.AddBox(Layers::EngineCollectable, {0, 2, 60}, {40, 10, 5});
-  gate->SetTrigger(true);
-  Ref<GenericEventNode> line = gate->object->Add<GenericEventNode>();
-  line->nodeType = NODE_TYPE::endpoint;
+  const Ref<BoxCollider> lineCollider = bench.AddBox(Layers::EngineCollectable, {0, 2, 60}, {40, 10, 5});
+  lineCollider->SetTrigger(true);
+  const Ref<GenericEventNode> finishLine = lineCollider->object->Add<GenericEventNode>();
+  finishLine->nodeType = NODE_TYPE::endpoint;
   bench.SetSpeed(30);
   bench.RunUntil([&] { return bench.player->HasCompletedLap(); }, 5);
   EXPECT_TRUE(bench.player->HasCompletedLap());
   EXPECT_EQ(bench.player->carFinalPlacement, 1);
-  EXPECT_EQ(line->TriggeredBy(), bench.player);
+  EXPECT_EQ(finishLine->TriggeredBy(), bench.player);
 }
 
 TEST(Level, ARaceCanBeSetUpAndStarted) {
@@ -115,13 +116,13 @@ TEST(Level, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
     SCOPED_TRACE(description);
     Reset();
     const MountainRace mountain;
-    ASSERT_TRUE(mountain.WaitFor(ENGINESTATE::running, 24));
+    ASSERT_TRUE(mountain.WaitFor(ENGINESTATE::running, /*seconds=*/24));  // after the countdown
     const Vector3 start = MountainRace::Car().Position();
     world::Play(.5);
     mountain.ParkVanBesideRespawnPlace();
 
     MountainRace::Car().SetPosition({start.x + right, height, start.z + 40});
-    EXPECT_TRUE(mountain.WaitFor(ENGINESTATE::outOfBounds, 6));
+    EXPECT_TRUE(mountain.WaitFor(ENGINESTATE::outOfBounds, /*seconds=*/6));
     world::Play(1);
     constexpr int landBeyondTheWalls = LayerMasks::IgnoreRaycasts;  // this layer hides the land from other searches for the ground
     EXPECT_TRUE(Physics::RaycastDown(MountainRace::Car().Position() + Vector3Up, 12, landBeyondTheWalls))

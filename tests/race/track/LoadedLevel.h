@@ -8,8 +8,8 @@
 #include "game/race/track/TrackManager.h"
 #include "tests/World.h"
 
-// A level without cars, loaded by its name and set up for a race from start A to finish A. It is removed with this object. Quicker
-// than a whole race (RaceWithoutRivals.h), since nothing drives.
+// A level without cars, loaded by its name and set up for a race from start A to finish A. The level is removed when this object is
+// destroyed. Quicker than a whole race (RaceWithoutRivals.h), since nothing drives.
 struct LoadedLevel {
   DRace rules;
   engine::Ref<GameEngine> race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();

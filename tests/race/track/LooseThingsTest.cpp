@@ -15,9 +15,10 @@ using namespace KovraEngine;
 namespace {
 // Three barrels in the way of the player's car, which drives at 40 m/s.
 struct BarrelDrive : SteadyDrive {
+  static constexpr float barrelHeight = .52f;  // m; just above the ground, on which barrels settle
   std::vector<Ref<SceneObject>> barrels;
   BarrelDrive() {
-    for (float z : {60.f, 80.f, 100.f}) barrels.push_back(Add("Track/Things/barrel", {0, .52f, z}));
+    for (float z : {60.f, 80.f, 100.f}) barrels.push_back(Add("Track/Things/barrel", {0, barrelHeight, z}));
   }
   static bool IsSleeping(const Ref<SceneObject>& thing) { return thing->Get<SmashableObject>()->IsSleeping(); }
 };
@@ -28,7 +29,7 @@ TEST(LooseThings, SleepUntilTheyAreHit) {
   BarrelDrive drive;
   const Ref<SceneObject>& barrel = drive.barrels[0];
   const Ref<SceneObject> crateBesideRoad = drive.Add("Track/Things/crate", {7, .54f, 60});
-  const Ref<Animator> rocking = barrel->Add<Animator>();
+  const Ref<Animator> rocking = barrel->Add<Animator>();  // some things rock until they are hit
   drive.Go(.5f, /*speed=*/0);
   EXPECT_TRUE(rocking->IsEnabled());
   EXPECT_NEAR(barrel->Transform()->Position().z, 60, .01f);
@@ -66,17 +67,23 @@ TEST(LooseThings, ComeToRestOnTheGround) {
   }
 }
 
-TEST(LooseThings, AreHitAtAnyPenetrationDepth) {
+TEST(LooseThings, AreHitWhereverAPhysicsStepEnds) {
   SteadyDrive drive;
   drive.Go(.5f);
   // The car moves .8 m in a physics step. Barrels at all distances within one step are hit at all depths.
   for (float ahead = 12; ahead < 12.8f; ahead += .05f) {
     const float z = drive.Position().z + ahead;
-    const Ref<SceneObject> barrel = drive.Add("Track/Things/barrel", {0, .52f, z});
+    const Ref<SceneObject> barrel = drive.Add("Track/Things/barrel", {0, BarrelDrive::barrelHeight, z});
     drive.Go(.5f);
     EXPECT_GT(barrel->Transform()->Position().z, z + 3) << ahead;
     barrel->Destroy();
   }
+}
+
+// Returns the things that stand on a piece of road. quality: 1 for low, 3 for high
+static std::vector<Ref<SmashableObject>> LooseThingsOn(const std::string& piece, int quality) {
+  const std::string path = "Track/LooseThings" + std::to_string(quality) + "/" + piece;
+  return Resources::Load<SceneObject>(path)->All<SmashableObject>(Scope::Descendants, Inactive::Include);
 }
 
 TEST(LooseThings, LeaveTheRoadFree) {
@@ -85,8 +92,7 @@ TEST(LooseThings, LeaveTheRoadFree) {
   for (const char* area : {"LA_RVR", "LA_DTN", "LA_QRY", "LA_DKS", "LA_IND", "SI_MTN"})
     for (const char* shape : {"_straight_A", "_bendLeft_B", "_S_C", "_crest_A"}) {
       const std::string name = std::string("trackPiece_") + area + shape;
-      const auto group = Resources::Load<SceneObject>("Track/LooseThings3/" + name);  // the group for high quality
-      for (const auto& thing : group->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
+      for (const Ref<SmashableObject>& thing : LooseThingsOn(name, /*quality=*/3)) {
         const Vector3 position = PositionOf(*thing);
         const float offset = std::abs(position.x - content::LoadPiece(name).PositionAt(position.z, 0).x);
         EXPECT_GT(offset, minOffset) << name << " " << thing->object->name;
@@ -102,12 +108,10 @@ TEST(LooseThings, StandAtTheOuterEdgesOfForks) {
   constexpr float verge = 3.5f;  // m from the road's edge
   int things = 0;
   for (const char* area : {"LA_RVR", "LA_DTN", "LA_QRY", "LA_DKS", "LA_IND"})
-    // The things for low, medium and high quality
-    for (const char* qualityFolder : {"Track/LooseThings1/", "Track/LooseThings2/", "Track/LooseThings3/"}) {
+    for (const int quality : {1, 2, 3}) {
       const std::string name = std::string("trackPiece_") + area + "_fork_A";
       const content::Piece& piece = content::LoadPiece(name);
-      for (const auto& thing :
-          Resources::Load<SceneObject>(qualityFolder + name)->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
+      for (const Ref<SmashableObject>& thing : LooseThingsOn(name, quality)) {
         const Vector3 position = PositionOf(*thing);
         const size_t step = size_t(position.z / content::Piece::edgeStep);  // edges are stored at these intervals
         const float toEdge = std::min(position.x - piece.leftEdge[step].x, piece.rightEdge[step].x - position.x);

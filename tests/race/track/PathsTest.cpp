@@ -10,7 +10,7 @@ using namespace KovraEngine;
 TEST(Paths, AreParametrisedByLength) {
   PointPathArray path({{0, 0, 0}, {0, 0, 10}, {0, 0, 30}});
   EXPECT_FLOAT_EQ(path.GetPoint(.5f).z, 15);
-  EXPECT_FLOAT_EQ(path.GetPoint(2.f).z, 30);
+  EXPECT_FLOAT_EQ(path.GetPoint(2.f).z, 30);  // paths end at 1
   EXPECT_FLOAT_EQ(path.GetNormalizedTime({5, 0, 20}), 2 / 3.f);
   path.SetSmoothing(.5f);
   EXPECT_EQ(path.GetPath().size(), 3u + 2 * 6) << "expected six more points in each of the two segments";

@@ -42,14 +42,13 @@ TEST(PickUps, RepairTheCar) {
 
 TEST(PickUps, StartABoostAndNeverReduceIt) {
   RowOfItems row;
-  row.Handling().EndBoost({.resetMeter = true});
   row.Handling().ResetBoostMeter();
   row.TakeAs(COLLECTABLE_TYPE::Boost, /*value=*/1, /*index=*/0);
   EXPECT_TRUE(row.Handling().IsBoosting());
   row.Handling().EndBoost({.resetMeter = true});
-  row.Handling().RefillBoost(.8f);
+  row.Handling().RefillBoost(.8f);  // more than the next item is worth
   row.TakeAs(COLLECTABLE_TYPE::Boost, /*value=*/.25f, /*index=*/1);
-  EXPECT_GT(row.Handling().BoostLeftTimer(), .6f) << "a small bottle has reduced the boost";
+  EXPECT_GT(row.Handling().BoostLeftTimer(), .6f) << "a small item has reduced the boost";
 }
 
 TEST(PickUps, AddTimeButOnlyForThePlayer) {
@@ -70,7 +69,9 @@ TEST(PickUps, ACompleteRowRevealsTheBonus) {
     const Collectable& bonus = *row.items.back();
     EXPECT_FALSE(bonus.object->IsSwitchedOn());
     EXPECT_GT(bonus.value, row.items.front()->value);
-    for (size_t i = isComplete ? 0 : 1; i < 4; ++i) {
+    constexpr size_t bonusIndex = 4;
+    const size_t firstTaken = isComplete ? 0 : 1;  // an incomplete row: without the first item
+    for (size_t i = firstTaken; i < bonusIndex; ++i) {
       row.Take(i);
       EXPECT_FALSE(row.items[i]->object->IsActive()) << i;
     }
@@ -105,6 +106,7 @@ TEST(PickUps, RepairsAndTimeAppearOnlyInRunsThatNeedThem) {
       {.race = "Daily_Takedown_Race01", .hasRepairs = false, .hasTime = false},
       {.race = "LadderEvent01_Race03", .hasRepairs = false, .hasTime = false},
   };
+  // These pieces have a place for repairs, or for time.
   constexpr const char* pieceWithRepairs = "crest_A";
   constexpr const char* pieceWithTime = "jump_A";
   for (const auto& [race, hasRepairs, hasTime] : cases) {

@@ -6,7 +6,8 @@
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 #include "tests/World.h"
 
-// Sets up a race of the player alone, from start A to finish A. rules: must exist as long as the race
+// Sets up a race of the player alone. rules: gets start and finish A, and must exist as long as the race. trackSeed: below 0 for a
+// random track
 inline engine::Ref<GameEngine> SetUpRaceWithoutRivals(DRace& rules, int trackSeed) {
   rules.SpawnID = rules.EndID = "A";
   world::Make<Timers>();

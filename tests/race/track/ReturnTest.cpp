@@ -24,7 +24,7 @@ TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
   car.SwitchToPlayerControlled();
   const float start = session.race->Level()->FirstPiece()->Entrance->Position().z;
   PutOnRoad(car, {0, 0, start + 15});
-  car.RespawnAt(PositionOf(car), AngleAxis(180, Vector3Up));
+  car.RespawnAt(PositionOf(car), AngleAxis(180, Vector3Up));  // turned round
   float minZ = PositionOf(car).z;
   for (int i = 0; i < 60 && car.object->Transform()->Forward().z < 0; ++i) {
     car.Handling()->SetVelocity({0, 0, -30});
@@ -36,7 +36,8 @@ TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
   EXPECT_GT(PositionOf(car).z, start);
 }
 
-// A fallen rival is put back only once, even if it falls through several kill zones, or if these are removed with the road.
+// A fallen rival is put back only once, even if it falls through several kill zones, or if the road and its kill zones are removed
+// meanwhile.
 TEST(Return, HappensOncePerFallOfARival) {
   WholeRace session({.rivals = 1, .hasIntro = false});
   session.Start();
@@ -92,8 +93,9 @@ TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
     std::vector<Ref<AISteeringNode>> sideBranch = piece->object->All<AISteeringNode>(Scope::Descendants, Inactive::Include);
     std::erase_if(sideBranch, [](const auto& node) { return !node->isAltPath; });
     if (sideBranch.empty()) continue;
+    const AISteeringNode& firstNode = *sideBranch[0];  // the nodes are in the order of the road
     ++forks;
-    const Vector3 branchStart = sideBranch[0]->Position();
+    const Vector3 branchStart = firstNode.Position();
     PutOnRoad(car, branchStart - Vector3Forward * 30.f);  // the car is before the fork
     world::Play(1);
     PutOnRoad(car, branchStart + Vector3Forward * 10.f);
@@ -101,7 +103,7 @@ TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
 
     // A rewind may put the car at the start of the side branch.
-    car.RespawnAt(branchStart + Vector3Up, sideBranch[0]->object->Transform()->Rotation());
+    car.RespawnAt(branchStart + Vector3Up, firstNode.object->Transform()->Rotation());
     world::Play(3);
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
   }
@@ -116,10 +118,12 @@ TEST(Return, TurnsOnTunnelSoundOnlyInsideTunnels) {
   DriftCar& car = session.Player();
   enum class Mouth { Entrance, Exit };
   std::map<float, Mouth> mouths;  // entrances and exits, by their z coordinate
-  for (const Ref<GenericEventNode>& node :
-      session.race->Level()->object->All<GenericEventNode>(Scope::Descendants, Inactive::Include))
-    if (node->nodeType == NODE_TYPE::tunnelEntrance) mouths[PositionOf(*node).z] = Mouth::Entrance;
-    else if (node->nodeType == NODE_TYPE::tunnelExit) mouths[PositionOf(*node).z] = Mouth::Exit;
+  SceneObject& level = *session.race->Level()->object;
+  for (const Ref<GenericEventNode>& node : level.All<GenericEventNode>(Scope::Descendants, Inactive::Include)) {
+    const float z = PositionOf(*node).z;
+    if (node->nodeType == NODE_TYPE::tunnelEntrance) mouths[z] = Mouth::Entrance;
+    else if (node->nodeType == NODE_TYPE::tunnelExit) mouths[z] = Mouth::Exit;
+  }
   ASSERT_FALSE(mouths.empty());
   for (const auto& [mouthZ, kind] : mouths)
     for (const float distance : {-25.f, -15.f, -5.f, 5.f, 15.f, 25.f}) {  // m beyond the mouth; below 0: before it

@@ -25,13 +25,14 @@ static bool IsEdgeSafe(const LoadedLevel& race, const TrackPiece& piece, float s
   return race.level->TryGetGroundHeightAt(besideEdge + Vector3(0, 0, lookAhead), ground, {.heightOffset = 2});
 }
 
-// Where the road narrows at the mouth of a tunnel, walls keep cars from driving past it.
-TEST(RoadShape, WallsBlockTheWayPastATunnelEntrance) {
+// Where the road narrows at the mouth of a tunnel, there is a wall or ground beside it.
+TEST(RoadShape, CarsCannotFallOffBesideATunnelEntrance) {
   for (const char* name :
       {"track_LA_RVR_QRY_redRiver", "track_LA_RVR_DTN_FWY_bigCityLife", "track_LA_IND_RVR_DTN_warpDriveEngaged"}) {
     LoadedLevel race(name);
     int mouths = 0;
     for (const Ref<TrackPiece>& piece : race.Track().ActiveTrackPieces()) {
+      // Pieces from one area to the next lead through a tunnel.
       const bool leadsThroughTunnel = piece->object->name.find("transition") != std::string::npos;
       if (!leadsThroughTunnel) continue;
       ++mouths;
@@ -43,7 +44,7 @@ TEST(RoadShape, WallsBlockTheWayPastATunnelEntrance) {
 
 // ---- walls
 
-// Returns the names of all pieces in their first variant.
+// Returns the names of all shapes of pieces, with the first letter.
 static std::vector<std::string> PiecesOfAllShapes() {
   std::vector<std::string> names;
   for (const content::AreaInfo& area : content::Areas())
@@ -62,7 +63,8 @@ struct PlaceOnRoad {
 
 // Returns a place every 4 m along the driving line.
 static std::vector<PlaceOnRoad> PlacesAlong(SceneObject& piece) {
-  constexpr float spacing = 4, height = .6f;  // m; m above the road, as high as a bumper
+  constexpr float spacing = 4;   // m
+  constexpr float height = .6f;  // m above the road, as high as a bumper
   std::vector<PlaceOnRoad> places;
   for (const auto& node : piece.All<AISteeringNode>(Scope::Descendants, Inactive::Include)) {
     if (!node->nextNode) continue;
@@ -77,7 +79,8 @@ static std::vector<PlaceOnRoad> PlacesAlong(SceneObject& piece) {
 // Barriers and rails guide cars that slide along a wall back onto the road. Nothing may stick out and stop them.
 TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
   int walls = 0;
-  // side: 1 for right, -1 for left
+  // Finds the wall beside the place, then follows it for 6 m. Any surface there that faces the car would stop it. side: 1 for
+  // right, -1 for left
   const auto checkWallBeside = [&](const PlaceOnRoad& place, float side) {
     const RaycastHit wall = Physics::Raycast(place.position, Cross(Vector3Up, place.forward) * side, 40, LayerMasks::EngineWall);
     const Vector3 along = Cross(Vector3Up, wall.normal) * side;
@@ -100,12 +103,12 @@ TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
 
 // Returns the distance in m from the road's centre to the nearest wall on either side, around the middle of a track piece.
 static float DistanceToWall(const std::string& name) {
-  const Ref<SceneObject> piece = LoadPiece(name)->Copy();
-  const content::Piece& road = content::LoadPiece(name);
+  const Ref<SceneObject> piece = LoadPiece(name)->Copy();  // its walls are in the scene until it is destroyed
+  const content::Piece& model = content::LoadPiece(name);
   float minDistance = Infinity;
-  for (float z = road.length * .4f; z < road.length * .6f; z += 4)
+  for (float z = model.length * .4f; z < model.length * .6f; z += 4)
     for (float side : {-1.f, 1.f}) {
-      const Vector3 middle = road.PositionAt(z, 0, 1), direction = Normalized(road.PositionAt(z, side, 1) - middle);
+      const Vector3 middle = model.PositionAt(z, 0, 1), direction = Normalized(model.PositionAt(z, side, 1) - middle);
       if (const RaycastHit wall = Physics::Raycast(middle, direction, 99, LayerMasks::EngineWall))
         minDistance = std::min(minDistance, wall.distance);
     }
@@ -119,30 +122,33 @@ TEST(RoadShape, BendsAreWiderThanStraights) {
   for (const content::AreaInfo& area : content::Areas()) {
     const float usual = DistanceToWall(content::PieceName(area.area, Shape::Straight, 0));
     for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Sweep})
-      for (int variant = 0; variant < content::usualVariants; ++variant) {
-        const std::string name = content::PieceName(area.area, shape, variant);
+      for (int letter = 0; letter < content::usualVariants; ++letter) {
+        const std::string name = content::PieceName(area.area, shape, letter);
         EXPECT_GT(DistanceToWall(name), usual + minDifference) << name;
       }
   }
 }
 
+// Returns the lowest second derivative of the height along an edge of the road, in 1/m. It is below 0 on a crest.
+static float MinCurvature(const std::vector<Vector3>& edge) {
+  constexpr float distance = 2 * content::Piece::edgeStep;  // m between the points that are compared
+  float minCurvature = 0;
+  for (size_t i = 2; i + 2 < edge.size(); ++i)
+    minCurvature = std::min(minCurvature, (edge[i - 2].y + edge[i + 2].y - 2 * edge[i].y) / (distance * distance));
+  return minCurvature;
+}
+
 // The road never drops faster than a car falls. Crests and ramps, from which cars are meant to fly, aren't tested.
 TEST(RoadShape, FastCarsStayOnTheRoadInBends) {
   using content::Shape;
-  constexpr float speed = 70;                               // m/s
-  constexpr float distance = 2 * content::Piece::edgeStep;  // m between the points that are compared
+  constexpr float speed = 70;  // m/s
   for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Dip, Shape::Sweep})
     for (content::Area area : {content::Area::Downtown, content::Area::Mountain})  // a flat one and a hilly one
-      for (int variant = 0; variant < content::VariantsOf(shape); ++variant) {
-        const std::string name = content::PieceName(area, shape, variant);
+      for (int letter = 0; letter < content::VariantsOf(shape); ++letter) {
+        const std::string name = content::PieceName(area, shape, letter);
         const content::Piece& piece = content::LoadPiece(name);
         for (const auto* edge : {&piece.leftEdge, &piece.rightEdge})
-          for (size_t i = 2; i + 2 < edge->size(); ++i) {
-            // Second derivative of the height: below 0 on a crest
-            const float curvature = ((*edge)[i - 2].y + (*edge)[i + 2].y - 2 * (*edge)[i].y) / (distance * distance);
-            ASSERT_GT(curvature * speed * speed, Physics::Gravity.y)
-                << name << " at " << float(i) * content::Piece::edgeStep << " m";
-          }
+          EXPECT_GT(MinCurvature(*edge) * speed * speed, Physics::Gravity.y) << name;
       }
 }
 
@@ -154,7 +160,7 @@ static const std::vector<std::string>& PiecesOf(const DLevel& level) {
   return Resources::Load<LevelController>(path)->trackManager->fixedTrackPieceIDSequence;
 }
 
-// Calls check with the recipes of each two pieces that follow each other, for all levels.
+// Calls check for each two consecutive pieces of all levels, with what their names say: area, shape and variant.
 template <class F> static void ForEachPairOfPieces(F check) {
   for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
     const std::vector<std::string>& pieces = PiecesOf(*level);
@@ -197,7 +203,8 @@ TEST(RoadShape, TheFirstTwoRampsAreWide) {
     for (const std::string& name : PiecesOf(*level)) {
       const content::PieceRecipe piece = content::ReadPieceName(name);
       if (!IsJump(piece) || ++ramps > 2) continue;
-      const bool isWide = piece.variant <= uint32_t(content::usualVariants);  // recipes count variants from 1
+      // Ramps have additional variants, which are narrow: see content/tracks/Piece.h. Variants are counted from 1.
+      const bool isWide = piece.variant <= uint32_t(content::usualVariants);
       EXPECT_TRUE(isWide) << level->id << ": " << name;
     }
   }

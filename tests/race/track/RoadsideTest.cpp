@@ -37,11 +37,11 @@ TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
   const float pushedZ = pieceZ + 310;
   pushed->object->Transform()->SetPosition({9, 0, pushedZ});
   EXPECT_EQ(countLorriesWithPlayerAt(pieceZ + 300), 1u) << "only the pushed one should remain";
-  EXPECT_EQ(countLorriesWithPlayerAt(pushedZ + 190), 1u) << "it is still visible when the camera looks back at the finish";
+  EXPECT_EQ(countLorriesWithPlayerAt(pushedZ + 190), 1u) << "it disappears while the camera may still look back at it";
   EXPECT_EQ(countLorriesWithPlayerAt(pushedZ + 290), 0u);
 }
 
-TEST(Roadside, DependsOnlyOnTheSeed) {
+TEST(Roadside, TheChoiceOfThingsDependsOnlyOnTheSeed) {
   RaceBench bench;
   bench.level->trackManager = SceneObject::Create("track", bench.level->object)->Add<TrackManager>();
   // Returns the names of the choices on twenty pieces of road.
@@ -68,6 +68,7 @@ TEST(Roadside, DependsOnlyOnTheSeed) {
 
 TEST(Roadside, AWaypointRingDisappearsOnceThePlayerHasPassed) {
   SteadyDrive drive;
+  // The ring is made for a crest, so it is lowered to the flat road.
   const Ref<SceneObject> ring = drive.Add("Track/waypoint/trackPiece_SI_MTN_crest_A", {0, -5, 0})->Child("waypoint");
   const float ringZ = ring->Transform()->Position().z;
   drive.Go(1);
@@ -89,7 +90,8 @@ TEST(Roadside, FireBowlsFollowUnevenGround) {
   }
 }
 
-// ---- radio masts: two races of the Siberian series lead to one. There is none in bunkers, which are below ground.
+// ---- radio masts
+// Two races of the Siberian series lead to a radio mast. Bunkers have no masts, since they are below ground.
 
 TEST(Roadside, ARadioMastStandsBesideTurretsAboveGround) {
   constexpr const char* mast = "Mast(Clone)";  // the name of a copy of the template "Mast"

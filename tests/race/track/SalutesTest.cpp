@@ -11,7 +11,7 @@ struct SaluteRace : WholeRace {
 
   explicit SaluteRace(eGameMode mode) : WholeRace({.rivals = 0}) {
     Storage::User().ProgressData().eGameMode = mode;
-    rules.StoryID = "A";  // the salute at the start is triggered by an event, and events belong to a story
+    rules.StoryID = "A";  // any story will do; without one, the event that triggers the salute at the start is switched off
     Start();
     salutes = race->Level()->object->All<TriggerAheadOfPlayer>(Scope::Descendants);
   }

@@ -4,7 +4,7 @@
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
-// The player's car on a straight road, which can be kept at a constant speed.
+// A straight road, and the player's car, which Go() drives at a constant speed.
 struct SteadyDrive : RaceBench {
   SteadyDrive() {
     AddRoad(3000);

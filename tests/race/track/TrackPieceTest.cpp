@@ -34,7 +34,7 @@ TEST(TrackPieces, SomeForksHaveAShortcut) {
   for (const char* area : {"LA_RVR", "LA_DTN", "LA_FWY", "SI_MTN"})
     for (const char* variant : {"_fork_A", "_fork_B", "_fork_C"}) {
       const std::string name = std::string("trackPiece_") + area + variant;
-      shortcuts += CountNodes(name, [](const auto& node) { return node->isAShortcut; });
+      shortcuts += CountNodes(name, [](const auto& node) { return node->isAShortcut; });  // marks a shortcut's first node
       ++forks;
     }
   EXPECT_GT(shortcuts, 0);
@@ -69,8 +69,9 @@ TEST(TrackPieces, CarsPassAllTunnelEntrancesBeforeTheFirstExit) {
 
 TEST(TrackPieces, TakedownTargetsStartFarAheadOfThePlayer) {
   const std::string start = content::StartPieceOf(content::Area::Downtown);
+  constexpr float minDistance = 75;  // m
   const float lastPlayer = RangeOfNodes(start, NODE_TYPE::spawnPoint).last;
-  EXPECT_GT(RangeOfNodes(start, NODE_TYPE::takedownSpawnPoint).first, lastPlayer + 75);
+  EXPECT_GT(RangeOfNodes(start, NODE_TYPE::takedownSpawnPoint).first, lastPlayer + minDistance);
 }
 
 TEST(TrackPieces, RoadBlocksLetOncomingTrafficPass) {
@@ -85,7 +86,8 @@ TEST(TrackPieces, WindingPiecesHaveALongerParTime) {
     const Ref<TrackPiece> piece = LoadPiece("trackPiece_LA_FWY_" + name)->Copy()->Get<TrackPiece>();
     return piece->ParTimeBadCar() / piece->GetFullLength();
   };
-  EXPECT_GT(slowness("S_A"), slowness("straight_A") * 1.05f);
+  constexpr float minRatio = 1.05f;
+  EXPECT_GT(slowness("S_A"), slowness("straight_A") * minRatio);
 }
 
 TEST(TrackPieces, OnlyIceRoadsAreSlippery) {
@@ -99,7 +101,7 @@ TEST(TrackPieces, OnlyIceRoadsAreSlippery) {
 }
 
 // Track designers use such a material to see the shapes without their textures.
-TEST(TrackPieces, AllPartsCanUseOneOverrideMaterial) {
+TEST(TrackPieces, AllPartsCanBeShownInOneMaterial) {
   LoadedLevel level("track_LA_RVR_QRY_redRiver");
   const Owned<Material> clay = Material::Create("Surface");
   level.race->autoOverrideAllEnviro = true;

@@ -12,16 +12,16 @@ TEST(TrackResources, DependOnTheDifficulty) {
   const Ref<TrackResources> resources = world::Make<TrackResources>();
   resources->difficulty = {{"easy"}, {"medium"}, {"hard"}};
   const struct {
-    int difficulty;
+    int tier;                // 0: no objects; 1: the easiest
     size_t cumulativeCount;  // number of objects, including those of all easier tiers
     size_t count;
   } cases[] = {
-      {.difficulty = 0, .cumulativeCount = 0, .count = 0}, {.difficulty = 2, .cumulativeCount = 2, .count = 1},
-      {.difficulty = 5, .cumulativeCount = 3, .count = 1},  // harder than the last tier
+      {.tier = 0, .cumulativeCount = 0, .count = 0}, {.tier = 2, .cumulativeCount = 2, .count = 1},
+      {.tier = 5, .cumulativeCount = 3, .count = 1},  // harder than the last tier
   };
-  for (const auto& [difficulty, cumulativeCount, count] : cases) {
-    EXPECT_EQ(resources->AssetsForDifficulty(difficulty, /*cumulative=*/true).size(), cumulativeCount);
-    EXPECT_EQ(resources->AssetsForDifficulty(difficulty, /*cumulative=*/false).size(), count);
+  for (const auto& [tier, cumulativeCount, count] : cases) {
+    EXPECT_EQ(resources->AssetsForDifficulty(tier, /*cumulative=*/true).size(), cumulativeCount);
+    EXPECT_EQ(resources->AssetsForDifficulty(tier, /*cumulative=*/false).size(), count);
   }
   EXPECT_EQ(resources->AssetsForDifficulty(5, /*cumulative=*/false).front()->assetPath, "hard");
 }
@@ -37,7 +37,8 @@ TEST(TrackResources, IncludeThoseOfLowerQualities) {
 TEST(TrackResources, DependOnTheStory) {
   const Ref<TrackResources> resources = world::Make<TrackResources>();
   resources->stories.resize(2);
-  StoryAsset &onlyInStory = resources->stories[0], &exceptInStory = resources->stories[1];
+  StoryAsset& onlyInStory = resources->stories[0];
+  StoryAsset& exceptInStory = resources->stories[1];
   onlyInStory.id = exceptInStory.id = NODE_ID::F;
   exceptInStory.disableWhenMatch = true;
   DRace withStory, withoutStory;
@@ -79,6 +80,6 @@ TEST(TrackResources, AreSwitchedOnPartByPart) {
     statesSeen.insert(visibleParts);
   }
   EXPECT_EQ(statesSeen, (std::set<std::string>{"first", "firstlast"})) << "the last part should follow the first one";
-  // The template is unchanged, so the next copy begins in the same way.
+  // The last part was switched off only in the copy, not in the template.
   EXPECT_TRUE(TrackResources::LoadAsset(resources->custom[0])->Child("last")->IsSwitchedOn());
 }

@@ -51,14 +51,16 @@ static void ExpectDrivableLine(LoadedLevel& race, Vector3 start) {
 static void ExpectTrafficLanesToTheEnds(LoadedLevel& race) {
   using KovraEngine::TrafficNode;
   const auto& pieces = race.Track().ActiveTrackPieces();
-  for (const Ref<TrafficNode>& node : race.level->object->All<TrafficNode>(Scope::Descendants, Inactive::Include))
+  for (const Ref<TrafficNode>& node : race.level->object->All<TrafficNode>(Scope::Descendants, Inactive::Include)) {
     if (node->nextNode) {
       EXPECT_EQ(node->nextNode->IsOncoming, node->IsOncoming) << "traffic turns round at " << node->object->Path();
-    } else {  // lanes may end only on the last piece, or if they lead towards the start, on the first one
-      EXPECT_TRUE(node->IsOncoming ? PositionOf(*node).z < pieces.front()->Exit->Position().z
-                                   : PositionOf(*node).z > pieces.back()->Entrance->Position().z)
-          << "traffic stops at " << node->object->Path();
+      continue;
     }
+    // Lanes may end only on the last piece, or if they lead towards the start, on the first one.
+    const float z = PositionOf(*node).z;
+    const bool isAtEnd = node->IsOncoming ? z < pieces.front()->Exit->Position().z : z > pieces.back()->Entrance->Position().z;
+    EXPECT_TRUE(isAtEnd) << "traffic stops at " << node->object->Path();
+  }
 }
 
 TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
@@ -84,14 +86,14 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
   }
 }
 
-// Recorded rivals drive the roads on which they were recorded. New races are appended to the sheet, behind those that are checked
-// here.
+// Recorded rivals drive the roads on which they were recorded.
 TEST(Track, VersusRoadsAreUnchanged) {
   std::set<std::string> levels;
-  constexpr int checkedRaces = 140;
-  for (int i = 0; i < checkedRaces; ++i)
-    if (Row<DRace> race = Data_Gameplay::VersusRaces().As<DRace>()[i]; !race->level.empty())
-      levels.insert(race->GetLevelLoadPath());
+  constexpr int checkedRaces = 140;  // new races are added at the end of the sheet, and aren't checked
+  for (int i = 0; i < checkedRaces; ++i) {
+    const Row<DRace> race = Data_Gameplay::VersusRaces().As<DRace>()[i];
+    if (!race->level.empty()) levels.insert(race->GetLevelLoadPath());
+  }
   std::string roads;
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
@@ -99,7 +101,7 @@ TEST(Track, VersusRoadsAreUnchanged) {
   EXPECT_EQ(TextHash(roads), 1375737364u) << "the roads have changed, which makes all recorded drives on them useless";
 }
 
-// The dangers of a race's story stand beside its road. For the letters of stories, see NodeID.h.
+// The dangers of a race's story stand beside its road. content/tracks/Dangers.h explains their letters.
 TEST(Track, RacesContainTheDangersOfTheirStories) {
   constexpr NODE_ID turrets = NODE_ID::F, turretsOnSomePieces = NODE_ID::Q;
   constexpr NODE_ID missiles = NODE_ID::M, missilesOnSomePieces = NODE_ID::Z;
@@ -125,7 +127,8 @@ TEST(Track, RacesContainTheDangersOfTheirStories) {
     int dangers = 0;
     for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces())
       if (piece->resourceObjects && !piece->resourceObjects->AssetsForStory(&race.rules).empty()) ++dangers;
-    EXPECT_GE(dangers, 3) << name << " " << EnumNames<NODE_ID>::Of(stories[0]);
+    constexpr int minDangers = 3;  // even dangers that are only on some pieces are on a third of them
+    EXPECT_GE(dangers, minDangers) << name << " " << EnumNames<NODE_ID>::Of(stories[0]);
   }
 }
 
@@ -156,7 +159,7 @@ TEST(Track, ChampionshipRacesHaveTheirOwnStartDecoration) {
     Reset();
     DRace rules;
     rules.level = "track_SI_MTN_ridgeClimb";
-    rules.StoryID = isFestive ? "V" : "A";
+    rules.StoryID = isFestive ? "V" : "A";  // V: see content::Story::championship; A has no meaning
     const Ref<GameEngine> race = SetUpRaceWithoutRivals(rules, /*trackSeed=*/2);
     const Ref<SceneObject> start = race->Level()->trackManager->ActiveTrackPieces().front()->object;
     EXPECT_EQ(start->Child("championship")->IsActive(), isFestive);

@@ -29,7 +29,7 @@ TEST(Triggers, CanDelayAndRepeatOthers) {
   repeater->m_Triggerables = {repeated};
   repeater->m_Count = 3;
   repeater->m_Interval = .25f;
-  world::Frames(20);  // Timers shortens the first ten frames
+  world::Frames(20);  // Timers shortens at least the first ten frames
   delay->Trigger();
   repeater->Trigger();
   EXPECT_EQ(repeated->triggered, 1);
@@ -50,11 +50,13 @@ TEST(Triggers, ADistanceTriggersOnceUntilItIsReset) {
   bench.AddPlayer("civic");
   const Ref<Counter> near = world::Make<Counter>(), atEnd = world::Make<Counter>();
   // distance: m from the start; below 0: from the finish
-  for (const auto& [distance, counter] : {std::pair(200.f, near), {-100.f, atEnd}}) {
+  const auto addTrigger = [](float distance, const Ref<Counter>& counter) {
     const Ref<DistanceTriggerer> trigger = world::Make<DistanceTriggerer>();
     trigger->m_Distance = distance;
     trigger->m_Triggerables = {counter};
-  }
+  };
+  addTrigger(200, near);
+  addTrigger(-100, atEnd);
   const auto expectAfterDriveTo = [&](float z, int triggeredNear, int triggeredAtEnd) {
     bench.player->RespawnAt({0, 0, z}, LookRotation(Vector3Forward));
     bench.Run(.1f);
@@ -78,7 +80,7 @@ TEST(Triggers, ATimelineTriggersOthersAtItsCuePointsAndEnd) {
   timeline->cuePointTriggers = {{.Time = .6f, .Triggerables = {late}}, {.Time = .2f, .Triggerables = {nullptr, early}}};
   timeline->triggerOnComplete = {last};
   world::Frames(2);
-  EXPECT_FALSE(scene->IsActive());
+  EXPECT_FALSE(scene->IsActive()) << "the scene should only be active while its timeline plays";
   for (int round = 1; round <= 2; ++round) {
     timeline->Trigger();
     world::Play(.4);
@@ -103,7 +105,7 @@ TEST(Triggers, AreTriggeredByTheChosenFinger) {
   Input::TouchDown(1, {20, 20});
   world::Frames(3);
   EXPECT_EQ(counter->triggered, 1);
-  EXPECT_EQ(counter->reset, 1);
+  EXPECT_EQ(counter->reset, 1);  // TriggerOnClick resets its targets before it triggers them
 }
 
 // An event of the level's timeline notifies only the listener that has waited longest, which is then removed.

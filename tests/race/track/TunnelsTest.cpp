@@ -29,7 +29,7 @@ struct TunnelLog {
 TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
   KovraAudio::AudioManager::Initialize();
   SteadyDrive drive;
-  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, {.forceUpdate = true});
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, {.forceUpdate = true});  // with rain
   drive.Add(TrackManager::getFullPath("trackPiece_LA_DTN_tunnel_A"), {0, 0, 40});
   const Ref<DriftCar> rival = drive.AddRival("civic", {4, 0, 15}, {.isTarget = false});
   TunnelLog log;
@@ -44,18 +44,18 @@ TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
 }
 
 // The tunnel leads through four track pieces, from the freeway to the city.
-TEST(Tunnels, SoundContinuesAcrossTrackPieces) {
+TEST(Tunnels, SoundAndDrynessContinueAcrossTrackPieces) {
   KovraAudio::AudioManager::Initialize();
   WholeRace session({.rivals = 0, .hasIntro = false});
   session.rules.level = "track_LA_FWY_TUN_DTN_versusHellsBells";
-  session.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  session.rules.colorGradeOverride = "cgScheme_LAOvercast";  // with rain
   session.Start();
   TunnelLog log;
-  const auto isOver = [&] {
+  const auto recordUntilEnd = [&] {
     log.Add(*session.race);
     return session.race->EngineState() != ENGINESTATE::running;
   };
-  session.PlayUntil(isOver, 80);
+  EXPECT_TRUE(session.PlayUntil(recordUntilEnd, /*limit=*/80));
   EXPECT_EQ(log.sounds, "-T-");
   EXPECT_EQ(log.rain, "R-R");
 }

@@ -14,7 +14,7 @@
 struct Street : RaceBench {
   using Nodes = std::vector<engine::Ref<KovraEngine::TrafficNode>>;
   static constexpr float nodeDistance = 40;  // m
-  static constexpr float laneOffset = 1.5f;  // m from the middle of one side of the road to the middle of each of its two lanes
+  static constexpr float laneOffset = 1.5f;  // m from the middle of a side to the middle of either lane
   static constexpr float sideX = 5;          // x of the middle of the player's side in m; the other side is at -sideX
   Nodes ownSide;                             // in the direction of the race
   Nodes oncomingSide;                        // in the opposite direction
@@ -28,7 +28,7 @@ struct Street : RaceBench {
     AddPlayer(car, stats);
   }
 
-  // lane: 0 is the leftmost.
+  // lane: 0 is the leftmost in driving direction.
   engine::Ref<KovraEngine::CivilianCar> AddCivilian(
       const KovraEngine::TrafficNode& node, int lane, const std::string& type = "Hatch") {
     const auto car = engine::Resources::Load<KovraEngine::CivilianCar>("Vehicle/Civilian/" + type)
@@ -40,7 +40,7 @@ struct Street : RaceBench {
   // Prepares the car for its next use, as the traffic manager does.
   static void PlaceCivilian(KovraEngine::CivilianCar& car, const KovraEngine::TrafficNode& node, int lane) {
     car.ResetState();
-    car.Initialize(/*id=*/7, node, lane, node.GetLanePosition(lane));
+    car.Initialize(CivilianTrafficManager::GetNextId(), node, lane, node.GetLanePosition(lane));
   }
 
   // Moves the player's car to this place in m, and lets it drive along the road at this speed in m/s.
@@ -49,9 +49,9 @@ struct Street : RaceBench {
     SetSpeed(speed);
   }
 
-  // Returns the node at this distance from the start. side: ownSide or oncomingSide
+  // Returns the node that is nearest to this distance from the start. side: ownSide or oncomingSide
   static KovraEngine::TrafficNode& NodeAt(const Nodes& side, float z) {
-    return **std::ranges::find_if(side, [&](const auto& node) { return engine::PositionOf(*node).z == z; });
+    return **std::ranges::min_element(side, {}, [&](const auto& node) { return std::abs(engine::PositionOf(*node).z - z); });
   }
 
   CivilianTrafficManager& Traffic() const {
@@ -61,7 +61,8 @@ struct Street : RaceBench {
  private:
   Nodes AddLanes(bool oncoming) {
     Nodes nodes;
-    for (float z = 0; z <= 5600; z += nodeDistance) {
+    constexpr float length = 5600;  // m; the lanes end before the road, so that cars can stop on it
+    for (float z = 0; z <= length; z += nodeDistance) {
       const auto node = engine::SceneObject::Create("node", level->object)->Add<KovraEngine::TrafficNode>();
       node->object->Transform()->SetPositionAndRotation(
           {oncoming ? -sideX : sideX, 0, z}, engine::AngleAxis(oncoming ? 180 : 0, engine::Vector3Up));

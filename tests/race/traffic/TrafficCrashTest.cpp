@@ -11,9 +11,12 @@ using namespace KovraEngine;
 
 static constexpr float leftLaneX = Street::sideX - Street::laneOffset;  // m, of the left lane in the direction of the race
 
+// The node at which most tests place a traffic car.
+static TrafficNode& NodeAt80m(const Street& street) { return Street::NodeAt(street.ownSide, /*z=*/80); }
+
 // Lets the player's car ram a traffic car, which it returns.
 static Ref<CivilianCar> RamTrafficCar(Street& street) {
-  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], /*lane=*/0);
+  const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0);
   street.PlacePlayer(leftLaneX, /*z=*/40, /*speed=*/50);
   street.RunUntil([&] { return car->IsCrashed(); }, /*limit=*/5);
   EXPECT_TRUE(car->IsCrashed());
@@ -27,8 +30,8 @@ TEST(TrafficCrash, CausesTheSameDamageAtAnyFrameRate) {
   for (const float frameRate : {30.f, 144.f}) {
     Reset();
     Street street;
-    const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0);
-    street.PlacePlayer(leftLaneX, 50, 50);
+    const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0);
+    street.PlacePlayer(leftLaneX, /*z=*/50, /*speed=*/50);
     street.Run(2, 1 / frameRate);
     EXPECT_TRUE(car->IsCrashed());
     damages.push_back(100 - street.player->Health());
@@ -37,11 +40,11 @@ TEST(TrafficCrash, CausesTheSameDamageAtAnyFrameRate) {
   EXPECT_NEAR(damages[1], damages[0], .1f * damages[0]);
 }
 
-// Returns which share of its speed the player's car keeps when it rams a traffic car.
-static float SpeedAfterCrash(const std::string& playersCar) {
+// The player's car rams a traffic car.
+static float ShareOfSpeedKept(const std::string& playersCar) {
   Reset();
   Street street(playersCar);
-  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0);
+  const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0);
   street.PlacePlayer(leftLaneX, 40, 50);
   float speedBefore = 0;
   for (float time = 0; time < 5 && !car->IsCrashed(); time += 1 / 60.f) {
@@ -52,7 +55,7 @@ static float SpeedAfterCrash(const std::string& playersCar) {
   return street.Handling().VelocityMagnitude() / speedBefore;
 }
 
-TEST(TrafficCrash, SlowsMuscleCarsDownLessThanOthers) { EXPECT_GT(SpeedAfterCrash("gtx"), SpeedAfterCrash("skylineR34") + .05f); }
+TEST(TrafficCrash, SlowsMuscleCarsDownLessThanOthers) { EXPECT_GT(ShareOfSpeedKept("gtx"), ShareOfSpeedKept("skylineR34") + .05f); }
 
 TEST(TrafficCrash, ShakesTheCamera) {
   Street street;
@@ -70,12 +73,12 @@ TEST(TrafficCrash, ShakesTheCamera) {
 // ---- near misses
 
 TEST(TrafficCloseCall, CountsOncePerCarAndFillsTheBoostMeter) {
-  for (const float playerX : {1.f, 6.f}) {  // passes the traffic car on its left, then on its right
+  for (const float playerX : {leftLaneX - 2.5f, leftLaneX + 2.5f}) {  // passes the traffic car on its left, then on its right
     SCOPED_TRACE(playerX);
     Reset();
     Street street;
-    street.AddCivilian(*street.ownSide[3], 0);
-    street.PlacePlayer(playerX, 40, 50);
+    street.AddCivilian(Street::NodeAt(street.ownSide, /*z=*/120), /*lane=*/0);
+    street.PlacePlayer(playerX, /*z=*/40, /*speed=*/50);
     const Row<DStatsTracking> closeCalls = Data_Gameplay::StatsTracking().CloseCalls();
     int notifications = 0;
     const Subscription subscription = GameEngine::StatsTracking().StatChangeNotified.Add(
@@ -104,7 +107,7 @@ TEST(TrafficCrash, ThrowsTheTrafficCar) {
 
 TEST(TrafficCrash, SendFlyingThrowsTheCarInTheGivenDirection) {
   Street street;
-  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0);
+  const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0);
   street.Run(1);
   const Vector3 before = PositionOf(*car);
   car->SendFlying(/*impactVelocity=*/{4, 0, 0}, /*magnitude=*/1, /*upModifier=*/6);
@@ -129,7 +132,7 @@ TEST(TrafficCrash, WrecksAreReusedAsNewCars) {
 // A wreck that rolls over when it slides sideways must not do so in its next use, unless it is hit in the same way.
 TEST(TrafficCrash, ReusedCarsDoNotRollOver) {
   Street street;
-  const TrafficNode& node = *street.ownSide[2];
+  const TrafficNode& node = NodeAt80m(street);
   const Ref<CivilianCar> car = street.AddCivilian(node, 0);
   car->SendFlyingB(/*torqueMultiplier=*/1);
   street.PlaceCivilian(*car, node, 0);
@@ -145,7 +148,7 @@ TEST(TrafficCrash, WrecksSlideOffThePlayersBonnet) {
   for (const float offset : {-.4f, .3f}) {  // m to the right
     Reset();
     Street street;
-    const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0);
+    const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0);
     street.PlacePlayer(0, 40, 25);
     car->SendFlyingB(/*torqueMultiplier=*/0);  // becomes a wreck, without a push
     street.Run(.04f);
@@ -164,7 +167,7 @@ TEST(TrafficCrash, WrecksDoNotSinkIntoTheRoad) {
   for (const float speed : {50.f, 85.f}) {
     Reset();
     Street street;
-    const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0, "Van");
+    const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0, "Van");
     street.PlacePlayer(leftLaneX, 30, speed);
     street.RunUntil([&] { return car->IsCrashed(); }, /*limit=*/5);
     ASSERT_TRUE(car->IsCrashed());
@@ -180,11 +183,11 @@ static int ParticleCount(const ParticleSystem& effect) {
 }
 
 TEST(TrafficCrash, HasFewerParticlesAtLowQuality) {
-  for (const auto& [level, maxParticles] : {std::pair(1, 125), {4, 250}}) {
+  for (const auto& [qualityLevel, maxParticles] : {std::pair(1, 125), {4, 250}}) {
     Reset();
-    Quality().level = level;
+    Quality().level = qualityLevel;
     Street street;
-    const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0);
+    const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0);
     car->SendFlyingB(/*torqueMultiplier=*/0);
     int maxCount = 0;
     for (int frame = 0; frame < 18; ++frame) {

@@ -17,7 +17,7 @@ static void AddRoadBlock(Street& street, size_t nodeIndex) {
 TEST(TrafficDriving, StopsInFrontOfARoadBlock) {
   Street street;
   AddRoadBlock(street, 4);
-  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[1], 0);
+  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[1], /*lane=*/0);
   street.Run(15);
   constexpr float stopDistance = 11.5f;  // m from the middle of the car to the block
   EXPECT_NEAR(PositionOf(*street.ownSide[4]).z - PositionOf(*car).z, stopDistance, 3);
@@ -39,9 +39,9 @@ TEST(TrafficDriving, QueuesAtARoadBlock) {
       street.Run(1);
     }
   };
-  holdPlayerAt(blockPosition - 840, 8);  // the road before the block fills
+  holdPlayerAt(blockPosition - 840, /*seconds=*/8);  // cars appear several hundred m ahead of the player, so before the block
   traffic.SpawnDensity = 0;
-  holdPlayerAt(blockPosition - 350, 12);  // the last cars arrive there
+  holdPlayerAt(blockPosition - 350, /*seconds=*/12);  // near enough for the cars to stay active until all have arrived
 
   std::vector<float> queues[2];  // z of the waiting cars, for each lane
   for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
@@ -52,9 +52,10 @@ TEST(TrafficDriving, QueuesAtARoadBlock) {
     if (isWaiting) queues[lane].push_back(position.z);
   }
   EXPECT_GE(std::max(queues[0].size(), queues[1].size()), 2u);
+  constexpr float minDistance = 6;  // m between the middles of two cars
   for (std::vector<float>& queue : queues) {
     std::ranges::sort(queue);
-    for (size_t i = 1; i < queue.size(); ++i) EXPECT_GT(queue[i] - queue[i - 1], 6) << "the cars touch each other";
+    for (size_t i = 1; i < queue.size(); ++i) EXPECT_GT(queue[i] - queue[i - 1], minDistance) << "the cars touch each other";
   }
 }
 
@@ -74,12 +75,12 @@ static float MaxSwerve(Street& street, Ref<CivilianCar> car) {
 
 TEST(TrafficDriving, OncomingCarsSwerveOutOfTheWayOfRaceCars) {
   Street street;
-  const Ref<CivilianCar> car = street.AddCivilian(street.NodeAt(street.oncomingSide, /*z=*/240), 0);
+  const Ref<CivilianCar> car = street.AddCivilian(street.NodeAt(street.oncomingSide, /*z=*/240), /*lane=*/0);
   EXPECT_GT(MaxSwerve(street, car), 1);
 }
 
 TEST(TrafficDriving, CarsInTheSameDirectionStayInTheirLane) {
   Street street;
-  const Ref<CivilianCar> car = street.AddCivilian(street.NodeAt(street.ownSide, /*z=*/240), 0);
+  const Ref<CivilianCar> car = street.AddCivilian(street.NodeAt(street.ownSide, /*z=*/240), /*lane=*/0);
   EXPECT_LT(MaxSwerve(street, car), .5f);
 }

@@ -23,8 +23,9 @@ static void ExpectInLaneNearPlayer(const CivilianCar& car, const Street& street)
   EXPECT_GT(position.z, street.Position().z - maxBehind);
   EXPECT_LT(position.z, street.Position().z + maxAhead);
   EXPECT_FALSE(car.IsCrashed());
-  const float distanceFromCentre = std::abs(position.x);
-  EXPECT_NEAR(std::abs(distanceFromCentre - Street::sideX), Street::laneOffset, .3f) << "the car isn't in its lane";
+  // Each side has two lanes, laneOffset to the left and right of its middle.
+  const float distanceFromMiddleOfSide = std::abs(std::abs(position.x) - Street::sideX);
+  EXPECT_NEAR(distanceFromMiddleOfSide, Street::laneOffset, .3f) << "the car isn't in its lane";
 }
 
 // Starts traffic of up to six cars, which appear quickly.
@@ -103,7 +104,7 @@ TEST(Traffic, CanBeClearedOnOneSideOfTheRoad) {
 
   const Vector3 place(0, 0, 0);
   traffic.ClearPath(place, place, /*radius=*/2000);
-  EXPECT_TRUE(traffic.ActiveCars().empty()) << "a path without a length is a circle";
+  EXPECT_TRUE(traffic.ActiveCars().empty()) << "a path without a length doesn't clear a circle";
 }
 
 TEST(Traffic, KeepsHalfAsManyCarsAfterAMemoryWarning) {
@@ -178,7 +179,7 @@ TEST(Traffic, DrivesOnTheRightIfTheRaceHasTraffic) {
       }
     }
     EXPECT_EQ(ownDirection > 0 && oncoming > 0, maxCars > 0);
-    EXPECT_LE(onWrongSide * 10, ownDirection + oncoming);  // a few may have panicked
+    EXPECT_LE(onWrongSide * 10, ownDirection + oncoming);  // at most a tenth, which have swerved in panic
   }
 }
 
@@ -206,6 +207,20 @@ static float DistanceToSegment(Vector3 position, Vector3 from, Vector3 to) {
   return Distance(position, Lerp(from, to, fraction));
 }
 
+// Checks the lanes of a piece of road, and returns their number, counted once for each pair of nodes.
+static int ExpectClearLanes(SceneObject& piece, const std::vector<Vector3>& parkedCars) {
+  int laneCount = 0;
+  for (const Ref<TrafficNode>& node : piece.All<TrafficNode>(Scope::Descendants))
+    for (int lane = 0; node->nextNode && lane < node->lanes; ++lane) {
+      ++laneCount;
+      const Vector3 from = node->GetLanePosition(lane), to = node->nextNode->GetLanePosition(lane);
+      EXPECT_FALSE(IsWallBetween(from, to)) << "in lane " << lane << " from x = " << from.x << ", z = " << from.z;
+      for (const Vector3& parkedCar : parkedCars)
+        EXPECT_GT(DistanceToSegment(parkedCar, from, to), 2 * halfCarWidth) << "in lane " << lane;
+    }
+  return laneCount;
+}
+
 // With obstacles in their lanes, traffic cars would crash behind every bend.
 TEST(Traffic, LanesAreClearOfWallsAndParkedCars) {
   using enum content::Shape;
@@ -219,14 +234,7 @@ TEST(Traffic, LanesAreClearOfWallsAndParkedCars) {
       world::Frames();
       const std::vector<Vector3> parkedCars = ParkedCars(*piece);
       parkedCount += int(parkedCars.size());
-      for (const Ref<TrafficNode>& node : piece->All<TrafficNode>(Scope::Descendants))
-        for (int lane = 0; node->nextNode && lane < node->lanes; ++lane) {
-          ++laneCount;
-          const Vector3 from = node->GetLanePosition(lane), to = node->nextNode->GetLanePosition(lane);
-          EXPECT_FALSE(IsWallBetween(from, to)) << "in lane " << lane << " from x = " << from.x << ", z = " << from.z;
-          for (const Vector3& parkedCar : parkedCars)
-            EXPECT_GT(DistanceToSegment(parkedCar, from, to), 2 * halfCarWidth) << "in lane " << lane;
-        }
+      laneCount += ExpectClearLanes(*piece, parkedCars);
       piece->Destroy();
     }
   EXPECT_GT(laneCount, 1000);
