@@ -18,19 +18,18 @@ static Ref<ParticleSystem> AddEffect(std::string_view name, SceneObject& parent,
   return effect;
 }
 
-// Makes the smoke of one tyre. The effects are designed for two wheels. Since all four wheels have one here, each emits only about
-// half as many particles.
+// Makes the smoke of one tyre, with a particle effect for each surface.
 static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   Owned<SceneObject> tyre = SceneObject::CreateTemplate(name);
   Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
-  constexpr float rateFactor = .55f;
+  constexpr float rateFactor = .55f;  // the effects were designed for two wheels, but all four have one
   struct TyreEffect {
     RoadSurfaceType surface;
     const char* name;
-    FloatRange speeds;  // m/s, over which the effect grows to its full strength, even without sliding
+    FloatRange speeds;  // m/s; over this range, the effect grows to its full strength even without sliding
   };
-  const FloatRange onlySliding{0, 0};
-  const FloatRange almostOnlySliding{15, 600};  // ends far beyond the speed of any car
+  const FloatRange onlySliding{0, 0};           // an empty range: the effect needs a slide
+  const FloatRange almostOnlySliding{15, 600};  // so wide that the effect stays weak in a car that drives straight on
   const TyreEffect effects[] = {
       {RoadSurfaceType::Asphalt, "tyreSmoke", onlySliding},
       {RoadSurfaceType::Dirt, "dust", almostOnlySliding},
@@ -38,8 +37,9 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
       {RoadSurfaceType::Ice, "snowSpray", almostOnlySliding},
   };
   for (const TyreEffect& effect : effects) {
-    Ref<SceneObject> particles = AddEffect(effect.name, *tyre, {0, .27f, -1})->object;
-    particles->Transform()->SetLocalPosition({0, .08f, -.25f});
+    const Vector3 backAndUp(0, .27f, -1), behindContactPatch(0, .08f, -.25f);
+    Ref<SceneObject> particles = AddEffect(effect.name, *tyre, backAndUp)->object;
+    particles->Transform()->SetLocalPosition(behindContactPatch);
     for (auto& layer : particles->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) {
       layer->settings.rate *= rateFactor;
       layer->settings.perMetre *= rateFactor;
@@ -116,10 +116,10 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
   return pipe;
 }
 
-// ---- air that streams round a car
+// ---- glowing air around a fast car
 
-// Makes the air that streams round a fast car. color: of the air; strands: colour of the bright streaks in it; sparks: name of the
-// effect that flies along
+// Makes the glowing air around a fast car. color: of the air; strands: colour of its bright streaks; sparks: name of the particle
+// effect in it
 template <class Effect>
 static Owned<SceneObject> MakeStream(const std::string& name, Vector4 color, Vector4 strands, const char* sparks) {
   static Static<Owned<Material>> air;  // one for each type of effect
@@ -133,7 +133,7 @@ static Owned<SceneObject> MakeStream(const std::string& name, Vector4 color, Vec
   Ref<Effect> effect = stream->Add<Effect>();
   effect->m_MaterialMaps = {{"outline", air.get()}};
   effect->m_ParticleSystem = embers;
-  // used for cars without a shell of air
+  // The outline of the air, for cars whose models have none
   effect->m_FallbackMeshTemplate = Resources::Load<FxJetstreamMeta>("Vehicle/FX/jetstreamMeta");
   return stream;
 }

@@ -9,8 +9,9 @@
 
 namespace content {
 
-// Adds a glare, which shines against the lamp's z axis. Its colour is stored in its material, which copies of the template keep.
-// All lamps of the same name share that material. light: its colour; above 1 it outshines its surroundings
+// Adds a glare. It shines against the lamp's z axis, since FXLightFlareLight turns that axis away from the viewer. The colour is
+// stored in a material for each lamp's name, so that copies of the template keep it. light: the colour; above 1 it outshines its
+// surroundings
 static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
   static Static<std::map<std::string, Owned<Material>>> flares;
   Owned<Material>& flare = flares[lamp.name];
@@ -87,17 +88,18 @@ namespace {
 struct RoadGlow {  // light of the lamps on the road; all lengths in m
   float width;
   float from, to;   // along the car; ahead of it is positive
-  float maxHeight;  // things are lit up to this height
+  float maxHeight;  // objects on the road are lit up to this height, too
 };
 }  // namespace
 
-// Adds a glow on the road ahead of a car, or behind it. Its projector is above the road and looks down.
-static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, const RoadGlow& size) {
+// Adds a projector above the road, which draws the light of the head lamps ahead of a car, or the reflection of the tail lamps
+// behind it.
+static Ref<Projector> AddRoadProjector(SceneObject& lamps, const char* shader, const RoadGlow& size) {
   const auto& [width, from, to, maxHeight] = size;
   static Static<std::map<std::string, Owned<Material>>> glows;
   Owned<Material>& glow = glows[shader];
   if (!glow) glow = Material::Create(shader);
-  constexpr float heightAbove = 1.2f, heightBelow = 1.2f;
+  constexpr float heightAbove = 1.2f, heightBelow = 1.2f;  // m above and below the wheels' lowest point; slopes need both
   const Ref<Projector> projector = SceneObject::Create(shader, &lamps)->Add<Projector>();
   projector->object->Transform()->SetLocalPosition({0, heightAbove, (from + to) / 2});
   projector->object->Transform()->SetLocalEulerAngles({90, 0, 0});
@@ -112,8 +114,8 @@ static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, const 
 
 void AddCarLamps(SceneObject& car) {
   const Ref<CarLamps> lamps = SceneObject::Create("Lamps", &car)->Add<CarLamps>();
-  lamps->beam = AddRoadGlow(*lamps->object, "Head Lamps", {.width = 9, .from = 2.2f, .to = 27, .maxHeight = .5f});
-  lamps->mirror = AddRoadGlow(*lamps->object, "Wet Mirror", {.width = 2, .from = -5.8f, .to = -2.1f, .maxHeight = .1f});
+  lamps->beam = AddRoadProjector(*lamps->object, "Head Lamps", {.width = 9, .from = 2.2f, .to = 27, .maxHeight = .5f});
+  lamps->mirror = AddRoadProjector(*lamps->object, "Wet Mirror", {.width = 2, .from = -5.8f, .to = -2.1f, .maxHeight = .1f});
 }
 
 }  // namespace content

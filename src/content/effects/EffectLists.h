@@ -7,7 +7,7 @@
 
 // The particles of all effects, in a list for each theme. Use EffectNamed (in Effects.h) to find one.
 //
-// Emitters point along their z axis: those of wheels, exhausts and scraped sides backwards, those of the ground up.
+// Emitters point along their z axis: backwards on wheels, exhausts and scraped sides, upwards on the ground.
 // bursts: time in s, least and greatest number of particles. sizes, alphas, heats and tints: values by age, as a share of a
 // particle's life.
 namespace content {

@@ -43,7 +43,7 @@ Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent) {
 void AddNearShadows(SceneObject& scene, float distance) {
   const Ref<KovraEngine::GlobalShadowModifier> shadows = scene.Add<KovraEngine::GlobalShadowModifier>();
   shadows->m_Distance = distance;
-  shadows->m_NearPlaneOffset = 150;  // hills and towers still cast theirs
+  shadows->m_NearPlaneOffset = 150;  // m; so that hills and towers further away still cast their shadows on the scene
 }
 
 Ref<Material> GlowingLineMaterial() {

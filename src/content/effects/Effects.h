@@ -11,7 +11,7 @@ class Material;
 
 namespace content {
 
-using namespace engine;  // makers of templates, for which this header is, consist of the engine's objects
+using namespace engine;  // the files that include this header build templates from the engine's objects
 
 // ---- particles
 
@@ -19,10 +19,11 @@ using namespace engine;  // makers of templates, for which this header is, consi
 const std::vector<ParticleSettings>& EffectNamed(std::string_view name);
 std::vector<std::string> EffectNames();
 
-// Creates an object with an effect of that name, which isn't playing yet; further layers are on its children.
+// Creates an object with the named effect, which isn't playing yet. Further layers of the effect are on child objects.
 Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent = nullptr);
 
-Ref<ParticleSystem> AddSplashes(SceneObject& camera);  // splashes of rain, round a race's camera; off until it rains
+// Adds the splashes of raindrops on the road around a race's camera. They are off until it rains.
+Ref<ParticleSystem> AddSplashes(SceneObject& camera);
 
 // ---- the camera
 
@@ -31,13 +32,13 @@ Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause);
 
 // ---- light
 
-// Adds the light of the lamps on the road to the template of a race's car, and their reflection in wet asphalt.
+// Adds to a car's template the light of its head lamps on the road, and the reflection of its tail lamps in wet asphalt.
 void AddCarLamps(SceneObject& car);
 
-// Adds sharper shadows, for a scene that shows cars from close by.
-void AddNearShadows(SceneObject& scene, float distance = 60);  // m
+// Makes shadows sharper, for scenes that show cars from close by. distance: m from the camera up to which objects cast shadows
+void AddNearShadows(SceneObject& scene, float distance = 60);
 
-// Returns the material of trails that glow.
+// Returns the material of glowing trails, which they all share.
 Ref<Material> GlowingLineMaterial();
 
 }  // namespace content

@@ -10,7 +10,8 @@ EffectList EffectsOfFires() {
   const ParticleTints flameSmoke{{0, 0x302C2C}, {1, 0x40404A}};  // colours of the smoke into which flames turn
   const ParticleTints blastSmoke{{0, 0x302C2C}, {1, 0x55525A}};  // the same for explosions
   const ParticleTints darkSmoke{{0, 0x1E1E22}, {1, 0x55555E}};
-  // Time slows down after a tanker's explosion has begun. If its fire started before, it would overtake the tanker.
+  // Time slows down after a tanker's explosion has begun. Fire that started before would fly on at full speed and overtake the
+  // tanker.
   constexpr float fuelBlastDelay = 0.035f;  // s
   return {
     // ---- fires
@@ -23,7 +24,7 @@ EffectList EffectsOfFires() {
        .alphas = {{0, 0}, {0.04f, 0.6f}, {0.5f, 0.45f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}},
        .tints = darkSmoke},
     }},
-    // Fire on badly damaged trucks and helicopters. "truckSmoke" rises above it.
+    // Fire on large wrecks: trucks, helicopters, tankers. "truckSmoke" rises above it.
     {"truckFire", {
       {.look = ParticleLook::Puff, .rate = 70, .loops = true, .life = {0.35f, 0.8f}, .size = {1, 2.2f}, .speed = {2, 6},
        .spread = 30, .volume = Vector3(0.8f, 0.2f, 1.6f), .inherit = 0.82f, .gravity = -6, .drag = 1.2f, .swirl = 0.6f, .spin = 90,
@@ -46,7 +47,7 @@ EffectList EffectsOfFires() {
        .sizes = {{0, 0.5f}, {0.25f, 1}, {1, 0.4f}}, .alphas = {{0, 0}, {0.08f, 1}, {0.6f, 0.8f}, {1, 0}},
        .heats = {{0, 1}, {0.5f, 0.75f}, {1, 0.35f}}, .tints = flameSmoke},
     }},
-    // A short flame that shoots up from the bowl.
+    // A short flame that shoots up from the same bowl.
     {"bowlFlare", {
       {.look = ParticleLook::Puff, .rate = 110, .duration = 0.6f, .life = {0.5f, 0.95f}, .size = {1.2f, 2.6f}, .speed = {13, 22},
        .spread = 9, .volume = Vector3(0.35f, 0.35f, 0.05f), .gravity = -4, .drag = 1.6f, .swirl = 0.8f, .spin = 90, .soft = 0.3f,
@@ -83,6 +84,7 @@ EffectList EffectsOfFires() {
        .spread = 75, .volume = Vector3(0.8f), .gravity = 13, .drag = 0.3f, .spin = 573, .bounce = 0.35f, .soft = 0.05f,
        .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
     }},
+    // A flash of light at the start of an explosion.
     {"explosionFlash", {
       {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.16f, 0.16f}, .size = {20, 20}, .shine = 7, .soft = 3,
        .sizes = {{0, 0.5f}, {1, 1}}, .tints = {{0, 0xFFE0A8}}},

@@ -36,7 +36,7 @@ EffectList EffectsOfPlaces() {
        .spread = 180, .volume = Vector3(1), .inherit = 0.5f, .gravity = 12, .spin = 600, .soft = 0.04f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xF0F4FA}, {1, 0x8C98A8}}},
     }},
-    // Dust and debris of a bursting rock.
+    // Dust and debris of a bursting rock. Tanks use it, too, for the smoke of their cannons.
     {"rockDust", {
       {.look = ParticleLook::Puff, .bursts = {{0, 22, 22}}, .life = {0.7f, 1.6f}, .size = {1.8f, 3.6f}, .speed = {3, 11},
        .spread = 85, .volume = Vector3(1), .gravity = 1, .drag = 2.4f, .swirl = 0.4f, .spin = 50, .soft = 0.6f,
@@ -51,7 +51,7 @@ EffectList EffectsOfPlaces() {
        .shape = ParticleShape::Mesh, .inherit = 0.97f, .gravity = -2, .drag = 1.5f, .shine = 3, .soft = 0.05f,
        .alphas = {{0, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
     }},
-    // Startled birds, which fly along the emitter's z axis. Birds.cpp names them.
+    // Startled birds, which fly along the emitter's z axis. Birds.cpp selects one of the two kinds.
     {"gulls", {
       {.look = ParticleLook::Bird, .bursts = {{0, 14, 14}}, .life = {2.5f, 4}, .size = {1.5f, 2.1f}, .speed = {10, 18},
        .spread = 26, .volume = Vector3(3, 0.3f, 3), .gravity = -1.5f, .drag = 0.1f, .swirl = 1.6f, .soft = 0.05f,

@@ -40,6 +40,7 @@ static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
   return holder;
 });
 
+// A tyre mark, which TyreMarks.cpp draws.
 static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& path) {
   static Static<Owned<Material>> rubber;
   if (!rubber) {
@@ -55,6 +56,7 @@ static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& path)
   return line;
 });
 
+// The spray behind a car on a wet road.
 static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& path) {
   Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
   // The drops fly straight back from the car, which they would otherwise hide.

@@ -13,8 +13,8 @@
 
 namespace content {
 
-// Rain falls in a tube round the camera's line of sight, which the game calls a cone. Returns its mesh, with four corners for each
-// streak, all at the same place; the shader moves them apart.
+// Returns the mesh of the falling rain: streaks in a tube around the camera's line of sight. (The game calls this tube a cone.) The
+// four corners of a streak have the same position; rain.vert moves them apart.
 static Ref<Mesh> StreakMesh() {
   static Static<Owned<Mesh>> streaks;
   if (streaks) return streaks.get();
@@ -50,7 +50,7 @@ struct LensParticles {
 };
 }  // namespace
 
-// Adds particles on the lens, which run down at rest, and outwards at speed. Weak machines leave them out.
+// Adds drops or flakes on the lens. They run down while the car stands, and outwards while it drives. Weak machines leave them out.
 static Ref<ParticleSystem> AddLensParticles(const CameraWeatherFx& weather, const char* name, const LensParticles& particles) {
   const auto& [rate, size, stretch] = particles;
   const Ref<ParticleSystem> system = AddWeatherParticles(name, *weather.m_CameraDummy->object,
@@ -83,7 +83,7 @@ static void AddRain(CameraWeatherFx& weather) {
   cone->SetActive(false);
   rain->m_Cone = cone->Transform();
   rain->m_ScreenParticles = {AddLensParticles(weather, "Drops", {.rate = 36, .size = {.004f, .01f}, .stretch = .07f})};
-  rain->m_ConeMaxAngle = 84;  // degrees; never quite level, since the road is ahead
+  rain->m_ConeMaxAngle = 84;  // degrees by which the tube tilts at full speed; at 90, rain would come out of the road ahead
 }
 
 static void AddSnow(CameraWeatherFx& weather) {
@@ -108,7 +108,7 @@ static void AddSnow(CameraWeatherFx& weather) {
   snow->m_MistParticles->object->Transform()->SetLocalPosition({0, -1, 34});
 }
 
-// Raindrops that burst on the road round the camera.
+// Keeps a plane on the road ahead of the camera, on which the raindrops splash.
 class Splashes : public Component {
  public:
   void AtCreation() override {
