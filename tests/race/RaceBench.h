@@ -5,7 +5,7 @@
 #include <functional>
 #include <string>
 #include <vector>
-#include "content/race/RaceTemplates.h"
+
 #include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
@@ -122,7 +122,7 @@ struct RaceBench {
   // yaw: degrees to the right
   engine::Ref<KovraEngine::DriftCar> AddPlayer(
       const std::string& id = "skylineR34", Stats stats = middling, engine::Vector3 position = engine::Vector3Zero, float yaw = 0) {
-    const engine::Ref<engine::SceneObject> object = content::MakePlayerCarTemplate()->Copy();
+    const engine::Ref<engine::SceneObject> object = race->gameplaySetupCar->object->Copy();
     if (!isSteeredByTouch) GiveControlToTest(*object);
     engine::Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>();
     car->IsPlayer = true;

@@ -1,7 +1,7 @@
 // Templates of the player's car and its rivals, and of the camera that follows the player.
 #include <map>
 #include "content/effects/Effects.h"
-#include "content/race/RaceTemplates.h"
+
 #include "core/Layers.h"
 #include "engine/animation/Impulses.h"
 #include "engine/core/Curve.h"
@@ -32,8 +32,7 @@ using engine::Curve, engine::Owned, engine::PhysicMaterial, engine::Ref, engine:
 
 namespace content {
 
-// The condition of a car's bodywork, with a physics material for each. All cars share these materials, by which cars can be
-// recognised.
+// The condition of a car's bodywork, which decides how it slides along walls. All cars in the same condition share a material.
 enum class Condition { Driving, Wrecked };
 static Ref<PhysicMaterial> Bodywork(Condition condition) {
   static engine::Static<std::map<Condition, Owned<PhysicMaterial>>> materials;
@@ -69,7 +68,7 @@ static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
   return car;
 }
 
-Owned<SceneObject> MakePlayerCarTemplate() {
+static Owned<SceneObject> MakePlayerCarTemplate() {
   Owned<SceneObject> car = MakeCarTemplate("PlayerCar", Layers::EnginePlayer, KovraEngine::HandlingOfPlayer());
   car->Add<KovraAudio::PlayerCarAudio>();
   car->Add<KovraEngine::PlayerCarInput>();
@@ -101,9 +100,9 @@ static Ref<CameraSlamSettings> LandingSlam() {
   landing.reset(new CameraSlamSettings);
   landing->duration = .8f;  // s
   landing->damping = .9f;
-  landing->maxAmplitude = 2;
+  landing->maxAmplitude = 2;             // strength of a landing that moves the camera by the full distance
   landing->maxPositionDeviation = 1.1f;  // m
-  // Begins at the height to which the flight had lifted the camera.
+  // The weight begins at 0, so that the camera starts from the height to which the flight has lifted it.
   landing->weightOverTime = Curve::Lines({{0, 0}, {.22f, .6f}, {1, 0}});
   landing->positionOverTime = Curve::Lines({{0, 0}, {.12f, -1}, {.4f, .2f}, {1, 0}});
   landing->shake = ImpulseOf("jolt");
@@ -125,11 +124,12 @@ static Owned<SceneObject> MakeChaseCameraTemplate() {
   chase->_cameraSlamSettings = LandingSlam();
   chase->shakeSource = ImpulseOf("jolt");  // for all other shakes
 
-  // The camera is highest in bends, to look into them over the roof, and leans most there. At top speed it is nearer the road.
+  // The camera is highest at four fifths of the top speed, as cars have it in bends, to look into them over the roof. At top speed
+  // it is nearer the road.
   chase->_heightBySpeed = Curve::Lines({{0, .3f}, {.8f, 1.35f}, {1, 1.15f}});
   // Distance and Fov are shares by which the usual values change; Height is in m, and BrakeFov in degrees.
-  // A boost opens the lens wide; then the lens narrows and the camera comes nearer, so that neither the car nor its targets look
-  // smaller.
+  // CarCamera widens the view during a boost. These values take back a part of that and bring the camera nearer, so that neither
+  // the car nor its targets look smaller.
   chase->_landscapeDefaultModifiers = {.Height = -.6f, .Fov = -.15f};
   chase->_landscapeBoostModifiers = {.Distance = -.27f, .Height = -.6f, .Fov = -.38f};
   // In upright pictures, half would be sky, and a bend would leave the picture just as the player brakes for it.

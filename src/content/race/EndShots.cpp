@@ -10,9 +10,17 @@ using engine::Curve, engine::Ref, engine::SceneObject, KovraEngine::ScriptedSequ
 namespace content {
 
 namespace {
+
 struct CameraPath {
-  engine::Vector3 from, to;  // m from the car
+  engine::Vector3 from, to;  // positions relative to the car, in m: to its right, up, ahead
 };
+
+struct FinishShot {
+  float duration;  // s
+  CameraPath path;
+  float pitch;  // degrees by which the camera looks up
+};
+
 }  // namespace
 
 // Adds a shot in which the camera stands aside and watches the car drive on. duration: s. For the settings, see
@@ -55,16 +63,8 @@ static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
   return there;
 }
 
-namespace {
-struct FinishShot {
-  float duration;  // s
-  CameraPath path;
-  float pitch;  // degrees by which the camera looks up
-};
-}  // namespace
-
-// Adds a shot of the winner's car from the front, which looks back at the finish line. Offsets are along the road, however the car
-// turns.
+// Adds a shot of the winner's car from the front, which looks back at the finish line. The camera's position doesn't turn with the
+// car, so that the finish stays in the picture while the car slides.
 static Ref<ScriptedSequence> AddFinishShot(SceneObject& parent, const char* name, const FinishShot& settings) {
   const Ref<ScriptedSequence> shot = AddOutro(parent, name, settings.duration, settings.path);
   SetCameraWeight(*shot, Curve::Constant(1));
@@ -76,7 +76,11 @@ static Ref<ScriptedSequence> AddFinishShot(SceneObject& parent, const char* name
   return shot;
 }
 
-// At first, time nearly stops as the car leaves the arch; then the car brakes, sideways, in front of the fireworks.
+// After a won race, the selector in `outros` draws one of the shots that are its children. The shots that follow a drawn one are in
+// `parent` instead, where the selector doesn't find them.
+
+// Adds the film for races that are won at the finish line: time nearly stops as the car leaves the arch; then the car brakes,
+// sideways, in front of the fireworks.
 static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   const Ref<ScriptedSequence> through = AddFinishShot(
       outros, "ThroughTheArch", {.duration = 1.5f, .path = {.from = {1.5f, .6f, 5.4f}, .to = {2.3f, .7f, 6.6f}}, .pitch = 11});
@@ -126,7 +130,7 @@ static Ref<ScriptedSequence> AddDefeat(
   return shot;
 }
 
-// Shows an overturned car from above, and others as they roll out.
+// Adds the shots after a defeat: an overturned car from above, any other one as it rolls out.
 static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   SceneObject& group = *SceneObject::Create("Failures", &parent);
   const auto add = [&](const char* name, bool isOverturned, const CameraPath& path) {
@@ -142,7 +146,7 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& paren
 
 // Adds two shots: first the rival who was faster, with the player's car behind, then the player's car.
 static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
-  const Curve constant = Curve::Constant(1);  // both begin with a cut
+  const Curve fullWeight = Curve::Constant(1);  // from the first picture on, since both shots begin with a cut
   const Ref<ScriptedSequence> rival =
       AddOutro(parent, "FailClose", /*duration=*/1.9f, {.from = {1.6f, 1.2f, 6.5f}, .to = {2.2f, 1.5f, 8}});
   rival->timeCurve = Curve::Constant(.35f);
@@ -150,13 +154,13 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   rival->lookAtPlayer = false;
   rival->goesRoundCar = false;
   rival->LookOffset = {0, .6f, 0};
-  rival->LookOffsetCurve = constant;
-  rival->customLookAtCurve = constant;
+  rival->LookOffsetCurve = fullWeight;
+  rival->customLookAtCurve = fullWeight;
   SetFieldsOfView(*rival, {.landscape = 44, .upright = 84});
   const Ref<ScriptedSequence> beaten =
       AddDefeat(parent, "Beaten", {.from = {-4.5f, .9f, 4.5f}, .to = {-5.5f, 2.6f, 9}}, resultsShot);
   rival->followOnSequence = beaten;
-  for (const auto& shot : {rival, beaten}) SetCameraWeight(*shot, constant);
+  for (const auto& shot : {rival, beaten}) SetCameraWeight(*shot, fullWeight);
   return rival;
 }
 
@@ -174,7 +178,7 @@ KovraEngine::EndRaceSequences AddEndShots(SceneObject& parent) {
   roadShot->cameraRotationOffsetCurve = Curve::Constant(1);
   // The race moves the camera of this shot by this many m in the direction in which the car drives.
   roadShot->gameplayCameraDistanceOverride = 3;
-  // Narrow angles, since there is nothing else to see than the car.
+  // Narrow angles make the car large.
   for (const auto& shot : {carShot, roadShot}) SetFieldsOfView(*shot, {.landscape = 40, .upright = 70});
 
   const Ref<ScriptedSequence> resultsShot = AddResultsShot(parent);

@@ -15,12 +15,14 @@ namespace {
 
 constexpr float postX = Course::halfRoadWidth + 3.2f;  // m; posts stand beside the road
 constexpr float archHeight = 8.6f;                     // m
-constexpr float lightZ = -.42f;                        // m; just before the posts
+constexpr float lightZ = -.42f;                        // m; on the front of the posts
 const Brush steel{0x20262E}, white{0xF4F4F0}, black{0x14171C}, yellow{0xFFD400, Surface::Glow}, green{0x5AF860, Surface::Glow};
 
+using DrawFunction = void (*)(MeshBuilder&);
+
 // Creates an object with the drawn mesh, which faces cars that come along z. Each mesh is made once, since races load gates again.
-Ref<SceneObject> AddGateMesh(const char* name, SceneObject* parent, void (*draw)(MeshBuilder&)) {
-  static Static<std::map<void (*)(MeshBuilder&), Owned<Mesh>>> meshes;  // by the functions that draw them
+Ref<SceneObject> AddGateMesh(const char* name, SceneObject* parent, DrawFunction draw) {
+  static Static<std::map<DrawFunction, Owned<Mesh>>> meshes;
   Owned<Mesh>& mesh = meshes[draw];
   if (!mesh) {
     mesh = Owned<Mesh>(new Mesh);
@@ -45,10 +47,10 @@ void BuildPosts(MeshBuilder& builder, const Brush& light) {
 void BuildArchBand(MeshBuilder& builder) {
   constexpr int columns = 28, rows = 3;
   constexpr float cell = postX * 2 / columns;
-  for (int i = 0; i < columns; ++i)
-    for (int j = 0; j < rows; ++j) {
-      const float x = -postX + float(i) * cell, y = archHeight - float(j + 1) * cell;
-      const Brush& brush = (i + j) % 2 ? black : white;
+  for (int column = 0; column < columns; ++column)
+    for (int row = 0; row < rows; ++row) {
+      const float x = -postX + float(column) * cell, y = archHeight - float(row + 1) * cell;
+      const Brush& brush = (column + row) % 2 ? black : white;
       builder.Quad({x, y, -.3f}, {x, y + cell, -.3f}, {x + cell, y + cell, -.3f}, {x + cell, y, -.3f}, brush);
       builder.Quad({x + cell, y, .3f}, {x + cell, y + cell, .3f}, {x, y + cell, .3f}, {x, y, .3f}, brush);
     }
@@ -58,10 +60,10 @@ void BuildArchBand(MeshBuilder& builder) {
 void BuildRoadLine(MeshBuilder& builder) {
   constexpr int columns = int(Course::halfRoadWidth) * 2, rows = 3;
   constexpr float y = .05f;  // just above the road
-  for (int i = 0; i < columns; ++i)
-    for (int j = 0; j < rows; ++j) {
-      const float x = float(i) - Course::halfRoadWidth, z = float(j) - rows / 2.f;
-      builder.Quad({x, y, z}, {x, y, z + 1}, {x + 1, y, z + 1}, {x + 1, y, z}, (i + j) % 2 ? black : white);
+  for (int column = 0; column < columns; ++column)
+    for (int row = 0; row < rows; ++row) {
+      const float x = float(column) - Course::halfRoadWidth, z = float(row) - rows / 2.f;
+      builder.Quad({x, y, z}, {x, y, z + 1}, {x + 1, y, z + 1}, {x + 1, y, z}, (column + row) % 2 ? black : white);
     }
 }
 
@@ -71,7 +73,7 @@ void BuildFinishLine(MeshBuilder& builder) {
   BuildRoadLine(builder);
 }
 
-constexpr float boardCentreY = archHeight - 1.5f;  // m: below any roof
+constexpr float boardCentreY = archHeight - 1.5f;  // m; the board hangs just below the arch
 
 // Builds a board in the middle of the arch, for the winner's place.
 void BuildPlaceBoard(MeshBuilder& builder) {

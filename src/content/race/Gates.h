@@ -7,7 +7,8 @@ namespace content {
 
 engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  // hidden until a race has one
 
-// Adds the finish arch with a board below it, and returns the place numbers on the board, which are hidden.
+// Adds the arch behind the finish, where the winner is celebrated, with a board below it. Returns the place numbers on the board,
+// which are hidden.
 std::vector<engine::Ref<engine::SceneObject>> AddWinnersArch(engine::SceneObject& parent);
 
 // These functions add numbers at the origin of their parent, and return them. The numbers are hidden at first.

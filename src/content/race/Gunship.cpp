@@ -42,9 +42,9 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
   Ref<BlackHawk> helicopter = object->Add<BlackHawk>();
   helicopter->m_RotorMain = mainRotor;
   helicopter->m_RotorTail = tailRotor;
-  helicopter->TrackingDistance = 52;  // m ahead of the player
-  helicopter->m_HoverHeight = 13;     // m
-  helicopter->m_LateralVariance.Distance = {11, 2, 6};
+  helicopter->TrackingDistance = 52;                    // m ahead of the player
+  helicopter->m_HoverHeight = 13;                       // m
+  helicopter->m_LateralVariance.Distance = {11, 2, 6};  // m by which it moves to and fro: sideways, up, and along the road
   return object;
 }
 
@@ -61,7 +61,8 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
   };
   const uint32_t burnt = 0x24201E, torn = 0x6A3014;
   const Brush burntMetal = Brush::Lacquer(burnt, {.roughness = .2f});
-  // The hulls are cross-sections, from front to back; see HullSection.
+  // Hulls are lists of cross-sections from front to back, each with its z, the height of its middle, width, height and colour; see
+  // HullSection.
   const Ref<SceneObject> cabin = add("cabin", {0, .4f, -2}, {2, 2.2f, 4.5f}, [&](MeshBuilder& builder) {
     builder.Hull({{3.2f, -.4f, .1f, .1f, burnt}, {2.2f, -.2f, 1.5f, 1.5f, burnt}, {.5f, 0, 1.9f, 2.2f, burnt},
         {-1.6f, .1f, 2.1f, 2.5f, burnt}, {-2, .1f, 1.6f, 1.9f, torn}, {-2.1f, .1f, .2f, .3f, torn}});
@@ -92,8 +93,8 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
 // ---- attacks
 
 namespace {
-// The gunship's attacks. They hit both edges of the road, where cars without steering end up, and a growing part of its length. The
-// middle stays free for players who look ahead.
+// The gunship's attacks, which get harder in three steps. They hit both edges of the road, where cars without steering end up, and
+// a growing part of its length. The middle stays free for players who look ahead.
 struct AttackPlan {
   std::array<FormationAttackSequence, 3> attacks;
   FormationAttackDifficultySequence steps;
@@ -117,7 +118,8 @@ struct AttackPlan {
       attack.InitialDelay = 4;
       attack.LaunchBufferTime = .15f;  // the explosion still burns when a car arrives that has just lost speed at a wall
       attack.LaunchBufferTimeIncrement = 0;
-      // Markers lag half a second behind this point, which leaves a good second to change lanes.
+      // m ahead of the player, about two seconds at full speed. Markers appear there with a delay of half a second, so a good
+      // second is left to change lanes.
       attack.LeadDistance = 150;
       steps.Difficulties.push_back({&attack});
     }
@@ -141,14 +143,14 @@ void AddGunship(SceneObject& level, const GunshipMissiles& missiles) {
   spawner->m_DamageRadius = missiles.radius;
 }
 
-// Adds the gunship's end: shortly before the finish it flies far ahead, and is shot down there.
+// Adds the gunship's end: 680 m before the finish, it flies further ahead of the player; 200 m later, it is shot down.
 void AddGunshipFinale(SceneObject& level) {
   Ref<SceneObject> finale = SceneObject::Create("Finale", &level);
   Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();
   events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   events->wreck = Resources::Load<Debris>("Race/GunshipWreck");
   events->shot = AddTakedownShot(*finale, {.duration = 5, .timeScale = .2f, .from = {-2.6f, .9f, -6}});
-  // Slow until the gunship is hit. This replaces the curve for the time scale above.
+  // Replaces the curve that AddTakedownShot has made from timeScale: time is slow until the gunship is hit.
   events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});
   events->shot->useAIControl = true;  // the player watches the gunship
   events->shot->keepsCarInPicture = false;

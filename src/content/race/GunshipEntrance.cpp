@@ -20,7 +20,7 @@
 
 using namespace engine;
 using namespace KovraEngine;
-using KovraEngine::Timeline::AnimatedCar, KovraEngine::Timeline::DirectorActionDelegate;
+using KovraEngine::Timeline::AnimatedCar;
 
 namespace content {
 
@@ -82,7 +82,7 @@ class GunshipApproach : public Component {
   Ref<PointPath> way;
   Ref<engine::VirtualCamera> first, second;
   Ref<Transform> helicopter, player;
-  Ref<Transform> both;  // point between the helicopter and the player
+  Ref<Transform> both;  // a place above and ahead of the player's car; a camera that looks there sees both
 
   void Declare(engine::Declaration& d) override {  // so that a copy of the level refers to its own objects
     Component::Declare(d);
@@ -96,7 +96,7 @@ class GunshipApproach : public Component {
   }
 
   void AtCreation() override {
-    constexpr uint32_t salt = 27;  // chosen so that successive races of the story differ
+    constexpr uint32_t salt = 27;  // chosen so that successive races of the story have different approaches
     const engine::Row<DRace> race = GameEngine::currentRace;
     const Approach& approach = approaches[race ? TextHash(race->id, salt) % std::size(approaches) : 0];
     way->points.Set(approach.path);
@@ -153,12 +153,13 @@ static Ref<CinematicShot> AddApproachShot(CinematicCutscene& scene) {
   approach->both->SetLocalPosition({1, 4.4f, 8});
 
   // GunshipApproach changes the cameras and the animation, depending on the race.
-  approach->first = AddVirtualCamera(root, "Road", {.fieldOfView = 30});
-  approach->second = AddVirtualCamera(root, "Over", {.fieldOfView = 41});
+  const Approach& usual = approaches[0];
+  approach->first = AddVirtualCamera(root, "Road", {.fieldOfView = usual.first.fieldOfView});
+  approach->second = AddVirtualCamera(root, "Over", {.fieldOfView = usual.second.fieldOfView});
   const Ref<engine::TimelineDirector> director =
-      AddShotTimeline(*shot, approaches[0].animation, {{.camera = approach->first}, {.camera = approach->second, .from = 3}});
+      AddShotTimeline(*shot, usual.animation, {{.camera = approach->first}, {.camera = approach->second, .from = 3}});
   auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
-  flight->Add(0, 4, {.path = "path", .rotate = true});
+  flight->Add(/*start=*/0, /*duration=*/4, {.path = "path", .rotate = true});
   director->GetTimeline()->tracks.push_back(flight);
   director->SetBinding(*flight, helicopter);
   director->SetReference("path", approach->way);
@@ -178,15 +179,13 @@ static Ref<CinematicShot> AddEndShot(CinematicCutscene& scene, SceneObject& leve
 }
 
 void AddGunshipEntrance(SceneObject& level) {
-  const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
+  const Ref<CinematicCutscene> scene = AddFilm(level, "GunshipEntrance");
   const Ref<CinematicShot> approach = AddApproachShot(*scene);
   const bool isLastHunt = bool(level.Get<ChopperFinaleEvents>(engine::Scope::Descendants));
-  // Every animation of the approach requests the race's title. In the last hunt, cards replace the title, so the request has no
-  // effect.
   Ref<CinematicShot> cards;
   if (isLastHunt) {
     cards = AddGunshipCards(*scene);
-    SetActions(*approach, {});
+    SetActions(*approach, {});  // the approach's animation requests the race's title, but the cards already show it
   } else SetActions(*approach, {{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
   const Ref<CinematicShot> end = AddEndShot(*scene, level);
   scene->skipToShot = cards ? cards : end;

@@ -1,4 +1,3 @@
-#include <array>
 #include "content/cars/ModelPieces.h"
 #include "content/race/Helicopters.h"
 #include "content/tracks/MeshBuilder.h"
@@ -10,13 +9,16 @@ static constexpr uint32_t soot = 0x1C2026, glass = 0x0E1A26, amber = 0xFFB000;
 static Owned<Mesh> MakeHelicopterHull(uint32_t body) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  // Cross-sections from front to back, each with its z, the height of its middle, width, height and colour; see HullSection. First
-  // the fuselage, then the windows of the cockpit, then the engine on the roof.
+  // Hulls are lists of cross-sections from front to back, each with its z, the height of its middle, width, height and colour; see
+  // HullSection.
+  // the fuselage
   builder.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body},
       {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body},
       {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
+  // the windows of the cockpit
   builder.Hull({{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f},
       {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
+  // the engine on the roof
   builder.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot},
       {-2.6f, 1.5f, .5f, .4f, soot}});
   const Brush steel = Brush::Lacquer(soot, {.roughness = .2f}), paint = Brush::Lacquer(body, {.roughness = .4f});
@@ -54,8 +56,8 @@ static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, co
     const float angle = float(i) / float(blades) * 2 * Pi;
     const Vector3 direction =
         isVertical ? Vector3(0, std::cos(angle), std::sin(angle)) : Vector3(std::cos(angle), 0, std::sin(angle));
-    constexpr float slimness = .035f;  // half the width of a blade, relative to its length
-    const Vector3 halfWidth = Cross(direction, isVertical ? Vector3Right : Vector3Up) * (length * slimness);
+    constexpr float halfWidthShare = .035f;  // half the width of a blade, relative to its length
+    const Vector3 halfWidth = Cross(direction, isVertical ? Vector3Right : Vector3Up) * (length * halfWidthShare);
     const Vector3 tip = direction * length, tipStart = tip * .9f;  // the tips are painted
     for (const Vector3& across : {halfWidth, -halfWidth}) {        // both faces
       builder.Quad(across, tipStart + across, tipStart - across, -across, {soot, Surface::Plain});

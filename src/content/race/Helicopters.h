@@ -10,6 +10,7 @@ struct Helicopter {
   engine::Ref<engine::Transform> mainRotor;
   engine::Ref<engine::Transform> tailRotor;
 };
+// paint: 0xRRGGBB
 Helicopter AddHelicopter(engine::SceneObject& parent, uint32_t paint = 0x3A434C);
 engine::Ref<engine::Transform> AddMainRotor(engine::SceneObject& parent);  // the rotor alone, for a wreck
 

@@ -92,29 +92,29 @@ template <class T> static Owned<SceneObject> MakeMissile(const std::string& path
   Ref<BlackHawkMissile> missile = object->Add<T>();
   missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
   missile->m_CameraShakeImpulse = ImpulseOf("missile");
-  missile->m_ShakeMultiplier = 5;  // only for turret missiles, which don't use the impulse
+  missile->m_ShakeMultiplier = 5;  // strength of the camera shake by turret missiles, which don't use the impulse
   AddMissileBody(*object);
   missile->m_Trail = AddMissileTrail(*object);
   return object;
 }
 
-// The pursuit helicopter has a missile of its own class, which does no damage.
+// Makes the missile of the pursuit helicopter, which does no damage. It has a class of its own.
 static Owned<SceneObject> MakePursuitMissile(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitMissile");
   Ref<BlackHawkMissileOld> missile = object->Add<BlackHawkMissileOld>();
   AddMissileBody(*object);
   missile->missileTrail = AddMissileTrail(*object);
-  missile->missileTrail->object->SetActive(false);  // or the trail would begin where the missile was created
+  missile->missileTrail->object->SetActive(false);  // until the launch; otherwise it would begin where the missile was created
   return object;
 }
 
 // Makes a ring of light on the road, below a column of light that is visible from afar.
 static Owned<SceneObject> MakeMarker(const std::string&) {
-  static Static<Owned<Material>> glow, standing;
-  if (!glow) {
-    glow = Material::Create("AttackMarker");
-    standing = Material::Create("AttackMarker");
-    standing->EnableKeyword("STANDS");  // for the column
+  static Static<Owned<Material>> ringMaterial, columnMaterial;
+  if (!ringMaterial) {
+    ringMaterial = Material::Create("AttackMarker");
+    columnMaterial = Material::Create("AttackMarker");
+    columnMaterial->EnableKeyword("STANDS");
   }
   Owned<SceneObject> object = SceneObject::CreateTemplate("AttackMarker");
   Ref<SceneObject> ring = SceneObject::Create("ring", object.get());
@@ -123,16 +123,17 @@ static Owned<SceneObject> MakeMarker(const std::string&) {
   Ref<MeshRenderer> renderer = ring->Add<MeshRenderer>();
   renderer->mesh = SquareMesh();
   renderer->castsShadow = false;
-  renderer->SetSharedMaterial(glow.get());
+  renderer->SetSharedMaterial(ringMaterial.get());
   const Ref<FormationAttackTargetMarker> marker = object->Add<FormationAttackTargetMarker>();
   marker->m_Ring = renderer;
+  // The column of light. The marker turns the pointer, and the column with it, towards the player.
   marker->m_Pointer = SceneObject::Create("pointer", object.get())->Transform();
-  const Ref<MeshRenderer> curtain = SceneObject::Create("curtain", marker->m_Pointer->object)->Add<MeshRenderer>();
-  curtain->object->Transform()->SetLocalEulerAngles({0, 180, 0});
-  curtain->mesh = SquareMesh();
-  curtain->castsShadow = false;
-  curtain->SetSharedMaterial(standing.get());
-  marker->m_Curtain = curtain;
+  const Ref<MeshRenderer> column = SceneObject::Create("column", marker->m_Pointer->object)->Add<MeshRenderer>();
+  column->object->Transform()->SetLocalEulerAngles({0, 180, 0});
+  column->mesh = SquareMesh();
+  column->castsShadow = false;
+  column->SetSharedMaterial(columnMaterial.get());
+  marker->m_Curtain = column;
   return object;
 }
 

@@ -7,7 +7,8 @@ class BlackHawkMissileLaunchEffect;
 
 namespace content {
 
-// Adds the flash that shows when a missile leaves this muzzle.
+// Adds the flash that shows when a missile leaves this muzzle. (The missiles themselves are resources, such as
+// "Race/GunshipMissile".)
 engine::Ref<KovraEngine::BlackHawkMissileLaunchEffect> AddLaunchFlare(engine::SceneObject& muzzle);
 
 }  // namespace content

@@ -30,11 +30,11 @@ void AddCables(SceneObject& hook, float length) {
 }
 
 // Adds dust that the rotor blows over the road, while the helicopter's animation enables it.
-void AddDownwash(SceneObject& pilot, SceneObject& helicopter, float height) {
+void AddDownwash(SceneObject& flight, SceneObject& helicopter, float height) {
   const Ref<ParticleSystem> dust = MakeEffect("downwash", &helicopter);
   dust->object->Transform()->SetLocalPosition({0, -height, 0});
   dust->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
-  pilot.Add<pauseParticles>()->particles = {dust};
+  flight.Add<pauseParticles>()->particles = {dust};
 }
 
 // Adds the effects below the player's car as it lands.
@@ -48,7 +48,7 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
     particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     return particles;
   };
-  // Emits particles at once, instead of playing the effect.
+  // Adds an effect that doesn't play: the landing emits `count` of its particles at once.
   const auto addParticles = [&](const char* effect, int count, Vector3 position) {
     burst->m_ParticleEvents.push_back({.ParticleSystem = addEffect(effect, position), .PlayOnTrigger = false, .EmitCount = count});
   };
@@ -62,7 +62,7 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
 }
 
 constexpr float hangingDistance = 8.5f;  // distance between the helicopter and the car that hangs under it, in m
-constexpr float dustDistance = 14.5f;    // m from the helicopter down to the road, where it hovers
+constexpr float hoverHeight = 14.5f;     // m above the road, where the helicopter waits
 
 struct OpeningFlight {
   Ref<SceneObject> helicopter;
@@ -76,9 +76,9 @@ struct OpeningFlight {
 static OpeningFlight AddOpeningFlight(CinematicCutscene& scene) {
   const Ref<SceneObject> flight = SceneObject::Create("Flight", scene.object);
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", flight);
-  flight->Transform()->SetLocalPosition({0, 12, 0});  // high enough for the car, which hangs there before the animation has begun
+  flight->Transform()->SetLocalPosition({0, 12, 0});  // so high that the car doesn't touch the road before the animation begins
   AddHelicopter(*helicopter);
-  AddDownwash(*flight, *helicopter, dustDistance);
+  AddDownwash(*flight, *helicopter, hoverHeight);
   const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
   hook->Transform()->SetLocalPosition({0, -hangingDistance, 0});
   AddCables(*hook, hangingDistance - 1);
@@ -92,15 +92,16 @@ static OpeningFlight AddOpeningFlight(CinematicCutscene& scene) {
   return {helicopter, hook, load, pilot};
 }
 
-// The helicopter arrives with the car, while a refinery explodes behind it.
+// Adds the shot in which the helicopter arrives with the car, while a refinery explodes behind them.
 static Ref<introSequence_01> AddArrivalShot(CinematicCutscene& scene, const OpeningFlight& flight) {
   const Ref<introSequence_01> arrival = AddShot<introSequence_01>(scene, "Arrival");
   const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", {.fieldOfView = 30}),
                                    besideCamera = AddVirtualCamera(*arrival->object, "Beside", {.fieldOfView = 50});
-  const Ref<SceneObject> cable = SceneObject::Create("Cable", flight.hook);  // keeps both ends of the cable in the picture
-  cable->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
-  roadCamera->lookAt = cable->Transform();
-  besideCamera->lookAt = cable->Transform();
+  // A point on the cable, so that the helicopter and the car are both in the picture
+  const Ref<SceneObject> cablePoint = SceneObject::Create("Cable", flight.hook);
+  cablePoint->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
+  roadCamera->lookAt = cablePoint->Transform();
+  besideCamera->lookAt = cablePoint->Transform();
   besideCamera->follow = flight.helicopter->Transform();
   besideCamera->followOffset = {-13, -2.5f, -17};
   const auto addBlast = [&](const char* name, Vector3 position) {
@@ -117,7 +118,7 @@ static Ref<introSequence_01> AddArrivalShot(CinematicCutscene& scene, const Open
   return arrival;
 }
 
-// The helicopter hovers over the road until the player lets the car fall.
+// Adds the shot in which the helicopter hovers over the road until the player lets the car fall.
 static Ref<introSequence_02> AddWaitingShot(CinematicCutscene& scene, const OpeningFlight& flight) {
   const Ref<introSequence_02> waiting = AddShot<introSequence_02>(scene, "Waiting");
   const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", {.fieldOfView = 52});
@@ -152,13 +153,13 @@ static Ref<introSequence_03> AddFallShot(
 
 // The scene contains the flight, which all shots show, and beside it the shots with their cameras.
 void AddOpeningScene(SceneObject& level) {
-  const Ref<CinematicCutscene> scene = AddScene(level, "Opening");
+  const Ref<CinematicCutscene> scene = AddFilm(level, "Opening");
   const OpeningFlight flight = AddOpeningFlight(*scene);
   const Ref<introSequence_01> arrival = AddArrivalShot(*scene, flight);
   const Ref<introSequence_02> waiting = AddWaitingShot(*scene, flight);
   waiting->introSequence_03 = AddFallShot(*scene, flight, *arrival->object, level)->object;
-  scene->skipToShot = waiting;
-  scene->knownFromShot = waiting;
+  scene->skipToShot = waiting;     // where players get who skip the film
+  scene->knownFromShot = waiting;  // where the film begins if the race is repeated
 }
 
 }  // namespace content

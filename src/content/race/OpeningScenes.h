@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-// Films before a race with a gunship. Call these after AddGunship, since the films activate the level's gunship when it arrives.
+// Films before a race with a gunship. Call these after AddGunship: they look for the level's gunship, and hide it until it arrives.
 namespace content {
 
 // Adds the opening scene of the game's first race: a helicopter drops the player's car on the road.

@@ -1,4 +1,4 @@
-// A helicopter that pursues the player without doing damage.
+// A harmless helicopter, which flies far ahead of the player and fires missiles that do no damage.
 #include "content/effects/Effects.h"
 #include "content/race/Helicopters.h"
 #include "content/race/Missiles.h"
@@ -14,19 +14,18 @@ using namespace KovraEngine;
 
 namespace content {
 
-// Makes a helicopter far ahead of the player, whose missiles do no damage.
 static Owned<SceneObject> MakePursuer(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitHelicopter");
-  const auto [shape, rotor, tailRotor] = AddHelicopter(*object, 0x5A6248);
-  Ref<SceneObject> exit = SceneObject::Create("launch", shape);
-  exit->Transform()->SetLocalPosition({1.75f, -.55f, 1.4f});
+  const auto [shape, mainRotor, tailRotor] = AddHelicopter(*object, /*paint=*/0x5A6248);
+  Ref<SceneObject> muzzle = SceneObject::Create("muzzle", shape);
+  muzzle->Transform()->SetLocalPosition({1.75f, -.55f, 1.4f});
   Ref<BlackHawkOld> helicopter = object->Add<BlackHawkOld>();
-  helicopter->rotorMain = rotor;
+  helicopter->rotorMain = mainRotor;
   helicopter->rotorTail = tailRotor;
-  helicopter->missileExit = exit->Transform();
+  helicopter->missileExit = muzzle->Transform();
   helicopter->missileTemplate = Resources::Load<BlackHawkMissileOld>("Race/PursuitMissile");
-  helicopter->launchFlare = AddLaunchFlare(*exit);
-  helicopter->launchSmoke = MakeEffect("truckSmoke", exit);
+  helicopter->launchFlare = AddLaunchFlare(*muzzle);
+  helicopter->launchSmoke = MakeEffect("truckSmoke", muzzle);
 
   // The camera looks up at the helicopter, in slight slow motion.
   Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", {.duration = 1.6f});
@@ -41,7 +40,7 @@ static const ResourceMaker pursuer("Race/PursuitHelicopter", &MakePursuer);
 
 void AddPursuitHelicopter(SceneObject& level) {
   Ref<EnemySpawner> spawner = SceneObject::Create("Pursuer", &level)->Add<EnemySpawner>();
-  spawner->object->Transform()->SetLocalPosition({0, 45, 150});
+  spawner->object->Transform()->SetLocalPosition({0, 45, 150});  // m; where the helicopter appears
   spawner->template_ = Resources::Load<SceneObject>("Race/PursuitHelicopter");
   spawner->hoverDistanceFromPlayer = 120;
 }

@@ -21,7 +21,7 @@ struct CameraTake {  // a part of a film that one camera shows
   float from = 0;   // s
   float glide = 0;  // duration of the transition from the previous take, in s; 0: a cut
 };
-// Plays the views of virtual cameras on the race's camera. length: s
+// Adds a film that shows the views of virtual cameras, one after the other, in the race's picture. length: s
 engine::Ref<engine::TimelineDirector> AddCameraTimeline(
     engine::SceneObject& object, const std::vector<CameraTake>& takes, float length);
 

@@ -10,11 +10,11 @@ using KovraEngine::Timeline::DirectorActionDelegate, KovraEngine::Timeline::Time
 
 namespace content {
 
-Ref<CinematicCutscene> AddScene(SceneObject& level, const char* name) {
-  const Ref<CinematicCutscene> scene = SceneObject::Create(name, &level)->Add<CinematicCutscene>();
-  scene->disableLevelAndCarsWhileActive = false;
-  level.Get<LevelController>()->cinematicIntro = scene;
-  return scene;
+Ref<CinematicCutscene> AddFilm(SceneObject& level, const char* name) {
+  const Ref<CinematicCutscene> film = SceneObject::Create(name, &level)->Add<CinematicCutscene>();
+  film->disableLevelAndCarsWhileActive = false;
+  level.Get<LevelController>()->cinematicIntro = film;
+  return film;
 }
 
 void Animate(CinematicShot& shot, const char* animation) {
@@ -23,8 +23,8 @@ void Animate(CinematicShot& shot, const char* animation) {
 }
 
 Ref<engine::TimelineDirector> AddShotTimeline(CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes) {
-  constexpr float forever = 60;  // s: until the shot is cut
-  const Ref<engine::TimelineDirector> director = AddCameraTimeline(*shot.object, takes, forever);
+  constexpr float longerThanAnyShot = 60;  // s; the animation ends the shot earlier
+  const Ref<engine::TimelineDirector> director = AddCameraTimeline(*shot.object, takes, longerThanAnyShot);
   director->SetPlayOnEnable(true);
   Animate(shot, animation);
   return director;

@@ -7,15 +7,15 @@
 // Parts of the films before a race. A film consists of shots; the movements in each are an animation in assets/animators.
 namespace content {
 
-// Adds a film to the level, as its intro. The film takes place on the track, which therefore stays visible.
-engine::Ref<KovraEngine::CinematicCutscene> AddScene(engine::SceneObject& level, const char* name);
+// Adds a film that the level shows before the race. The film takes place on the track, which therefore stays visible.
+engine::Ref<KovraEngine::CinematicCutscene> AddFilm(engine::SceneObject& level, const char* name);
 
 // Adds a shot of this class at the film's end.
-template <class T> engine::Ref<T> AddShot(KovraEngine::CinematicCutscene& scene, const char* name) {
-  const engine::Ref<engine::SceneObject> object = engine::SceneObject::Create(name, scene.object);
+template <class T> engine::Ref<T> AddShot(KovraEngine::CinematicCutscene& film, const char* name) {
+  const engine::Ref<engine::SceneObject> object = engine::SceneObject::Create(name, film.object);
   object->SetActive(false);
   const engine::Ref<T> shot = object->Add<T>();
-  scene.shotList.push_back(shot);
+  film.shotList.push_back(shot);
   return shot;
 }
 
@@ -23,11 +23,12 @@ template <class T> engine::Ref<T> AddShot(KovraEngine::CinematicCutscene& scene,
 // another operation that ends the shot.
 void Animate(KovraEngine::CinematicShot& shot, const char* animation);
 
-// Adds the shot's cameras, then its animation.
+// Adds the shot's cameras, then its animation. takes: which camera shows the shot from when on
 engine::Ref<engine::TimelineDirector> AddShotTimeline(
     KovraEngine::CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes);
 
-// Lets the animation call operations of other objects. Each action names an operation, and the object that has it.
+// Lets the animation call operations of other objects: its event "Invoke(Trigger)" runs the action "Trigger". Each action names an
+// operation, and the object that has it.
 void SetActions(KovraEngine::CinematicShot& shot, std::vector<KovraEngine::Timeline::DirectorActionDelegate::Action> actions);
 
 engine::Ref<engine::Transform> AddPlayerAnchor(engine::SceneObject& parent);  // an object that follows the player's car

@@ -34,11 +34,11 @@ void SetFieldsOfView(ScriptedSequence& shot, const FieldsOfView& fields) {
 
 Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const WreckShot& settings) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, name, {.duration = settings.duration});
-  const Curve constant = Curve::Constant(1);  // constant, since the shot begins and ends with a cut
+  const Curve fullWeight = Curve::Constant(1);  // from the first to the last picture, since the shot begins and ends with a cut
   shot->timeCurve = Curve::Constant(.3f);
-  SetCameraWeight(*shot, constant);
-  shot->customLookAtCurve = constant;
-  shot->LookOffsetCurve = constant;
+  SetCameraWeight(*shot, fullWeight);
+  shot->customLookAtCurve = fullWeight;
+  shot->LookOffsetCurve = fullWeight;
   shot->isBesideTarget = true;
   shot->playerInvincibleInSequence = true;
   shot->playSlowMotionAudio = true;
@@ -80,11 +80,11 @@ Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, const TakedownShot& s
 }
 
 namespace {
-// A short slow motion with a slight zoom.
+// A short slow motion with a slight zoom, for hits and small takedowns.
 struct SlowMotionZoom {
   float duration;   // s
   float timeScale;  // fraction of the game's speed
-  float zoom;       // 0 to 1
+  float zoom;       // weight of the narrower view, 0 to 1
 };
 }  // namespace
 
@@ -98,6 +98,7 @@ static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* 
   return sequence;
 }
 
+// Adds a shot that circles the player's car while it flies over a ramp.
 static Ref<ScriptedSequence> AddLeapShot(SceneObject& parent) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", {.duration = 2});
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
@@ -113,20 +114,19 @@ static Ref<ScriptedSequence> AddLeapShot(SceneObject& parent) {
   shot->ABEaseCurve = Curve::Ease(0, 0, 1, 1);
   shot->lowTimeScaleSteeringBoost = .16f;
   shot->cameraPositionOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.7f, 1}, {1, 0}});
-  // Above 1, so that the camera looks at the car even where the weight is low.
+  // Values above 1 count as 1. So the camera looks at the car from halfway to its place until halfway back.
   shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});
   return shot;
 }
 
-// Adds shots of a great leap, from beside the car or from below its exhaust flames. The camera flies along, so that the car stays
-// large.
+// Adds the shots of long jumps, from beside the car or from below its exhaust flames.
 static void AddLeapShots(SceneObject& parent) {
   Ref<KovraEngine::HollywoodTime> slowMotion = SceneObject::Create("SlowMotion", &parent)->Add<KovraEngine::HollywoodTime>();
   Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
   for (const float side : {-1.f, 1.f})
     for (const bool isBelow : {false, true}) {
       const Ref<ScriptedSequence> shot = AddLeapShot(*leaps);
-      // The camera sinks as the car tips over and the ground comes nearer, and moves round the car.
+      // From A to B, the camera sinks and moves forwards around the car.
       if (isBelow) {
         shot->cameraDeviationPositionA = {1.5f * side, -.6f, -7};
         shot->cameraDeviationPositionB = {5 * side, -2, -3};
@@ -141,6 +141,7 @@ static void AddLeapShots(SceneObject& parent) {
   slowMotion->massiveJumps->startsAtRandom = true;
 }
 
+// Adds the shots of takedowns. TakedownSequenceSelector.h tells which takedown gets which.
 static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& root = *shots->object;
@@ -161,7 +162,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
     shots->m_MajorSequences.push_back(addMajorShot({.duration = 1.1f, .side = side}));
     shots->m_SpecialTargetSequences.push_back(addMajorShot({.duration = 1.2f, .side = side}));
   }
-  shots->m_MajorSequenceCooldown = 24;
+  shots->m_MajorSequenceCooldown = 24;  // s
 
   // Shows the wreck from behind the player, through a long lens.
   const Ref<ScriptedSequence> distant =
@@ -202,6 +203,7 @@ void AddRaceShots(GameEngine& race, SceneObject& parent) {
   race.playerCrashSequence = AddCrashShot(parent);
   race.SetEndSequences(AddEndShots(parent));
   race.SetTakedownSequences(AddTakedownShots(parent));
+  race.SetOutOfBounds(AddOutOfBoundsShot(parent));
   AddLeapShots(parent);
 }
 

@@ -7,21 +7,25 @@ namespace engine {
 class Curve;
 }
 namespace KovraEngine {
+class OutOfBoundsCinematic;
 class ScriptedSequence;
-}
+}  // namespace KovraEngine
 
 // The shots with which a race's camera shows takedowns, leaps, crashes and the end, most of them in slow motion.
 namespace content {
 
-// Adds all shots to the race's controller, below an object.
+// Adds all shots below `parent`, and registers them with the race.
 void AddRaceShots(GameEngine& race, engine::SceneObject& parent);
 
-// Adds the shots after a race, won or lost.
+// Adds the shots after a race, and returns them by the race's outcome.
 KovraEngine::EndRaceSequences AddEndShots(engine::SceneObject& parent);
+
+// Adds the shot of a car that has left the track.
+engine::Ref<KovraEngine::OutOfBoundsCinematic> AddOutOfBoundsShot(engine::SceneObject& parent);
 
 // ---- for all shots
 
-struct SequenceSettings {  // lets callers name the number
+struct SequenceSettings {  // a struct, so that callers write {.duration = 2}
   float duration;          // s
 };
 engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, SequenceSettings settings);
@@ -32,7 +36,7 @@ void SetCameraWeight(KovraEngine::ScriptedSequence& sequence, const engine::Curv
 
 struct FieldsOfView {  // vertical angles in degrees
   float landscape;
-  float upright;  // angle on portrait screens; larger, otherwise they would show only half as much beside the car
+  float upright;  // the same on portrait screens; larger, since they would otherwise show too little beside the car
 };
 void SetFieldsOfView(KovraEngine::ScriptedSequence& shot, const FieldsOfView& fields);
 

@@ -1,5 +1,6 @@
 // The race controller, "GameEngine", which holds all parts of a race apart from its level.
 #include "content/race/RaceTemplates.h"
+#include <ranges>
 #include "content/effects/Effects.h"
 #include "content/race/Gates.h"
 #include "content/race/RaceShots.h"
@@ -27,13 +28,13 @@ using engine::Curve, engine::Owned, engine::Ref, engine::SceneObject, KovraEngin
 
 namespace content {
 
-// Adds hints during which time nearly stops, until the player has read the hint, or done what it says.
+// Adds hints during which time nearly stops, until the player has done what the hint says, or EngineHintManager ends it.
 static void AddHints(SceneObject& parent) {
   const Ref<EngineHintManager> hints = SceneObject::Create("Hints", &parent)->Add<EngineHintManager>();
   const auto addHint = [&](const char* name, SEQUENCE_WAIT_FLAG until) {
     Ref<ScriptedSequence> hint = AddSequence(*hints->object, name, {.duration = .8f});
     hint->waitFlag = until;
-    hint->waitPoint = .5f;
+    hint->waitPoint = .5f;  // the middle of the sequence, where time is slowest
     hint->timeCurve = Curve::Lines({{0, 1}, {.3f, .03f}, {.6f, .03f}, {1, 1}});
     hint->playerInvincibleInSequence = true;
     hint->playSlowMotionAudio = true;
@@ -52,7 +53,7 @@ static const std::pair<std::string, int> trafficCars[] = {{"Vehicle/Civilian/Hat
 
 static std::vector<std::string> TrafficCarPaths() {
   std::vector<std::string> paths;
-  for (auto& [path, frequency] : trafficCars) paths.push_back(path);
+  for (const std::string& path : std::views::keys(trafficCars)) paths.push_back(path);
   return paths;
 }
 
@@ -92,7 +93,7 @@ static void AddTakedownModes(SceneObject& controller) {
   const Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", &controller);
   AddTruckBoss(*endlessTakedown);
   const auto takedowns = endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
-  // In m. A player who has passed a target, above all the heavy boss, soon has it ahead again.
+  // In m. A target that falls 50 m behind the player reappears 180 m ahead. This happens above all to the heavy boss.
   takedowns->m_OpponentTeleportDistance = 50;
   takedowns->m_OpponentTeleportAheadDistance = 180;
 }

@@ -2,13 +2,18 @@
 #include "engine/core/Scene.h"
 
 class GameEngine;
+namespace KovraEngine {
+class RaceIntro;
+}
 
-// The player's car, and parts of the race controller that RaceTemplates.cpp makes
+// Parts of the race controller, which RaceTemplates.cpp puts together.
 namespace content {
 
-engine::Owned<engine::SceneObject> MakePlayerCarTemplate();  // in CarTemplates.cpp
-void AddIntros(GameEngine& race);                            // adds the intros from which the race selects one; in Intros.cpp
-// Adds the controller of a boss truck, to which a car can then be bound; in TruckBoss.cpp.
+// Adds the intros from which the race selects one. Defined in Intros.cpp.
+void AddIntros(GameEngine& race);
+// Adds the intro that presents the rivals. Defined in RevealIntro.cpp.
+engine::Ref<KovraEngine::RaceIntro> AddRevealIntro(engine::SceneObject& parent);
+// Adds the controller that turns a rival's car into the boss truck, with its armour, bombs and fires. Defined in TruckBoss.cpp.
 void AddTruckBoss(engine::SceneObject& object);
 
 }  // namespace content

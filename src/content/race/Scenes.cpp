@@ -1,5 +1,5 @@
-// Scenes around a race: a view of the track before it, and the cars of the winner and the loser after it. Each shows the player's
-// car on a stretch of road of the race's own kind.
+// Scenes around a race: a view of the track before it; after it, the player's car in victory or defeat. Each scene is on a stretch
+// of road in the race's area.
 #include "content/PathParts.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/PieceModel.h"
@@ -32,8 +32,7 @@ namespace {
 class Backdrop : public Component {
  public:
   BIOME biome = BIOME::LA_River;
-  // In a race, Surroundings provides sun and sky, and only has to know the area. After it, the backdrop has a sun and a sky of its
-  // own.
+  // In a race, Surroundings provides sun and sky, and only has to know the area. After the race, the backdrop has its own.
   bool isInRace = true;
 
   void Declare(Declaration& d) override {
@@ -68,7 +67,8 @@ class Backdrop : public Component {
 
   void AfterFrame() override { ShowSky(); }
 
-  void ShowSky() {  // only after a race; in a race, there is no scheme
+  // Does nothing in a race, where Surroundings draws the sky.
+  void ShowSky() {
     if (!scheme) return;
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
@@ -79,13 +79,14 @@ class Backdrop : public Component {
 
  private:
   void OnSchemeChanged(Ref<ColorGradeScheme>) {
-    if (!object->IsActive()) return;
+    if (!object->IsActive()) return;  // this is the scheme of the race, before the backdrop is shown
     scheme = CurrentScheme(AreaOf(biome));
     scheme->ApplySettings();
     sun->SetForward(scheme->lightDirection->Forward());
-    if (ColorGradeManager::CurrentEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
+    const bool hasRained = ColorGradeManager::CurrentEnvironment() == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast;
+    if (!hasRained) return;
     for (auto& renderer : object->All<MeshRenderer>(Scope::Descendants)) {
-      const bool isSkyline = !renderer->SharedMaterial();
+      const bool isSkyline = !renderer->SharedMaterial();  // the only part without a material of its own; it has no puddles
       if (!isSkyline) renderer->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);
     }
   }
@@ -112,7 +113,7 @@ REGISTER(FinishCamera);
 // Returns the biome in a path such as "RaceFinish/RaceFinishBackdrop_LA_River".
 std::optional<BIOME> BiomeIn(const std::string& path) {
   const std::optional<BIOME> biome = EnumNames<BIOME>::Find(SplitAt(BaseName(path), '_').second);
-  const bool isPlace = biome != BIOME::NA && biome != BIOME::X;
+  const bool isPlace = biome != BIOME::NA && biome != BIOME::X;  // the names for "no biome" and "any biome"
   return isPlace ? biome : std::nullopt;
 }
 
@@ -175,7 +176,7 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
   if (isWon) finish->m_VehicleSwapper->soundCues = {{"UI Handbrake Turn", .6f}};
-  // No particles besides the smoke of the tyres, which the winner's locked wheels make all the time.
+  // One entry for all surfaces. Continuous: the winner's tyres smoke until the car stands. (AddSpentTyres makes the loser's smoke.)
   auto& tyreSmoke = finish->m_SurfaceParticleFx.emplace_back();
   tyreSmoke.Continuous = isWon;
   return root;

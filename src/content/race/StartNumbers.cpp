@@ -13,34 +13,35 @@ namespace {
 
 using Line = std::vector<Vector2>;  // through the middle of a stroke
 
-// Points are measured from a letter's lower left corner; y runs up, and is 1 at the top of a capital.
-struct Letter {
+// A letter, a digit or an exclamation mark. Points are measured from its lower left corner; y runs up, and is 1 at the top of a
+// capital.
+struct Glyph {
   float width;
   std::vector<Line> strokes;
 };
 
-constexpr float thickness = .2f, depth = .14f, slant = .18f;  // relative to a capital's height
+constexpr float thickness = .2f, depth = .14f, slant = .18f, gap = .1f;  // relative to a capital's height
 
-// Square letters with cut corners, like all texts on the game's cars.
-const Letter three{.6f,
+// Square shapes with cut corners, like all texts on the game's cars.
+const Glyph three{.6f,
     {{{.02f, .9f}, {.4f, .9f}, {.5f, .8f}, {.5f, .6f}, {.4f, .5f}, {.16f, .5f}},
         {{.4f, .5f}, {.5f, .4f}, {.5f, .2f}, {.4f, .1f}, {.02f, .1f}}}};
-const Letter two{
+const Glyph two{
     .6f, {{{.02f, .9f}, {.4f, .9f}, {.5f, .8f}, {.5f, .6f}, {.4f, .5f}, {.2f, .5f}, {.1f, .4f}, {.1f, .1f}, {.58f, .1f}}}};
-const Letter one{.36f, {{{.04f, .9f}, {.26f, .9f}, {.26f, 0}}}};
-const Letter g{.6f, {{{.58f, .9f}, {.2f, .9f}, {.1f, .8f}, {.1f, .2f}, {.2f, .1f}, {.5f, .1f}, {.5f, .46f}, {.3f, .46f}}}};
-const Letter o{.6f,
+const Glyph one{.36f, {{{.04f, .9f}, {.26f, .9f}, {.26f, 0}}}};
+const Glyph g{.6f, {{{.58f, .9f}, {.2f, .9f}, {.1f, .8f}, {.1f, .2f}, {.2f, .1f}, {.5f, .1f}, {.5f, .46f}, {.3f, .46f}}}};
+const Glyph o{.6f,
     {{{.3f, .9f}, {.2f, .9f}, {.1f, .8f}, {.1f, .2f}, {.2f, .1f}, {.4f, .1f}, {.5f, .2f}, {.5f, .8f}, {.4f, .9f}, {.3f, .9f}}}};
-const Letter bang{.2f, {{{.1f, 1}, {.1f, .34f}}, {{.1f, .2f}, {.1f, 0}}}};
+const Glyph exclamationMark{.2f, {{{.1f, 1}, {.1f, .34f}}, {{.1f, .2f}, {.1f, 0}}}};
 
 Vector2 HalfStroke(Vector2 direction) { return Vector2(-direction.y, direction.x) * (thickness / 2); }
 
-// Returns a stroke's edge beside one of its points; at a bend, on the bisector.
-Vector2 Edge(const Line& line, size_t i) {
+// Returns the offset from a point of the line to the left edge of its stroke; at a bend, along the bisector.
+Vector2 ToLeftEdge(const Line& line, size_t i) {
   const Vector2 incoming = Normalized(line[i] - line[i > 0 ? i - 1 : 0]);
   const Vector2 outgoing = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
-  const bool isAtEnd = incoming == Vector2(0) || outgoing == Vector2(0);  // of the stroke, where one of the directions is missing
-  if (isAtEnd) return HalfStroke(incoming + outgoing);
+  const bool isEndOfStroke = incoming == Vector2(0) || outgoing == Vector2(0);
+  if (isEndOfStroke) return HalfStroke(incoming + outgoing);  // the one of the two that isn't 0
   const Vector2 bisector = Normalized(incoming + outgoing);
   return HalfStroke(bisector) / Dot(bisector, incoming);  // longer there, so that the stroke keeps its thickness
 }
@@ -48,8 +49,8 @@ Vector2 Edge(const Line& line, size_t i) {
 void DrawStroke(MeshBuilder& builder, const Line& line, float left, const Brush& face, const Brush& side) {
   auto corner = [&](Vector2 p, float z) { return Vector3(left + p.x + p.y * slant, p.y - .5f, z); };
   for (size_t i = 0; i + 1 < line.size(); ++i) {
-    const Vector2 startLeft = line[i] + Edge(line, i), startRight = line[i] - Edge(line, i);
-    const Vector2 endLeft = line[i + 1] + Edge(line, i + 1), endRight = line[i + 1] - Edge(line, i + 1);
+    const Vector2 startLeft = line[i] + ToLeftEdge(line, i), startRight = line[i] - ToLeftEdge(line, i);
+    const Vector2 endLeft = line[i + 1] + ToLeftEdge(line, i + 1), endRight = line[i + 1] - ToLeftEdge(line, i + 1);
     const auto addSide = [&](Vector2 from, Vector2 to) {
       builder.Quad(corner(from, 0), corner(from, depth), corner(to, depth), corner(to, 0), side);
     };
@@ -63,7 +64,7 @@ void DrawStroke(MeshBuilder& builder, const Line& line, float left, const Brush&
 
 struct Text {
   const char* name;
-  std::initializer_list<Letter> letters;
+  std::initializer_list<Glyph> letters;
   uint32_t color;
 };
 
@@ -74,12 +75,11 @@ Ref<Mesh> MeshOf(const Text& text) {
   if (mesh) return mesh.get();
 
   mesh = Owned<Mesh>(new Mesh);
-  constexpr float gap = .1f;
   float width = -gap;
-  for (const Letter& letter : text.letters) width += letter.width + gap;
+  for (const Glyph& letter : text.letters) width += letter.width + gap;
   MeshBuilder builder(*mesh);
   float left = (width + slant) / -2;
-  for (const Letter& letter : text.letters) {
+  for (const Glyph& letter : text.letters) {
     for (const Line& stroke : letter.strokes)
       DrawStroke(builder, stroke, left, {text.color, Surface::Glow}, {Shade(text.color, .35f), Surface::Glow});
     left += letter.width + gap;
@@ -88,28 +88,29 @@ Ref<Mesh> MeshOf(const Text& text) {
   return mesh.get();
 }
 
-std::vector<Ref<SceneObject>> AddHidden(SceneObject& parent, std::initializer_list<Text> texts) {
-  std::vector<Ref<SceneObject>> numbers;
+std::vector<Ref<SceneObject>> AddHiddenTexts(SceneObject& parent, std::initializer_list<Text> texts) {
+  std::vector<Ref<SceneObject>> objects;
   for (const Text& text : texts) {
-    Ref<SceneObject> number = SceneObject::Create(text.name, &parent);
-    Ref<MeshRenderer> renderer = number->Add<MeshRenderer>();
+    Ref<SceneObject> object = SceneObject::Create(text.name, &parent);
+    Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
     renderer->mesh = MeshOf(text);
     renderer->castsShadow = false;
-    number->SetActive(false);
-    numbers.push_back(number);
+    object->SetActive(false);
+    objects.push_back(object);
   }
-  return numbers;
+  return objects;
 }
 
 }  // namespace
 
 std::vector<Ref<SceneObject>> AddStartNumbers(SceneObject& parent) {
   constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFDA00;
-  return AddHidden(parent, {{"Three", {three}, white}, {"Two", {two}, white}, {"One", {one}, white}, {"Go", {g, o, bang}, yellow}});
+  return AddHiddenTexts(
+      parent, {{"Three", {three}, white}, {"Two", {two}, white}, {"One", {one}, white}, {"Go", {g, o, exclamationMark}, yellow}});
 }
 
 std::vector<Ref<SceneObject>> AddPlaceNumbers(SceneObject& parent) {
-  return AddHidden(parent, {{"First", {one}, 0xFFC21C}, {"Second", {two}, 0xDCE6F2}, {"Third", {three}, 0xF09048}});
+  return AddHiddenTexts(parent, {{"First", {one}, 0xFFC21C}, {"Second", {two}, 0xDCE6F2}, {"Third", {three}, 0xF09048}});
 }
 
 }  // namespace content

@@ -1,4 +1,4 @@
-// Turrets for the tanks of a convoy: a cannon with a countdown, or a box of rockets.
+// Turrets for the tanks of a convoy: a cannon that fires after a countdown, or a box of rockets.
 #include "content/race/TankTurrets.h"
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
@@ -15,7 +15,8 @@ using namespace KovraEngine::Gameplay;
 
 namespace content {
 
-static const Brush olive = Brush::Lacquer(0x566038, {.roughness = .5f}), dark = Brush::Lacquer(0x20241C, {.roughness = .4f});
+static const Brush olive = Brush::Lacquer(0x566038, {.roughness = .5f});
+static const Brush dark = Brush::Lacquer(0x20241C, {.roughness = .4f});
 static const Brush warning{0xFF3A10, Surface::Glow};
 
 static Ref<SceneObject> AddMuzzle(SceneObject& parent, Vector3 position) {
@@ -33,8 +34,8 @@ static Ref<ParticleSystem> AddSmoke(SceneObject& muzzle) {
 static void AddCannon(SceneObject& turret) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  builder.Column(Vector3(0), 1.05f, .95f, .16f, 12, dark);
-  builder.Box({0, .12f, -.15f}, {1.7f, .62f, 2.1f}, olive);
+  builder.Column(Vector3(0), 1.05f, .95f, .16f, 12, dark);      // base
+  builder.Box({0, .12f, -.15f}, {1.7f, .62f, 2.1f}, olive);     // body
   builder.Box({.35f, .74f, -.3f}, {.6f, .16f, .6f}, dark);      // hatch
   builder.Box({-.5f, .74f, -.5f}, {.16f, .2f, .16f}, warning);  // lamp
   AddPiece(turret, "head", std::move(mesh));
@@ -75,7 +76,8 @@ static Owned<Mesh> MakeRocketBox() {
 }
 
 static FormationAttackSequence RocketSalvo() {
-  // Rows of targets, by their positions across the road, from 0 to 1. All are on the left, since half of the attacks are mirrored.
+  // Rows of targets, by their positions across the road: 0 is the left edge, 1 the right one. All are on the left, since half of
+  // the attacks are mirrored.
   const FormationAttackFormation single{
       .Rows = {{.05f}, {.38f}, {.2f}},
       .AllowColumnReversal = true,

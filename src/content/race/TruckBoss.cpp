@@ -118,7 +118,7 @@ static Owned<SceneObject> MakeBurst(const std::string&) {
   return burst;
 }
 
-// Makes the flying pieces of the truck, at the places where they were.
+// Makes the flying pieces of the truck, at their places on it.
 static Owned<SceneObject> MakeDebris(const std::string&) {
   Owned<SceneObject> debris = SceneObject::CreateTemplate("TruckDebris");
   debris->Add<Debris>();
@@ -128,12 +128,12 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
     AddDebrisPiece(*debris, "plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size,
         [&](MeshBuilder& builder) { builder.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
   }
-  for (int i = 0; i < 6; ++i)  // two wheels in front, four at the back
-    AddDebrisPiece(*debris, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f},
-        [&](MeshBuilder& builder) {
-          builder.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, Ends::Closed);
-          builder.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, Ends::Closed);
-        });
+  for (float axle : {4.f, -3.f, -4.f})
+    for (float x : {-1.1f, 1.1f})
+      AddDebrisPiece(*debris, "wheel", {x, 0, axle}, {.45f, 1.2f, 1.2f}, [&](MeshBuilder& builder) {
+        builder.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, Ends::Closed);
+        builder.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, Ends::Closed);
+      });
   AddDebrisPiece(*debris, "launcher", {0, 1.5f, -7}, {1.3f, 1.3f, 1}, [&](MeshBuilder& builder) {
     builder.Pipe({0, 0, -.5f}, {0, 0, .5f}, .62f, 14, armour, Ends::Closed);
     builder.Pipe({0, 0, -.56f}, {0, 0, -.4f}, .68f, 14, edge, Ends::Closed);
@@ -168,8 +168,8 @@ void AddTruckBoss(SceneObject& object) {
   // Other rivals start every 100 m. The truck starts between two of them, so that none hides it during its introduction.
   controller->m_AheadDistance = 155;
   controller->m_ProjectileDetonationTime = 1.3f;  // the time in which a player at full speed arrives from 100 m away
-  controller->m_ProjectileDamage = 30;            // one side of the road stays free
-  controller->m_ProjectileDamageRadius = 4.5f;
+  controller->m_ProjectileDamage = 30;
+  controller->m_ProjectileDamageRadius = 4.5f;  // m; so small that one side of the road stays free
 
   const Ref<TruckBossDamage> damage = object.Add<TruckBossDamage>();
   const Ref<SceneObject> body = SceneObject::Create("TruckBody", &object);

@@ -8,11 +8,13 @@ namespace content {
 
 class MeshBuilder;
 
-// Adds a piece with the mesh that `build` draws. size: of its collider
+// Adds a piece with the mesh that `build` draws. debris: the object with the component Debris; position: relative to it; size: of
+// the piece's collider
 engine::Ref<engine::SceneObject> AddDebrisPiece(engine::SceneObject& debris, const char* name, engine::Vector3 position,
     engine::Vector3 size, const std::function<void(MeshBuilder&)>& build);
 
-// Lets an object fly. It bounces off the road and passes through cars.
+// Adds a collider and a light rigid body, so that the object can be thrown about. It bounces off the road, and passes through cars
+// as long as it is on the default layer.
 void AddDebrisPhysics(engine::SceneObject& piece, engine::Vector3 size);
 
 }  // namespace content
