@@ -16,7 +16,7 @@ namespace {
 // Measures of the case, in m. Its front faces the camera, along -z. Places on the lid are measured from its hinge.
 constexpr float width = 2.1f, depth = 1.1f, bodyHeight = .62f, lidHeight = .36f, hingeZ = .5f;
 constexpr float front = -depth / 2, lidFront = front - hingeZ;
-// White parts get their material's colour.
+// White parts are tinted by a material; see CaseMaterials at the end.
 const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, lamp{0xFFFFFF, Surface::Glow};
 
 Ref<SceneObject> AddMesh(const std::string& name, const Ref<SceneObject>& parent, const std::function<void(MeshBuilder&)>& build) {
@@ -41,7 +41,8 @@ void AddShellHalf(const Ref<SceneObject>& parent, float baseY, float height, flo
   });
 }
 
-// ---- the clips: one part on the body, and one on the lid. CaseNames.tsv chooses one of them for each kind of case.
+// ---- the clips that hold the lid: a lower part on the body, an upper one on the lid. CaseNames.tsv names the clip of each kind of
+// case; CaseAnimation hides the others.
 
 struct Clip {
   std::string name;
@@ -167,7 +168,7 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   const Ref<Light> light = glow->Add<Light>();
   light->kind = Light::Kind::Lamp;
   light->range = 7;
-  light->intensity = 0;
+  light->intensity = 0;  // CaseAnimation turns it up when the case opens
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
   AddShine(body, {0, bodyHeight, 0}, {width * 1.6f, 2.6f});
   AddParticles(stage, "Embers", {0, .7f, 0}, {.rate = 90, .duration = .5f});

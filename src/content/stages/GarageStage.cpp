@@ -29,30 +29,31 @@ const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std
   return root;
 });
 
-// The picture of the sign above
+// The picture on the sign "CarNotDriveableIndicator"; CarSelectViewManager loads it.
 const ResourceMaker notDriveable(
     "Textures/CarNotDriveable", [](const std::string&) { return SpriteTexture("icon/alert", 256, 256); });
 
-// The place of a kind of part. All places are on the car's left; they move to the right with the camera.
+// The place of a kind of part, and of the sign that points at it. Signs are on the car's left, or on its right if the camera is
+// there. x: to the right, y: up, z: towards the nose
 struct PartPlace {
   DPart::ePartType type;
-  Vector3 position;         // position of the part, relative to the middle of the car on the floor
-  Vector3 facing;           // direction in which the part faces
-  Vector3 visibleFrom{0};   // direction from which the part and its sign are visible; zero: from all
-  Vector3 cameraDirection;  // direction from which the camera looks at it
-  bool isHandleUp = false;  // the sign stands on a handle above the part instead of hanging below
+  Vector3 position;          // a point inside the car; the sign points at the surface that lies from here in the direction `facing`
+  Vector3 facing;            // direction in which the part faces
+  Vector3 visibleFrom{0};    // direction from which the part and its sign are visible; zero: from all
+  Vector3 cameraDirection;   // direction from which the camera looks at the part
+  bool isSignAbove = false;  // the sign stands above the part instead of hanging below it
 };
 constexpr PartPlace places[] = {
     {.type = DPart::ePartType::Paint,
         .position = {0, .3f, -.1f},
         .facing = {0, 1, 0},
         .cameraDirection = {-.55f, .3f, .85f},
-        .isHandleUp = true},
+        .isSignAbove = true},
     {.type = DPart::ePartType::Decal,
         .position = {0, .3f, -.1f},
         .facing = {0, 1, 0},
         .cameraDirection = {-.7f, .3f, .7f},
-        .isHandleUp = true},
+        .isSignAbove = true},
     {.type = DPart::ePartType::Front,
         .position = {0, .45f, .8f},
         .facing = {0, 0, 1},
@@ -63,7 +64,7 @@ constexpr PartPlace places[] = {
         .facing = {0, 1, 0},
         .visibleFrom = {-.9f, 0, 1},
         .cameraDirection = {-.5f, .5f, 1},
-        .isHandleUp = true},
+        .isSignAbove = true},
     {.type = DPart::ePartType::Side,
         .position = {0, .25f, -.2f},
         .facing = {-1, 0, 0},
@@ -79,7 +80,7 @@ constexpr PartPlace places[] = {
         .facing = {0, 1, 0},
         .visibleFrom = {-.9f, 0, -1},
         .cameraDirection = {-.7f, .35f, -1},
-        .isHandleUp = true},
+        .isSignAbove = true},
     {.type = DPart::ePartType::Rim,
         .position = {0, .34f, 1.35f},
         .facing = {-1, 0, 0},
@@ -98,7 +99,7 @@ const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::
     node->object->Transform()->SetLocalPosition(partPlace.position);
     node->object->Transform()->SetForward(partPlace.facing);
     node->partType = partPlace.type;
-    node->handleIsUp = partPlace.isHandleUp;
+    node->handleIsUp = partPlace.isSignAbove;
     // Paint and decals cover the whole car, so the camera doesn't turn about a single part.
     node->targetOnFocus = partPlace.type != DPart::ePartType::Paint && partPlace.type != DPart::ePartType::Decal;
     node->alphaDirection = Normalized(partPlace.visibleFrom);

@@ -1,4 +1,4 @@
-// Dirt on the lens after a hard landing.
+// Makes the resource with the dirt that hard landings and explosions leave on the lens; see HUDLensDirt.
 #include "engine/interface/Template.h"
 #include "engine/storage/ResourceMaker.h"
 

@@ -1,4 +1,4 @@
-// The stage for new cars: a polished floor in the dark, and one strong light.
+// The stages on which new cars are revealed: a polished floor in the dark, and one strong light.
 #include "content/stages/Stage.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
@@ -13,7 +13,7 @@ using namespace engine;
 namespace content {
 namespace {
 
-// Adds a light behind the car. The light faces the final position of the camera.
+// Adds rays of light behind the car, which face the final position of the camera. CarRevealManager switches them on.
 void AddBackLight(const Ref<SceneObject>& stage) { AddShine(stage, {-1.9f, 0, -3}, {9, 4.2f}, /*yawDegrees=*/213); }
 
 const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const std::string&) {
@@ -26,16 +26,18 @@ const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const s
   return root;
 });
 
-// The stage for new cars, with a person beside the car, on a board as tall as a man.
+// Not used by the game yet: the stage for a car that was won in a series of races, with a board that shows the character who lent
+// the car.
 const ResourceMaker challengeStage("GarageEnviros/CarChallengeAcquiredEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarChallengeAcquired");
-  const Ref<SceneObject> stage = root.get(), board = SceneObject::Create("Influencer", stage);
+  const Ref<SceneObject> stage = root.get();
+  const Ref<SceneObject> board = SceneObject::Create("Influencer", stage);
   AddStage(stage)->depth = 1;
   const Ref<MeshRenderer> renderer = board->Add<MeshRenderer>();
   renderer->mesh = SquareMesh();
   renderer->castsShadow = false;
   board->Transform()->SetLocalPosition({-1.9f, 1.3f, -.7f});
-  board->Transform()->SetLocalEulerAngles({0, 214, 0});  // towards the camera's last place
+  board->Transform()->SetLocalEulerAngles({0, 214, 0});  // faces the final position of the camera
   board->Transform()->SetLocalScale({1.56f, 1.95f, 1});
   AddBackLight(stage);
   stage->Add<UI::Garage::CarChallengeAcquiredManager>();

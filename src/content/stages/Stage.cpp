@@ -16,8 +16,8 @@ namespace content {
 
 namespace {
 struct Hall {
-  float floor = 0;       // height, m
-  float ceiling = 4.4f;  // m above the floor
+  float floor = 0;                         // height, m
+  float ceiling = StageOptions{}.ceiling;  // m above the floor
   float lampStrength = 1;
 };
 }  // namespace
@@ -25,7 +25,7 @@ struct Hall {
 // Sets the light and the sky of a dark hall with rows of lamps.
 static void LightHall(Light& lamp, ShaderValues& sky, const Hall& hall) {
   const float strength = hall.lampStrength;
-  Scheme scheme = SchemeOf(Area::River, Hour::Showroom);  // an area without adjustments of its own
+  Scheme scheme = SchemeOf(Area::River, Hour::Showroom);  // the river: one of the areas that don't adjust this scheme
   scheme.skyHigh = Vector3(.005f, .008f, .014f) * strength;
   scheme.skyLow = Vector3(.034f, .047f, .074f) * strength;
   scheme.sunHaze = Vector3(.10f, .06f, .03f) * strength;
@@ -38,8 +38,8 @@ static void LightHall(Light& lamp, ShaderValues& sky, const Hall& hall) {
   sky.SetFloat("_HallHeight", hall.ceiling);
 }
 
-// Lights a stage. The stage that was opened last sets its own light and air; when no stage is left, those of the colour scheme
-// return. This also holds the stage's materials, since templates can't store them.
+// Lights a stage. If several stages are open, the last one decides light and sky. Once all are closed, the colour scheme of the
+// race or menu applies again. The component also owns the stage's materials, since templates can't store them.
 class StageLight : public Component {
  public:
   bool isDark = false;  // see StageOptions
@@ -60,7 +60,7 @@ class StageLight : public Component {
     OpenStages().push_back(this);
     ApplyLight();
   }
-  void EachFrame() override {  // position and height may be set later
+  void EachFrame() override {  // follows stages that are moved after they were lit
     sky->SetFloat("_HallFloor", FloorHeight());
     sky->SetFloat("_HallHeight", ceiling);
     floor->SetVector("_Middle", Vector4(object->Child("Floor")->Transform()->Position(), 0));
@@ -89,11 +89,12 @@ class StageLight : public Component {
         *object->Child("Lamp")->Get<Light>(), *sky, {.floor = FloorHeight(), .ceiling = ceiling, .lampStrength = isDark ? .4f : 1});
   }
   float FloorHeight() const { return object->Child("Floor")->Transform()->Position().y; }
+
   Owned<Material> sky, floor;
 };
 REGISTER(StageLight);
 
-// Sets the light and air of a hall for everything that is drawn while cars are photographed.
+// Lights everything that is drawn while cars are photographed, like a hall.
 class PhotoLight : public Component {
   void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), {}); }
 };

@@ -20,7 +20,7 @@ namespace {
 // Puts a car on the disc, and its reflection below the floor.
 class CarOnDisc : public Component {
  public:
-  std::string parts;  // description of the car
+  std::string parts;  // the car's parts, as in DCar::defaultParts
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(parts);

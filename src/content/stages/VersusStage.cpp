@@ -1,10 +1,12 @@
-// The place where the cars of a versus race meet. On a wide screen the four cars stand side by side in the hall; on an upright one,
-// the rivals are on the decks of a rack, one above the other. VersusEnvironmentManager finds the objects by their names:
-//   Car1            place of the player's car; on an upright screen far behind the rack
-//   Car2 to Car4    places of the rivals
-//   Car1/Car        moves the car into its place, as in all four places
-//   Landscape/Car1  the same places on a wide screen
-//   Views           places of the camera
+// The place where the cars of a versus race meet. On a wide screen, the four cars stand side by side in the hall. On an upright
+// one, the rivals' cars are one above the other: on the floor, and on the two decks of a rack. The code of this screen finds the
+// objects by their names:
+//   Car1                       place of the player's car; on an upright screen far behind the rack, since the interface shows a
+//                              picture of the car instead
+//   Car2 to Car4               places of the rivals' cars
+//   Car1/Car to Car4/Car       parents of the cars; the animation versusCar moves them when the cars drive in
+//   Landscape/Car1 to Car4     the places on a wide screen
+//   Views/Portrait, Landscape  places of the camera
 #include "content/stages/Stage.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/animation/Animator.h"
@@ -17,7 +19,8 @@
 namespace content {
 namespace {
 
-// Heights of the decks, m. The camera sees the lowest car from above, so there is more room over it for the driver's name.
+// Heights of the decks, m. Below each car is a card with its driver's name. The camera looks down on the lowest car, so the card
+// above it needs a higher gap.
 constexpr float lowerDeck = 3.45f, upperDeck = 6.05f;
 struct NamedPose {
   const char* name;
@@ -55,7 +58,7 @@ class CarRack : public Component {
 };
 REGISTER(CarRack);
 
-Ref<SceneObject> AddObjectAt(const NamedPose& pose, const Ref<SceneObject>& parent) {
+Ref<SceneObject> AddPlace(const NamedPose& pose, const Ref<SceneObject>& parent) {
   const Ref<SceneObject> object = SceneObject::Create(pose.name, parent);
   object->Transform()->SetLocalPosition(pose.position);
   object->Transform()->SetLocalEulerAngles({pose.pitch, pose.yaw, 0});
@@ -68,15 +71,15 @@ const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std:
   const Ref<Camera> camera = AddStage(stage, {.ceiling = 9});
   camera->depth = 1;  // drawn over the menus' camera
   for (const NamedPose& pose : upright) {
-    const Ref<SceneObject> slot = AddObjectAt(pose, stage);
+    const Ref<SceneObject> slot = AddPlace(pose, stage);
     SceneObject::Create("Car", slot);
     slot->Add<Animator>()->SetController("versusCar");
   }
   stage->Add<Animator>()->SetController("versusCamera");
   const Ref<SceneObject> landscape = SceneObject::Create("Landscape", stage), views = SceneObject::Create("Views", stage);
-  for (const NamedPose& pose : sideBySide) AddObjectAt(pose, landscape);
-  AddObjectAt({.name = "Portrait", .position = {0, 5.6f, -12.4f}, .yaw = 0, .pitch = 13.2f}, views);
-  AddObjectAt({.name = "Landscape", .position = {0, 1.3f, -18.2f}, .yaw = 0, .pitch = -.8f}, views);
+  for (const NamedPose& pose : sideBySide) AddPlace(pose, landscape);
+  AddPlace({.name = "Portrait", .position = {0, 5.6f, -12.4f}, .yaw = 0, .pitch = 13.2f}, views);
+  AddPlace({.name = "Landscape", .position = {0, 1.3f, -18.2f}, .yaw = 0, .pitch = -.8f}, views);
   const Ref<SceneObject> rack = SceneObject::Create("Rack", stage);
   rack->Add<MeshRenderer>();
   rack->Add<CarRack>();
