@@ -1,4 +1,4 @@
-// The shell of air round a fast car: it follows the car's outline from the nose on, and tapers off behind the tail.
+// The shell of glowing air around a fast car: it follows the car's outline from the nose on, and tapers off behind the tail.
 #include "content/cars/CarMeshes.h"
 
 namespace content {

@@ -1,4 +1,5 @@
-// Birds with spread wings, for the bonnet of one car. Lengths are in metres on the car, see DecalPainting.h.
+// Birds with spread wings, for the bonnet of one car. Lengths are in metres on the car (see DecalPainting.h), before Plumage::size
+// scales the bird.
 #include "content/cars/DecalShapes.h"
 
 namespace content::decals {
@@ -29,7 +30,7 @@ static void AddWing(std::vector<Tongue>& plumes, const Plumage& plumage, float s
 }
 
 static void PaintFeathers(const DecalFace& bird, const Plumage& plumage) {
-  std::vector<Tongue> plumes;  // root, tip, width, bend
+  std::vector<Tongue> plumes;  // each with root, tip, width and bend
   for (float side : {-1.f, 1.f}) {
     AddWing(plumes, plumage, side);
     for (float x : {.1f, .22f})
@@ -40,6 +41,7 @@ static void PaintFeathers(const DecalFace& bird, const Plumage& plumage) {
   PaintTongues(bird, plumes, {{.018f, plumage.outline}, {.002f, plumage.feather}, {-.024f, plumage.light}, {-.044f, plumage.core}});
 }
 
+// Paints a bird that looks to the right.
 static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
   const DecalFace bird = decal.top.At({0, plumage.centreY}, plumage.size);
   PaintFeathers(bird, plumage);

@@ -3,10 +3,11 @@
 
 namespace content {
 
-// The boss's additions to the car "truckTrailer", in the space of its body. See WarRig.cpp
+// What the truck "truckTrailer" gets when it is the boss of a takedown race: a ram, spikes and a launcher. Positions are relative
+// to the truck's body, whose origin is at the height of its axles. Built in WarRig.cpp.
 struct BossTrim {
   engine::Owned<engine::Mesh> mesh;
-  engine::Vector3 chimney;  // the opening of the right one; the left one is its mirror image
+  engine::Vector3 chimney;  // opening of the right chimney; the left chimney is its mirror image
 };
 BossTrim MakeBossTrim();
 

@@ -8,7 +8,8 @@
 namespace content {
 namespace {
 
-// Material of a cell of the cabin's wall. Post: the bar between two side windows.
+// The cabin's wall is a grid: its columns go round the cabin, its rows go upwards. This is what fills a cell between them. Post:
+// the bar between two side windows
 enum class CabinCell : uint8_t { Pillar, Seal, Pane, Post };
 
 // An upright line of the cabin's wall.
@@ -34,7 +35,7 @@ class Cabin : public CarDetails {
   void BuildCabin();
 
  private:
-  // A column has these points between the cabin's foot and the roof. Row i of the wall's cells lies between the points i and i + 1.
+  // Number of points of a column between the cabin's foot and the roof. Row i of the grid lies between the points i and i + 1.
   static constexpr size_t wallPoints = 8;
   static constexpr size_t lowerSealRow = 1, upperSealRow = 5;
 
@@ -57,7 +58,7 @@ class Cabin : public CarDetails {
 
 }  // namespace
 
-// Returns the relative width of the window seals. Polished ones are wide, since narrow ones break up into dashes from afar.
+// Returns a factor for the width of all window seals. Polished ones are wide, since narrow ones break up into dashes from afar.
 static float SealWidth(const CarShape& shape) { return shape.chromeTrim ? 2.9f : 1.7f; }
 
 // ---- columns
@@ -126,7 +127,7 @@ std::vector<CabinColumn> Cabin::CabinRing() const {
   constexpr float postMiddle = .52f, postHalfWidth = .022f, rearSealWidth = .017f;
   const float rearPillarStart = 1 - shape.pillar;
   const bool hasPost = shape.splitGlass && rearPillarStart > postMiddle + .12f;
-  const bool reachesPost = rearPillarStart > postMiddle + .05f;  // whether the window is as long as that
+  const bool reachesPost = rearPillarStart > postMiddle + .05f;  // whether the window ends behind the post's place
   const bool isPillarWide = shape.pillar > .12f;
   std::vector<Stop> flank{{frontPillarStart, Pillar}, {frontSealStart, Seal}, {paneStart, Pane}, {paneColumn, Pane}};
   if (hasPost) flank.insert(flank.end(), {{postMiddle - postHalfWidth, Post}, {postMiddle + postHalfWidth, Pane}});

@@ -4,7 +4,8 @@
 
 namespace content::builds {
 
-// The base shapes of all cars. CarTraits.cpp assigns one to each car, with the car's differences.
+// The base shapes of all cars. CarTraits.cpp assigns one to each car, with the car's differences; CarShape.cpp assigns those of
+// vans, trucks and off-road cars.
 extern const CarShape hatchback, notchback, saloon, fastback;
 extern const CarShape longNose;  // a sports car whose cabin sits far back
 extern const CarShape wedge;     // a flat sports car with its engine behind the seats

@@ -4,8 +4,8 @@
 
 namespace content {
 
-// Everything that is cut into a car's shell or set on it, in the order of assembly. Each is in a source file of its name, except
-// for those that name their file.
+// Everything that is cut into a car's shell or set on it, in the order of assembly. AddFrontDetails is in FrontDetails.cpp, and so
+// on, except for those that name their file.
 void AddFrontDetails(CarShell& shell);
 void AddTailDetails(CarShell& shell);
 void AddSideDetails(CarShell& shell);
@@ -18,7 +18,7 @@ void AddCasemate(CarShell& shell);          // WarRig.cpp
 void AddSkirtsAndBumpers(CarShell& shell);  // Fittings.cpp
 void AddWing(CarShell& shell);              // Wings.cpp
 void AddExhausts(CarShell& shell);          // Fittings.cpp
-void WriteOnPlate(CarShell& shell);         // TailDetails.cpp; only once the shell has both halves
+void WriteOnPlate(CarShell& shell);         // TailDetails.cpp; after the shell was mirrored, which would reverse the text
 
 // Base of the classes that add details.
 class CarDetails {
@@ -42,12 +42,12 @@ class FaceDetails : public CarDetails {
   // Presses a shape into the face. depth: m; negative raises the shape. wallFinish: of the edge between the shape and the face
   void Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish = Finish::Gap);
   void PressRound(Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);  // radius: m
-  // Assigns the part to everything within this outline, seen from the side.
+  // Assigns the part to everything within an outline. sideView: points (z, y) in m
   void AssignPart(CarPart part, const std::vector<Vector2>& sideView);
 
  private:
-  Tool PressTool(Finish finish, float depth, Finish wallFinish) const;
-  float FollowFlank(Vector2 point, float widthFraction) const;
+  Tool MakePressTool(Finish finish, float depth, Finish wallFinish) const;
+  float FollowFlank(Vector2 point, float widthFraction) const;  // x of a point near the face's edge
 
   const Face face;
 };

@@ -69,11 +69,11 @@ constexpr bool IsPainted(Finish finish) { return IsLacquer(finish) || finish == 
 // Parts of a car. Players can replace all except the first three. Front and Rear are the bumpers, Side the skirts, Hood the bonnet.
 enum class CarPart : uint8_t { Body, DoorL, DoorR, Front, Side, Rear, Hood, Wing, Count };
 
-// One finish of one part.
+// All faces of a part that have the same finish.
 struct CarPiece {
   CarPart part = CarPart::Body;
   Finish finish = Finish::Paint;
-  Owned<Mesh> mesh;  // paint and rims are white, to be tinted; the rest has its colours
+  Owned<Mesh> mesh;  // paint and rims are white, to be tinted; the other finishes have their final colours
   bool IsOfRim() const { return finish == Finish::Rim || finish == Finish::RimEdge; }
 };
 
@@ -87,7 +87,8 @@ struct PartStyles {
   int wing = original;
 };
 
-// Positions of lights, exhaust flames and hinges; those on the left mirror the right ones.
+// A place on the car where the game puts something: lights, flames, hinges, wings, turrets. Those on the left mirror the right
+// ones.
 struct Marker {
   // One of lampFront, lampRear, exhaust, doorHinge, hoodHinge, wingLeg and turret; with R or L at the end when there are two
   std::string name;
@@ -119,6 +120,7 @@ struct Car {
 
 // Makes a car; CarMeshes.h puts its pieces together. Tanks only depend on their id.
 //   id      of a row in car.tsv; any other text gives a random car, always the same one
+//   carClass  None for trucks, vans and off-road cars; otherwise, it selects the looks of random cars
 //   tier    1 to 5; cars of a higher tier sit lower
 //   styles  parts that replace the original ones
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});

@@ -30,7 +30,7 @@ class CarMeasures {
   };
   static constexpr float archScale = 1.055f;  // radius of a wheel arch, relative to its wheel
 
-  // Only the constructor changes these measures, as the outline and the columns follow from them.
+  // Don't change these measures: the outline and the columns have been calculated from them.
   CarShape shape;
   std::vector<Axle> axles;  // front, rear, then further ones
   float frontAxle, rearAxle;
@@ -56,12 +56,12 @@ class CarMeasures {
   std::vector<Vector2> outline;
   std::vector<Vector2> outlineNormals;  // normal at each point of the outline
 
-  // Returns a point of the outline moved inwards. Corners shrink as a whole and never fold over.
   struct Insets {  // m
     float side, front, rear;
   };
+  // Returns a point of the outline moved inwards. Corners shrink as a whole and never fold over.
   Vector2 InsetOutline(size_t i, const Insets& insets) const;
-  struct ColumnRange {
+  struct ColumnRange {  // indices into `outline` and `columns`, the last one included
     size_t first, last;
   };
   ColumnRange ColumnsBetween(float front, float rear) const;  // the points of the outline between two z
@@ -92,7 +92,7 @@ class CarMeasures {
   float SeamZ(float y) const;
   Vector2 SeamPoint(float y) const { return {SeamZ(y), y}; }  // seen from the side
   float SeamTopHeight() const;                                // where it turns inwards, to the bonnet's corner
-  float FlankXAtSeam(float y) const;
+  float FlankXAtSeam(float y) const;                          // the flank's distance from the car's middle at the seam
 
  private:
   void MakeRoomForArches();

@@ -7,12 +7,33 @@
 
 // The measures that distinguish one car from another. Lengths in metres; z is measured from the middle of the wheelbase.
 namespace content {
+// Random cars get the first styles of an enumeration (see CarTraits.cpp), so new styles go to the end.
 enum class SideLine { Round, Crisp, Modern, Wasp, Keel };  // cross-sections of the flank; SkinColumns.cpp describes them
-// Hidden lamps lie behind covers or the grille; raised ones are pop-up lamps.
-// FrontDetails.cpp draws lamps and grilles, TailDetails.cpp the tails.
-enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop, Hidden, Raised, Strip, Stack };
+enum class LampStyle {
+  Round,
+  TwinRound,
+  Square,
+  Slant,   // two slanted lights on each side
+  Blade,   // a long, narrow light
+  Hook,    // an L-shaped light round a lens
+  Slit,    // three small lights in a narrow slit
+  Drop,    // two lenses in a housing like a drop
+  Hidden,  // behind covers or the grille
+  Raised,  // pop-up lamps
+  Strip,   // one light across the whole nose
+  Stack    // three lights above each other
+};
 enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
-enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners, Rings, Triple };
+enum class Tail {
+  Rounds,   // two round lamps on each side
+  Blocks,   // a block with two lights
+  Bar,      // one light across the whole tail
+  Blades,   // narrow, slanted lights
+  Towers,   // upright lights at the corners
+  Corners,  // L-shaped lights
+  Rings,    // two rings of different size on each side
+  Triple    // three upright bars on each side
+};
 enum class NoseTrim { None, Splitter, Blades, Lamps };
 // What rises from the bonnet. Shaker: an air scoop; Blower: an engine that sticks out of it; Tower: an even higher one.
 enum class Dome { None, Long, Twin, Shaker, Blower, Tower };
@@ -21,8 +42,9 @@ enum class ExhaustLayout { Twin, Quad, Middle, Large };  // exhaust pipes
 enum class Diffuser { Strip, Fins, Deep };
 enum class SillTrim { None, Pipe, Fin, Band, Scoop };  // above the side skirts; Pipe: an exhaust, Band: a strip of carbon
 enum class WingKind { None, Lip, Ducktail, Pedestal, Racing, Tall };
+// Differences between wings of the same kind. OtherFinish: carbon instead of paint, or the reverse; Deep: longer from front to back
 enum class WingVariant { Plain, OtherFinish, Double, Deep, Bowed };
-enum class Cargo { None, Box, Tank, Casemate };
+enum class Cargo { None, Box, Tank, Casemate };  // load of a truck; Casemate: an armoured body
 enum class Bumper { None, Chrome, Black };
 
 struct CarShape {
@@ -52,9 +74,9 @@ struct CarShape {
   std::array<float, Places> centreline{.69f, .83f, .93f, .93f, .97f, .95f};  // height of the car's middle
   std::array<float, Places> plan{.93f, .985f, .97f, .955f, 1.0f, .94f};      // half width, relative to the widest place
 
-  // Seen from above: how long the rounded ends are, and how boxy (2 is an ellipse)
+  // The rounded ends, seen from above
   float noseCurveLength = .48f;
-  float noseSquareness = 2.7f;
+  float noseSquareness = 2.7f;  // 2: an ellipse; higher: boxier
   float tailCurveLength = .30f;
   float tailSquareness = 3.4f;
   float noseLean = 1.0f;  // how far the upper bumper leans back, relative to the usual
@@ -62,7 +84,7 @@ struct CarShape {
 
   // Cabin
   float cowl = .72f;         // z of the windscreen's lower edge
-  float header = .02f;       // z of its upper edge
+  float header = .02f;       // z of the windscreen's upper edge
   float roofEnd = -.78f;     // z
   float deckStart = -1.62f;  // z of the rear glass's lower edge
   float glassInset = .11f;   // how far the glass's lower edge lies inside the car's side, in m
@@ -113,10 +135,10 @@ struct CarShape {
   // On top
   WingKind wing = WingKind::Lip;
   WingVariant wingVariant = WingVariant::Plain;
-  bool wingOnCorners = false;  // high, and as wide as the car
+  bool wingOnCorners = false;  // the wing stands high on the car's corners, and is as wide as the car
   bool roofScoop = false;
-  bool fin = false;
-  bool midEngine = false;
+  bool fin = false;           // an upright fin from the roof's end to the tail
+  bool midEngine = false;     // no engine below the bonnet; the air intakes are ahead of the rear wheels
   float bed = 0;              // length of a pickup's open bed
   Cargo cargo = Cargo::None;  // stands on the deck behind the cab
 

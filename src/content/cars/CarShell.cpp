@@ -1,4 +1,5 @@
-// The order in which the body is built, its markers, and the finished car. ShellSkin.cpp and ShellFloor.cpp build its surfaces.
+// Builds the body in the right order, adds markers, and returns the finished car. ShellSkin.cpp and ShellFloor.cpp build its
+// surfaces.
 #include "content/cars/CarShell.h"
 #include <algorithm>
 #include <cmath>
@@ -10,7 +11,7 @@ namespace content {
 std::vector<Vector2> Circle(Vector2 centre, float radius, int sides) {
   std::vector<Vector2> points;
   for (int i = 0; i < sides; i++) {
-    const float angle = (i + .5f) * 2 * Pi / sides;  // turned by half a side, so that a flat one lies at the bottom
+    const float angle = (i + .5f) * 2 * Pi / sides;  // turned by half a side, so that there are flat sides on the left and right
     points.push_back(centre + radius * Vector2(std::cos(angle), std::sin(angle)));
   }
   return points;
@@ -60,10 +61,11 @@ Car CarShell::Assemble() const {
   car.width = std::max(car.width, 2 * (HalfWidth(shape.MirrorZ()) + mirrorReach));
 
   constexpr float tyreInset = .02f;  // how far the tyre's outer side lies within the wheel arch, in m
-  for (auto [axle, radius] : axles) {
-    const float archX = HalfWidth(axle) + shape.flare * .9f + shape.overfender * .8f;  // most of what the arch stands out
+  for (auto [z, radius] : axles) {
+    // Where the arch stands out, the wheel does, too, but not quite as far.
+    const float archX = HalfWidth(z) + shape.flare * .9f + shape.overfender * .8f;
     const float wheelX = archX - tyreInset - shape.tyreWidth * .5f;
-    for (float x : {-wheelX, wheelX}) car.wheels.push_back({{x, radius, axle}, radius, shape.tyreWidth});
+    for (float x : {-wheelX, wheelX}) car.wheels.push_back({{x, radius, z}, radius, shape.tyreWidth});
   }
   car.markers = markers;
   car.rimFamily = shape.rim;

@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
-#include <utility>
+
 #include <vector>
 #include "content/cars/CarMeasures.h"
 #include "content/cars/SheetMetal.h"
@@ -12,12 +12,13 @@ namespace content {
 class CarShell : public CarMeasures {
  public:
   CarShell(const CarShape& originalShape, const PartStyles& styles);  // CarMeasures::shape includes the styles' parts
-  void Build();  // the painted skin from sill to bonnet, the underside, and the holes for the wheels
-  Car Assemble() const;
+  void Build();          // the painted skin from sill to bonnet, the underside, and the holes for the wheels
+  Car Assemble() const;  // returns the whole car, with its wheels and markers
 
   SheetMetal sheet;
 
-  // Adds a marker on the car's centre line, or a pair beside it, of which `position` is the right one.
+  // Adds the place of a light, a flame or a hinge (see Marker): one on the car's centre line, or a pair, of which `position` is the
+  // right one.
   void AddMarker(const std::string& name, CarPart part, Vector3 position);
   // Adds markers at the centre of the lamps' lit faces.
   void AddLampMarkers();
@@ -27,10 +28,10 @@ class CarShell : public CarMeasures {
   void BuildSkin();
   // whether the shoulder is a sharp edge; on round cars, the light runs softly over it
   bool HasFold() const { return shape.side != SideLine::Round; }
-  bool HasFace(size_t column, int row) const;  // at the cabin and the car's ends, the deck has gaps
+  bool HasFace(size_t column, int row) const;  // false in the deck's gaps: below the cabin, and at the car's ends
   uint8_t SmoothingGroupOf(size_t column, int row) const;
   bool IsUnderCabin(Vector3 position) const;
-  void BuildDeckEnd(Face end);
+  void BuildDeckEnd(Face end);  // closes the bonnet at the nose, or the boot at the tail
   // Fills the gap between the upper edge of nose or tail and the deck.
   void Stitch(const std::vector<Vector3>& edge, const std::vector<Vector3>& deckRow, Face end);
   void SmoothDeck();
@@ -47,7 +48,7 @@ class CarShell : public CarMeasures {
   std::vector<Marker> markers;
 };
 
-// Outlines for tools.
+// Outlines for Tool (SheetMetal.h).
 std::vector<Vector2> Circle(Vector2 centre, float radius, int sides);
 std::vector<Vector2> Rectangle(Vector2 low, Vector2 high);  // from two opposite corners
 

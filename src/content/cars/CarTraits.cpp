@@ -1,5 +1,5 @@
-// The table of all cars: each with its base shape, and how it differs from that. For some, KnownCars.cpp has further measures. The
-// cars are in the order of car.tsv, with the traffic's near the end.
+// The table of all cars: each with its base shape, and how it differs from that, in m. For some, KnownCars.cpp has further
+// measures. The cars are in the order of car.tsv.
 #include "content/cars/CarTraits.h"
 #include <algorithm>
 #include <array>
@@ -266,7 +266,7 @@ static CarTraits MakeTraits(const std::string& id, CarClass carClass) {
   constexpr int lampStyles = int(LampStyle::Hidden) + 1, tails = int(Tail::Corners) + 1, wings = int(WingKind::Racing) + 1;
   constexpr int grilles = int(Grille::None) + 1;
   HashPicks picks(TextHash(id));
-  const auto shift = [&](float maxShift) { return (picks.Next(201) - 100) * .01f * maxShift; };
+  const auto shift = [&](float maxShift) { return (picks.Next(201) - 100) * .01f * maxShift; };  // from -maxShift to maxShift
   return {.id = nullptr,
       .build = choices.at(size_t(carClass))[picks.Next(2)],
       .length = shift(.15f),

@@ -6,7 +6,7 @@
 
 namespace content {
 
-// Paints, linear
+// Colours of paints, as linear RGB
 namespace paints {
 inline const Vector3 red(.56f, .012f, .010f), yellow(.86f, .46f, .010f), white(.78f, .78f, .76f), black(.010f, .010f, .012f),
     orange(.80f, .16f, .008f), blue(.010f, .10f, .50f), navy(.010f, .022f, .095f), silver(.42f, .44f, .47f),
@@ -22,7 +22,7 @@ enum class Extra {
   HighNose,
   LowNose,
   LowestNose,
-  Raked,  // low nose, high tail; in addition to the above
+  Raked,  // leans forwards: a lower nose and a higher tail; can be combined with the three above
   RallyLamps,
 
   // Bumpers
@@ -44,7 +44,7 @@ enum class Extra {
   Lifted,         // high above the road
   DarkLowerHalf,  // up to the middle of the flanks
 
-  // Roof, which has one colour at most
+  // Roof. The first three exclude each other.
   DarkRoof,
   WhiteRoof,
   PaintedRoof,  // roof in the car's colour, for base shapes with a dark roof
@@ -61,8 +61,8 @@ enum class Extra {
 // The differences of one car from its base shape. Lengths in metres, added to those of the base shape. Cars in KnownCars.cpp have
 // measures of their own, which replace these.
 struct CarTraits {
-  const char* id;  // null for cars that aren't listed
-  const CarShape* build;
+  const char* id;         // null for cars that aren't listed
+  const CarShape* build;  // the base shape; see CarBuilds.h
   float length = 0;
   float height = 0;
   float cabinShift = 0;      // forwards

@@ -21,7 +21,8 @@ using KovraEngine::CivilianCar;
 
 namespace content {
 
-static Ref<PhysicMaterial> SlipperyMaterial() {  // wrecks keep sliding
+// Returns the material of civilian cars. It hardly slows them down, so wrecks keep sliding.
+static Ref<PhysicMaterial> SlipperyMaterial() {
   static Static<Owned<PhysicMaterial>> material;
   if (!material) {
     material.reset(new PhysicMaterial{});
@@ -41,7 +42,7 @@ static std::vector<Color> PaintsOf(const std::string& kind) {
 
 static bool IsDoor(const CarPiece& piece) { return piece.part == CarPart::DoorL || piece.part == CarPart::DoorR; }
 
-// The slow part of making a civilian car, which can run on a worker thread.
+// The meshes of a civilian car. Making them takes long, so it is done on a worker thread.
 struct CivilianShape : Object {
   Car car;
   Owned<Mesh> paint{new Mesh};     // what gets the car's colour
@@ -57,8 +58,8 @@ static const ResourceMaker civilianShapes(
       const std::string kind = BaseName(path);
       Owned<CivilianShape> shape(new CivilianShape);
       shape->car = MakeCar("civilian" + kind, CarClass::Street, /*tier=*/1);
-      const bool hasWhiteDoors = kind == "Police";
-      Mesh whole;  // for the shadow
+      const bool hasWhiteDoors = kind == "Police";  // whatever the colour of the car
+      Mesh whole;                                   // casts the shadow, as one shape instead of two
       for (const CarPiece& piece : shape->car.pieces) {
         const bool isPainted = piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece));
         AppendPiece(isPainted ? *shape->paint : *shape->fittings, piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
@@ -96,15 +97,15 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
 // Adds a light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.
 static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;  // m
-  constexpr float lampStart = .12f;                                 // half the width of the white part between the lamps, in m
+  constexpr float whiteHalfWidth = .12f;                            // m; of the white part between the lamps
   constexpr Brush::LacquerLook look{.roughness = .4f};
   const Vector3 roof(0, car.height - .02f, car.centreZ - behindMiddle);
   Owned<Mesh> bar(new Mesh);
   MeshBuilder builder(*bar);
-  builder.Box(roof, {lampStart * 2, height, .26f}, Brush::Lacquer(0xD8DCE2, look));
+  builder.Box(roof, {whiteHalfWidth * 2, height, .26f}, Brush::Lacquer(0xD8DCE2, look));
   for (auto [side, color] : {std::pair(-1.f, 0xC01818u), {1.f, 0x1838D0u}}) {
-    const Vector3 position = roof + Vector3(side * (width / 4 + lampStart / 2), 0, 0);
-    builder.Box(position, {width / 2 - lampStart, height, .24f}, Brush::Lacquer(color, look));
+    const Vector3 position = roof + Vector3(side * (width / 4 + whiteHalfWidth / 2), 0, 0);
+    builder.Box(position, {width / 2 - whiteHalfWidth, height, .24f}, Brush::Lacquer(color, look));
   }
   AddPiece(root, "bar", std::move(bar));
 
@@ -131,8 +132,8 @@ static void AddLamps(SceneObject& root, const Car& car, CivilianCar& civilian) {
     const Ref<SceneObject> lamp =
         Resources::Load<SceneObject>(isRear ? "Vehicle/FX/fx_lightRear" : "Vehicle/FX/fx_lightFront")->Copy(lamps);
     lamp->Transform()->SetLocalPosition(marker.position);
-    if (!isRear) lamp->Transform()->SetLocalEulerAngles({0, 180, 0});
-    lamp->SetActive(false);
+    if (!isRear) lamp->Transform()->SetLocalEulerAngles({0, 180, 0});  // lamps are made to shine backwards; see CarLights.cpp
+    lamp->SetActive(false);                                            // TrafficLamps switches lamps on near the camera
   }
   civilian.m_DeactivateOnCrash.push_back(lamps);
 }

@@ -15,13 +15,15 @@ struct ColorWord {
   uint32_t color;
 };
 
-// Colours of particular paints, of which the first match counts; so longer words precede the words that they contain.
+// In both lists, the first match counts. So longer words precede the words that they contain.
+
+// Colours of particular paints
 static constexpr ColorWord paints[] = {
     // These follow the name that players see, since the id suggests another colour: paint_metal_whiteantique is "Desert Khaki".
     {"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E}, {"gloss_greenapple", 0x4C5C20},
     {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC}, {"metal_orangebright", 0xBA520E},
     {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A}, {"metal_greytraffic", 0x8C8A84},
-    // Paints of one car, which are named after it. A car's usual paint follows its special ones.
+    // Paints of one car. The car's plain name, such as "skyliner35", stands behind its special paints, whose names contain it.
     {"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C}, {"gunmetal", 0x4A4E54},
     {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0}, {"fordfocus", 0x1E96E8},
     {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818}, {"escort", 0xE8E4DA},
@@ -41,7 +43,7 @@ static constexpr ColorWord paints[] = {
     {"carbongloss", 0x2C2E34}, {"pattern_carbon", 0x4E5157}, {"digitaldark", 0x4A4E52}, {"camo_digital", 0x8C8468},
     {"arctic", 0xC8DCEC}};
 
-// Basic colours, of which the first match counts; so longer words precede the words that they contain.
+// Basic colours
 static constexpr ColorWord words[] = {{"carbon", 0x1C1D20}, {"camo", 0x5E6244}, {"wood", 0x7A4A26}, {"champagne", 0xC8B48C},
     {"olive", 0x565A30}, {"purrrple", 0x7A2CC0}, {"pinkypromise", 0xF06AA0}, {"magenta", 0xC01878}, {"pink", 0xF0508C},
     {"chrome", 0xE4E8EC}, {"brass", 0xB89048}, {"gold", 0xD8A430}, {"black", 0x101114}, {"grey", 0x7C8084}, {"white", 0xF0EEE8},
@@ -68,7 +70,8 @@ Color ColorNamed(const std::string& name) {
   return shade->amount < 0 ? color.Darker(-shade->amount) : color.Lighter(shade->amount);
 }
 
-// Returns the colours of a pearl paint, which is named after both: "purplegreen". None: an unknown name.
+// Returns the colours of a pearl paint, which is named after both: "purplegreen". Returns nothing if the name contains no known
+// word.
 static std::optional<PaintColors> PearlColors(std::string_view names) {
   static constexpr ColorWord pearls[] = {{"blue", 0x1450D8}, {"green", 0x10A848}, {"purple", 0x6A22C4}, {"purrrple", 0xC03CD8},
       {"red", 0xD4142C}, {"orange", 0xF4761A}, {"teal", 0x0AA8A4}, {"violet", 0x8A34DC}, {"yellow", 0xF2C414}, {"black", 0x14161C},

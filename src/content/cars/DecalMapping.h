@@ -4,9 +4,9 @@
 
 namespace content {
 
-// Finds the place of a car's corners on the car sheet: the car's skin as if unfolded to a flat sheet, seen from above. x runs along
-// the car, from 0 ahead of the nose to 1 behind the tail; y from the car's middle to its right. Features have the same coordinates
-// on every car; on a usual one a unit is about 6.2 m in both directions.
+// Finds the place of a car's vertices on the "car sheet": the car's skin as if unfolded to a flat sheet, seen from above. x runs
+// along the car, from 0 ahead of the nose to 1 behind the tail. y is 0 in the car's middle, positive on its right and negative on
+// its left. Features have the same coordinates on every car; on a car of usual size, 1 is about 6.2 m in both directions.
 //
 // From this place, paint.frag calculates the position in a decal's picture: u across the car and v along it. Its numbers follow
 // from the constants below, so both files have to change together. There are two kinds of pictures: one covers the car from sill to
@@ -16,7 +16,7 @@ class DecalMapping {
  public:
   static constexpr float noseAt = .125f;                     // x; the tail is as far from the other end
   static constexpr float shoulderAt = .15f, sillAt = .275f;  // y where the deck and the flanks end
-  static constexpr float deckGap = .005f;                    // between deck and flank
+  static constexpr float deckGap = .005f;                    // between deck and flank; paint.frag tells them apart by its middle
   static constexpr float flankStart = shoulderAt + deckGap;  // y
   static constexpr float unit = 6.2f;                        // m
 

@@ -39,8 +39,8 @@ void DecalFace::Write(std::string_view word, Vector2 middle, float height, const
 DecalFace DecalFace::At(Vector2 origin, float scale, float degrees) const {
   const float cosine = std::cos(degrees * Deg2Rad) * scale, sine = std::sin(degrees * Deg2Rad) * scale;
   const Affine move({cosine, sine}, {-sine, cosine}, origin);
-  const Affine mirror({noseDirection, 0}, {0, 1}, {0, 0});  // so that the nose points right
-  return {drawing, toPixels * (mirror * move)};
+  const Affine mirror({noseDirection, 0}, {0, 1}, {0, 0});
+  return {drawing, toPixels * (mirror * move)};  // the nose now points right, so noseDirection is 1 again
 }
 
 // ---- the picture
@@ -55,14 +55,15 @@ struct FacePlace {
 
 }  // namespace
 
-// Returns the transform from metres on a face to pixels of its picture. It leads over the decal sheet (u, v) and the piece of the
-// sheet that the picture covers (0 to 1). piece: scale and offset from the sheet to that piece
+// Returns the transform from metres on a face to pixels of its picture. It has three steps: from metres to the whole decal sheet
+// (u, v), then to the piece of the sheet that this picture covers (0 to 1), then to pixels. piece: scale (x, y) and offset (z, w)
+// from the sheet to that piece
 static Affine FaceToPicture(int width, int height, Vector4 piece, const FacePlace& place) {
   const Vector2 pieceScale(piece.x, piece.y), pieceOffset(piece.z, piece.w);
   const Vector2 originInPiece = place.origin * pieceScale + pieceOffset;
-  const Vector2 pixels(float(width), -float(height)), topLeft(0, float(height));  // v runs up, the picture's rows run down
-  const Vector2 pixelsPerMetre = pieceScale * pixels / DecalMapping::unit;
-  return {place.right * pixelsPerMetre, place.down * pixelsPerMetre, originInPiece * pixels + topLeft};
+  const Vector2 pictureSize(float(width), -float(height)), topLeft(0, float(height));  // v runs up, the picture's rows run down
+  const Vector2 pixelsPerMetre = pieceScale * pictureSize / DecalMapping::unit;
+  return {place.right * pixelsPerMetre, place.down * pixelsPerMetre, originInPiece * pictureSize + topLeft};
 }
 
 DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirrored)
@@ -73,8 +74,9 @@ DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirror
     constexpr float middle = .5f;  // v, halfway between nose and tail
     return DecalFace{&drawing, FaceToPicture(width, height, piece, {{u, middle}, right, down}), noseDirection};
   };
-  // u of the car's middle line and of its shoulders follow from the formulas for `across` in paint.frag. The top is seen with the
-  // nose at the foot, the left flank with the nose on the right, and the right flank with the nose on the left.
+  // The top is seen with the nose at the foot, the left flank with the nose on the right, and the right flank with the nose on the
+  // left. paint.frag has the formulas for u, in which y is the place across the car sheet (see DecalMapping). On mirrored sheets, u
+  // is .75 + y on the deck and .665 - |y| on the flanks; on others, it is .5 - y.
   if (isMirrored) {
     constexpr float middleLine = .75f, shoulder = .665f - flankStart;
     top = face(middleLine, across, -back);
@@ -86,13 +88,15 @@ DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirror
   }
 }
 
+// On the first flank, down points along the x axis of the picture.
 float DecalPainting::MetresBelowShoulder(float pixelX) const {
   return (pixelX - flanks[0].toPixels.origin.x) / flanks[0].toPixels.y.x;
 }
 
 Owned<Texture> DecalPainting::ToTexture() const {
-  // Transparent pixels get the average colour of the edges, since texture filtering mixes their colour in.
-  Vector4 edgeSum(0);  // of the half transparent pixels
+  // Texture filtering mixes the colour of transparent pixels into the edges of shapes. So these pixels get the average colour of
+  // all half transparent ones.
+  Vector4 edgeSum(0);  // sum of the half transparent pixels
   for (const Vector4& pixel : drawing.pixels)
     if (pixel.a > 0 && pixel.a < 1) edgeSum += pixel;
   Owned<Texture> picture = Texture::Create(drawing.pixelWidth, drawing.pixelHeight);

@@ -16,9 +16,9 @@ struct DecalFace {
   float noseDirection = 1;  // on a flank: 1 if the car's nose points right, -1 if it points left
 
   void Fill(const Path& path, const Paint& paint) const;
-  void Outline(const Path& path, float thickness, const Paint& paint) const;  // see Drawing
-  void Stroke(const Path& path, float thickness, const Paint& paint) const;
-  void Clip(const Path& path) const { drawing->Clip(ToPixels(path)); }  // see Drawing::Clip
+  void Outline(const Path& path, float thickness, const Paint& paint) const;  // draws the line round a shape, and closes it
+  void Stroke(const Path& path, float thickness, const Paint& paint) const;   // draws a line, and leaves it open
+  void Clip(const Path& path) const { drawing->Clip(ToPixels(path)); }        // see Drawing::Clip
   // height: m, of the letters; lean: see Lettering
   void Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean = 0) const;
   // Returns a moved, scaled and turned coordinate system on this face, in which the nose always points right.
@@ -34,12 +34,13 @@ struct DecalFace {
 // A decal's picture. It covers a piece of a decal sheet, see DecalMapping.
 class DecalPainting {
  public:
-  // piece: scale (x, y) and offset (z, w) from the sheet to the picture; isMirrored: the sheet on which both flanks show the same
+  // piece: scale (x, y) and offset (z, w) from the sheet to the picture; isMirrored: whether both flanks show the same picture
   DecalPainting(int width, int height, Vector4 piece, bool isMirrored);
+  DecalPainting(const DecalPainting&) = delete;  // the faces refer to `drawing`
   DecalPainting EmptyCopy() const { return {drawing.pixelWidth, drawing.pixelHeight, piece, isMirrored}; }
 
   Drawing drawing;
-  DecalFace top;  // origin: the car's middle; the nose lies at y = 2.3, the bonnet from there to 0.8
+  DecalFace top;  // the car from above, with its nose pointing down: at y = 2.3. The bonnet ends at 0.8. Origin: the car's middle
   // One flank if both show the same, else the left and the right one. Origin: the car's middle. The nose lies at x = 2.3, wheels at
   // 1.33, the shoulder at y = 0, the sill at 0.74.
   std::vector<DecalFace> flanks;
@@ -54,7 +55,7 @@ class DecalPainting {
   bool isMirrored;
 };
 
-// A decal with a paint function of its own; all others are generated from the words in their names.
+// A decal with a paint function of its own. Decals.cpp generates all others from the words in their names.
 struct DecalArt {
   std::string_view name;
   int width;  // width of the picture in pixels

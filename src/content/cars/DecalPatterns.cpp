@@ -5,7 +5,7 @@
 
 namespace content::decals {
 
-// ---- black wraps: a silver edge keeps them visible on dark paint
+// ---- black wraps. Most have some silver, to stay visible on dark paint.
 
 // Returns how densely the pattern covers a point of a face, from 0 to 1.
 using Density = float (*)(Vector2 point);
@@ -75,7 +75,8 @@ static void PaintHalftone(DecalPainting& decal) {
 static void PaintTarget(const DecalFace& face, Vector2 centre, float radius) {
   face.Fill(Path::Circle(centre.x, centre.y, radius * 1.12f), inkBlack);
   face.Fill(Path::Circle(centre.x, centre.y, radius), Ink(0xFFC40A));
-  // Fills two quarters of the circle: the lower right one, then the upper left one. Two curves make each quarter.
+  // Fills the lower right quarter of the disc, then the upper left one. Two curves approximate the quarter's arc: they meet at 45
+  // degrees (.707), and the other factors are their control points.
   for (float r : {radius, -radius})
     face.Fill(Path()
                   .Move(centre.x, centre.y)
@@ -108,7 +109,7 @@ static void PaintCalibratedFlank(const DecalFace& flank) {
 
   flank.Fill(Path::Rectangle(-3, .03f, 6, .02f), inkBlack);  // a line along the shoulder
 
-  // Below the sill, where only decal lists show them
+  // The picture reaches further down than the car. These targets only show in lists of decals.
   PaintTarget(flank, {1.24f, 1.5f}, .5f);
   for (float x : {.4f, 2.08f}) PaintTarget(flank, {x, 1.5f}, .16f);
 }
@@ -149,14 +150,14 @@ static void PaintCentreReverse(DecalPainting& decal) {
 
 struct Drip {
   float across;  // m
-  float end;     // where the drip ends: m from the car's middle, towards the nose
+  float end;     // position of the drip's tip along the car: m ahead of its middle
   float width;   // m
 };
 
 enum class DrippingFace { Flank, Top };
 
-// Makes shapes for dripping paint, so that PaintDrips needs the same formulas for both kinds of faces. along: the direction in
-// which drips run, which is up on the car's top and to the left on a flank
+// Makes shapes for dripping paint, so that PaintDrips needs the same formulas for both kinds of faces. across, along: position of a
+// shape in m; `along` grows towards the nose, which is down on the car's top and to the right on a flank. Drips run back from there
 struct DripShapes {
   DrippingFace face;
   Path Rectangle(float across, float along, float width, float length, float radius = 0) const {
@@ -180,7 +181,8 @@ static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Col
     drips.push_back({position + shift, end, dice.Between(.07f, .115f)});
   }
 
-  constexpr float dipped = .72f, start = 1.2f;  // along the car: where all is covered, and where drips begin within that
+  // m ahead of the car's middle: the nose is covered up to `dipped`, and the drips begin within that area, at `start`
+  constexpr float dipped = .72f, start = 1.2f;
   const DripShapes shapes{kind};
   for (float outset : {.014f, 0.f}) {  // the edge first
     const Color color = outset > 0 ? edge : ink;
@@ -212,7 +214,7 @@ static void PaintWhiteDrips(DecalPainting& decal) {
       if (std::abs(float(x) - middle) < shoulder) drawing.pixels[size_t(y * drawing.pixelWidth + x)] = Vector4(0);
 }
 
-// Covers an area with the squares of a chessboard. scale: returns the size of the square at a position, relative to a whole field
+// Covers an area with the squares of a chessboard. scale: returns how much of its field the square at a position fills, from 0 to 1
 template <class F> static void CoverWithSquares(const DecalFace& face, Vector2 low, Vector2 high, F scale) {
   constexpr float step = .155f;  // m
   for (bool isWhite : {false, true}) {
@@ -228,7 +230,7 @@ template <class F> static void CoverWithSquares(const DecalFace& face, Vector2 l
   }
 }
 
-// Squares that shrink towards the nose. This decal has a picture of each flank, unlike the others here.
+// Covers the car with squares that shrink towards the nose. This decal has a picture of each flank, unlike the others here.
 static void PaintCheckerboard(DecalPainting& decal) {
   for (const DecalFace& flank : decal.flanks)
     CoverWithSquares(flank, {-2.79f, -.155f}, {2.79f, 2.6f},

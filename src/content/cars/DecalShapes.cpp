@@ -24,7 +24,7 @@ Tongue Mirrored(const Tongue& tongue) {
 Path PathOf(const Tongue& tongue, float outset) {
   constexpr float tipOutset = 3;    // a pointed tip needs more of it to look evenly wide
   constexpr float widestAt = .45f;  // where the tongue is widest: 0 at its root, 1 at its tip
-  // Distance between the control points of the two curves, relative to the tongue's width. The tongue itself stays narrower.
+  // Curves don't reach their control points, so these stand out by this factor.
   constexpr float controlWidth = 1.3f;
   const Vector2 spine = tongue.tip - tongue.root;
   const Vector2 direction = Normalized(spine);
@@ -67,11 +67,11 @@ void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, 
 void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Color ring) {
   face.Fill(Path::Circle(centre.x, centre.y, radius * 1.14f), ring);
   face.Fill(Path::Circle(centre.x, centre.y, radius), inkWhite);
-  face.Write(number, centre, radius * 1.1f, inkBlack, .12f);
+  face.Write(number, centre, radius * 1.1f, inkBlack, /*lean=*/.12f);
 }
 
 void PaintTopNumbers(DecalPainting& decal, std::string_view number, Color ring) {
-  constexpr float aheadOfScoops = 1.83f;
+  constexpr float aheadOfScoops = 1.83f;  // m ahead of the car's middle; scoops in the bonnet lie further back
   PaintRoundel(decal.top, {0, aheadOfScoops}, .19f, number, ring);  // on the bonnet
   PaintRoundel(decal.top, {0, -.4f}, .3f, number, ring);            // on the roof
 }

@@ -28,16 +28,17 @@ struct Layer {
   float outset;  // m by which the layer stands out beyond the tongue's own outline; negative: inside
   Color ink;
 };
+
 // layers: the lowest one first
 void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, const std::vector<Layer>& layers);
 
 // Paints waves as printed on cloth, or scales: rows of discs, each over the one behind. low, high: opposite corners of the painted
-// area, in m; line: colour of the discs' edges
+// area, in m; ink: colour of the discs; line: colour of their edges
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Color ink, Color line);
 
 // Paints a disc with a start number.
 void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Color ring);
-// Paints one of these discs on the bonnet and one on the roof.
+// Paints start numbers on the bonnet and the roof.
 void PaintTopNumbers(DecalPainting& decal, std::string_view number, Color ring);
 
 }  // namespace content::decals

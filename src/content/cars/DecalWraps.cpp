@@ -6,23 +6,23 @@ namespace content::decals {
 
 // ---- flames
 
-static const std::vector<Layer> hot = {  // how far each layer stands out in m, and its colour; the lowest layer first
+static const std::vector<Layer> flameLayers = {  // how far each layer stands out in m, and its colour; the lowest layer first
     {.022f, Ink(0x2A0805)}, {.01f, Ink(0xC8140A)}, {-.022f, Ink(0xFF6A0C)}, {-.062f, Ink(0xFFC21E)}, {-.105f, Ink(0xFFF0A0)}};
 
 static void PaintFlames(DecalPainting& decal) {
-  const std::vector<Tongue> side = {// root, tip, width, bend
-      {{2.6f, .06f}, {.9f, .03f}, .3f, .05f}, {{2.6f, .24f}, {-.35f, .12f}, .3f, -.1f}, {{2.4f, .36f}, {.52f, .3f}, .24f, .07f},
-      {{2.6f, .5f}, {-1.4f, .36f}, .32f, -.12f}, {{2.6f, .62f}, {.3f, .54f}, .22f, .05f}, {{2.6f, .76f}, {-.7f, .64f}, .28f, -.08f},
-      {{1.6f, .95f}, {.5f, .84f}, .24f, .05f}, {{1.6f, 1.12f}, {-.4f, 1.f}, .28f, -.06f}};
-  for (const DecalFace& flank : decal.flanks) PaintTongues(flank, side, hot);
+  // Each tongue has a root, a tip, a width and a bend.
+  const std::vector<Tongue> side = {{{2.6f, .06f}, {.9f, .03f}, .3f, .05f}, {{2.6f, .24f}, {-.35f, .12f}, .3f, -.1f},
+      {{2.4f, .36f}, {.52f, .3f}, .24f, .07f}, {{2.6f, .5f}, {-1.4f, .36f}, .32f, -.12f}, {{2.6f, .62f}, {.3f, .54f}, .22f, .05f},
+      {{2.6f, .76f}, {-.7f, .64f}, .28f, -.08f}, {{1.6f, .95f}, {.5f, .84f}, .24f, .05f},
+      {{1.6f, 1.12f}, {-.4f, 1.f}, .28f, -.06f}};
+  for (const DecalFace& flank : decal.flanks) PaintTongues(flank, side, flameLayers);
 
-  const std::vector<Tongue> right = {// root, tip, width, bend
-      {{.88f, 2.9f}, {.84f, 1.25f}, .3f, .05f}, {{.66f, 2.9f}, {.56f, .82f}, .34f, -.09f}, {{.4f, 2.9f}, {.34f, 1.35f}, .28f, .07f},
-      {{.2f, 2.9f}, {.12f, 1.f}, .3f, -.06f}};
-  std::vector<Tongue> front;
-  for (const Tongue& tongue : right) front.push_back(Mirrored(tongue));
-  front.insert(front.end(), right.begin(), right.end());
-  PaintTongues(decal.top, front, hot);
+  const std::vector<Tongue> rightHalf = {{{.88f, 2.9f}, {.84f, 1.25f}, .3f, .05f}, {{.66f, 2.9f}, {.56f, .82f}, .34f, -.09f},
+      {{.4f, 2.9f}, {.34f, 1.35f}, .28f, .07f}, {{.2f, 2.9f}, {.12f, 1.f}, .3f, -.06f}};
+  std::vector<Tongue> bonnet;
+  for (const Tongue& tongue : rightHalf) bonnet.push_back(Mirrored(tongue));
+  bonnet.insert(bonnet.end(), rightHalf.begin(), rightHalf.end());
+  PaintTongues(decal.top, bonnet, flameLayers);
 }
 
 // ---- the ice dragon
@@ -140,7 +140,7 @@ static void PaintIceDragon(DecalPainting& decal) {
     PaintDragonBody(flank);
     PaintDragonHead(flank.At({.02f, .06f}, .0098f));  // about 1 m long
 
-    // Decal lists also show an area above the shoulder that no car has, so the head is repeated there.
+    // In lists of decals, the picture also shows the area above the shoulder, which lies on no car. A second head fills it.
     flank.Fill(Path::Rectangle(-.2f, -.62f, 1.6f, .6f), Paint::Across(Ink(0x0A1E52), Ink(0x2E86D0), 0, 1.2f));
     PaintShards(flank, dice, {.low = {0, -.6f}, .high = {1.2f, -.1f}, .count = 10, .ink = Ink(0x7AD0F4), .direction = towardsTail});
     PaintDragonHead(flank.At({.05f, -.56f}, .0102f));
@@ -149,7 +149,7 @@ static void PaintIceDragon(DecalPainting& decal) {
 
 // ---- the samurai
 
-// The mask is painted in units from -50 to 50, with its eyes at y = 8.
+// Mask and helmet are painted in units of about 1 cm. The origin lies between the eyes and the helmet's brim.
 
 static const Color maskRed = Ink(0xC01420), maskDeep = Ink(0x5E0810), night = Ink(0x101014);
 
@@ -215,8 +215,8 @@ static void PaintSamurai(DecalPainting& decal) {
   for (float x : {-.86f, .83f}) decal.top.Fill(Path::Rectangle(x, -3, .03f, 6), inkGold);
   decal.top.Fill(Path::Rectangle(-.3f, -3, .6f, 3), red);  // a banner down roof and boot
   for (float x : {-.36f, .33f}) decal.top.Fill(Path::Rectangle(x, -3, .03f, 3), inkGold);
-  decal.top.Fill(Path::Circle(0, 1.55f, .7f), Paint::Down(Ink(0xF03428), Ink(0x9A0C16), .9f, 2.2f));
-  PaintMask(decal.top.At({0, 1.66f}, .0115f));  // about 1 m wide
+  decal.top.Fill(Path::Circle(0, 1.55f, .7f), Paint::Down(Ink(0xF03428), Ink(0x9A0C16), .9f, 2.2f));  // a red sun behind the mask
+  PaintMask(decal.top.At({0, 1.66f}, .0115f));
 }
 
 // ---- bursts and splashes
@@ -239,7 +239,7 @@ static void PaintBlaster(DecalPainting& decal) {
       face.Fill(Path::Star(centre.x, centre.y, radius * 1.5f, radius, 13), ink);
   };
   // One burst on the bonnet and one on each flank. The picture has the flank on its left and the top on its right; the bursts meet
-  // 25 cm inside the shoulder.
+  // on the top, 25 cm from the shoulder.
   Drawing& drawing = decal.drawing;
   const float border = decal.flanks[0].toPixels.origin.x + .25f * decal.PixelsAcross();
   drawing.Clip(Path::Rectangle(border, -1, drawing.width, drawing.height + 2));
@@ -249,34 +249,49 @@ static void PaintBlaster(DecalPainting& decal) {
   drawing.Clip({});
 }
 
-// Splashes paint from the nose over the car.
+struct Splash {
+  Vector2 from;
+  Vector2 direction;
+  float maxLength;  // m
+  Color ink;
+};
+
+// Paints the drops of one splash, which fly apart.
+static void PaintSplash(const DecalFace& face, const Splash& splash) {
+  const auto& [from, direction, maxLength, ink] = splash;
+  const uint32_t seed = uint32_t(maxLength * 1000) + ink.Packed();  // the same for a splash and its copy below the sill
+  for (float outset : {.012f, 0.f}) {                               // a dark edge first, then the same drops in colour
+    Dice drops(seed);
+    const Color color = outset > 0 ? inkBlack : ink;
+    for (int i = 0; i < 15; ++i) {
+      const float angle = drops.Between(-.42f, .42f), length = maxLength * drops.Between(.45f, 1);
+      const float cosine = std::cos(angle), sine = std::sin(angle);
+      const Vector2 dropDirection(direction.x * cosine - direction.y * sine, direction.x * sine + direction.y * cosine);
+      const Vector2 tip = from + dropDirection * length;
+      const float radius = drops.Between(.025f, .06f);
+      face.Fill(PathOf({from, tip, .2f, drops.Between(-.05f, .05f)}, outset), color);
+      face.Fill(Path::Circle(tip.x, tip.y, radius + outset), color);
+      const Vector2 secondDrop = tip + dropDirection * drops.Between(.08f, .4f);
+      face.Fill(Path::Circle(secondDrop.x, secondDrop.y, radius * .6f + outset), color);
+    }
+  }
+}
+
+// Splashes paint from the nose over the car. Positions, lengths and colours repeat after different numbers of splashes (the %
+// below), so that no pattern shows.
 static void PaintBacksplash(DecalPainting& decal) {
   const Color colors[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E), Ink(0x7A22D2)};
-  const auto splash = [&](const DecalFace& face, Vector2 from, Vector2 direction, float maxLength, Color ink) {
-    const uint32_t seed = uint32_t(maxLength * 1000) + ink.Packed();  // the same for a splash and its copy below the sill
-    for (float outset : {.012f, 0.f}) {                               // a dark edge first, then the same drops in colour
-      Dice drops(seed);
-      const Color color = outset > 0 ? inkBlack : ink;
-      for (int i = 0; i < 15; ++i) {
-        const float angle = drops.Between(-.42f, .42f), length = maxLength * drops.Between(.45f, 1);
-        const float cosine = std::cos(angle), sine = std::sin(angle);
-        const Vector2 dropDirection(direction.x * cosine - direction.y * sine, direction.x * sine + direction.y * cosine);
-        const Vector2 tip = from + dropDirection * length;
-        const float radius = drops.Between(.025f, .06f);
-        face.Fill(PathOf({from, tip, .2f, drops.Between(-.05f, .05f)}, outset), color);
-        face.Fill(Path::Circle(tip.x, tip.y, radius + outset), color);
-        const Vector2 secondDrop = tip + dropDirection * drops.Between(.08f, .4f);
-        face.Fill(Path::Circle(secondDrop.x, secondDrop.y, radius * .6f + outset), color);
-      }
-    }
-  };
-  // The remainders scatter positions, lengths and colours without a visible order.
   for (const DecalFace& flank : decal.flanks)
-    for (int i = 0; i < 16; ++i)  // the lower half lies below the sill, where only decal lists show it
-      splash(flank, {1.75f - .5f * float(i % 4), .1f + .13f * float(i % 5) + (i < 8 ? 0 : .85f)}, {-1, -.05f},
-          1.5f - .1f * float(i % 8), colors[i % 4]);
-  for (int i = 0; i < 8; ++i)
-    splash(decal.top, {-.75f + .21f * float(i), 2.5f}, {0, -1}, 1.6f - .12f * float(i * 3 % 5), colors[i % 4]);
+    for (int i = 0; i < 16; ++i) {
+      const float belowSill = i < 8 ? 0 : .85f;  // moves the second half to where only lists of decals show it
+      const float x = 1.75f - .5f * float(i % 4), y = .1f + .13f * float(i % 5) + belowSill;
+      const float length = 1.5f - .1f * float(i % 8);
+      PaintSplash(flank, {.from = {x, y}, .direction = {-1, -.05f}, .maxLength = length, .ink = colors[i % 4]});
+    }
+  for (int i = 0; i < 8; ++i) {
+    const float x = -.75f + .21f * float(i), length = 1.6f - .12f * float(i * 3 % 5);
+    PaintSplash(decal.top, {.from = {x, 2.5f}, .direction = {0, -1}, .maxLength = length, .ink = colors[i % 4]});
+  }
 }
 
 static const DecalArt pictureWraps[] = {

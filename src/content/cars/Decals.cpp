@@ -1,5 +1,13 @@
-// Generates decals from the words in their names, such as "decal_redDouble_thin_border". Decals with a paint function of their own
-// are in the files that DecalPainting.h lists.
+// Generates decals from the words in their names. Decals with a paint function of their own are in the files that DecalPainting.h
+// lists. The words:
+//   decal_redSingle, …Double, …Triple      one, two or three stripes in one colour
+//   decal_multi_redWhite, …_double         a stripe in each colour: side by side, or with gaps
+//   decal_invertBlackDouble                the car in that colour, with stripes in the car's paint
+//   decal_check_red, …_tworow, …_bg        rows of squares: three, two, or on a white background
+//   _thin, _med, _thick                    width of the stripes
+//   _wide                                  a wide gap between them
+//   _border, _inner_border, _outer_border  thin lines beside the stripes: on both sides, only inside, only outside
+//   _thin_side                             a thin line along the flank
 #include "content/PathParts.h"
 #include "content/cars/DecalShapes.h"
 #include "engine/core/Text.h"
@@ -69,13 +77,13 @@ static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, C
   if (borders.right) stripes.push_back({middle + width / 2 + borderGap, borderWidth, ink});
 }
 
-// Returns the number of stripes in one colour: "decal_redDouble_thin".
+// Returns the number of stripes in one colour.
 static int CountStripes(std::string_view name) {
   if (HasWord(name, "Triple")) return 3;
   return HasWord(name, "Double") ? 2 : 1;
 }
 
-// Returns whether stripes in several colours lie apart: "decal_multi_red_white_double", with a small D, unlike in CountStripes.
+// Returns whether stripes in several colours lie apart. The word begins with a small letter, unlike that of CountStripes.
 static bool HasGapsBetweenColors(std::string_view name) { return HasWord(name, "double"); }
 
 static float StripeWidth(std::string_view name, int count) {
@@ -166,7 +174,7 @@ static float ChecksHeight(std::string_view name) {
 // Paints rows of squares. middle: position of the rows' middle, from 0 to 1 across the picture
 static void PaintChecks(DecalPainting& decal, std::string_view name, float middle) {
   const DecalFace& flank = decal.flanks[0];
-  // On a background, the squares are black on white.
+  // With a background ("bg"), the squares are black on white.
   const Color ink = HasWord(name, "bg") ? inkBlack : InksIn(name).at(0);
   const int rows = HasWord(name, "tworow") ? 2 : 3;
   const bool hasBorder = HasWord(name, "border");
@@ -188,7 +196,8 @@ static void PaintChecks(DecalPainting& decal, std::string_view name, float middl
 // Paints a stripe that is full at the nose, and breaks up into ever thinner slanted bars towards the rear.
 static void PaintFadingStripe(DecalPainting& decal, Color ink) {
   const DecalFace& flank = decal.flanks[0];
-  constexpr float top = .46f, bottom = 1.3f, lean = .2f;               // continues below the sill, where only decal lists show it
+  // m below the shoulder. The stripe reaches further down than the sill, for the picture in lists of decals.
+  constexpr float top = .46f, bottom = 1.3f, lean = .2f;
   constexpr float frontWheel = 1.2f, rearWheel = -1.25f;               // x, approximately
   flank.Fill(Path::Rectangle(frontWheel, top, 4, bottom - top), ink);  // reaches beyond the nose, as does the next one
   flank.Fill(Path::Rectangle(rearWheel, top - .05f, 7, .022f), ink);   // a thin line above the stripe
@@ -198,8 +207,8 @@ static void PaintFadingStripe(DecalPainting& decal, Color ink) {
   }
 }
 
-// Lines that go from one colour to another, each thinner than the last. They fill the picture, which lies over the bonnet or on a
-// part of the flanks, as the decal's row decides.
+// Paints lines whose colour changes from one to the next, and which get thinner. They fill the picture, which lies over the bonnet
+// or on a part of the flanks, as the decal's row decides.
 static void PaintGradient(DecalPainting& decal, std::string_view name) {
   Drawing& drawing = decal.drawing;
   const std::vector<Color> colors = InksIn(name);
@@ -216,7 +225,8 @@ static void PaintGradient(DecalPainting& decal, std::string_view name) {
 
 // ---- the picture of a row
 
-static const DecalArt* FindDecalArt(std::string_view name) {  // none: generated from its name
+// Returns null if the decal is generated from its name.
+static const DecalArt* FindDecalArt(std::string_view name) {
   for (const std::span<const DecalArt> arts :
       {decals::PictureWraps(), decals::PatternWraps(), decals::CarDecals(), decals::BirdDecals(), decals::OffroadDecals()})
     if (const auto found = std::ranges::find(arts, name, &DecalArt::name); found != arts.end()) return &*found;
@@ -257,7 +267,7 @@ static const ResourceMaker decalPictures("Vehicle/Decal/*", [](const std::string
   const Vector4 piece = row->uv;
   constexpr int sheetWithEqualFlanks = 1;  // see _DecalChannel in paint.frag
   const bool isMirrored = row->uvMap == sheetWithEqualFlanks;
-  const float sideLine = row->customiseUV.z + row->customiseUV.x / 2;  // centre of the area that decal lists show
+  const float sideLine = row->customiseUV.z + row->customiseUV.x / 2;  // the middle of the part that lists of decals show
   constexpr int expectedSize = 512;                                    // pixels, until the picture is painted; wraps are larger
   return MakeLater(expectedSize, expectedSize, [=] { return PaintDecal(name, piece, isMirrored, sideLine); });
 });

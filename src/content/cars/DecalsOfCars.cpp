@@ -63,7 +63,7 @@ static void PaintBeast(DecalPainting& decal) {
 // Paints a wide black panel on the bonnet, and bars that grow thinner along the flanks.
 static void PaintGtx(DecalPainting& decal) {
   const Color orange = Ink(0xFF6A14);
-  for (const auto& [outset, ink] : {std::pair(.045f, orange), {.02f, inkSilver}, {0.f, inkBlack}})
+  for (const auto& [outset, ink] : {std::pair(.045f, orange), {.02f, inkSilver}, {0.f, inkBlack}})  // the lowest layer first
     decal.top.Fill(Path::Polygon({{-.5f - outset, 3}, {-.62f - outset, 1.2f}, {-.4f, .9f - outset}, {.4f, .9f - outset},
                        {.62f + outset, 1.2f}, {.5f + outset, 3}}),
         ink);
@@ -81,7 +81,7 @@ static void PaintGtx(DecalPainting& decal) {
   }
 }
 
-// Stripes along the whole car.
+// Paints stripes along the whole car. They are the same from nose to tail, so the picture is only 4 pixels high.
 static void PaintViper(DecalPainting& decal) {
   struct Band {
     float left, width;
@@ -93,17 +93,20 @@ static void PaintViper(DecalPainting& decal) {
     decal.top.Fill(Path::Rectangle(band.left, -4, band.width, 8), band.ink);
 }
 
-// Bands in the colours of the seventies, right round the tail. The picture is only a few pixels wide and covers everything across.
+// Paints bands in the colours of the seventies around the tail. The picture only covers a strip of 10 cm in the car's middle, and
+// the colours at its edges continue across the car. So each band has to fill the picture's whole width.
 static void PaintRx500(DecalPainting& decal) {
-  float bandEnd = -.95f;  // y
+  constexpr float beyondPicture = 90;  // m
+  float bandEnd = -.95f;               // y
   for (auto [width, hex] :
       {std::pair(.02f, 0x3A1A0Cu), {.2f, 0xFFD25Au}, {.2f, 0xFF9A1Eu}, {.2f, 0xE8501Au}, {.2f, 0x8C2A14u}, {.02f, 0x3A1A0Cu}}) {
     bandEnd -= width;
-    decal.top.Fill(Path::Rectangle(-90, bandEnd, 180, width + .002f), Ink(hex));
+    decal.top.Fill(Path::Rectangle(-beyondPicture, bandEnd, beyondPicture * 2, width + .002f), Ink(hex));
   }
 }
 
-static void PaintCrownSign(const DecalFace& face) {  // 100 wide
+// Paints a crown that is 100 units wide; callers scale it.
+static void PaintCrownSign(const DecalFace& face) {
   const Path crown = Path::Polygon({{-40, 26}, {-50, -20}, {-24, 4}, {0, -36}, {24, 4}, {50, -20}, {40, 26}});
   face.Outline(crown, 9, inkBlack);
   face.Fill(crown, Paint::Down(Ink(0xFFE99A), Ink(0xC88A1A), -36, 26));
@@ -147,7 +150,8 @@ static void PaintEscort(DecalPainting& decal) {
   PaintTopNumbers(decal, "21", inkBlack);
 }
 
-static void PaintBlossom(const DecalFace& face) {  // 2 wide
+// Paints a blossom that is 2 units wide; callers scale it.
+static void PaintBlossom(const DecalFace& face) {
   for (float outset : {.14f, 0.f})
     for (int i = 0; i < 5; ++i) {
       const DecalFace petal = face.At({0, 0}, 1, 72 * float(i));
@@ -161,13 +165,14 @@ static void PaintBlossom(const DecalFace& face) {  // 2 wide
   face.Fill(Path::Circle(0, 0, .12f), Ink(0xFFD25A));
 }
 
-static void PaintPetal(const DecalFace& face) {  // less than 1 wide
+// Paints a petal that is almost 1 unit high; callers scale it.
+static void PaintPetal(const DecalFace& face) {
   const Path petal = Path().Move(0, .4f).Curve(-.5f, 0, -.2f, -.4f).Line(0, -.28f).Line(.2f, -.4f).Curve(.5f, 0, 0, .4f);
   face.Outline(petal, .12f, Ink(0x9A1450));
   face.Fill(petal, Ink(0xFF9AC0));
 }
 
-// A cherry branch with two twigs.
+// Paints a cherry branch with two twigs.
 static void PaintBranch(const DecalFace& bonnet) {
   const Path branch = Path().Move(-.95f, 2.35f).Curve(-.5f, 1.5f, .85f, 1.2f);
   const Path twigs[] = {
@@ -178,7 +183,7 @@ static void PaintBranch(const DecalFace& bonnet) {
   }
 }
 
-// A branch in blossom across the bonnet, and petals in the wind along the flanks.
+// Paints a branch in blossom across the bonnet, and petals in the wind along the flanks.
 static void PaintToyota86(DecalPainting& decal) {
   PaintBranch(decal.top);
   struct Flower {
@@ -201,7 +206,7 @@ static void PaintToyota86(DecalPainting& decal) {
   }
 }
 
-// Adds candy paint with scales and panels in fine gold lines, in the style of lowriders.
+// Paints scales in glossy candy colours, and panels within fine gold lines, in the style of lowriders.
 static void PaintImpala(DecalPainting& decal) {
   const Color plum = Ink(0x5A1478), candy = Ink(0xC01E78);
   const auto panel = [&](const DecalFace& face, const Path& shape, float from, float to) {
@@ -234,10 +239,10 @@ static void PaintImpala(DecalPainting& decal) {
 
 // Paints a flame from the doors to the tail. It must not touch the picture's edge, whose colour would continue to the nose.
 static void PaintWrennaFlame(DecalPainting& decal) {
-  const std::vector<Tongue> fire = {// root, tip, width, bend
-      {{-.02f, .62f}, {.18f, .66f}, .17f, 0}, {{.01f, .56f}, {-.52f, .46f}, .1f, .04f}, {{.05f, .62f}, {-.9f, .53f}, .11f, -.05f},
-      {{.02f, .69f}, {-.6f, .65f}, .1f, .03f}, {{0, .77f}, {-1, .72f}, .1f, 0}, {{-1.5f, .6f}, {-2.2f, .48f}, .14f, .04f},
-      {{-1.5f, .7f}, {-2.4f, .62f}, .14f, -.04f}};
+  // Each tongue has a root, a tip, a width and a bend.
+  const std::vector<Tongue> fire = {{{-.02f, .62f}, {.18f, .66f}, .17f, 0}, {{.01f, .56f}, {-.52f, .46f}, .1f, .04f},
+      {{.05f, .62f}, {-.9f, .53f}, .11f, -.05f}, {{.02f, .69f}, {-.6f, .65f}, .1f, .03f}, {{0, .77f}, {-1, .72f}, .1f, 0},
+      {{-1.5f, .6f}, {-2.2f, .48f}, .14f, .04f}, {{-1.5f, .7f}, {-2.4f, .62f}, .14f, -.04f}};
   PaintTongues(decal.flanks[0], fire,  // both flanks show the same
       {{.014f, Ink(0x0C1420)}, {.004f, Ink(0x0AB4AA)}, {-.01f, Ink(0x5CF0DC)}, {-.022f, Ink(0xFFF2F6)}, {-.03f, Ink(0xFF3C78)}});
 }

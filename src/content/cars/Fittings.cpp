@@ -101,7 +101,8 @@ void Fittings::AddSkirt(CarMeasures::ColumnRange columns, const Skirt& skirt, Fi
     const float reach = depth * (isEnd ? .3f : 1);  // its ends taper off
     const auto pointAt = [&](float distance, float height) {
       const Vector2 point = p + normal * distance;
-      return Vector3(isInMiddle ? 0 : std::max(point.x, .0f), y + height, point.y);
+      const float x = std::max(point.x, .0f);  // near the car's middle, moving inwards would lead to its other side
+      return Vector3(isInMiddle ? 0 : x, y + height, point.y);
     };
     // The points lead from an upper edge inside the car's skin, over a bevelled outer edge, to a lower edge below the car.
     constexpr float bevel = .01f, upperSunkIn = .12f, lowerSunkIn = .14f, slope = .015f;  // m
@@ -177,17 +178,18 @@ void Fittings::BuildSideFin(float back, float low) {
 
 // Builds a rounded air scoop above the skirt, which sinks into the flank ahead of the rear wheel.
 void Fittings::BuildSideScoop(float back) {
-  constexpr float length = .64f, maxHeight = .23f, lean = .35f;  // lean: how far its upper edge lies back, by its height
+  constexpr float length = .64f, maxHeight = .23f;  // m
+  constexpr float lean = .35f;                      // m by which the mouth leans back for each metre of height
   constexpr int sides = 7;
   const float low = shell.BottomHeight(back) + .02f;
-  struct Inside {        // moves a cross-section to the inside of the scoop
-    float margin = 0;    // how much smaller it is
-    float distance = 0;  // how far it lies behind its place
+  struct Inset {         // for cross-sections of the scoop's inner surface; all 0 for the outer one
+    float margin = 0;    // m by which the cross-section is smaller
+    float distance = 0;  // m by which it lies further back
   };
   // Returns a cross-section. t: 0 at the scoop's end, 1 at its mouth
-  const auto ring = [&](float t, const Inside& inside) {
+  const auto ring = [&](float t, const Inset& inset) {
     constexpr float squareness = .6f;  // 1 is an ellipse
-    const auto [margin, inward] = inside;
+    const auto [margin, inward] = inset;
     const float z = back + length * t, innerX = shell.HalfWidth(z) - .08f;
     const float width = .045f + .095f * std::sqrt(t) - margin, height = maxHeight * (.3f + .7f * std::sqrt(t));
     std::vector<Vector3> points;
@@ -222,7 +224,7 @@ void Fittings::BuildBumpers() {
     const float heightOnFace = isRear ? .22f : .24f;  // as a fraction; below the grille, and below the plate
     const float low = LerpUnclamped(shell.BottomHeight(end), shell.DeckHeight(0, end), heightOnFace);
     const float high = low + shape.bumperHeight, height = high - low;
-    SheetMetal::Lines rings;
+    SheetMetal::Lines rings;  // cross-sections, from the middle of the bumper to its end
     for (size_t k = 0; k < shell.outline.size(); k++) {
       const size_t i = isRear ? shell.outline.size() - 1 - k : k;
       if (std::abs(shell.outline[i].y - end) > reach) break;
@@ -232,23 +234,23 @@ void Fittings::BuildBumpers() {
         return Vector3(p.x, y, p.y);
       };
       // The points lead from the top edge in the skin, over the face with its two bevels, to the lower edge.
-      constexpr float sunkIn = -.03f, bevel = .035f, face = .052f;  // m from the outline
-      rings.push_back({pointAt(sunkIn, high), pointAt(bevel, high), pointAt(face, high - height * .22f),
-          pointAt(face, low + height * .3f), pointAt(bevel, low), pointAt(sunkIn, low)});
+      constexpr float sunkIn = .03f, bevel = .035f, face = .052f;  // m from the outline
+      rings.push_back({pointAt(-sunkIn, high), pointAt(bevel, high), pointAt(face, high - height * .22f),
+          pointAt(face, low + height * .3f), pointAt(bevel, low), pointAt(-sunkIn, low)});
     }
-    if (isRear) std::reverse(rings.begin(), rings.end());
+    if (isRear) std::reverse(rings.begin(), rings.end());  // so that the faces look outwards, as at the nose
     sheet.AddLoft(rings, finish, isRear ? CarPart::Rear : CarPart::Front);
   }
 }
 
 void Fittings::BuildExhausts() {
-  constexpr float thinnest = .042f;  // m; wider pipes are higher, so that they don't stand out below the bumper
+  constexpr float maxUnliftedRadius = .042f;  // m; wider pipes are set higher, so that they don't stand out below the bumper
   const float radius = shape.exhausts == ExhaustLayout::Large ? .068f : .05f;
   const int pairs = shape.exhausts == ExhaustLayout::Quad ? 2 : 1;
   for (int pair = 0; pair < pairs; pair++) {
     const float widthFraction = shape.exhausts == ExhaustLayout::Middle ? .07f : .52f - .12f * float(pair);
     const float x = shell.maxHalfWidth * widthFraction;
-    const float y = shell.BottomHeight(shell.tail) + .048f + (radius - thinnest) * .7f;
+    const float y = shell.BottomHeight(shell.tail) + .048f + (radius - maxUnliftedRadius) * .7f;
     size_t column = shell.outline.size() - 1;
     while (column > 0 && shell.outline[column].x < x) column--;
     const float z = std::min(shell.tail + .065f, shell.FlankPoint(column, y).z);  // sticks out even if the tail stands upright

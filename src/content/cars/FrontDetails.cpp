@@ -24,7 +24,7 @@ class FrontDetails : public FaceDetails {
   void CutLampBand();
   void CutGrille();
   void PressRoundLamp(Vector2 centre, float radius);
-  void RaiseLamps();
+  void BuildPopUpLamps();
   void PressLampHousing(const std::vector<Vector2>& polygon, float depth);     // depth: m
   void RaiseLight(const std::vector<Vector2>& polygon, float height = .004f);  // out of its housing; height: m
   void CutLampCovers();
@@ -35,8 +35,8 @@ class FrontDetails : public FaceDetails {
 };
 
 constexpr float raised = -.012f;  // a depth for Press
-// Where the covers of hidden lamps and the boxes of pop-up lamps begin and end, as fractions of the car's half width
-constexpr float innerCoverEdge = .44f, outerCoverEdge = .78f;
+// The edges of the boxes of pop-up lamps, as fractions of the car's half width. Covers of hidden lamps have the same inner edge.
+constexpr float innerLampEdge = .44f, outerLampEdge = .78f;
 
 }  // namespace
 
@@ -64,20 +64,20 @@ bool FrontDetails::HasFullWidthGrille() const {
   return shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound || shape.lamp == LampStyle::Hidden;
 }
 
-// Cuts the grille of an upright face with a bumper bar: all openings lie above the bar, which would hide lower ones.
+// Cuts the grille of an upright face with a separate bumper. The openings lie above the bumper, which would hide lower ones.
 void FrontDetails::CutUprightGrille() {
-  const bool isBar = shape.grille == Grille::Bar;
-  const float halfWidth = isBar ? GrilleHalfWidth() : BesideLamps();
-  const float low = isBar ? .50f : .56f, high = isBar ? .80f : .76f;
+  const bool isBarGrille = shape.grille == Grille::Bar;
+  const float halfWidth = isBarGrille ? GrilleHalfWidth() : BesideLamps();
+  const float low = isBarGrille ? .50f : .56f, high = isBarGrille ? .80f : .76f;
   if (shape.grille == Grille::Split) {
     Press(Rectangle({.03f, .50f}, {.13f, .80f}), Finish::Grille, .03f, Finish::Chrome);
     Press(Rectangle({.16f, .54f}, {InnerLampEdge(), .76f}), Finish::Grille, .03f);
   } else if (shape.grille != Grille::None) {
     Press(Rectangle({-halfWidth, low}, {halfWidth, high}), Finish::Grille, .03f,
         shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
-    AddSlats({-.5f, low}, {BesideLamps(), high}, isBar ? 3 : 2);
+    AddSlats({-.5f, low}, {BesideLamps(), high}, isBarGrille ? 3 : 2);
   }
-  Press(Rectangle({-.56f, .04f}, {.56f, .17f}), Finish::Grille, .03f);  // below the bumper
+  Press(Rectangle({-.56f, .04f}, {.56f, .17f}), Finish::Grille, .03f);  // the only opening below the bumper
 }
 
 // Cuts the dark band that holds the lamps of an upright face without a bumper bar. Other openings lie below it.
@@ -148,9 +148,9 @@ void FrontDetails::RaiseLight(const std::vector<Vector2>& polygon, float height)
 }
 
 // Builds pop-up headlamps: a box on each side, which slopes into the bonnet behind it.
-void FrontDetails::RaiseLamps() {
+void FrontDetails::BuildPopUpLamps() {
   constexpr float length = .30f;  // m
-  const float inner = shell.maxHalfWidth * innerCoverEdge, outer = shell.maxHalfWidth * outerCoverEdge;
+  const float inner = shell.maxHalfWidth * innerLampEdge, outer = shell.maxHalfWidth * outerLampEdge;
   const float front = shell.nose - .27f, back = front - length;
   const float frontBottom = shell.DeckHeight(inner, front) - .06f;
   const float frontTop = std::max(shell.DeckHeight(inner, front) + .115f, shell.DeckHeight(inner, back) + .03f);
@@ -177,7 +177,7 @@ void FrontDetails::RaiseLamps() {
 
 // Cuts the seams round the covers of hidden lamps, ahead of the bonnet.
 void FrontDetails::CutLampCovers() {
-  const float inner = innerCoverEdge * shell.maxHalfWidth;
+  const float inner = innerLampEdge * shell.maxHalfWidth;
   const Vector2 innerFront(inner, shell.nose - .22f), innerRear(inner, shell.nose - .44f);  // seen from above
   const Vector2 outerRear(.74f * shell.maxHalfWidth, shell.nose - .46f), outerFront(.72f * shell.maxHalfWidth, shell.nose - .27f);
   sheet.Groove({0, 1, 0}, {innerFront, innerRear, outerRear, outerFront, innerFront}, .008f);
@@ -204,7 +204,7 @@ void FrontDetails::CutHeadlamps() {
     }
     case LampStyle::Raised:
       Press(Rectangle({.50f, .60f}, {.90f, .68f}), Finish::Indicator, .004f);
-      RaiseLamps();
+      BuildPopUpLamps();
       break;
     case LampStyle::Slant:
     case LampStyle::Blade:
@@ -258,7 +258,7 @@ void FrontDetails::CutModernHeadlamps() {
   }
 }
 
-// Adds a round rally lamp on the bumper.
+// Adds a round rally lamp ahead of the grille. It belongs to the bumper, and players replace both together.
 void FrontDetails::AddRallyLamp(Vector3 centre, float radius) {
   constexpr int sides = 14;
   const auto disc = [&](float scale, float offset, Finish finish) {
@@ -291,9 +291,9 @@ void FrontDetails::CutFront() {
     for (float x : {.20f, .52f}) AddRallyLamp({x * shell.maxHalfWidth, PointOnFace(0, .50f).y, shell.nose + .05f}, .098f);
 
   // The bumper is a part of its own: everything ahead of its seam, which leans forward and must not end in front of the nose.
-  const float top = std::max(shell.shoulderHeight(shell.nose), shell.centreHeight(shell.nose)) + .1f;
-  const float seamTop = std::min(shell.SeamZ(top), shell.nose), ahead = shell.nose + .2f;  // z
-  AssignPart(CarPart::Front, {shell.SeamPoint(0), {ahead, 0}, {ahead, top}, {seamTop, top}});
+  const float aboveNose = std::max(shell.shoulderHeight(shell.nose), shell.centreHeight(shell.nose)) + .1f;  // height
+  const float aheadZ = shell.nose + .2f, seamTopZ = std::min(shell.SeamZ(aboveNose), shell.nose);
+  AssignPart(CarPart::Front, {shell.SeamPoint(0), {aheadZ, 0}, {aheadZ, aboveNose}, {seamTopZ, aboveNose}});
 }
 
 void AddFrontDetails(CarShell& shell) { FrontDetails(shell).CutFront(); }

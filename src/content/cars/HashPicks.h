@@ -8,7 +8,7 @@ namespace content {
 class HashPicks {
  public:
   explicit HashPicks(uint32_t hash) : state(hash) {}
-  int Next(int count) {  // 0 to count - 1
+  int Next(int count) {  // 0 to count - 1; count: up to 65536
     state = state * 1664525u + 1013904223u;
     return int(state >> 16) % count;
   }

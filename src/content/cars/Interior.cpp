@@ -1,5 +1,5 @@
-// The interior, which shows in wrecks with burst windows and swinging doors: walls that face inwards, and a seat. `Mirror` adds the
-// other seat.
+// The interior, which shows in wrecks with burst windows and swinging doors: walls that face inwards, and a seat.
+// SheetMetal::Mirror adds the left half with the other seat.
 #include <algorithm>
 #include "content/cars/CarDetails.h"
 
@@ -8,7 +8,7 @@ namespace content {
 void AddInterior(CarShell& shell) {
   const CarShape& shape = shell.shape;
   SheetMetal& sheet = shell.sheet;
-  // m between the interior and the skin, which leans inwards by up to 13 cm at the flanks
+  // Distances in m from the skin to the interior. That at the flanks is larger, since they lean inwards by up to 13 cm.
   constexpr float behindFlank = .17f, belowShoulder = .04f, behindWindow = .06f, belowRoof = .09f, aboveFloor = .05f;
   const float back = std::max(shape.deckStart + .10f, shell.tail + .28f);  // ahead of the bumper's foot
   std::vector<std::vector<Vector3>> rings;

@@ -2,8 +2,8 @@
 // traits (CarTraits.cpp) give it; measures that a car doesn't list stay as they are. They don't come from blueprints, but were
 // chosen so that players recognise the car. The order is that of CarTraits.cpp.
 //
-// Each group of measures in CarShape has a line of its own. shoulder, centreline and plan have a value for each of six places:
-// nose, front axle, cowl, door, rear axle and tail. cowl, header, roofEnd and deckStart are positions along the car, in m ahead of
+// Measures that belong together share a line. shoulder, centreline and plan have a value for each of six places: nose, front axle,
+// cowl, door, rear axle and tail. cowl, header, roofEnd and deckStart are positions along the car, in m ahead of
 // the middle between the axles.
 #include <algorithm>
 #include <iterator>
@@ -185,7 +185,7 @@ const KnownCar knownCars[] = {
     {"m1", [](CarShape& s) {
        s.louvres = true;
      }},
-    // Square shoulders, upright nose, round tail lamps
+    // Square shoulders, upright nose
     {"skylineR34", [](CarShape& s) {
        s.height = 1.33f;
        s.shoulder = {.80f, .87f, .90f, .91f, .96f, 1.02f}; s.centreline = {.83f, .91f, .96f, .95f, 1, 1.07f};
@@ -314,7 +314,7 @@ const KnownCar knownCars[] = {
        ReshapeCorvette(s);
        s.louvres = true;
      }},
-    // Low mouth, roof that falls to an upright tail
+    // A roof that falls to an upright tail
     {"daytonacoupe", [](CarShape& s) {
        s.length = 4.28f; s.width = 1.80f; s.height = 1.17f; s.wheelBase = 2.42f; s.frontOverhang = .90f;
        s.shoulder = {.56f, .81f, .80f, .79f, .90f, .90f}; s.centreline = {.57f, .76f, .90f, .86f, .92f, .93f};
@@ -360,7 +360,7 @@ const KnownCar knownCars[] = {
        s.noseCurveLength = .66f; s.noseSquareness = 2.4f;
        s.cowl = 1.16f; s.header = .18f; s.roofEnd = -.42f; s.pillar = .52f; s.cabinTaper = .18f;
      }},
-    // Low roof, wide and aggressive
+    // Low roof, large rear wheels, broad shoulders at the rear
     {"vexlander", [](CarShape& s) {
        s.height = 1.24f;
        s.rearWheelScale = 1.07f;

@@ -1,4 +1,4 @@
-// Bonnet and boot, the engine bay, and the bed of pickups.
+// Bonnet and boot, the engine bay, and the bed of pickups. Only the car's right half is built; the left half is a mirror image.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"
@@ -23,7 +23,7 @@ class Lids : public CarDetails {
  public:
   using CarDetails::CarDetails;
   void MakeBonnet();
-  void CutBoot();
+  void CutBootSeams();
   void CutBed();
 
  private:
@@ -130,6 +130,7 @@ void Lids::CutBonnetSeam(const Bonnet& bonnet) {
 
 void Lids::BuildDome(const Bonnet& bonnet) {
   const float z = bonnet.ZAt(.38f);
+  // So low that the dome's foot is hidden at both ends
   const DomePlace place{z, std::min(shell.DeckHeight(0, z - .2f), shell.DeckHeight(0, z + .2f)) - .03f};
   if (shape.dome == Dome::Shaker) BuildShaker(place);
   if (shape.dome == Dome::Blower || shape.dome == Dome::Tower) BuildBlower(place);
@@ -141,21 +142,21 @@ void Lids::AddDomeBlock(const DomePlace& place, float bottom, float ahead, Vecto
   sheet.AddHalfBlock({0, place.height + bottom + size.y / 2, place.z + ahead}, size, bevel, finish, CarPart::Hood);
 }
 
-// An air scoop that leans with the bonnet and sinks into it to the rear.
+// Builds an air scoop that follows the bonnet's slope, and sinks into the bonnet towards the rear.
 void Lids::BuildShaker(const DomePlace& place) {
-  constexpr float sinking = .18f;  // how far the scoop sinks into the bonnet towards the rear, in m per metre of length
+  constexpr float sinking = .18f;  // m for each metre to the rear
   const size_t first = sheet.triangles.size();
   AddDomeBlock(place, -.08f, 0, {.44f, .16f, .42f}, Finish::Paint);
   AddDomeBlock(place, 0, .205f, {.38f, .05f, .02f}, Finish::Gap);  // its mouth
   const float z = place.z;
   const float slope = (shell.DeckHeight(0, z + .2f) - shell.DeckHeight(0, z - .2f)) / .4f;
   const float rise = shell.DeckHeight(0, z) - .03f - place.height;
-  // The scoop follows the bonnet's slope, and sinks by `sinking` on top of that.
+
   for (size_t i = first; i < sheet.triangles.size(); i++)
     for (Vertex& v : sheet.triangles[i].corners) v.position.y += rise + (slope + sinking) * (v.position.z - z);
 }
 
-// An engine with a supercharger, and an air scoop on top of it.
+// Builds an engine with a supercharger, and an air scoop on top of it.
 void Lids::BuildBlower(const DomePlace& place) {
   const bool isTower = shape.dome == Dome::Tower;
   const float top = isTower ? .2f : .11f;  // height of the engine
@@ -168,7 +169,7 @@ void Lids::BuildBlower(const DomePlace& place) {
 
 // ---- below the bonnet
 
-// Builds the engine bay, slightly longer than the bonnet.
+// Builds the engine bay, 2 cm shorter than the bonnet at each end.
 void Lids::BuildEngineBay(const Bonnet& bonnet) {
   const float front = bonnet.front - .02f, rear = bonnet.rear + .02f;
   const float floor = std::min(shell.DeckHeight(0, front), shell.DeckHeight(0, rear)) - .24f;
@@ -178,7 +179,7 @@ void Lids::BuildEngineBay(const Bonnet& bonnet) {
   const auto topAt = [&](Vector2 p) { return Vector3(p.x, shell.DeckHeight(p.x, p.y) - .02f, p.y); };  // just below the bonnet
   const auto addWall = [&](Vector2 a, Vector2 b, Vector3 outward) {
     const Vector3 from = topAt(a), to = topAt(b);
-    Vector3 dip(0);  // how far the bonnet dips between its sides
+    Vector3 dip(0);  // m by which the bonnet lies below a straight line between the wall's ends
     for (float fraction : {.25f, .5f, .75f}) {
       const Vector3 top = LerpUnclamped(from, to, fraction);
       dip.y = std::max(dip.y, top.y - topAt({top.x, top.z}).y);
@@ -191,12 +192,12 @@ void Lids::BuildEngineBay(const Bonnet& bonnet) {
   addWall(frontMiddle, frontCorner, -Vector3Forward);
   addWall(frontCorner, rearCorner, -Vector3Right);
   addWall(rearCorner, rearMiddle, Vector3Forward);
-  const Vector3 engineSize(.5f, .13f, (front - rear) * .55f);
+  const Vector3 engineSize(.5f, .13f, (front - rear) * .55f);  // the engine is a dark, shiny block
   if (!shape.midEngine) sheet.AddHalfBlock({0, floor + .07f, (front + rear) / 2}, engineSize, .03f, Finish::LampHousing);
 }
 
 // Cuts the seams of the boot lid. The player sees them most of the time, so they are wide enough to show as unbroken lines.
-void Lids::CutBoot() {
+void Lids::CutBootSeams() {
   const float frontZ = shape.deckStart - .06f, backZ = shell.tail + .17f;
   if (shape.bed > 0 || shape.cargo != Cargo::None || frontZ - backZ < .3f) return;  // no boot lid
   const float halfWidth = shell.HalfWidth(backZ) * .74f;
@@ -230,7 +231,7 @@ void Lids::CutBed() {
 void AddLids(CarShell& shell) {
   Lids lids(shell);
   lids.MakeBonnet();
-  lids.CutBoot();
+  lids.CutBootSeams();
   lids.CutBed();
 }
 

@@ -7,7 +7,7 @@ namespace content {
 
 static constexpr int mirrorSides = 10;
 
-// Adds the rounded housing, with the glass at its back.
+// Adds the rounded housing of the right mirror, with the glass at its back.
 static void AddMirrorHousing(SheetMetal& sheet, Vector3 middle) {
   struct Section {
     float z;     // m ahead of the middle
@@ -36,13 +36,14 @@ static void AddMirrorHousing(SheetMetal& sheet, Vector3 middle) {
   for (int i = 1; i + 1 < mirrorSides; i++) sheet.AddTriangle(front[0], front[i], front[i + 1], {Finish::Paint});
 }
 
-// The shell is the right half of the car, so this adds the right mirror, and the left one is its reflection.
+// Adds the right mirror. SheetMetal::Mirror adds the left one, as for all details.
 void AddMirrors(CarShell& shell) {
   const float z = shell.shape.MirrorZ();
   const float onDoorX = shell.HalfWidth(z) - .09f;  // the door leans inwards here
   const float housingY = shell.shoulderHeight(z) + .075f;
   AddMirrorHousing(shell.sheet, {onDoorX + .10f, housingY, z});
 
+  // The arm joins the housing to the foot, which stands on the door.
   const Vector3 arm(onDoorX, housingY - .045f, z), foot(onDoorX - .02f, housingY - .085f, z);
   shell.sheet.AddBlock(arm, {.14f, .03f, .05f}, .008f, Finish::Plastic);
   shell.sheet.AddBlock(foot, {.08f, .11f, .06f}, .008f, Finish::Plastic);

@@ -24,6 +24,7 @@ Mesh* KeepMesh(Ref<SceneObject> model, Owned<Mesh> mesh) {
   return modelMeshes.emplace_back(ModelMesh{model, std::move(mesh)}).mesh.get();
 }
 
+// Once a second, drops the meshes of destroyed models.
 static const EveryFrame dropMeshes([] {
   if (Clock::frame % 60 == 0) std::erase_if(modelMeshes, [](const ModelMesh& kept) { return !kept.model; });
 });

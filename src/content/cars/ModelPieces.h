@@ -2,7 +2,7 @@
 #include "engine/core/Scene.h"
 #include "engine/render/Projector.h"
 
-// Meshes and shadows of models. A piece is a part of a model with one mesh.
+// Meshes and shadows of models. A piece is a part of a model with one mesh (and not a piece of a track, as in content/tracks).
 namespace content {
 
 // Prefix in the names of parts' models, such as "Vehicle/Model/Rims/model_rimDefault".
@@ -21,7 +21,8 @@ enum class MeshUse {
 engine::Ref<engine::MeshRenderer> AddPiece(
     engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh, MeshUse use = MeshUse::OnlyDrawn);
 
-// Adds the soft contact shadow below a car. It is projected onto any ground and needs no sun. size: the car's width and length
+// Adds the soft contact shadow below a car. It is projected onto any ground and needs no sun. size: the car's width and length;
+// centreZ: z of the car's middle
 engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float centreZ);
 
 }  // namespace content

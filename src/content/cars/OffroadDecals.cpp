@@ -19,7 +19,7 @@ static void PaintLivery(DecalPainting& decal, const Livery& livery) {
   }
   decal.top.Fill(Path::Polygon({{-.5f, 3}, {.5f, 3}, {.36f, .8f}, {-.36f, .8f}}), livery.figure);
   decal.top.Fill(Path::Rectangle(-.36f, -3, .72f, 3.8f), livery.figure);
-  for (float side : {-1.f, 1.f})
+  for (float side : {-1.f, 1.f})  // a thin line on each side of the middle stripe
     decal.top.Fill(Path::Polygon({{.56f * side, 3}, {.66f * side, 3}, {.5f * side, .8f}, {.5f * side, -3}, {.42f * side, -3},
                        {.42f * side, .8f}}),
         livery.accent);
@@ -36,14 +36,14 @@ static void PaintBolts(const DecalFace& flank, const Livery& livery) {
   }
 }
 
-// Paints two mountain ranges, one behind the other.
+// Paints two mountain ranges, first the further one.
 static void PaintPeaks(const DecalFace& flank, const Livery& livery) {
   for (const auto& [shift, peakY, ink] : {std::tuple(.3f, .0f, livery.figure), {0.f, .18f, livery.accent}}) {
     Path peaks;
     peaks.Move(-3, 1.2f);
     for (int i = 0; i < 9; ++i) {
       const float start = shift + .68f * float(i);  // where this mountain begins, from the left end of the range
-      const float lower = .12f * float(i * 5 % 3);  // how far it lies below the highest ones; by 0, 2, 1, 0, 2, 1 … steps
+      const float lower = .12f * float(i * 5 % 3);  // m below the highest mountains: in turn 0, .24 and .12
       peaks.Line(-3 + start, .62f).Line(-2.66f + start, peakY + .1f + lower);
     }
     flank.Fill(peaks.Line(3.2f, .6f).Line(3.2f, 1.2f), ink);

@@ -23,7 +23,7 @@ static Color GlanceColor(const std::string& name, const PaintColors& colors) {
   return IsMatte(name) ? colors.base : colors.glance;
 }
 
-// Returns how soon a paint shows its second colour when it is seen at an angle.
+// Returns how soon a paint shows its second colour when it is seen at an angle, which painters call the flop. Higher: sooner
 static float Flop(const std::string& name) {
   if (HasWord(name, "_pearl_")) return 2;
   return IsMetallic(name) ? 1.2f : .5f;
@@ -60,7 +60,7 @@ static uint8_t CarbonWeave(int x, int y) {
   constexpr int width = 8;  // width of a thread in pixels
   // Shifted by half a thread, so that the mipmaps are even; otherwise waves show from afar.
   const int column = (x + width / 2) / width, row = (y + width / 2) / width;
-  const int fibre = (x + y) % 4 * 5;
+  const int fibre = (x + y) % 4 * 5;  // fine diagonal lines within the threads
   return uint8_t(((column + row) % 2 ? 150 : 235) + fibre);
 }
 
@@ -142,8 +142,8 @@ static const ResourceMaker links(
     },
     ResourceSource::OnAnyThread);
 
-// The texture of broken windows, which VehicleMaterials adds to their material. Its path is in the materials' folder; the more
-// exact path wins.
+// The texture of broken windows, which VehicleMaterials adds to their material. Its path looks like that of a material, but an
+// exact path takes precedence over "Vehicle/Material/*".
 static const ResourceMaker cracks(
     "Vehicle/Material/material_windowCracked",
     [](const std::string&) {

@@ -3,7 +3,8 @@
 #include <vector>
 #include "content/cars/CarShape.h"
 
-// The looks of the parts that cars can be fitted with: each kind has a table of looks, and each part of a car gets one of them.
+// The looks of the parts that cars can be fitted with. PartLooks.cpp has a table of looks for each kind of part: bumpers, skirts,
+// bonnets and wings.
 namespace content {
 
 // Returns the car's shape with fitted parts.
@@ -16,12 +17,12 @@ struct EarnedPart {
 };
 
 // Returns the looks for a car's parts of one kind, as indices for PartStyles (CarMaker.h).
-// - A part gets the look that matches its name; otherwise, parts that are earned later look more aggressive.
-// - No two parts look alike, and none like the original one. Only if there are more parts than looks, the last keep the original
-//   look.
-// - For wings, the first entry is the car's original wing, if it has one.
+// - A part whose name fits a look gets this look. The others get the rest, the more aggressive the later they are earned.
+// - No two parts look alike, and none like the original one. If there are more parts than looks, those that are earned first keep
+//   the original look.
+// - For wings, `parts` must begin with the car's original wing if it has one; it keeps its look.
 std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts);
-// Returns looks for wings that fit any car. No car's own wing has these looks.
+// Returns looks for `count` wings that fit any car. No wing that belongs to a single car has one of these looks.
 std::vector<int> UniversalWingLooks(size_t count);
 
 }  // namespace content

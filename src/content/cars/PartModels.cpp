@@ -91,7 +91,7 @@ static void AddHullBlock(Mesh& mesh, Vector3 baseCentre, float height, Vector2 b
 
 enum class HullUse {
   Race,    // the collider is the convex hull round both boxes
-  Garage,  // touches and lines of sight look for parts: the body only reaches from lamp to lamp, so that it covers no visible part
+  Garage,  // for touches and lines of sight; it must not cover lamps and bumpers, so the body only reaches from lamp to lamp
 };
 
 // The positions along the car at which its collider begins and ends.
@@ -117,7 +117,7 @@ static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, HullUse use) {
   const float length = front - rear;
   constexpr float bottom = .21f, sideGap = .03f;  // distance in m from the hull to the ground and to the car's sides
   const float cabinBottom = car.height * .53f, cabinHeight = car.height * .39f;
-  const float cabinShift = isForRaces ? 0 : -length * .08f;     // a cabin usually sits behind the middle
+  const float cabinShift = isForRaces ? 0 : -length * .08f;  // most cabins sit behind the middle; races don't need this precision
   const Vector2 halfSize(car.width / 2 - sideGap, length / 2);  // x and z
   const Vector2 cabinFoot = halfSize * Vector2(.9f, .58f), roof = halfSize * Vector2(.75f, isForRaces ? .6f : .36f);
   const Vector3 base = offset + Vector3(0, bottom, (front + rear) / 2);
@@ -142,7 +142,7 @@ static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
   AddNode<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.centreZ));
   AddNode<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
   AddNode<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
-  // the smoke rises from the bonnet
+  // The smoke rises from the bonnet.
   AddNode<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
   for (size_t i = 0; i < 4; ++i)
     AddNode<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));

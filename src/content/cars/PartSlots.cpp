@@ -18,7 +18,7 @@ static constexpr std::pair<CarPart, Type> slots[] = {
     {CarPart::Wing, Type::Wing},
 };
 
-// Returns Type::Car, which stands for the whole car, if players can't replace the part.
+// Returns the slot of a part, or Type::Car, which stands for the whole car, if players can't replace the part.
 static Type SlotOf(CarPart part) {
   const auto found = std::ranges::find(slots, part, &std::pair<CarPart, Type>::first);
   return found == std::end(slots) ? Type::Car : found->second;
@@ -58,13 +58,13 @@ static std::string NameWithoutCar(const std::string& part, const std::string& ca
 static std::vector<EarnedPart> EarnedParts(Row<DCar> car, Type slot) {
   std::vector<EarnedPart> parts;
   for (const Row<DPart> part : DPart::GetParts(slot)) {
-    const std::string id = WithoutPaint(part->id);
-    const Row<DCar> owner = slot == Type::Wing ? CarOfWing(id) : part->car;
-    const bool isOriginal = part->IsNonePart || id.ends_with("_stock");
-    const bool isListedInOtherPaint = std::ranges::find(parts, id, &EarnedPart::id) != parts.end();
+    const std::string model = WithoutPaint(part->id);
+    const Row<DCar> owner = slot == Type::Wing ? CarOfWing(model) : part->car;
+    const bool isOriginal = part->IsNonePart || model.ends_with("_stock");
+    const bool isListedInOtherPaint = std::ranges::find(parts, model, &EarnedPart::id) != parts.end();
     if (owner != car || isOriginal || isListedInOtherPaint) continue;
-    const std::string name = NameWithoutCar(id, car ? car->id : "");
-    parts.push_back({id, name, part->levelUnlocked});
+    const std::string name = NameWithoutCar(model, car ? car->id : "");
+    parts.push_back({model, name, part->levelUnlocked});
   }
   return parts;
 }

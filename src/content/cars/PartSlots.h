@@ -12,7 +12,8 @@ DPart::ePartType ReplaceableSlot(Row<DCar> car, CarPart part);
 // Returns the car whose id is in the name of a wing; empty for a universal wing.
 Row<DCar> CarOfWing(const std::string& wing);
 
-// Returns the index of a part's look, see PartLooks.h. car: none for universal wings
+// Returns the index of a part's look, see PartLooks.h. car: none for wings that fit any car; part: its id, with or without its
+// paint
 int LookOfPart(Row<DCar> car, DPart::ePartType slot, const std::string& part);
 
 }  // namespace content

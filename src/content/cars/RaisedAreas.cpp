@@ -13,6 +13,7 @@ struct AreaSide {
   float InwardDistance(Vector3 p) const { return glm::dot(Vector2(p.x, p.z) - from, inwards); }
 };
 
+// corners: clockwise, seen from above
 std::vector<AreaSide> SidesOf(const std::vector<Vector2>& corners) {
   std::vector<AreaSide> sides;
   for (size_t i = 0; i < corners.size(); i++) {

@@ -11,7 +11,7 @@ struct RimMetal {
   Vector3 grain{.4f, .8f, .22f};  // clear coat, metalness and roughness, as in Vertex::detail
 };
 
-// The metals of a rim's spokes and of its edge. Both are the same for rims of one colour.
+// The metals of a rim's spokes and of its edge. A rim of one colour has the same metal twice.
 struct RimMetals {
   RimMetal spokes;
   RimMetal edge;

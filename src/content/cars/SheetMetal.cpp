@@ -77,14 +77,19 @@ void SheetMetal::AddTube(const Lines& rings, Finish finish, CarPart part, Crease
 
 void SheetMetal::AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part) {
   const Vector3 halfSize = size * .5f;
-  // Returns a rectangle with cut corners, which run anticlockwise seen from above: the ends of its left, rear, right and front
-  // side.
+  // Returns the eight corners of a bevelled rectangle, anticlockwise seen from above.
   const auto ring = [&](float y, float inset) {
     const float x = halfSize.x - inset, z = halfSize.z - inset, b = bevel;
-    return std::vector<Vector3>{centre + Vector3(-x, y, z - b), centre + Vector3(-x, y, -z + b),  //
-        centre + Vector3(-x + b, y, -z), centre + Vector3(x - b, y, -z),                          //
-        centre + Vector3(x, y, -z + b), centre + Vector3(x, y, z - b),                            //
-        centre + Vector3(x - b, y, z), centre + Vector3(-x + b, y, z)};
+    return std::vector<Vector3>{
+        centre + Vector3(-x, y, z - b),  // left side
+        centre + Vector3(-x, y, -z + b),
+        centre + Vector3(-x + b, y, -z),  // rear
+        centre + Vector3(x - b, y, -z),
+        centre + Vector3(x, y, -z + b),  // right side
+        centre + Vector3(x, y, z - b),
+        centre + Vector3(x - b, y, z),  // front
+        centre + Vector3(-x + b, y, z),
+    };
   };
   const auto low = ring(-halfSize.y, 0);
   const auto middle = ring(halfSize.y - bevel, 0);
@@ -113,8 +118,8 @@ void SheetMetal::AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish 
 
 void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart part) {
   constexpr int sides = 12;
-  constexpr float sootDepth = .03f;                                   // m
-  const float rimRadius = radius * .82f, innerRadius = radius * .8f;  // the wall is about a fifth of the radius thick
+  constexpr float sootDepth = .03f;  // m
+  const float rimRadius = radius * .82f, innerRadius = radius * .8f;
   const auto ring = [&](float r, float z) {
     std::vector<Vector3> points;
     for (int i = 0; i < sides; i++) {

@@ -33,13 +33,13 @@ struct Triangle : FaceKind {
   Vector3 Centre() const;
 };
 
-// Returns the same key for positions that are the same to 0.2 mm.
+// Returns the same key for positions in the same smoothing group that are the same to 0.2 mm.
 uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup = 0);
 
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
   static constexpr float anyDirection = -2;  // a minCosine below all cosines: the tool affects the metal whichever way it faces
-  static constexpr size_t maxCorners = 12;   // outlines with more points are round
+  static constexpr size_t maxCorners = 12;   // of a polygon; an outline with more points stands for a circle
 
   // The side from which the tool comes. It decides which coordinates the outline has:
   // - (z, y) from the right, {1, 0, 0}: for doors and flanks

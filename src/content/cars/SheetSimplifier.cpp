@@ -160,7 +160,7 @@ float Simplifier::MergeCost(int point, int to) const {
     cost = std::max(cost, std::abs(Dot(newNormal / length, oldPosition - newPosition)));
     if (cost < maxError && IsMirror(triangles[face].finish)) cost = std::max(cost, bendCost * NormalError(face, point, to));
   }
-  return cost + Distance(newPosition, oldPosition) * 1e-4f;  // the nearest of equally good neighbours
+  return cost + Distance(newPosition, oldPosition) * 1e-4f;  // a small surcharge, so that the nearest of equal neighbours wins
 }
 
 void Simplifier::Merge(int from, int to, float cost) {

@@ -12,7 +12,7 @@ Vector2 Project(Vector3 p, Vector3 axis) {
   return {p.x, p.z};
 }
 
-// Reverses Project: returns the point in the plane through the origin.
+// Reverses Project: returns the point whose coordinate along the axis is 0.
 Vector3 Unproject(Vector2 p, Vector3 axis) {
   if (axis.x != 0) return {0, p.y, p.x};
   if (axis.z != 0) return {p.x, p.y, 0};
@@ -39,7 +39,7 @@ using Polygon = std::vector<Vertex>;
 constexpr float minArea = 1e-9f;           // m2; smaller pieces are dropped
 constexpr float minWallLength = 1e-5f;     // m; shorter walls are left out
 constexpr float cutTolerance = 1e-5f;      // corners within this distance in m from a cut count as lying on it
-constexpr float outlineTolerance = 3e-5f;  // the same for walls, which begin at corners that were moved to the cut
+constexpr float outlineTolerance = 3e-5f;  // like cutTolerance, but for corners that a cut has already moved a little
 
 // Splits a polygon at one side of a tool's outline, which runs from `origin` along `edge`. Writes the two parts to existing
 // polygons, to reuse their memory.

@@ -1,4 +1,5 @@
-// The parts below a car's painted skin: the floor, the wheel arches, and the underside.
+// The parts below a car's painted skin: the floor, the wheel arches, and the underside. Their sizes and places are chosen by their
+// look from behind and from below; they aren't those of real cars.
 #include <algorithm>
 #include "content/cars/CarShell.h"
 
@@ -7,14 +8,12 @@ namespace content {
 static constexpr int archSides = 40;
 static constexpr float wheelHouseDepth = .30f;  // m
 
-// The sizes and places of these parts are chosen by their look from behind and from below; they aren't those of real cars.
-
 // Builds the right half of the floor, from the car's middle to the flank's lower edge. Behind the rear wheels, where the bumper is
 // cut away, the floor rises over the tyre.
 void CarShell::BuildFloor() {
   constexpr float inset = .1f;        // distance in m from the floor's edge to the car's outline, so that the skin hides the edge
   constexpr float clearance = .004f;  // m above the skin's lower edge
-  const float rearInset = std::max(.12f, TailFootInset() + .035f);  // no shelf behind the bumper's foot
+  const float rearInset = std::max(.12f, TailFootInset() + .035f);  // the floor must not stick out behind the bumper's lower edge
   struct CrossSection {                                             // its corners, from the car's middle outwards
     Vector3 middle, besideTyre, overTyre, edge;
   };
@@ -36,7 +35,7 @@ void CarShell::BuildFloor() {
     sheet.AddQuad(a.middle, b.middle, b.besideTyre, a.besideTyre, lit);
     sheet.AddQuad(a.besideTyre, b.besideTyre, b.overTyre, a.overTyre, dark);
     sheet.AddQuad(a.overTyre, b.overTyre, b.edge, a.edge, dark);
-    // The same face again, visible from above: from behind the car, it shows over the valance.
+    // The upper side of the first face: cameras behind the car see it through the gap above the bumper's lower edge.
     const bool isBehindWheels = b.middle.z < rearAxle - rearRadius;
     if (isBehindWheels) sheet.AddQuad(a.besideTyre, b.besideTyre, b.middle, a.middle, dark);
   }

@@ -13,7 +13,8 @@ namespace {
 enum SmoothingGroup : uint8_t { belowFold, aboveFold, onLedge };
 
 constexpr uint8_t layersOfDeck = shellLayer | deckLayer;
-// At each end of the car, the deck's rows would be extremely narrow, so one strip replaces those of this many columns.
+// The columns of nose and tail stand close together, so the deck between them would consist of slivers. A single strip replaces it,
+// over this many columns at each end; see BuildDeckEnd.
 constexpr size_t endColumns = 5;
 
 bool IsDeck(int row) { return row + 1 >= CarMeasures::wallRows; }
@@ -38,10 +39,12 @@ void CarShell::BuildSkin() {
 bool CarShell::HasFace(size_t column, int row) const {
   const bool isAtEnd = column < endColumns || column + 1 >= columns.size() - endColumns;
   if (IsDeck(row) && isAtEnd) return false;
-  const bool isBesideShoulder = row < wallRows;  // the deck's first row continues below the cabin
-  return isBesideShoulder || !IsUnderCabin(columns[column][row]);
+  // The walls and the first row of the deck are complete. Further in, the deck has a gap below the cabin.
+  const bool isComplete = row < wallRows;
+  return isComplete || !IsUnderCabin(columns[column][row]);
 }
 
+// The ledge of the rear bumper has hard edges on both sides. So has the fold on the flank, if there is one.
 uint8_t CarShell::SmoothingGroupOf(size_t column, int row) const {
   const bool isOnTailFace = column + cornerColumns >= columns.size();
   if (isOnTailFace && row == ledgeRow) return onLedge;
@@ -78,6 +81,7 @@ void CarShell::Stitch(const std::vector<Vector3>& edge, const std::vector<Vector
   const FaceKind kind{.layer = layersOfDeck, .smoothingGroup = HasFold() ? aboveFold : belowFold};
   size_t i = 0, k = 0;
   while (i + 1 < edge.size() || k + 1 < deckRow.size()) {
+    // Goes on along the line whose next point is nearer to the car's middle.
     const bool advancesOnEdge = k + 1 == deckRow.size() || (i + 1 < edge.size() && edge[i + 1].x < deckRow[k + 1].x);
     const Vector3 next = advancesOnEdge ? edge[i + 1] : deckRow[k + 1];
     if (end == Face::Front) sheet.AddTriangle(edge[i], next, deckRow[k], kind);

@@ -15,10 +15,12 @@ class SideDetails : public CarDetails {
 
  private:
   struct DoorFrame {
-    float front, rear;                                                                         // z
-    float bottom;                                                                              // height
-    float frontTop, rearTop;                                                                   // heights
-    float HeightAt(float fraction) const { return LerpUnclamped(bottom, rearTop, fraction); }  // along its rear edge
+    float front, rear;        // z
+    float bottom;             // height
+    float frontTop, rearTop;  // heights
+
+    // Returns the height at a fraction of the rear edge, from the bottom. The handle and all air intakes are placed by it.
+    float HeightAt(float fraction) const { return LerpUnclamped(bottom, rearTop, fraction); }
   };
   DoorFrame MeasureDoor() const;
   void CutDoor(const DoorFrame& door);
@@ -54,7 +56,8 @@ void SideDetails::CutBumperSeam() {
     const Vector2 from = shell.SeamPoint(LerpUnclamped(low, high, float(i) / segments));
     const Vector2 to = shell.SeamPoint(LerpUnclamped(low, high, float(i + 1) / segments));
     const Vector2 middle = (from + to) / 2.f;
-    const float slope = (shell.FlankX(middle.x - .03f, middle.y) - shell.FlankX(middle.x + .03f, middle.y)) / .06f;
+    constexpr float step = .03f;  // m
+    const float slope = (shell.FlankX(middle.x - step, middle.y) - shell.FlankX(middle.x + step, middle.y)) / (2 * step);
     sheet.Groove({1, 0, 0}, {from, to}, seamWidth / std::sqrt(1 + slope * slope));
   }
 }
@@ -62,7 +65,8 @@ void SideDetails::CutBumperSeam() {
 SideDetails::DoorFrame SideDetails::MeasureDoor() const {
   constexpr float archEdge = .05f, gap = .02f, behindWindscreen = .10f, aheadOfRoofEnd = .14f;  // m
   constexpr float aboveSill = .10f, aboveShoulder = .02f;                                       // m
-  constexpr float frontDistance = 1.1f, rearDistance = .78f;  // from the axles, in radii; its upper part may lie over the rear arch
+  // Distance of the door's edges from the axles, in wheel radii. The door's upper part may lie over the rear arch.
+  constexpr float frontDistance = 1.1f, rearDistance = .78f;
   DoorFrame door;
   door.front = std::min(shape.cowl - behindWindscreen, shell.BehindFrontArch(frontDistance) - archEdge - gap);
   door.rear = std::max(shape.roofEnd + aheadOfRoofEnd, shell.AheadOfRearArch(rearDistance));
@@ -83,7 +87,7 @@ void SideDetails::CutSides() {
   if (shape.darkBelow > 0) DarkenLowerBody();
 
   CutBumperSeam();
-  const float rearSeamZ = shell.tail + .30f;
+  const float rearSeamZ = shell.tail + .30f;  // between the rear bumper and the flank
   sheet.Groove({1, 0, 0}, {{rearSeamZ, 0}, {rearSeamZ, 2}}, seamWidth);
 }
 
@@ -133,9 +137,8 @@ void SideDetails::AddHandle(const DoorFrame& door) {
       shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
 }
 
+// Darkens the lower part of the flank, from the tail to the bumper's seam, or to the car's front if the nose is dark, too.
 void SideDetails::DarkenLowerBody() {
-  // The dark lower part of the flank reaches from the tail to the bumper's seam. If the nose is dark, too, it reaches to the car's
-  // front.
   const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);  // far beyond the front, or not at all
   const Vector2 lowerFront = shell.SeamPoint(0) + ahead, upperFront = shell.SeamPoint(shape.darkBelow) + ahead;
   const float behindTail = shell.tail - .2f;
@@ -147,7 +150,7 @@ void SideDetails::DarkenLowerBody() {
   sheet.Apply(tool);
 }
 
-// ---- openings in the flank
+// ---- openings in the flank. Corners are listed from the lower rear one, over the lower and upper front ones, to the upper rear.
 
 static void PressIntake(SheetMetal& sheet, std::vector<Vector2> outline) {
   Tool intake;

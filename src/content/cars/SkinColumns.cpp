@@ -15,7 +15,7 @@ struct ProfilePoint {
 
 using Profile = std::array<ProfilePoint, CarMeasures::wallRows>;
 
-// Cross-sections of the flank, one for each SideLine. Their points are listed from the sill upwards.
+// Cross-sections of the flank, in the order of SideLine. Their points are listed from the sill upwards.
 const Profile sideProfiles[] = {
     // Round: a full belly, a soft shoulder
     {{{0, .100f}, {.06f, .062f}, {.18f, .028f}, {.36f, .006f}, {.52f, .0f}, {.66f, .006f}, {.79f, .024f}, {.89f, .050f},
@@ -32,6 +32,8 @@ const Profile sideProfiles[] = {
     // Keel: one sharp edge all round, below which the body draws in
     {{{0, .135f}, {.07f, .098f}, {.20f, .062f}, {.36f, .034f}, {.50f, .014f}, {.63f, .0f}, {.76f, .030f}, {.87f, .058f},
         {.95f, .088f}, {1, .125f}}}};
+static_assert(std::size(sideProfiles) == size_t(SideLine::Keel) + 1);
+
 // The nose bulges over the front lip, then leans back to the bonnet.
 const Profile noseProfile = {{{0, .085f}, {.07f, .020f}, {.18f, .0f}, {.34f, .004f}, {.50f, .016f}, {.66f, .034f}, {.79f, .060f},
     {.89f, .095f}, {.96f, .145f}, {1, .215f}}};
@@ -54,19 +56,20 @@ class SkinColumn {
 
   const CarMeasures& car;
   const size_t index;
+  const float z;
   const Profile& side;
   float frontWeight, flankWeight, rearWeight;  // how much the cross-sections of nose, flank and tail count here
   float doorWeight;                            // 1 between the wheels, 0 ahead of and behind them
 };
 
-SkinColumn::SkinColumn(const CarMeasures& car, size_t index) : car(car), index(index), side(sideProfiles[int(car.shape.side)]) {
+SkinColumn::SkinColumn(const CarMeasures& car, size_t index)
+    : car(car), index(index), z(car.outline[index].y), side(sideProfiles[int(car.shape.side)]) {
   constexpr float cornerShare = 1.3f;                  // above 1, the flank's cross-section reaches further round the corners
   const float forwards = car.outlineNormals[index].y;  // 1 at the nose, 0 at the flank, -1 at the tail
   frontWeight = std::pow(std::max(forwards, .0f), cornerShare);
   rearWeight = std::pow(std::max(-forwards, .0f), cornerShare);
   flankWeight = std::max(.0f, 1 - frontWeight - rearWeight);
 
-  const float z = car.outline[index].y;
   const float behindFrontWheel = 1 - glm::smoothstep(car.frontAxle - .15f, car.frontAxle + .1f, z);
   doorWeight = glm::smoothstep(car.rearAxle - .1f, car.rearAxle + .15f, z) * behindFrontWheel;
 }
@@ -75,7 +78,8 @@ float SkinColumn::HeightFraction(int row) const {
   return side[row].height * flankWeight + noseProfile[row].height * frontWeight + tailProfile[row].height * rearWeight;
 }
 
-// Doors may be hollow, but ahead of the front wheel and behind the rear one the flank is plain below the fold.
+// Returns how far a row of the flank lies inside the car's outline. Only doors may be hollow: beyond the wheels, the flank is plain
+// below the fold.
 float SkinColumn::FlankInset(int row) const {
   constexpr std::array<float, CarMeasures::foldRow> plainInsets{.050f, .014f, .004f, .0f, .0f};  // m
   if (row >= CarMeasures::foldRow) return side[row].inset;
@@ -91,8 +95,8 @@ Vector2 SkinColumn::PointAt(int row) const {
 
 // Near a wheel the flank is widened to one upright plane, so that the arch has an even edge.
 float SkinColumn::FlaredX(float x, float y, float z, float heightFraction) const {
-  constexpr float fullWidthTo = 1.10f;  // distance from the hub, relative to the wheel's radius …
-  constexpr float fadeLength = .17f;    // … and the distance in m over which the arch then fades
+  constexpr float fullWidthTo = 1.10f;  // distance from the hub up to which the flank has its full width, in wheel radii
+  constexpr float fadeLength = .17f;    // m over which the flank then gets narrower
   float result = x;
   for (auto [axle, radius] : car.axles) {
     const float hubHeight = radius;  // the wheel stands on the ground
@@ -108,7 +112,8 @@ float SkinColumn::FlaredX(float x, float y, float z, float heightFraction) const
 // Continues the column from the shoulder to the car's middle.
 void SkinColumn::AddDeck(CarMeasures::Column& column) const {
   const Vector3 edge = column.back();
-  const float edgeError = edge.y - car.DeckHeight(edge.x, edge.z);  // the wall can end above or below the deck's ideal surface
+  // Height by which the wall ends above the deck's ideal surface. The deck makes up for it towards the middle.
+  const float edgeError = edge.y - car.DeckHeight(edge.x, edge.z);
   // Fractions of the way to the car's middle; the points are denser near the shoulder, where the deck bends most
   for (float inward : {.05f, .13f, .25f, .42f, .62f, .82f, 1.f}) {
     const float x = edge.x * (1 - inward);
@@ -119,7 +124,7 @@ void SkinColumn::AddDeck(CarMeasures::Column& column) const {
 CarMeasures::Column SkinColumn::Make() const {
   constexpr int ledgeRow = CarMeasures::ledgeRow;
   const Vector2 shoulderPoint = PointAt(CarMeasures::wallRows - 1);
-  const float bottom = car.BottomHeight(car.outline[index].y), top = car.DeckHeight(shoulderPoint.x, shoulderPoint.y);
+  const float bottom = car.BottomHeight(z), top = car.DeckHeight(shoulderPoint.x, shoulderPoint.y);
 
   // Where the rear bumper is cut away, the rows below its ledge move up: the lowest by the whole cut, the ledge not at all.
   const float ledgeHeight = (top - bottom) * HeightFraction(ledgeRow);
@@ -143,7 +148,7 @@ CarMeasures::Column SkinColumn::Make() const {
 
 CarMeasures::Column MakeSkinColumn(const CarMeasures& car, size_t i) { return SkinColumn(car, i).Make(); }
 
-// This one measure depends on the cross-sections above.
+// Defined here, since it needs tailProfile.
 float CarMeasures::TailFootInset() const { return tailProfile[0].inset * shape.tailLean; }
 
 }  // namespace content

@@ -56,11 +56,13 @@ void TailDetails::PressRoundLamp(Vector2 centre, const RoundLamp& lamp) {
 // Cuts two round lamps on each side. Those of Tail::Rings are deeper, and have a wider ring of light.
 void TailDetails::CutRoundTailLamps() {
   if (shape.tail == Tail::Rings) {
-    const auto ringLamp = [](float r) { return RoundLamp{{r, .008f}, {r * .86f, -.014f}, {r * .62f, .006f}, {r * .26f, -.004f}}; };
+    const auto ringLamp = [](float r) {
+      return RoundLamp{.housing = {r, .008f}, .ring = {r * .86f, -.014f}, .glass = {r * .62f, .006f}, .core = {r * .26f, -.004f}};
+    };
     PressRoundLamp({.50f, .70f}, ringLamp(.064f));
     PressRoundLamp({.78f, .70f}, ringLamp(.094f));
   } else {
-    const RoundLamp lamp{{.082f, .006f}, {.068f, -.012f}, {.050f, .004f}, {.024f, -.004f}};
+    const RoundLamp lamp{.housing = {.082f, .006f}, .ring = {.068f, -.012f}, .glass = {.050f, .004f}, .core = {.024f, -.004f}};
     for (float x : {.52f, .78f}) PressRoundLamp({x, .72f}, lamp);
   }
 }
@@ -74,7 +76,7 @@ void TailDetails::CutTailLamps() {
   switch (shape.tail) {
     case Tail::Rounds:
     case Tail::Rings: CutRoundTailLamps(); break;
-    case Tail::Blocks:
+    case Tail::Blocks:  // two lit blocks, with an indicator and a reversing lamp beside them
       housing(Rectangle({.50f, .58f}, {.97f, .86f}), .012f);
       glass(Rectangle({.655f, .605f}, {.955f, .86f}));
       light(Rectangle({.68f, .75f}, {.93f, .825f}));
@@ -82,17 +84,17 @@ void TailDetails::CutTailLamps() {
       Press(Rectangle({.53f, .73f}, {.63f, .83f}), Finish::Indicator, 0);
       Press(Rectangle({.53f, .61f}, {.63f, .70f}), Finish::LampLens, 0);
       break;
-    case Tail::Bar:
+    case Tail::Bar:  // one light across the whole tail
       housing(Rectangle({-.95f, .64f}, {.95f, .86f}), .016f);
       glass(Rectangle({-.93f, .68f}, {.93f, .86f}));
       light(Rectangle({-.90f, .73f}, {.90f, .80f}));
       break;
-    case Tail::Blades:
+    case Tail::Blades:  // a narrow, slanted light
       housing({{.40f, .70f}, {.97f, .62f}, {.99f, .88f}, {.44f, .84f}}, .012f);
       glass({{.43f, .73f}, {.97f, .665f}, {.985f, .88f}, {.45f, .84f}});
       light({{.46f, .765f}, {.955f, .745f}, {.965f, .825f}, {.49f, .80f}});
       break;
-    case Tail::Towers:
+    case Tail::Towers:  // two lights above each other, at the car's corner
       housing({{.765f, .47f}, {.99f, .45f}, {.99f, .93f}, {.785f, .91f}}, .010f);
       glass({{.785f, .495f}, {.975f, .475f}, {.98f, .93f}, {.80f, .91f}});
       light({{.815f, .70f}, {.95f, .695f}, {.95f, .87f}, {.825f, .86f}});
@@ -105,13 +107,22 @@ void TailDetails::CutTailLamps() {
         light(Rectangle({x + .03f, .64f}, {x + .11f, .81f}));
       }
       break;
-    case Tail::Corners:
+    case Tail::Corners:  // an L-shaped light
       housing({{.60f, .58f}, {.97f, .56f}, {.98f, .90f}, {.64f, .86f}}, .012f);
       glass({{.63f, .61f}, {.965f, .595f}, {.975f, .90f}, {.65f, .86f}});
       light({{.66f, .76f}, {.95f, .78f}, {.95f, .85f}, {.67f, .815f}});
       light({{.645f, .625f}, {.71f, .62f}, {.72f, .745f}, {.66f, .745f}});
       break;
   }
+}
+
+static float DiffuserTop(Diffuser diffuser) {
+  switch (diffuser) {
+    case Diffuser::Strip: return .20f;
+    case Diffuser::Fins: return .30f;
+    case Diffuser::Deep: return .37f;
+  }
+  return 0;
 }
 
 void TailDetails::CutRear() {
@@ -122,9 +133,7 @@ void TailDetails::CutRear() {
   const auto [lowerEdge, upperEdge] = MeasurePlate();
   Press(Rectangle({-plateHalfWidth, lowerEdge}, {plateHalfWidth, upperEdge}), Finish::Licence, .012f);
 
-  float diffuserTop = .20f;
-  if (shape.diffuser == Diffuser::Deep) diffuserTop = .37f;
-  else if (shape.diffuser == Diffuser::Fins) diffuserTop = .30f;
+  const float diffuserTop = DiffuserTop(shape.diffuser);
   Press({{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuserTop}, {-.68f, diffuserTop}}, Finish::Plastic, .03f);
   BuildDiffuser();
   AssignPart(CarPart::Rear, Rectangle({shell.tail - .2f, 0}, {shell.tail + .30f, 2}));
@@ -171,7 +180,8 @@ TailDetails::PlateEdges TailDetails::MeasurePlate() const {
   float lower = ledge;
   if (shape.bumper != Bumper::None) {
     const float faceHeight = shell.DeckHeight(0, shell.tail) - shell.BottomHeight(shell.tail);  // m
-    lower = std::max(ledge, .25f + shape.bumperHeight / faceHeight);
+    constexpr float barBottom = .25f;  // the bumper bar's lower edge (see Fittings.cpp) and a small gap above the bar
+    lower = std::max(ledge, barBottom + shape.bumperHeight / faceHeight);
   }
   return {lower, lower + height};
 }
@@ -239,7 +249,8 @@ void TailDetails::WriteOnPlate() {
   const auto [lowerEdge, upperEdge] = MeasurePlate();
   const Vector2 bottom = PointOnFace(0, lowerEdge), top = PointOnFace(0, upperEdge);
   const float plateWidth = PointOnFace(plateHalfWidth, 0).x * 2;
-  // Height of a character: .62 of the number plate's height, or less if seven characters would be too wide
+  // The characters have .62 of the plate's height, or less if seven of them, with their gaps, would fill more than 7/8 of its
+  // width.
   const float height = std::min((top.y - bottom.y) * .62f, plateWidth / 7.2f);
   const float width = height * .62f, gap = height * .32f, step = width + gap;
   HashPicks picks(shape.plate);

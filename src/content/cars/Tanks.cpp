@@ -37,7 +37,7 @@ class TankBuilder {
   void AddHullFittings();
   CarPiece MakeTrack(float side) const;
   void AddTurret(FixedTurret turret);
-  void AddTube(Vector3 from, Vector3 to, float radius, Finish finish, Finish end = Finish::Gap);
+  void AddRod(Vector3 from, Vector3 to, float radius, Finish finish, Finish end = Finish::Gap);
 
   SheetMetal sheet;
 };
@@ -90,14 +90,14 @@ void TankBuilder::AddHullFittings() {
   sheet.AddBlock({1.05f, deck + .16f, -1.9f}, {.5f, .3f, 1.2f}, .03f, Finish::Plastic);  // a box
   sheet.AddBlock({.62f, 1.08f, 2.42f}, {.24f, .16f, .14f}, .02f, Finish::LampFront);
   sheet.AddBlock({.7f, 1.05f, tail - .02f}, {.26f, .12f, .08f}, .01f, Finish::LampRear);
-  AddTube({exhaustX, .95f, tail + .1f}, {exhaustX, .98f, tail - .25f}, .1f, Finish::Chrome);
-  for (float z : {bendZ, -bendZ})  // drive wheels, visible from both sides
-    for (float x : {inner, 1.2f}) AddTube({1, bendY, z}, {x, bendY, z}, .39f, Finish::Plastic, Finish::Disc);
+  AddRod({exhaustX, .95f, tail + .1f}, {exhaustX, .98f, tail - .25f}, .1f, Finish::Chrome);
+  for (float z : {bendZ, -bendZ})  // drive wheels: one disc that faces inwards, and one that faces outwards
+    for (float x : {inner, 1.2f}) AddRod({1, bendY, z}, {x, bendY, z}, .39f, Finish::Plastic, Finish::Disc);
 }
 
 // ---- tracks
 
-// A position along a track. textureV falls in the running direction.
+// A position along a track. textureV: row of the texture; it decreases in the direction in which the track runs
 struct TrackPoint {
   Vector3 outward, bendCentre;
   float textureV;
@@ -170,7 +170,8 @@ CarPiece TankBuilder::MakeTrack(float side) const {
 
 // ---- turret
 
-void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish finish, Finish end) {
+// Adds a round bar with a closed end at `to`. end: finish of that end
+void TankBuilder::AddRod(Vector3 from, Vector3 to, float radius, Finish finish, Finish end) {
   const Vector3 direction = Normalized(to - from);
   const Vector3 side = Normalized(Cross(direction, std::abs(direction.y) > .9f ? Vector3Forward : Vector3Up));
   const Vector3 upward = Cross(side, direction);
@@ -203,11 +204,14 @@ void TankBuilder::AddTurret(FixedTurret turret) {
   sheet.AddPlate(roof, Vector3Up, Finish::Paint);
 
   sheet.AddBlock({.4f, high + .06f, -.35f}, {.5f, .12f, .5f}, .05f, Finish::Plastic);  // the hatch
-  if (turret == FixedTurret::Cannon) return AddTube({.0f, low + .33f, .95f}, {.0f, low + .42f, 3.3f}, .1f, Finish::Plastic);
+  if (turret == FixedTurret::Cannon) {
+    AddRod({.0f, low + .33f, .95f}, {.0f, low + .42f, 3.3f}, .1f, Finish::Plastic);
+    return;
+  }
 
   sheet.AddBlock({.55f, high + .32f, -.1f}, {.72f, .5f, 1.5f}, .03f, Finish::Paint);  // a box with four rockets
   for (float x : {.38f, .72f})
-    for (float y : {.2f, .44f}) AddTube({x, high + y, .6f}, {x, high + y, .7f}, .1f, Finish::Plastic);
+    for (float y : {.2f, .44f}) AddRod({x, high + y, .6f}, {x, high + y, .7f}, .1f, Finish::Plastic);
 }
 
 Car TankBuilder::Build(FixedTurret turret) {
@@ -233,8 +237,8 @@ Car TankBuilder::Build(FixedTurret turret) {
 }
 
 Car MakeTank(const std::string& id) {
-  const bool hasRockets = HasWord(ToLower(id), "missile");
   if (IsTarget(id)) return TankBuilder().Build(FixedTurret::None);
+  const bool hasRockets = HasWord(ToLower(id), "missile");
   return TankBuilder().Build(hasRockets ? FixedTurret::Rockets : FixedTurret::Cannon);
 }
 

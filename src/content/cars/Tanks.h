@@ -4,7 +4,11 @@
 
 namespace content {
 
+// Ids of tanks contain "Treaded".
 inline bool IsTank(const std::string& id) { return id.find("Treaded") != id.npos; }
+
+// Makes a tank: with rockets if its id contains "missile", otherwise with a cannon. Enemies get a moving turret from the game
+// instead.
 Car MakeTank(const std::string& id);
 
 }  // namespace content

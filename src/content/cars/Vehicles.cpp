@@ -44,10 +44,10 @@ static float WheelbaseMiddleZ(const Car& car) {
   return (turnCenter - .5f) * wheelbase;
 }
 
-// Returns a marker's position in the same template.
+// Returns a marker's position in the car's template.
 static Vector3 PositionOf(const Marker& marker, const Car& car) { return marker.position + Vector3(0, 0, WheelbaseMiddleZ(car)); }
 
-// Returns z of the middle of the car's length, in the same template.
+// Returns z of the middle of the car's length in the car's template.
 static float CarMiddleZ(const Car& car) { return WheelbaseMiddleZ(car) + car.centreZ; }
 
 static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string& path) {
@@ -80,6 +80,7 @@ static void AddAirShell(SceneObject& root, const Car& car, Vector3 offset) {
   root.Add<FxJetstreamMeta>();
 }
 
+// The air shell for vehicles without one (see CarEffects.cpp). The shape of the supra suits most cars.
 static const ResourceMaker anyAirShell("Vehicle/FX/jetstreamMeta", [](const std::string& path) {
   Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
   const Car& car = ShapeAt(ShapePath("supra"));
@@ -98,13 +99,14 @@ static void SetWheels(Vehicle& vehicle, const Car& car) {
   data.wheelDistanceRearOffset = rearRight.centre.x - frontRight.centre.x;
   data.wheelRadius = frontLeft.radius;
   data.rearWheelScale = rearLeft.radius / frontLeft.radius;
-  for (size_t i = Car::FurtherWheels; i < car.wheels.size(); i += 2) {  // the left wheel of each further axle
+  for (size_t i = Car::FurtherWheels; i < car.wheels.size();
+       i += 2) {  // further axles have two wheels each; the left one is enough
     const Wheel& wheel = car.wheels[i];
     vehicle.m_CosmeticWheels.push_back(SharedAxle((frontLeft.centre.z - wheel.centre.z) / data.wheelDistanceZ, wheel.radius));
   }
 }
 
-// Sets where universal wings stand, and how high.
+// Sets where wings that fit any car stand, and how high.
 static void SetWingPlace(KovraEngine::Vehicles::VehicleData& data, const Car& car) {
   for (const Marker& marker : car.markers) {
     if (!marker.name.starts_with("wingLeg")) continue;
@@ -144,7 +146,7 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   AddTurrets(*root, car);
   if (id == "truckTanker") AddTankerBlast(*root);
   const float centreZ = CarMiddleZ(car);
-  const Vector3 toTemplate(0, 0, centreZ - car.centreZ);  // from the space of the car
+  const Vector3 toTemplate(0, 0, centreZ - car.centreZ);  // from the car's origin, between its axles, to that of the template
   AddAirShell(*SceneObject::Create("jetstream", root.get()), car, toTemplate);
   AddSoftShadow(*root, {car.width, car.length}, centreZ)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;

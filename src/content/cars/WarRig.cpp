@@ -18,6 +18,7 @@ struct Casemate {
   float ridge = 0;                     // half width of the top
 };
 
+// The armoured body that some trucks have.
 class WarRig : public CarDetails {
  public:
   using CarDetails::CarDetails;
@@ -28,10 +29,11 @@ class WarRig : public CarDetails {
 
  private:
   void BuildBackDoor(const Casemate& casemate);
-  void AddBeam(const Casemate& casemate);
+  void AddWheelGuard(const Casemate& casemate);
   void AddWarningStripes(const Casemate& casemate);
 };
 
+// What the boss's truck has in addition, as a separate mesh.
 class BossRig : public WarRig {
  public:
   using WarRig::WarRig;
@@ -73,7 +75,7 @@ void WarRig::BuildCasemate() {
   sheet.AddPlate(section(casemate.front), Vector3Forward, Finish::Paint);
   sheet.AddPlate(section(casemate.back), -Vector3Forward, Finish::Gap);
   BuildBackDoor(casemate);
-  AddBeam(casemate);
+  AddWheelGuard(casemate);
   AddWarningStripes(casemate);
 }
 
@@ -99,8 +101,8 @@ void WarRig::BuildBackDoor(const Casemate& casemate) {
   shell.AddMarker("doorHinge", CarPart::DoorR, {outerEdge, casemate.waist, outerZ});
 }
 
-// Adds a beam over the wheels.
-void WarRig::AddBeam(const Casemate& casemate) {
+// Adds the armour plate that hangs over the wheels.
+void WarRig::AddWheelGuard(const Casemate& casemate) {
   const Vector3 middle(casemate.halfWidth - .02f, casemate.base - .16f, (casemate.front + casemate.back) * .5f);
   sheet.AddHalfBlock(middle, {.08f, .42f, (casemate.front - casemate.back) * .98f}, .02f, Finish::Plastic);
 }

@@ -14,7 +14,8 @@
 
 namespace content {
 
-// Radius of most cars' wheels in m, which is also the height of the wheel's middle above the ground. The shader needs that height.
+// Radius of most cars' wheels in m, which is also the height of the wheel's middle above the ground, for the shading near the
+// ground.
 static constexpr float wheelRadius = .34f;
 
 // ---- rims by their names
@@ -36,8 +37,9 @@ static RimFamily FamilyOf(const std::string& rim) {
   return RimFamily(TextHash(rim) % uint32_t(RimFamily::Count));  // always the same family for the same name
 }
 
-// Rims that belong to a car are named after it ("rimCustomFORDescort"), but have a colour of their own.
-static Color ColorOfCarRim(const std::string& rim) {
+// Returns the colour of a rim whose name contains no metal. Rims that belong to a car ("rimCustomFORDescort") have a colour of
+// their own; others have it in their name.
+static Color ColorWithoutMetal(const std::string& rim) {
   const Color silver = Color::Hex(0xAEB2B8);
   static constexpr std::pair<const char*, uint32_t> colors[] = {
       {"impreza22b", 0xC8983C},
@@ -59,6 +61,7 @@ static Color ColorOfCarRim(const std::string& rim) {
   return color.a == 0 ? silver : color;
 }
 
+// A word in a rim's name that stands for a metal or a paint.
 struct MetalWord {
   const char* word;
   bool isBare;  // polished metal instead of paint
@@ -96,7 +99,7 @@ RimMetals MetalsOf(const std::string& rim) {
   std::map<size_t, RimMetal> found;  // metals that the rim's name mentions, by their position in the name
   for (const MetalWord& word : words)
     if (const size_t position = rim.find(word.word); position != rim.npos) found[position] = MetalNamed(word, isMatte);
-  if (found.empty()) return {{ColorOfCarRim(rim)}, {ColorOfCarRim(rim)}};
+  if (found.empty()) return {{ColorWithoutMetal(rim)}, {ColorWithoutMetal(rim)}};
   const RimMetal &first = found.begin()->second, &last = found.rbegin()->second;
   return {.spokes = first, .edge = last};
 }
@@ -118,7 +121,7 @@ static Owned<SceneObject> ModelOf(const std::string& path, const char* objectNam
   return model;
 }
 
-// Makes the model of one part of a wheel. finishes: those of the pieces that the part consists of; empty: all but the brake's
+// Makes the model of one part of a wheel. finishes: only pieces with these are added; empty: all except disc and caliper
 static Owned<SceneObject> MakeWheelPart(const std::string& path, const char* objectName, const std::vector<CarPiece>& pieces,
     std::initializer_list<Finish> finishes = {}) {
   Owned<Mesh> mesh(new Mesh);

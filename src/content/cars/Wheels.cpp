@@ -10,13 +10,13 @@ namespace {
 
 struct RimShape {
   int spokes;
-  float root, tip;      // half widths of a spoke
-  float fork = 0;       // radians between the two arms of a forked spoke; 0: one arm
-  float twist = 0;      // radians that the tip runs ahead of the root
-  float dish;           // how deep the hub lies behind the edge's face
-  float lip;            // width of the polished edge, from the rim's outer radius inwards
-  bool isDisc = false;  // a closed plate with holes instead of spokes
-  float radius = .418f;
+  float root, tip;       // half widths of a spoke
+  float fork = 0;        // radians between the two arms of a forked spoke; 0: one arm
+  float twist = 0;       // radians that the tip runs ahead of the root
+  float dish;            // how deep the hub lies behind the edge's face
+  float lip;             // width of the polished edge, from the rim's outer radius inwards
+  bool isDisc = false;   // a closed plate with holes instead of spokes
+  float radius = .418f;  // outer radius of the rim; on smaller rims, the tyre's side is higher
 };
 
 // clang-format off
@@ -44,13 +44,14 @@ constexpr float tyreInnerRadius = .413f;
 constexpr float tyreSide = .185f;  // distance in y of the tyre's sides from its middle, at the inner radius
 constexpr float rimFace = .165f;   // height of the edge's face
 
-// Adds a surface of revolution. Points are (radius, y), listed so that the faces look outwards.
+// Adds a surface of revolution. Points are (radius, y). The faces look up if the points lead from the outside to the middle, and
+// down if they lead from the middle to the outside.
 void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish finish, int steps = 28) {
   std::vector<std::vector<Vector3>> rings;
   for (Vector2 point : profile) {
     std::vector<Vector3> ring;
     for (int i = 0; i < steps; i++) {
-      const float angle = -i * 2 * Pi / steps;  // backwards, so that the faces look outwards
+      const float angle = -i * 2 * Pi / steps;
       ring.push_back({std::cos(angle) * point.x, point.y, std::sin(angle) * point.x});
     }
     rings.push_back(ring);

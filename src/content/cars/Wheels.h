@@ -2,11 +2,14 @@
 #include <vector>
 #include "content/cars/CarMaker.h"
 
-// Wheels lie flat: their axle runs along y, with the outer face at +y. The tyre's diameter is 1.
+// The models of rims and tyres. Their axle runs along y, and the outer face looks to +y. All lengths are relative to the tyre's
+// diameter.
 namespace content {
 
 constexpr float modelTyreWidth = .4f;
-std::vector<CarPiece> MakeRim(RimFamily family, float minEdge = 0);  // minEdge: minimum width of the rim's polished edge
+
+// These return one piece for each finish. minEdge: minimum width of the rim's polished edge
+std::vector<CarPiece> MakeRim(RimFamily family, float minEdge = 0);
 std::vector<CarPiece> MakeTyre(Sidewall sidewall = Sidewall::Black);
 
 }  // namespace content

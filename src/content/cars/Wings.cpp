@@ -16,7 +16,7 @@ class Wing : public CarDetails {
  public:
   using CarDetails::CarDetails;
   void BuildWing();
-  void MarkLegs();  // adds markers on which universal wings stand
+  void MarkLegs();  // marks the places for the legs of wings that fit any car
 
  private:
   void AddBlade(float z, float halfSpan, float chord, Finish finish, const std::function<float(float)>& height);
@@ -60,8 +60,8 @@ void Wing::AddBlade(float z, float halfSpan, float chord, Finish finish, const s
   for (size_t i = 1; i + 1 < tip.size(); i++) sheet.AddTriangle(tip[0], tip[i + 1], tip[i], {finish, CarPart::Wing});
 }
 
-// Returns true for hatchbacks, whose rear glass stands upright at the tail: their wings sit on the roof's end. Other wings sit on
-// the boot, or on the foot of a long, sloping rear glass.
+// Returns true for hatchbacks, whose rear glass (from roofEnd to deckStart) stands upright at the tail: their wings sit on the
+// roof's end. Other wings sit on the boot, or on the foot of a long, sloping rear glass.
 bool Wing::SitsOnRoof() const {
   const bool hasBoot = shape.deckStart > shell.tail + .1f;
   const bool isGlassSloping = shape.roofEnd - shape.deckStart > .8f;
@@ -105,14 +105,14 @@ void Wing::BuildDucktail() {
   }
 }
 
-// A lip spoiler on the boot's or the roof's end, slightly sunk in; a bowed one rises towards the sides. On a roof, a longer one
-// takes the place of a ducktail.
+// Builds a lip spoiler on the boot's or the roof's end, slightly sunk in; a bowed one rises towards the sides. On a roof, a longer
+// lip takes the place of a ducktail.
 void Wing::BuildLip() {
   const bool isDucktailOnRoof = shape.wing == WingKind::Ducktail;
   const float chord = (IsDeep() ? .24f : .12f) + (isDucktailOnRoof ? .16f : 0);
   const float halfSpan = WingHalfWidth() * .86f;
   float z = WingZ();
-  if (SitsOnRoof()) z += .05f - chord / 2;
+  if (SitsOnRoof()) z += .05f - chord / 2;  // the lip's front edge lies 5 cm ahead of the roof's end
   else if (IsDeep()) z += .04f;
 
   const float rise = IsBowed() ? .07f : 0;  // how much higher the ends are than the middle
@@ -144,7 +144,7 @@ void Wing::BuildRaisedWing() {
   const float halfSpan = WingHalfWidth() * size.span;
   const float chord = size.chord * (IsDeep() ? 1.4f : 1);
 
-  constexpr float besideMiddle = .3f;  // m; there, the boot is neither as high as in the middle nor as low as at the sides
+  constexpr float besideMiddle = .3f;  // m from the car's middle, where the boot has about its average height
   const float base = WingBaseHeight(besideMiddle, z), lift = size.lift * (SitsOnRoof() ? .45f : 1);
   float bow = 0;  // how much higher the wing's middle is than its ends, in m
   if (IsBowed()) bow = isRacing ? -.06f : .07f;
