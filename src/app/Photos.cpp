@@ -109,7 +109,7 @@ class PhotoScene {
   }
 
   const Place& place;
-  const Piece& piece = LoadPiece(PieceName(place.area, Shape::Straight, place.variant));
+  const Piece& piece = LoadPiece(PieceName(place.area, Shape::Straight, place.letter));
   const Ref<SceneObject> root = SceneObject::Create("Place");
   const Ref<SceneObject> road = SceneObject::Create("Road", root);
   const Ref<Light> sun = SceneObject::Create("Sun", root)->Add<Light>();

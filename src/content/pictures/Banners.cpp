@@ -1,4 +1,4 @@
-// The background of a mission on the board, "banner/red": dark below its text, with coloured beams towards the end. And the
+// The background of a mission on the board, "banner/red": transparent below its text, with coloured beams towards the end. And the
 // background of a character who speaks of the mission: "smoke/red".
 #include "engine/core/Random.h"
 #include "engine/interface/Sprites.h"

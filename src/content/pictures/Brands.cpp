@@ -25,7 +25,7 @@ std::string Words(std::string_view name) {
   return words;
 }
 
-// Returns the capitals of a name, the last three at most.
+// Returns the capitals of a name, the last three at most, or its first letter if it has none.
 std::string Initials(std::string_view name) {
   std::string capitals;
   for (char c : name)
@@ -46,7 +46,7 @@ constexpr BrandStyle brandStyles[] = {
     {{.size = 1.5f, .thickness = 2.8f, .space = 5.5f}, Decoration::Frame},
 };
 
-// Adds lines or a frame to a name that was written from `margin` on, `width` units wide. It reaches from y = 8 to 34.
+// Adds lines or a frame to a name. margin: x at which the name begins; width: of the name. It stands between y = 8 and 34.
 void Decorate(Drawing& d, Decoration decoration, float margin, float width) {
   switch (decoration) {
     case Decoration::None: break;
@@ -94,8 +94,9 @@ Path BadgeOutline(BadgeShape shape, float inset) {
     case BadgeShape::Hexagon:
       return Path::Polygon({{64, low - 4 + inset * .2f}, {high - 2, 36 + inset * .5f}, {high - 2, 92 - inset * .5f},
           {64, high + 4 - inset * .2f}, {low + 2, 92 - inset * .5f}, {low + 2, 36 + inset * .5f}});
-    default: return Path::Rectangle(2 + inset, 30 + inset, 124 - inset * 2, 68 - inset * 2, 34 - inset);
+    case BadgeShape::Oval: return Path::Rectangle(2 + inset, 30 + inset, 124 - inset * 2, 68 - inset * 2, 34 - inset);
   }
+  return {};
 }
 
 struct Badge {

@@ -8,7 +8,8 @@ namespace content::carparts {
 namespace {
 
 constexpr Color white = colors::White;
-void FillFaint(Drawing& d, const Path& path) { d.Fill(path, white.Alpha(.38f)); }
+const Color faint = white.Alpha(.38f);
+void FillFaint(Drawing& d, const Path& path) { d.Fill(path, faint); }
 
 // Paints a car from the side, its nose to the right; the part in question is painted over it in full white.
 void PaintSideView(Drawing& d) {
@@ -18,7 +19,7 @@ void PaintSideView(Drawing& d) {
   d.Clip(Path::Rectangle(0, 0, 64, 46));
   FillFaint(d, body);
   d.Clip({});
-  for (float x : {15.f, 49.f}) d.Outline(Path::Circle(x, 46, 5), 4, white.Alpha(.38f));
+  for (float x : {15.f, 49.f}) d.Outline(Path::Circle(x, 46, 5), 4, faint);
 }
 
 struct Part {

@@ -25,7 +25,7 @@ static std::string FileOf(const std::string& car) { return Files::DataFolder() +
 // Takes one photo after the other, and passes each to the textures that wait for it.
 class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
  public:
-  void Add(const std::string& car, Ref<DeferredTexture> texture, PaintPhoto paint) {
+  void Request(const std::string& car, Ref<DeferredTexture> texture, PaintPhoto paint) {
     requests.push_back({car, texture, std::move(paint)});
     if (!routine) routine = StartRoutine(TakePhotos());
   }
@@ -44,21 +44,22 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   void OnDestroyed() override {}  // nothing to undo
 
  private:
-  struct Request {
+  struct PhotoRequest {
     std::string car;
     Ref<DeferredTexture> texture;
     PaintPhoto paint;
   };
 
+  // Takes the photo for the oldest request, and has the textures of all requests for the same car painted.
   Routine TakePhotos() {
     while (!requests.empty()) {
       const std::string car = requests.front().car;
       std::shared_ptr<UnsavedPhoto> photo;
       Routine photoRoutine = TakePhoto(car, photo);  // on a line of its own, as docs/engine.md explains
       co_await photoRoutine;
-      for (const Request& request : requests)
+      for (const PhotoRequest& request : requests)
         if (photo && request.car == car && request.texture) PaintFromPhoto(*request.texture, car, request.paint, photo);
-      std::erase_if(requests, [&](const Request& request) { return request.car == car; });
+      std::erase_if(requests, [&](const PhotoRequest& request) { return request.car == car; });
     }
     routine = nullptr;
   }
@@ -80,7 +81,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
     });
   }
 
-  std::vector<Request> requests;
+  std::vector<PhotoRequest> requests;
   Ref<RunningRoutine> routine;
 };
 
@@ -92,7 +93,7 @@ Owned<Texture> CarPhotoTexture(const std::string& car, int width, int height, Pa
   if (hasFile) {
     CarPhotographer::PaintFromPhoto(*deferred, car, std::move(paint));
   } else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance()) {
-    photographer->Add(car, deferred, std::move(paint));
+    photographer->Request(car, deferred, std::move(paint));
   }
   return texture;
 }

@@ -7,7 +7,7 @@ using namespace engine;
 namespace content::cars {
 namespace {
 
-// Lengths in units of 2 cm; the nose points to the right.
+// A kind of car from the side, with its nose on the right. Lengths are in units of 2 cm; y points down.
 struct Body {
   Path outline;
   Path glass;
@@ -18,12 +18,10 @@ struct Body {
   float rearAxle;   // x
   float frontAxle;  // x
 
-  // These functions paint the details of a kind of car: parts that stand out behind its outline, such as a wing; and the trim on
-  // its panels.
-  void (*paintAttachments)(Drawing&, Color paint) = nullptr;
-  void (*paintTrim)(Drawing&) = nullptr;
-  bool hasChromeBumpers = false;  // and round lamps
-  bool hasWhitewalls = false;     // and a handle of chrome
+  void (*paintAttachments)(Drawing&, Color paint) = nullptr;  // paints what stands out behind the outline, such as a wing
+  void (*paintTrim)(Drawing&) = nullptr;                      // paints stripes and openings on the panels
+  bool hasOldFront = false;                                   // chrome bumpers and round lamps
+  bool hasOldTrim = false;                                    // white walls and a chrome handle
 };
 
 constexpr float ground = 80;  // y
@@ -80,7 +78,7 @@ Body Muscle() {  // long bonnet, cabin set back
       .frontAxle = 187,
       .paintAttachments = PaintScoop,
       .paintTrim = PaintStripe,
-      .hasChromeBumpers = true};
+      .hasOldFront = true};
 }
 Body Import() {  // short ends, long roof
   Path outline, glass;
@@ -113,8 +111,8 @@ Body Classic() {  // upright, with fins
       .rearAxle = 47,
       .frontAxle = 185,
       .paintTrim = PaintChromeStrip,
-      .hasChromeBumpers = true,
-      .hasWhitewalls = true};
+      .hasOldFront = true,
+      .hasOldTrim = true};
 }
 Body Hyper() {  // low, the cabin forward
   Path outline, glass;
@@ -145,29 +143,28 @@ void PaintWheel(Drawing& d, float x, float radius, Tyre tyre) {
   d.Fill(Path::Circle(x, y, radius * .69f), Paint::Down(Color::Hex(0xF1F5F8), Color::Hex(0x68727D), y - radius, y + radius));
   d.Fill(Path::Circle(x, y, radius * .57f), Color::Hex(0x1D2228));
   for (int i = 0; i < spokes; ++i) {
-    const float angle = float(i) * 1.2566f;  // a fifth of a turn
+    const float angle = float(i) * 1.2566f;  // radians; a fifth of a turn
     d.Stroke(Path::Polygon({{x, y}, {x + std::sin(angle) * radius * .6f, y - std::cos(angle) * radius * .6f}}), radius * .19f,
         Color::Hex(0xC9D2DA));
   }
   d.Fill(Path::Circle(x, y, radius * .14f), Color::Hex(0x3C444D));
 }
 
-float MiddleOfShoulder(const Body& body) {
-  return (body.shoulderAtTail + body.shoulderAtNose) / 2 - 3;
-}  // y; the line is bent upwards
+// Returns y of the shoulder line in the car's middle. The line is bent upwards.
+float MiddleOfShoulder(const Body& body) { return (body.shoulderAtTail + body.shoulderAtNose) / 2 - 3; }
 
 // Paints the car's panels, with a bright shoulder line, and dark holes for the wheels.
 void PaintPanels(Drawing& d, const Body& body, Color paint) {
   const float middle = MiddleOfShoulder(body);
-  const auto shoulder = [&](float lower) {
-    return Path().Move(0, body.shoulderAtTail + lower).Curve(118, middle + lower - 2, 240, body.shoulderAtNose + lower);
-  };
+  const Path shoulderLine = Path().Move(0, body.shoulderAtTail).Curve(118, middle - 2, 240, body.shoulderAtNose);
+  const Path belowShoulder = Path(shoulderLine).Line(240, 90).Line(0, 90);
+  const Path highlight =
+      Path(shoulderLine).Line(240, body.shoulderAtNose + 5).Curve(118, middle + 1.5f, 0, body.shoulderAtTail + 5);
   d.Fill(body.outline, Paint::Down(paint.Lighter(.34f), paint.Shade(.3f), 12, 70));
   d.Clip(body.outline);
-  d.Fill(shoulder(0).Line(240, 90).Line(0, 90), Paint::Down(paint.Shade(.08f), paint.Shade(.66f), middle, 69));
-  d.Fill(shoulder(0).Line(240, body.shoulderAtNose + 5).Curve(118, middle + 1.5f, 0, body.shoulderAtTail + 5),
-      Paint::Down(paint.Lighter(.42f), paint.Lighter(.1f), middle - 2, middle + 5));
-  d.Stroke(shoulder(0), 1.2f, colors::White.Alpha(.75f));  // the edge that catches the light
+  d.Fill(belowShoulder, Paint::Down(paint.Shade(.08f), paint.Shade(.66f), middle, 69));
+  d.Fill(highlight, Paint::Down(paint.Lighter(.42f), paint.Lighter(.1f), middle - 2, middle + 5));
+  d.Stroke(shoulderLine, 1.2f, colors::White.Alpha(.75f));  // the edge that catches the light
   d.Outline(body.outline, 2.4f, Paint::Down(Color::Hex(0xE4F4FF, .95f), Color::Hex(0xE4F4FF, 0), 12, 46));  // reflects the sky
   if (body.paintTrim) body.paintTrim(d);
   d.Fill(Path::Rectangle(0, 65.5f, 236, 10), Color::Hex(0x0B0E12));  // the sill
@@ -193,17 +190,18 @@ void PaintCar(Drawing& d, const Body& body, Color paint) {
   PaintWindows(d, body);
   // the door and its handle
   for (float x : {body.pillar - 2, body.door}) d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Color{0, 0, 0, .55f});
-  d.Fill(Path::Rectangle(body.pillar + 4, MiddleOfShoulder(body) + 6, 8, 2, 1), body.hasWhitewalls ? chrome : Color{0, 0, 0, .6f});
-  if (body.hasChromeBumpers) {
+  d.Fill(Path::Rectangle(body.pillar + 4, MiddleOfShoulder(body) + 6, 8, 2, 1), body.hasOldTrim ? chrome : Color{0, 0, 0, .6f});
+  if (body.hasOldFront) {
     for (float x : {219.f, 4.f}) d.Fill(Path::Rectangle(x, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
     d.Fill(Path::Ellipse(225, 50.5f, 3, 4), Color::Hex(0xFFF3C4));
-  } else
-    d.Fill(Path::Polygon({{209, body.shoulderAtNose - 4.5f}, {224, body.shoulderAtNose}, {228, body.shoulderAtNose + 4},
-               {214, body.shoulderAtNose + 1}}),
-        Color::Hex(0xFFF6D0));
+  } else {
+    const float y = body.shoulderAtNose;
+    const Path headlamp = Path::Polygon({{209, y - 4.5f}, {224, y}, {228, y + 4}, {214, y + 1}});
+    d.Fill(headlamp, Color::Hex(0xFFF6D0));
+  }
   d.Fill(Path::Rectangle(7, body.shoulderAtTail + 1, 8, 4, 1), Color::Hex(0xFF2438));
   for (float x : {body.rearAxle, body.frontAxle})
-    PaintWheel(d, x, body.wheelRadius, body.hasWhitewalls ? Tyre::Whitewall : Tyre::Black);
+    PaintWheel(d, x, body.wheelRadius, body.hasOldTrim ? Tyre::Whitewall : Tyre::Black);
 }
 
 Sprite Car(std::string_view kind, float, Color paint) {

@@ -6,7 +6,7 @@
 namespace content {
 
 std::string_view CaseRarity(std::string_view name) {
-  // Pairs of the end of a case's name, and the word for its rarity in the names of pictures.
+  // The ends of cases' names, each with the word that pictures use for its rarity.
   static constexpr std::pair<std::string_view, std::string_view> rarities[] = {
       {"uncommon", "performance"},
       {"rare", "custom"},

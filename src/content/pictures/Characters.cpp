@@ -1,5 +1,5 @@
-// The looks of the characters of the story: hair, hats, and other features by which players recognise them. Each character is also
-// listed at the end of this file.
+// The looks of the characters of the story: hair, hats, and other features by which players recognise them. To add a character, add
+// it to `people` at the end, too. Coordinates are those of a picture of 400 by 500; see Person.
 #include <algorithm>
 #include <cmath>
 #include "content/pictures/People.h"
@@ -35,7 +35,7 @@ void PaintHeadset(Drawing& d, Color c) {
   FillPolygon(d, {{252, 178}, {274, 174}, {280, 222}, {256, 226}}, Paint::Down(c.Lighter(.25f), c.Darker(.2f), 174, 226));
   DrawLine(d, {{262, 224}, {244, 258}, {214, 268}}, 4.5f, c);
   d.Fill(Path::Circle(213, 268, 5.5f), Hex(0x11161C));
-  FillPolygon(d, {{124, 158}, {138, 154}, {140, 184}, {126, 188}}, c);  // rests on the other side of the head
+  FillPolygon(d, {{124, 158}, {138, 154}, {140, 184}, {126, 188}}, c);  // the pad on the other side of the head
   DrawLine(d, {{266, 178}, {272, 132}, {244, 99}, {194, 90}, {148, 107}, {129, 146}, {130, 160}}, 8, c.Lighter(.08f));
 }
 
@@ -70,8 +70,9 @@ void PaintWrennaFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{118, 292}, {112, 196}, {130, 124}, {176, 82}, {232, 84}, {268, 120}, {276, 172}, {250, 146}, {222, 124}, {186, 146},
           {152, 190}, {146, 250}});
+  // a lighter strand
   FillPolygon(d, {{176, 82}, {232, 84}, {222, 124}, {186, 146}, {160, 176}, {168, 120}}, Hex(person.hair).Lighter(.3f).Alpha(.55f));
-  DrawLine(d, {{268, 214}, {268, 236}}, 4, Hex(0xFFDA00));
+  DrawLine(d, {{268, 214}, {268, 236}}, 4, Hex(0xFFDA00));  // an earring
 }
 
 const Person wrenna{.name = "Wrenna",
@@ -99,6 +100,7 @@ void PaintBastroBehind(Drawing& d, const Person& person) {
   }
 }
 
+// Dungarees: a bib, straps and buttons
 void PaintBastroClothes(Drawing& d, const Person& person) {
   FillPolygon(d, {{134, 404}, {266, 404}, {280, 500}, {120, 500}}, ClothPaint(person.trim));
   for (float x : {126.f, 248.f}) {
@@ -110,7 +112,7 @@ void PaintBastroClothes(Drawing& d, const Person& person) {
 void PaintBastroFront(Drawing& d, const Person& person) {
   FillPolygon(
       d, {{136, 176}, {142, 146}, {178, 130}, {226, 130}, {260, 146}, {266, 178}, {240, 152}, {160, 152}}, Hex(person.hair));
-  DrawLine(d, {{126, 138}, {200, 122}, {276, 138}}, 12, Hex(0x3B3F46));
+  DrawLine(d, {{126, 138}, {200, 122}, {276, 138}}, 12, Hex(0x3B3F46));  // the goggles' strap
   for (float x : {172.f, 226.f}) {
     d.Fill(Path::Circle(x, 124, 23), Hex(0x3B3F46));
     d.Fill(Path::Circle(x, 124, 16), Paint::Down(Hex(0xFFE27A), Hex(0xE58A1F), 108, 140));
@@ -132,7 +134,7 @@ const Person bastro{.name = "Bastro",
 
 // The wild card: blond spikes, dark glasses, loud shirt
 void PaintDravinClothes(Drawing& d, const Person& person) {
-  for (int i = 0; i < 9; ++i)
+  for (int i = 0; i < 9; ++i)  // flowers on the shirt
     d.Fill(Path::Star(64 + float(i * 37 % 280), 400 + float(i * 53 % 90), 15, 6), Hex(person.trim).Alpha(.9f));
   FillPolygon(d, {{158, 312}, {242, 312}, {200, 412}}, LitPaint(person.skin));
   PaintLapels(d, person.cloth);
@@ -166,7 +168,7 @@ void PaintIvardeBehind(Drawing& d, const Person& person) {
 void PaintIvardeFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{130, 262}, {124, 166}, {150, 98}, {226, 92}, {276, 150}, {270, 250}, {254, 190}, {222, 138}, {168, 168}, {146, 200}});
-  FillPolygon(d,
+  FillPolygon(d,  // the hood
       {{96, 330}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {300, 330}, {272, 300}, {276, 190}, {250, 122},
           {200, 98}, {150, 122}, {126, 190}, {130, 300}},
       ClothPaint(person.cloth));
@@ -193,7 +195,7 @@ void PaintSelvaneBehind(Drawing& d, const Person& person) {
 void PaintSelvaneFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{138, 184}, {136, 140}, {158, 104}, {204, 90}, {246, 104}, {264, 144}, {264, 190}, {250, 152}, {204, 122}, {156, 150}});
-  DrawLine(d, {{262, 206}, {264, 222}}, 7, Hex(person.trim));
+  DrawLine(d, {{262, 206}, {264, 222}}, 7, Hex(person.trim));  // an earpiece
 }
 
 const Person selvane{.name = "Selvane",
@@ -212,8 +214,10 @@ const Person selvane{.name = "Selvane",
 
 // The assassin: only his eyes show
 void PaintDreskFront(Drawing& d, const Person& person) {
+  // the hood
   FillPolygon(d, {{134, 186}, {130, 140}, {152, 102}, {200, 88}, {248, 102}, {270, 140}, {268, 186}, {240, 170}, {160, 170}},
       LitPaint(0x23272D));
+  // the mask with its two stripes
   FillPolygon(d, {{138, 214}, {200, 226}, {264, 214}, {258, 272}, {228, 304}, {172, 304}, {142, 272}}, LitPaint(0x23272D));
   DrawLine(d, {{160, 262}, {186, 270}}, 4, Hex(person.trim));
   DrawLine(d, {{160, 274}, {182, 281}}, 4, Hex(person.trim));
@@ -234,15 +238,16 @@ const Person dresk{.name = "Dresk",
 // The tuner: a hat, a thin moustache, gold
 void PaintSarnovalClothes(Drawing& d, const Person& person) {
   PaintJacket(d, person);
-  d.Stroke(Path().Move(160, 326).Curve(200, 430, 240, 326), 7, Hex(0xFFC83A));
+  d.Stroke(Path().Move(160, 326).Curve(200, 430, 240, 326), 7, Hex(0xFFC83A));  // a gold chain
 }
 
 void PaintSarnovalFront(Drawing& d, const Person& person) {
   PaintShortHair(d, person);
+  // the hat, its band and its brim
   FillPolygon(d, {{140, 146}, {148, 78}, {178, 64}, {202, 74}, {232, 62}, {254, 80}, {262, 146}}, LitPaint(0x3A3340));
   FillPolygon(d, {{140, 130}, {262, 130}, {264, 148}, {138, 148}}, Hex(0xC9902E));
   FillPolygon(d, {{88, 154}, {140, 142}, {262, 142}, {314, 154}, {262, 166}, {140, 166}}, LitPaint(0x3A3340));
-  DrawLine(d, {{166, 248}, {182, 241}, {193, 246}, {204, 241}, {222, 248}}, 5, Hex(person.hair));
+  DrawLine(d, {{166, 248}, {182, 241}, {193, 246}, {204, 241}, {222, 248}}, 5, Hex(person.hair));  // the moustache
 }
 
 const Person sarnoval{.name = "Sarnoval",
@@ -260,19 +265,20 @@ const Person sarnoval{.name = "Sarnoval",
 // The boss: a white crest and a collar of fur
 void PaintVarskClothes(Drawing& d, const Person&) {
   PaintShirt(d, 0x10151C);
-  for (int side : {1, -1})
+  for (int side : {1, -1})  // tufts of fur
     for (int i = 8; i >= 0; --i)
       d.Fill(Path::Star(200 + float(side) * (42 + float(i) * 13), 312 + float(i) * 11, 33, 20, 8 + i % 3),
           Hex(0xDCE6F0).Darker((side > 0 ? .38f : .02f) + .13f * float(i % 2)));
 }
 
 void PaintVarskFront(Drawing& d, const Person& person) {
+  // shaved sides
   FillPolygon(d, {{136, 190}, {138, 146}, {160, 122}, {240, 122}, {264, 146}, {266, 190}, {252, 152}, {150, 152}},
       Hex(0x8D99A8).Alpha(.5f));
   PaintHair(d, person,
       {{170, 146}, {160, 84}, {182, 96}, {184, 40}, {206, 72}, {226, 38}, {228, 92}, {246, 90}, {230, 146}, {200, 136}},
       {204, 170});
-  DrawLine(d, {{224, 172}, {238, 226}}, 5, Hex(0xA9614E));
+  DrawLine(d, {{224, 172}, {238, 226}}, 5, Hex(0xA9614E));  // a scar across the eye
 }
 
 const Person varsk{.name = "Varsk",
@@ -290,14 +296,15 @@ const Person varsk{.name = "Varsk",
 
 // The wanted man: bald, huge, a red lens for an eye
 void PaintBrakmorClothes(Drawing& d, const Person& person) {
-  FillPolygon(d, {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}}, Hex(person.trim));
-  for (float x : {40.f, 306.f})
+  FillPolygon(d, {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}}, Hex(person.trim));  // the collar
+  for (float x : {40.f, 306.f})                                                                    // steel shoulder plates
     FillPolygon(d, {{x, 378}, {x + 54, 352}, {x + 60, 400}, {x, 428}}, Hex(0x6B747E).Darker(x > 200 ? .4f : 0.f));
 }
 
 void PaintBrakmorFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{134, 176}, {138, 130}, {164, 102}, {206, 94}, {246, 106}, {266, 136}, {268, 176}}, LitPaint(person.skin));
-  d.Fill(Path::Ellipse(176, 118, 24, 9), Hex(person.skin).Lighter(.45f).Alpha(.5f));
+  d.Fill(Path::Ellipse(176, 118, 24, 9), Hex(person.skin).Lighter(.45f).Alpha(.5f));  // a gleam on the bald head
+  // a steel plate over the eye, and the lens in it with its glow
   FillPolygon(d, {{200, 176}, {264, 170}, {266, 216}, {238, 224}, {206, 214}}, LitPaint(0x565E68));
   d.Fill(Path::Circle(226, 197, 17), Hex(0x14171B));
   d.Fill(Path::Circle(226, 197, 22), Paint::Around(Hex(0xFF2A2A).Alpha(.75f), Hex(0xFF2A2A).Alpha(0), 226, 197, 22));
@@ -319,6 +326,7 @@ const Person brakmor{.name = "Brakmor",
 
 // The team's driver: a visor, pushed up, and the colours of the team
 void PaintCalvexFront(Drawing& d, const Person& person) {
+  // the helmet, its visor, and a stripe over the top
   FillPolygon(d, {{128, 214}, {122, 140}, {148, 84}, {200, 66}, {254, 84}, {280, 140}, {274, 214}, {262, 176}, {140, 176}},
       LitPaint(person.cloth));
   FillPolygon(d, {{130, 150}, {142, 104}, {258, 104}, {272, 150}, {262, 164}, {140, 164}},
@@ -354,6 +362,7 @@ void PaintZephraBehind(Drawing& d, const Person& person) {
 void PaintZephraFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{130, 220}, {126, 150}, {152, 98}, {200, 82}, {250, 98}, {276, 150}, {272, 220}, {254, 160}, {202, 112}, {148, 164}});
+  // the headphones
   DrawLine(d, {{122, 196}, {122, 146}, {149, 94}, {200, 77}, {253, 94}, {280, 146}, {280, 196}}, 12, Hex(0x2B303A));
   for (float x : {110.f, 262.f})
     d.Fill(Path::Rectangle(x, 180, 28, 50, 12), Paint::Down(Hex(person.trim).Lighter(.2f), Hex(person.trim).Darker(.2f), 180, 230));
@@ -378,10 +387,12 @@ void PaintPindralFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{134, 206}, {134, 160}, {160, 142}, {182, 160}, {200, 142}, {222, 160}, {244, 144}, {268, 162}, {268, 206}, {254, 176},
           {148, 176}});
+  // the cap, and its peak at the back
   FillPolygon(
       d, {{130, 154}, {138, 106}, {170, 80}, {220, 76}, {262, 104}, {274, 154}, {236, 140}, {168, 140}}, LitPaint(0xE8503A));
   FillPolygon(d, {{262, 130}, {304, 142}, {306, 154}, {270, 156}}, Hex(0xE8503A).Darker(.4f));
-  for (float x : {158.f, 168.f, 226.f, 236.f}) d.Fill(Path::Circle(x, 226 + 4 * float(int(x) % 2), 2.2f), Hex(0xB5673F));
+  for (float x : {158.f, 168.f, 226.f, 236.f})  // freckles
+    d.Fill(Path::Circle(x, 226 + 4 * float(int(x) % 2), 2.2f), Hex(0xB5673F));
 }
 
 const Person pindral{.name = "Pindral",
@@ -403,6 +414,7 @@ void PaintJorvathBehind(Drawing& d, const Person& person) {
 }
 
 void PaintJorvathFront(Drawing& d, const Person& person) {
+  // the bandana, its dots, and the knot
   FillPolygon(
       d, {{130, 168}, {136, 120}, {164, 92}, {206, 84}, {246, 96}, {268, 124}, {272, 168}, {200, 148}}, LitPaint(person.trim));
   for (int i = 0; i < 6; ++i) d.Fill(Path::Circle(150 + float(i) * 21, 126 + 9 * float(i % 2), 4.5f), Hex(0xF4F0E8));
@@ -423,6 +435,7 @@ const Person jorvath{.name = "Jorvath",
     .paintClothes = PaintTankTop,
     .paintFront = PaintJorvathFront};
 
+// All characters that FindPerson finds
 const Person* const people[] = {&vorlan, &wrenna, &bastro, &dravin, &ivarde, &selvane, &dresk, &sarnoval, &varsk, &brakmor, &calvex,
     &zephra, &pindral, &jorvath};
 

@@ -32,7 +32,7 @@ const Crest crests[] = {
           return crest;
         }},
     {"Racer_Ghost",
-        [] {
+        [] {  // a ghost: agents and assassins, who stay unseen
           return Path::Polygon({{10, 60}, {10, 26}, {14, 14}, {23, 6}, {32, 4}, {41, 6}, {50, 14}, {54, 26}, {54, 60}, {47, 52},
                                    {40, 60}, {32, 52}, {24, 60}, {17, 52}})
               .Append(Path::Circle(23, 27, 5))

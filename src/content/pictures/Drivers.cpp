@@ -1,5 +1,6 @@
 // Portraits of drivers, for players and their rivals: heads of a few clear planes, lit from the left, like the characters of the
-// story. In "face/12" the number selects all features; "face/woman12" and "face/man12" fix some of them.
+// story. In "face/12" the number selects all features. In "face/woman12" and "face/man12", the word decides whether it is a woman
+// or a man.
 #include "content/pictures/Faces.h"
 #include "engine/core/Random.h"
 #include "engine/interface/Sprites.h"
@@ -34,7 +35,8 @@ constexpr Head broad[] = {
 
 constexpr std::string_view playerMoods[] = {"Glad", "Sly", "Calm"}, rivalMoods[] = {"Sly", "Calm", "Grave"};
 
-// Numbers of the random choices that make up a face. Players recognise a face by its features, so these numbers must never change.
+// Numbers of the random choices that make up a face. Players recognise a face by its features, so these numbers must never change,
+// nor the order of the features among which they choose.
 enum Choice {
   Ground = 1,
   Skin,
@@ -53,7 +55,7 @@ enum Choice {
 };
 
 // Paints one driver in the units of Faces.h, with the middle of the face at 200, 200. The picture shows the part of 320 by 320
-// units whose upper left corner is at 40, 60. The members at the end of the class choose the driver's features.
+// units whose upper left corner is at 40, 60. The constants at the end of the class are the driver's features.
 class Driver {
  public:
   Driver(Drawing& d, std::string_view kind, int seed) : d(d), kind(kind), seed(seed) {}
@@ -64,7 +66,7 @@ class Driver {
     d.transform = headTransform;
     if (isWoman) PaintHairBehind();
     d.transform = bodyTransform;
-    // the neck
+    // The neck
     FillPolygon({{160, 262}, {240, 262}, {250, 326}, {200, 370}, {150, 326}}, Down(skin.Darker(.42f), skin.Darker(.15f), 286, 345));
     PaintClothes();
     d.transform = headTransform;
@@ -104,7 +106,7 @@ class Driver {
       case 1:  // a hood
         FillPolygon({{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}}, Lit(cloth.Darker(.22f)));
         break;
-      default:  // a racing suit
+      default:  // a racing suit with two stripes down the chest
         FillPolygon({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
         for (float x : {92.f, 284.f})
           FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Color{1, 1, 1, x < 200 ? .8f : .45f});
@@ -123,7 +125,7 @@ class Driver {
   }
 
   void PaintHairBehind() {
-    // In the order of women's haircuts, see PaintHair: bob, falling, sweptAside
+    // What the women's haircuts in PaintHair look like behind the head: bob, falling, sweptAside
     static const Path shapes[] = {
         Path::Polygon({{114, 170}, {140, 96}, {200, 72}, {260, 96}, {286, 170}, {284, 268}, {262, 292}, {138, 292}, {116, 268}}),
         Path::Polygon({{110, 180}, {136, 100}, {200, 72}, {264, 100}, {290, 180}, {300, 350}, {262, 372}, {138, 372}, {100, 350}}),
@@ -176,9 +178,9 @@ class Driver {
 
   const Head& head = isWoman ? Pick(slender, HeadShape) : Pick(broad, HeadShape);
   const int haircut = int(RandomFor(Haircut) * 3);
-  const bool isRival = seed >= faces::firstRivalFace;  // players can't choose faces with a beard
-  static constexpr float beardLength = 8;              // below the chin
-  const bool hasBeard = isRival && !isWoman && RandomFor(Beard) > .6f;
+  const bool isRival = seed >= faces::firstRivalFace;
+  static constexpr float beardLength = 8;                               // below the chin
+  const bool hasBeard = isRival && !isWoman && RandomFor(Beard) > .6f;  // only rivals have beards
   const faces::Features face{.skin = skin,
       .hair = hair,
       .eyes = PickColor({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, Eyes),

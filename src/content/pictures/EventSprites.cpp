@@ -1,5 +1,6 @@
-// Sprites for live events only: "event/cloth", "event/border:5AF800", "medal/gold".
+// Sprites of live events and leaderboards: "event/cloth", "event/border:5AF800", "medal/gold".
 #include "engine/core/Random.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -18,9 +19,10 @@ void PaintCloth(Drawing& d) {
       .Curve(330, -4, 420, 12)
       .Curve(474, 40, 500, 96)
       .Curve(516, 150, 510, 262);
-  constexpr float right = 510, waveWidth = 42.2f;  // right end of the cloth's hem, and width of its waves
+  constexpr float right = 510;                       // right end of the cloth's hem
+  constexpr float waveWidth = 42.2f, halfWave = 21;  // of the hem
   for (int i = 0; i < 12; ++i)
-    shape.Curve(right - waveWidth * float(i) - 21, i % 2 ? 296.f : 262.f, right - waveWidth * float(i + 1), 276);
+    shape.Curve(right - waveWidth * float(i) - halfWave, i % 2 ? 296.f : 262.f, right - waveWidth * float(i + 1), 276);
   d.Fill(shape, Paint::Down(light.Mix(blue, .4f), blue.Darker(.55f), 0, 290));
   d.Clip(shape);
   for (int i = 0; i < 13; ++i) {  // folds hang from the edge of the roof
@@ -50,7 +52,10 @@ constexpr Sponsor sponsors[] = {
                      {26, 40}, {26, 68}}),
               c);
         }},
-    {"calvex", 0xFFDA00, [](Drawing& d, Color c) { d.Stroke(Path::Arc(44, 40, 25, 125, 415), 15, c); }},
+    {"calvex", 0xFFDA00,
+        [](Drawing& d, Color c) {  // an open ring
+          d.Stroke(Path::Arc(44, 40, 25, 125, 415), 15, c);
+        }},
 };
 
 void PaintSponsor(Drawing& d, const Sponsor& sponsor) {
@@ -94,7 +99,7 @@ struct EventSprite {
 const EventSprite eventSprites[] = {
     {"cloth", {516, 300}, Colored, PaintCloth},
     {"halo", {256, 256}, Plain,
-        [](Drawing& d) {
+        [](Drawing& d) {  // a soft disc of light
           d.Fill(Path::Circle(128, 128, 127), Paint::Around(Color{1, 1, 1, .75f}, Color{1, 1, 1, 0}, 128, 128, 127));
         }},
     {"shadow", {172, 100}, Colored,
@@ -107,19 +112,18 @@ const EventSprite eventSprites[] = {
           d.Fill(Path::Ellipse(256, 32, 60, 22), Paint::Around(Color{1, 1, 1, .8f}, Color{1, 1, 1, 0}, 256, 32, 60), 4);
         }},
     {"help", {64, 64}, Plain,
-        [](Drawing& d) {
-          const Color white;
-          d.Stroke(
-              Path().Move(20, 22).Curve(20, 9, 32, 9).Curve(45, 9, 45, 21).Curve(45, 30, 36, 33).Curve(32, 35, 32, 43), 8, white);
-          d.Fill(Path::Circle(32, 55, 5), white);
+        [](Drawing& d) {  // a question mark
+          const Path hook =
+              Path().Move(20, 22).Curve(20, 9, 32, 9).Curve(45, 9, 45, 21).Curve(45, 30, 36, 33).Curve(32, 35, 32, 43);
+          d.Stroke(hook, 8, colors::White);
+          d.Fill(Path::Circle(32, 55, 5), colors::White);
         }},
     {"calendar", {64, 64}, Plain,
         [](Drawing& d) {  // a sheet with days cut out
-          const Color white;
           Path sheet = Path::Rectangle(7, 11, 50, 46, 6);
           for (int i = 0; i < 9; ++i) sheet.Append(Path::Rectangle(14 + 13.f * float(i % 3), 26 + 9.5f * float(i / 3), 9, 6));
-          d.Fill(sheet, white);
-          for (float x : {19.f, 40.f}) d.Fill(Path::Rectangle(x, 5, 6, 12, 3), white);
+          d.Fill(sheet, colors::White);
+          for (float x : {19.f, 40.f}) d.Fill(Path::Rectangle(x, 5, 6, 12, 3), colors::White);
         }},
     {"pile", {256, 160}, Colored,
         [](Drawing& d) {  // prizes: cards behind notes and a case
@@ -152,7 +156,8 @@ Sprite Medal(std::string_view kind, float, Color) {
           }};
 }
 
-// Paints the light that runs around a chosen card: a beam over a plain ground.
+// Paints the ground behind a chosen card: two beams of light that start in its middle. The card covers all but the edge, and the
+// interface turns the picture, so that the light runs around the card.
 void PaintBorder(Drawing& d, Color c) {
   d.Fill(Path::Rectangle(0, 0, 256, 256), c.Darker(.45f));
   for (float angle : {0.f, 180.f})

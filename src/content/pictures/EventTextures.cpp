@@ -58,6 +58,8 @@ Owned<Texture> MakeBackground(const std::string& path) {
 const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &MakeBackground);
 
 constexpr int cardWidth = 512, cardHeight = 384;
+constexpr int frameWidth = 1032, frameHeight = 600;  // of the frames that show an event's car without a card
+
 // Draws a picture between the event's name and its bar.
 void DrawOnCard(Texture& card, const Texture& picture) { DrawScaled(card, picture, {.x = 140, .y = 92, .width = 260}); }
 
@@ -85,13 +87,13 @@ Owned<Texture> MakeCard(const std::string& path) {
 }
 const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &MakeCard), chainCards("Textures/LiveEvents/*_Thumb", &MakeCard);
 
+// Returns a picture of the car above its shadow.
 Owned<Texture> CarOnShadow(std::string_view car) {
-  constexpr int width = 1032, height = 600;  // like the frames that show it
-  return CarPhotoTexture(std::string(car), width, height, [](const Texture& photo) {
-    Owned<Texture> picture = SpriteTextureNow("event/shadow", width, height);
+  return CarPhotoTexture(std::string(car), frameWidth, frameHeight, [](const Texture& photo) {
+    Owned<Texture> picture = SpriteTextureNow("event/shadow", frameWidth, frameHeight);
     const Owned<Texture> cropped = CropToContent(photo);
-    const float carWidth = std::min(float(width), float(height) * float(cropped->Width()) / float(cropped->Height()));
-    DrawScaled(*picture, *cropped, {.x = (float(width) - carWidth) / 2, .y = 0, .width = carWidth});
+    const float carWidth = std::min(float(frameWidth), float(frameHeight) * float(cropped->Width()) / float(cropped->Height()));
+    DrawScaled(*picture, *cropped, {.x = (float(frameWidth) - carWidth) / 2, .y = 0, .width = carWidth});
     return picture;
   });
 }
@@ -115,12 +117,12 @@ Owned<Texture> MakeCarOverlay(const std::string& path) {
 }
 const ResourceMaker cars("Textures/LiveEvents/*_CarOverlay", &MakeCarOverlay);
 
-const ResourceMaker coveredCar(
-    "Textures/LiveEvents/Community_OverlayForeground", [](const std::string&) { return SpriteTexture("event/cloth", 1032, 600); });
+const ResourceMaker coveredCar("Textures/LiveEvents/Community_OverlayForeground",
+    [](const std::string&) { return SpriteTexture("event/cloth", frameWidth, frameHeight); });
 const ResourceMaker ladderTop("Textures/LiveEvents/HeroEscort_LadderTop", &MakeCarOverlay);
 
-// The foreground of cards with hasCarAsForeground: as large as the card, and transparent around the escort, or around a cloth that
-// hides the car of a community event.
+// The foreground of cards with hasCarAsForeground. It is as large as the card, and only shows the escort; or, for community events,
+// a cloth that hides the car.
 const ResourceMaker cardForegrounds("Textures/LiveEvents/*_ThumbForeground", [](const std::string& path) {
   const auto empty = [] { return Texture::Create(cardWidth, cardHeight); };
   if (!BaseName(path).starts_with("Community")) return CardWithCar("escort", empty);

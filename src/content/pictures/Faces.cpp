@@ -12,8 +12,7 @@ namespace {
 using Corners = std::initializer_list<Vector2>;
 
 // Paints one face, from the skin outwards. Since it is turned a little to the left, the middle of its outline is at 200, but that
-// of nose, mouth and eyes at about 192. Coordinates without a name were drawn for a face with the default features; what depends on
-// the features is moved with them.
+// of nose, mouth and eyes at about 192. Plain numbers are places that are the same on all faces; others follow from `features`.
 class FacePainter {
  public:
   FacePainter(Drawing& d, const Features& features, const Expression& expression)
@@ -67,11 +66,13 @@ class FacePainter {
     d.Fill(face, Paint::Across(features.skin.Lighter(.17f), features.skin.Darker(.05f), 136, 256));
     d.Clip(face);
     FillPolygon({{148, 126}, {214, 120}, {204, 166}, {150, 170}}, features.skin.Lighter(.3f).Alpha(.45f), 10);  // the forehead
+    // the side of the face that is in the shade
     FillPolygon({{243, 96}, {290, 96}, {290, 330}, {206, 330}, {218, 284}, {244, 240}, {235, 196}, {249, 160}},
         features.skin.Darker(.32f).Alpha(.8f));
     FillPolygon({{middle - features.cheeks, 216}, {164, 228}, {177, 264}, {leftJaw, features.chinY - 34}},
         features.skin.Darker(.16f).Alpha(.6f));  // the hollow below the cheekbone
     FillPolygon({{146, 212}, {180, 219}, {172, 231}, {150, 226}}, features.skin.Lighter(.35f).Alpha(.55f), 6);  // the cheekbone
+    // light on the chin
     FillPolygon({{186, features.chinY - 20}, {208, features.chinY - 20}, {204, features.chinY - 3}, {188, features.chinY - 3}},
         features.skin.Lighter(.22f).Alpha(.5f), 4);
     for (float x : {leftEyeX, rightEyeX})
@@ -92,6 +93,7 @@ class FacePainter {
 
   void PaintNose() {
     const float halfWidth = features.nose;
+    // its shaded side, its bridge, and its underside
     FillPolygon(
         {{192, 182}, {201, 188}, {200, 214}, {206 + halfWidth * .2f, 232}, {193, 237}}, features.skin.Darker(.36f).Alpha(.75f));
     FillPolygon({{192, 182}, {193, 237}, {193 - halfWidth, 231}, {187, 213}}, features.skin.Lighter(.3f));
@@ -219,7 +221,7 @@ class FacePainter {
     const float thickness = features.isFine ? 6.f : 10;
     const float raisedBrow = eye.x == leftEyeX ? expression.raisedBrow : -expression.raisedBrow * .25f;
     const float lift = raisedBrow + std::max(expression.eyeOpening - 1, 0.f) * 14;  // eyes that are wide open lift both brows
-    // The brow bends at its ridge, which is nearer to the height of its upper end.
+    // The brow bends at its ridge, which lies 4 units above a point between its ends, nearer to the upper end by 3 : 2.
     const float innerX = eye.x + eye.noseSide * 19, innerY = 178 + expression.innerBrow - lift;
     const float outerX = eye.x - eye.noseSide * 22, outerY = 178 + expression.outerBrow - lift;
     const float ridgeX = eye.x - eye.noseSide * 8, ridgeY = std::min(innerY, outerY) * .6f + std::max(innerY, outerY) * .4f - 4;
@@ -261,7 +263,7 @@ Expression ExpressionOf(std::string_view mood) {
           {.innerBrow = 4, .outerBrow = 0, .raisedBrow = 11, .eyeOpening = .9f, .smile = 3, .leanDegrees = -6, .gaze = {-3, -3}}},
       {"Sorry", {.innerBrow = -8, .outerBrow = 5, .eyeOpening = .75f, .smile = -6, .leanDegrees = 5, .gaze = {-1, 1.5f}}},
   };
-  Expression expression{.smile = 1};
+  Expression expression{.smile = 1};  // for unknown moods
   for (auto& [name, preset] : presets)
     if (mood.starts_with(name)) expression = preset;
   if (mood.ends_with("_Blinks")) expression.eyeOpening = 0;
@@ -310,7 +312,7 @@ void LightEdges(Drawing& d) {
   constexpr Vector2 offset{5, -3};  // units towards the light, which comes from the right and from above
   constexpr float strength = .6f;
   const Color color = Color::Hex(0x9CC8FF);
-  const Vector4 light(color.r, color.g, color.b, 1);
+  const Vector4 light(color.r, color.g, color.b, 1);  // opaque; below, it gets the opacity of each pixel
   const int dx = std::lround(offset.x * d.scale), dy = std::lround(offset.y * d.scale);
   std::vector<float> alphas(d.pixels.size());
   std::ranges::transform(d.pixels, alphas.begin(), &Vector4::a);

@@ -9,7 +9,7 @@
 namespace content::faces {
 
 constexpr float leftEyeX = 162, rightEyeX = 222;  // middles of the eyes
-constexpr engine::Vector2 usualParting{184, 84};  // of the hair
+constexpr engine::Vector2 usualParting{184, 84};  // point from which the strands of the hair fall
 
 // The features that don't depend on the mood. Lengths are in units; widths are half widths.
 struct Features {
@@ -20,7 +20,7 @@ struct Features {
   float cheeks = 64;
   float jaw = 50;
   float chin = 25;
-  float chinY = 300;  // height of its lower edge, downwards
+  float chinY = 300;  // y of the chin's lower edge
   float nose = 14;
   bool isFine = false;         // thin brows, long lashes, full lips
   float stubble = 0;           // 0 to 1
@@ -45,8 +45,8 @@ struct Expression {
 // Faces from this number on belong to rivals; players choose among those below.
 constexpr int firstRivalFace = 100;
 
-// Returns the expression for one of DStoryCharacter's moods. While the character speaks or blinks, the name ends in "_Talks" or
-// "_Blinks".
+// Returns the expression for one of DStoryCharacter's moods, and a neutral one for any other text. While the character speaks or
+// blinks, the name ends in "_Talks" or "_Blinks".
 Expression ExpressionOf(std::string_view mood);
 
 // Returns the transform of a head that leans to one side on its neck.

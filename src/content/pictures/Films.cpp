@@ -21,7 +21,8 @@ Sprite Film(std::string_view name, float number, Color) {
             lettering.Write(d, title, {left, top}, Paint::Down(white, white.Darker(.25f), top, baseline));
             const Lettering large{.size = 4.6f, .thickness = 3.4f, .lean = .22f};
             large.Write(d, sequel, {end + 8, 8}, Paint::Down(yellow, yellow.Darker(.2f), 8, baseline));
-            const Path underline = Path::Polygon({{6, 104}, {end + 62, 104}, {end + 60, 111}, {4, 111}});
+            constexpr float numberWidth = 62;  // room for the sequel's number
+            const Path underline = Path::Polygon({{6, 104}, {end + numberWidth, 104}, {end + numberWidth - 2, 111}, {4, 111}});
             d.Fill(underline, yellow);
           }};
 }

@@ -2,7 +2,8 @@
 
 namespace content::flags {
 
-// FlagWords.h explains the notation; Countries.tsv has the countries' names.
+// Each row has country codes and the description of their flag. FlagWords.h explains all letters; Countries.tsv has the countries'
+// names.
 static constexpr Flag flags[] = {
     {"ad", "|byr vm"},
     {"ae", "-gwk br"},
@@ -18,11 +19,11 @@ static constexpr Flag flags[] = {
     {"at", "-rwr"},
     {"au hm", "-n u swd nwf"},
     {"aw", "-sssssysys src"},
-    {"ax fi", "+wb"},
+    {"ax fi", "+wb"},  // Finland and its islands of Åland: white, with a blue cross
     {"az", "-srg mw"},
     {"ba", "-n Ty"},
     {"bb", "|byb lk"},
-    {"bd", "-g Or"},
+    {"bd", "-g Or"},  // Bangladesh: green, with a large red disc
     {"be", "|kyr"},
     {"bf", "-rg sy"},
     {"bg", "-wgr"},

@@ -1,5 +1,5 @@
-// Flags of countries, as simple as a small picture needs them: "flag/de". FlagWords.cpp describes each one in words, whose notation
-// FlagWords.h explains. Here are the letters for colours (ColorOf), symbols (PaintSymbol) and places (symbolPositions).
+// Flags of countries, as simple as a small picture needs them: "flag/de". FlagWords.cpp describes each one in words; FlagWords.h
+// explains all letters.
 #include <map>
 #include "content/pictures/FlagWords.h"
 #include "core/extensions/TextExtensions.h"
@@ -49,57 +49,98 @@ void PaintUnion(Drawing& d) {
   PaintCross(d, width / 2, 7, ColorOf('r'));
 }
 
-// Paints the field in its colours. Later colours are painted over earlier ones. kind: see FlagWords.h
-void PaintField(Drawing& d, char kind, std::string_view colors) {
-  constexpr float leftCrossX = 21;  // of a cross left of the middle, as in northern Europe
-  for (size_t i = 0; i < colors.size(); ++i) {
-    const Color color = ColorOf(colors[i]);
-    const float fraction = float(i) / float(colors.size());
-    if (kind == '%') d.Fill(Path::Rectangle(i % 2 ? width / 2 : 0, i / 2 ? height / 2 : 0, width / 2, height / 2), color);
-    else if (kind == '-') d.Fill(Path::Rectangle(0, fraction * height, width, height), color);
-    else if (kind == '|') d.Fill(Path::Rectangle(fraction * width, 0, width, height), color);
-    else if (i == 0) d.Fill(Path::Rectangle(0, 0, width, height), color);  // the ground of a cross, or of a half
-    else if (kind == '/' || kind == '~') d.Fill(Path::Polygon({{kind == '/' ? width : 0, 0}, {width, height}, {0, height}}), color);
-    else PaintCross(d, kind == '+' ? leftCrossX : width / 2, 15 - 5 * float(i), color);  // each thinner than the one before
+// ---- fields. Later colours are painted over earlier ones.
+
+void PaintRows(Drawing& d, std::span<const Color> colors) {
+  for (size_t i = 0; i < colors.size(); ++i)
+    d.Fill(Path::Rectangle(0, float(i) / float(colors.size()) * height, width, height), colors[i]);
+}
+
+void PaintColumns(Drawing& d, std::span<const Color> colors) {
+  for (size_t i = 0; i < colors.size(); ++i)
+    d.Fill(Path::Rectangle(float(i) / float(colors.size()) * width, 0, width, height), colors[i]);
+}
+
+void PaintQuarters(Drawing& d, std::span<const Color> colors) {
+  for (size_t i = 0; i < colors.size(); ++i)
+    d.Fill(Path::Rectangle(i % 2 ? width / 2 : 0, i / 2 ? height / 2 : 0, width / 2, height / 2), colors[i]);
+}
+
+// Paints the upper half in the first colour and the lower one in the second. diagonal: the border between them
+void PaintHalves(Drawing& d, std::span<const Color> colors, Diagonal diagonal) {
+  const float topX = diagonal == Diagonal::Rising ? width : 0;
+  d.Fill(Path::Rectangle(0, 0, width, height), colors[0]);
+  d.Fill(Path::Polygon({{topX, 0}, {width, height}, {0, height}}), colors[1]);
+}
+
+void PaintCrossField(Drawing& d, std::span<const Color> colors, float x) {
+  d.Fill(Path::Rectangle(0, 0, width, height), colors[0]);
+  for (size_t i = 1; i < colors.size(); ++i) {
+    const float thickness = 15 - 5 * float(i);  // the second cross is thinner, and lies on the first one
+    PaintCross(d, x, thickness, colors[i]);
   }
 }
 
+void PaintField(Drawing& d, char kind, std::string_view letters) {
+  constexpr float northernCrossX = 21;
+  std::vector<Color> colors;
+  for (char letter : letters) colors.push_back(ColorOf(letter));
+  switch (kind) {
+    case '-': PaintRows(d, colors); break;
+    case '|': PaintColumns(d, colors); break;
+    case '%': PaintQuarters(d, colors); break;
+    case '/': PaintHalves(d, colors, Diagonal::Rising); break;
+    case '~': PaintHalves(d, colors, Diagonal::Falling); break;
+    case '+': PaintCrossField(d, colors, northernCrossX); break;
+    case '#': PaintCrossField(d, colors, width / 2); break;
+    default: throw std::invalid_argument(std::string("unknown field of a flag: ") + kind);
+  }
+}
+
+// ---- symbols
+
 // Places of symbols that aren't in the middle.
 const std::map<char, Vector2> symbolPositions{
-    {'h', {9, 20}},   // at the hoist
-    {'l', {20, 20}},  // left of the middle
-    {'f', {45, 20}},  // at the fly, the free end
-    {'u', {30, 7}},   // above the middle
-    {'c', {14, 10}},  // in the canton, the upper left quarter
-    {'d', {14, 30}},  // below the canton
-    {'g', {46, 10}},  // at the fly, above
-    {'p', {45, 30}},  // at the fly, below
+    {'h', {9, 20}},
+    {'l', {20, 20}},
+    {'f', {45, 20}},
+    {'u', {30, 7}},
+    {'c', {14, 10}},
+    {'d', {14, 30}},
+    {'g', {46, 10}},
+    {'p', {45, 30}},
 };
 
 // PaintShape, PaintGroup and PaintPartOfField know different kinds of symbols. They return false for a kind that isn't theirs.
-// nesting: number of symbols of the same kind that were painted before; each is smaller than the one before
+// earlierOnes: number of symbols of the same kind that the flag already has; each is smaller than the one before
 
-bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float nesting) {
+bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float earlierOnes) {
   const float x = centre.x, y = centre.y;
   const auto fill = [&](const Path& path) {
     d.Fill(path, color);
     return true;
   };
   switch (kind) {
+    // discs
     case 'o': return fill(Path::Circle(x, y, 5.5f));
-    case 'O': return fill(Path::Circle(x, y, 11));        // a large disc
-    case 'y': return fill(Path::Arc(x, y, 11, 90, 270));  // the lower half of a disc
+    case 'O': return fill(Path::Circle(x, y, 11));
+    case 'y': return fill(Path::Arc(x, y, 11, 90, 270));
+
+    // stars
     case 's': return fill(Path::Star(x, y, 6.5f, 2.6f));
-    case 'S': return fill(Path::Star(x, y, 12, 4.8f));                                           // a large star
-    case '3': return fill(Path::Star(x, y, 13, 3, 3));                                           // three legs
-    case '6': return fill(Path::Star(x, y, 8, 4.6f, 6));                                         // a star with six points
-    case 'j': return fill(Path::Star(x, y, 7.5f, 5, 14));                                        // a sun
-    case 'l': return fill(Path::Star(x, y, 9, 4.5f));                                            // a leaf, a flower
-    case 'k': return fill(Path::Polygon({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}));      // a diamond
-    case 'K': return fill(Path::Polygon({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}));  // a large, wide diamond
-    case '^': {                                                                                  // a mountain, a tree
-      const float halfWidth = 10 - 2 * nesting;
-      return fill(Path::Polygon({{x, y - 12 + 4 * nesting}, {x + halfWidth, y + 9}, {x - halfWidth, y + 9}}));
+    case 'S': return fill(Path::Star(x, y, 12, 4.8f));
+    case '3': return fill(Path::Star(x, y, 13, 3, 3));
+    case '6': return fill(Path::Star(x, y, 8, 4.6f, 6));
+    case 'j': return fill(Path::Star(x, y, 7.5f, 5, 14));
+    case 'l': return fill(Path::Star(x, y, 9, 4.5f));
+
+    // diamonds
+    case 'k': return fill(Path::Polygon({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}));
+    case 'K': return fill(Path::Polygon({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}));
+
+    case '^': {  // a mountain, a tree
+      const float halfWidth = 10 - 2 * earlierOnes;
+      return fill(Path::Polygon({{x, y - 12 + 4 * earlierOnes}, {x + halfWidth, y + 9}, {x - halfWidth, y + 9}}));
     }
     case 'v':  // a coat of arms
       return fill(
@@ -144,30 +185,30 @@ bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
 }
 
 // Paints areas and lines that reach the flag's edge.
-bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float nesting) {
+bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float earlierOnes) {
   const auto fill = [&](const Path& path) {
     d.Fill(path, color);
     return true;
   };
   // A triangle whose base is the left or the right edge.
   const auto triangle = [&](float baseX, float tipX) {
-    return fill(Path::Polygon({{baseX, 2 * nesting}, {tipX, height / 2}, {baseX, height - 2 * nesting}}));
+    return fill(Path::Polygon({{baseX, 2 * earlierOnes}, {tipX, height / 2}, {baseX, height - 2 * earlierOnes}}));
   };
   switch (kind) {
-    case 't': return triangle(0, 27 - 5 * nesting);            // at the left edge
-    case 'T': return triangle(width, 33 + 5 * nesting);        // at the right edge
-    case '>': return triangle(0, width - 5 * nesting);         // from the left edge to the right one
+    case 't': return triangle(0, 27 - 5 * earlierOnes);        // at the left edge
+    case 'T': return triangle(width, 33 + 5 * earlierOnes);    // at the right edge
+    case '>': return triangle(0, width - 5 * earlierOnes);     // from the left edge to the right one
     case 'b': return fill(Path::Rectangle(0, 0, 16, height));  // a bar at the left edge
     case 'z':                                                  // a bar with a serrated edge
       return fill(Path::Polygon({{0, 0}, {16, 0}, {22, 4}, {16, 8}, {22, 12}, {16, 16}, {22, 20}, {16, 24}, {22, 28}, {16, 32},
           {22, 36}, {16, 40}, {0, 40}}));
-    case 'q': return fill(Path::Rectangle(0, 0, 27, height * 7 / 13));  // the canton
+    case 'q': return fill(Path::Rectangle(0, 0, 27, height * 7 / 13));  // the canton, over seven of 13 stripes, as in the USA
     case 'i': return fill(Path::Rectangle(x - 4, 0, 8, height));        // an upright bar
     case 'B':                                                           // a border
       return fill(Path::Rectangle(0, 0, width, height).Append(Path::Rectangle(5, 5, width - 10, height - 10)));
     case 'I': PaintCross(d, x, 6, color); return true;
-    case 'd': PaintDiagonal(d, Diagonal::Rising, 13 - 5 * nesting, color); return true;
-    case 'D': PaintDiagonal(d, Diagonal::Falling, 13 - 5 * nesting, color); return true;
+    case 'd': PaintDiagonal(d, Diagonal::Rising, 13 - 5 * earlierOnes, color); return true;
+    case 'D': PaintDiagonal(d, Diagonal::Falling, 13 - 5 * earlierOnes, color); return true;
     case 'x':  // both diagonals
       for (Diagonal diagonal : {Diagonal::Falling, Diagonal::Rising}) PaintDiagonal(d, diagonal, 7, color);
       return true;
@@ -175,8 +216,8 @@ bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float nesting
   }
 }
 
-// Paints a symbol from its kind, colour and place.
-void PaintSymbol(Drawing& d, std::string_view word, float nesting) {
+// Paints a symbol from its kind, colour and place: "swd" is a star (s) in white (w), below the canton (d).
+void PaintSymbol(Drawing& d, std::string_view word, float earlierOnes) {
   const char kind = word[0];
   if (kind == 'U') return PaintUnion(d);
   if (kind == 'u') {  // a small Union Jack in the canton, the upper left quarter
@@ -187,8 +228,8 @@ void PaintSymbol(Drawing& d, std::string_view word, float nesting) {
   }
   const Color color = word.size() > 1 ? ColorOf(word[1]) : Color();
   const Vector2 centre = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
-  const bool isKnown = PaintShape(d, kind, centre, color, nesting) || PaintGroup(d, kind, centre, color) ||
-      PaintPartOfField(d, kind, centre.x, color, nesting);
+  const bool isKnown = PaintShape(d, kind, centre, color, earlierOnes) || PaintGroup(d, kind, centre, color) ||
+      PaintPartOfField(d, kind, centre.x, color, earlierOnes);
   if (!isKnown) throw std::invalid_argument("unknown symbol of a flag: " + std::string(word));
 }
 

@@ -41,7 +41,8 @@ const PaintedGauge gauges[] = {
           d.Fill(Path::Circle(32, 32, 23), white);
         }},
     {"finish", {24, 96},
-        [](Drawing& d) {  // two rows of a chequered line, upright, since the finish's node points across the road
+        [](Drawing&
+                d) {  // two rows of a chequered line, upright, since the map turns it with the finish, which points across the road
           d.Fill(Path::Rectangle(0, 0, 24, 96, 3), ink);
           for (int i = 0; i < 8; ++i) d.Fill(Path::Rectangle(i % 2 ? 12.f : 0.f, float(i) * 12, 12, 12), white);
         }},

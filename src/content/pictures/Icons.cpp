@@ -15,12 +15,15 @@ Vector2 PointAround(float degrees, float radius) {
 }
 
 const Vector2 goldBars[] = {{17, 11}, {1.5f, 33}, {32.5f, 33}};  // one on top of two others
+
+// Paints the symbol of gold.
 void PaintBars(Drawing& d, Color c) {
   for (Vector2 position : goldBars) {
     d.Fill(Path::Polygon({{3, 8}, {27, 8}, {30, 19}, {0, 19}}).Moved(position.x, position.y), c);
     d.Fill(Path::Polygon({{5, 0}, {25, 0}, {26.6f, 5.5f}, {3.4f, 5.5f}}).Moved(position.x, position.y), c);
   }
 }
+// Paints the symbol of cash.
 void PaintNote(Drawing& d, Color c) {
   d.Fill(Path::Rectangle(3, 14, 58, 36, 5).Append(Path::Circle(32, 32, 11)), c);
   d.Fill(Path::Circle(32, 32, 6), c);

@@ -11,6 +11,7 @@ namespace {
 constexpr uint32_t leagueColors[] = {
     0x8C99A6, 0xB5733F, 0xE5812E, 0x3DA35C, 0x1FA3B5, 0x2F7BE6, 0x8B4DEB, 0xE0264A, 0xF0B41C, 0xFFE9A0};
 
+// inset: distance from the badge's edge. Pointed corners move further, so that a rim between two shields is evenly wide.
 Path Shield(float inset) {
   return Path::Polygon({{64, 8 + inset * 1.1f}, {102 - inset, 22 + inset * .5f}, {102 - inset, 74 - inset * .4f},
       {64, 114 - inset * 1.35f}, {26 + inset, 74 - inset * .4f}, {26 + inset, 22 + inset * .5f}});
@@ -56,10 +57,10 @@ int FeatherCount(int league) {  // number of feathers on each side of the league
 }
 
 void PaintBadge(Drawing& d, int league) {
-  const bool hasCrown = league > 8;  // and golden steel
+  const bool hasCrown = league > 8;  // the two highest leagues have a crown and golden steel
   const Color color = Color::Hex(leagueColors[league - 1]);
   const Color steel = hasCrown ? Color::Hex(0xFFF1C0) : color.Lighter(.5f);
-  const Color deep = league == 10 ? Color::Hex(0x8C1024) : color;
+  const Color field = league == 10 ? Color::Hex(0x8C1024) : color;  // red for the highest league
   d.Fill(Path::Ellipse(64, 116, 34, 5), Color{0, 0, 0, .5f}, 4);
   for (int i = FeatherCount(league) - 1; i >= 0; --i)
     for (const Path& feather : {Feather(i), Mirrored(Feather(i))}) {
@@ -67,9 +68,10 @@ void PaintBadge(Drawing& d, int league) {
       d.Outline(feather, 1.4f, Color{0, 0, 0, .4f});
     }
   if (hasCrown) d.Fill(Crown(), Paint::Down(Color::Hex(0xFFF3B0), Color::Hex(0xE09A10), 0, 20));
+  // The shield: its rim, the rim's inner edge, and the field
   d.Fill(Shield(0), Paint::Down(steel.Lighter(.3f), color.Darker(.45f), 8, 114));
   d.Fill(Shield(4), Paint::Down(color.Darker(.5f), color.Lighter(.1f), 8, 114));
-  d.Fill(Shield(7), Paint::Down(deep.Shade(.25f), deep.Shade(.74f), 14, 106));
+  d.Fill(Shield(7), Paint::Down(field.Shade(.25f), field.Shade(.74f), 14, 106));
   d.Clip(Shield(7));
   d.Fill(Path::Polygon({{64, 0}, {128, 0}, {128, 128}, {64, 128}}), Color{0, 0, 0, .2f});  // one half in shade
   d.Clip({});

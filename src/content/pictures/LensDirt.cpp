@@ -27,7 +27,7 @@ class Blot {
   static constexpr float burstRadius = 1.15f;  // radius relative to the blot's size; where the rim reaches further, a drop flew on
   static constexpr Vector2 centre{128, 128};
 
-  // Properties that are random for each corner. Each value is the first of the property's random numbers, of which there is one for
+  // Properties that are random for each corner. The values are offsets into the random numbers, since each property has one for
   // each corner.
   enum Choice { Burst = 0, Unevenness = 50, DropSize = 100, DropDistance = 130 };
   float Random(Choice choice, int corner) const { return HashedRandom(seed, choice + corner); }

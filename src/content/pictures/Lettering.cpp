@@ -5,8 +5,9 @@ using namespace engine;
 
 namespace content {
 
-// The strokes of each letter, from A to Z, as points of two hexadecimal digits from the top left: x from 0 to a, y from 0 to e. A
-// blank separates strokes.
+// The strokes of each letter, from A to Z. A blank separates strokes. Each point has two hexadecimal digits: x from 0 to a (b for
+// the tail of the Q), and y from 0 at the top to e. "0e50ae" leads from the lower left to the middle of the top and to the lower
+// right.
 static constexpr const char* letters[] = {
     "0e50ae 1a9a",                // A
     "000e8eaca98707 87a5a28000",  // B
@@ -67,7 +68,8 @@ static float WidthOf(char letter) {
   return std::min(width, widest);
 }
 
-// Returns the distance from a letter to the next one. Pairs of letters that lean away from each other stand closer together.
+// Returns the distance from a letter to the next one. Pairs of capitals with much room between them, such as A and V, stand closer
+// together.
 static float Advance(std::string_view word, size_t i, float space) {
   static constexpr std::string_view pairs[] = {"LT", "LV", "LY", "AT", "AV", "TA", "VA", "AY", "YA"};
   const bool isPair = std::ranges::count(pairs, word.substr(i, 2)) > 0;
@@ -85,7 +87,7 @@ std::vector<std::vector<Vector2>> Lettering::Strokes(char letter) {
   std::vector<std::vector<Vector2>> strokes(1);
   const std::string_view lines = StrokeCodes(letter);
   for (size_t i = 0; i + 1 < lines.size(); i += 2) {
-    if (lines[i] == ' ') {  // the next stroke begins behind it
+    if (lines[i] == ' ') {  // the next stroke begins with the character after the blank
       strokes.emplace_back();
       ++i;
     }

@@ -8,8 +8,8 @@ namespace {
 
 const Color yellow = Color::Hex(0xFFDA00);
 
-// Returns the outline of a letter on a field 11 wide and 14 high, with straight edges and cut corners. It is filled, and heavier
-// than the letters in Lettering.h.
+// Returns the outline of a letter on a field 11 wide and 14 high, with straight edges and cut corners. Unlike the letters of
+// Lettering.h, it is a filled shape.
 Path LetterPath(char letter) {
   switch (letter) {
     case 'V': return Path::Polygon({{0, 0}, {3.6f, 0}, {5.5f, 9}, {7.4f, 0}, {11, 0}, {7.4f, 14}, {3.6f, 14}});
@@ -37,7 +37,7 @@ Path LetterPath(char letter) {
   }
 }
 
-// Writes a word, and returns the x of its end.
+// Writes a word, and returns the x at which a further letter would begin.
 float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {
   constexpr float height = 14, lean = .2f, advance = 12.2f;
   for (char letter : word) {
@@ -52,13 +52,14 @@ float Write(Drawing& d, std::string_view word, float x, float y, float size, con
 
 void PaintName(Drawing& d) {
   const Color white = Color::Hex(0xFFFFFF);
+  constexpr Vector2 vexa{12, 8}, road{34, 168};  // upper left corners of both words
   for (bool isShadow : {true, false}) {
     const float shift = isShadow ? 5 : 0;
     const Color dark{0, 0, 0, .45f};
     const Paint upperPaint = isShadow ? Paint(dark) : Paint::Down(white, white.Darker(.22f), 8, 148);
     const Paint lowerPaint = isShadow ? Paint(dark) : Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252);
-    Write(d, "VEXA", 12 + shift, 8 + shift, 10, upperPaint);
-    const float end = Write(d, "ROAD", 34 + shift, 168 + shift, 6, lowerPaint);
+    Write(d, "VEXA", vexa.x + shift, vexa.y + shift, 10, upperPaint);
+    const float end = Write(d, "ROAD", road.x + shift, road.y + shift, 6, lowerPaint);
     for (int i = 0; i < 3; ++i) {  // the line in the middle of the road
       const float x = end + 14 + float(i) * 62 + shift, y = 202 + shift;
       d.Fill(Path::Polygon({{x + 3, y}, {x + 47, y}, {x + 44, y + 15}, {x, y + 15}}), lowerPaint);
@@ -77,7 +78,7 @@ void PaintSign(Drawing& d) {
                {64 - halfWidth(bottom), bottom}}),
         yellow);
   }
-  d.Fill(Path::Circle(64, 27, 12), ink);  // the sun over it
+  d.Fill(Path::Circle(64, 27, 12), ink);  // the sun above the road
   d.Clip({});
 }
 

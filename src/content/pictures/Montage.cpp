@@ -17,12 +17,12 @@ Pixel PixelAt(const Texture& texture, int x, int y) {
 
 // The part of a picture that falls into one pixel of a scaled copy.
 struct Sample {
-  Pixel average;       // its alpha isn't used
+  Pixel average;       // its alpha is always 255
   float coverage = 0;  // fraction of the pixel that isn't transparent
 };
 
-// Returns the sample for one pixel of a scaled copy. x, y: the pixel's position in the copy; scale: pixels of the picture for each
-// of the copy
+// Returns the part of the source that falls into a pixel of the scaled copy. x, y: that pixel; scale: size of a copy's pixel, in
+// pixels of the source
 Sample SampleAt(const Texture& source, float x, float y, float scale, int samplesPerSide) {
   Pixel sum{0, 0, 0, 0};
   const auto sourcePosition = [&](float position, int step) {
@@ -69,7 +69,7 @@ Owned<Texture> CropToContent(const Texture& texture) {
   for (int y = 0; y < cropped->Height(); ++y)
     for (int x = 0; x < cropped->Width(); ++x) {
       const uint32_t pixel = texture.At(left + x, bottom + y);
-      // The other pixels still fade out to 0.
+      // Alphas above the limit are stretched to the full range, so that soft edges still fade out to 0.
       const uint32_t alpha = uint32_t(std::max(int(pixel >> 24) - empty, 0) * 255 / (255 - empty));
       cropped->At(x, y) = (pixel & 0xFFFFFF) | alpha << 24;
     }

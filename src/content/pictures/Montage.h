@@ -1,10 +1,11 @@
 #pragma once
 #include "engine/render/Texture.h"
 
-// Puts pictures together from others, such as a car in front of a place.
+// Puts a picture together from several, such as a car in front of a place.
 namespace content {
 
-// Returns the part of a picture that isn't empty. The light in front of a car fades out up to its edge, so that no border shows.
+// Cuts off the empty margins of a picture. Faint pixels count as empty, and the others still fade out to nothing at the new edge,
+// so that the light in front of a car has no border.
 engine::Owned<engine::Texture> CropToContent(const engine::Texture& texture);
 
 // Position and size of a picture that is drawn on another one, in pixels.

@@ -34,7 +34,7 @@ void PaintBands(Drawing& d) {
   }
 }
 
-// Paints chevrons, which point up like the player's progress.
+// Paints chevrons, which point up.
 void PaintChevrons(Drawing& d, float x) {
   const float halfWidth = d.height * 1.3f, thickness = d.height * .13f;
   for (int i = 0; i < 4; ++i) {
@@ -80,7 +80,7 @@ void PaintBackground(Drawing& d, const Background& background) {
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Across(Color::Hex(0x0B0F14, .62f), Color::Hex(0x0B0F14, 0), 0, w * .62f));
 }
 
-// ---- the contents, composed of other pictures
+// ---- the contents, composed of other sprites (Montage.h does the same with textures)
 
 struct PicturePlace {
   float x, y;  // position of the picture's upper left corner

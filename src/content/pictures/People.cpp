@@ -47,7 +47,7 @@ Sprite Portrait(std::string_view nameAndMood, float /*number*/, Color /*color*/)
   return {.size = {400, 500}, .paint = [person, mood = mood](Drawing& d) { PaintPerson(d, *person, mood); }};
 }
 
-// Paints a character's head in a frame, like those of all other drivers.
+// Paints a character's head in the same frame as the heads of all other drivers.
 void PaintHead(Drawing& d, const Person& person) {
   constexpr float scale = .92f;
   constexpr Vector2 offset{-24, -28};  // brings the head from the middle of a bust into the middle of the smaller frame

@@ -14,7 +14,7 @@ struct Person {
   uint32_t hair;
   uint32_t cloth;
   uint32_t trim;         // second colour of the clothes
-  faces::Features face;  // its own skin and hair are ignored: those above count
+  faces::Features face;  // its skin and hair are ignored; the two colours above are used instead
   float halfShoulderWidth;
   float shoulderDrop = 0;  // how much lower the shoulders are than usual
   float browDrop = 0;      // how far the brows are lowered in a neutral mood
@@ -31,7 +31,7 @@ const Person* FindPerson(std::string_view name);
 // ---- clothes
 
 engine::Path TorsoPath(const Person& person);
-// Shades all clothes: the light comes from the left, the arms hang beside the chest, and the head throws its shadow.
+// Shades the clothes: darker on the right, between arms and chest, and below the head.
 void ShadeTorso(engine::Drawing& d, const Person& person);
 
 void PaintShirt(engine::Drawing& d, uint32_t color);

@@ -13,7 +13,7 @@ namespace places {
 namespace {
 
 constexpr Place allPlaces[] = {
-    // name, area, hour, number of the straight road, car
+    // name, area, hour, letter of the straight road (see Place), car
     {"title", Area::RaisedFreeway, Hour::Dusk, 2, "gtx"},
     {"river", Area::River, Hour::Dusk, 2},
     {"docks", Area::Docks, Hour::HighCloud, 2},
@@ -49,7 +49,7 @@ Owned<Texture> CropFor(const Drawing& d, Texture& photo) {
 }
 
 // Fills a drawing with the middle of a photo. blur: width of the blocks of pixels that become one. Returns false if there is no
-// photo: src/app/Photos.cpp takes them during the build, if that computer can draw.
+// photo, since the game was built on a computer without graphics.
 bool DrawPhoto(Drawing& d, const std::string& name, int blur = 1) {
   const std::string file = BuiltPath("photos/" + name + ".jpg");
   const Owned<Texture> photo = file.empty() ? nullptr : Texture::Decode(Files::ReadAllBytes(file), file);
@@ -79,7 +79,8 @@ Sprite PlaceSprite(std::string_view kind, float corner, Color) {
           }};
 }
 
-// Returns the background of all screens: a town in the last light, out of focus, so that it doesn't compete with the panels.
+// Returns the background of all screens: the photo "rampage", downtown at dusk, out of focus, so that it doesn't compete with the
+// panels.
 Sprite Backdrop(std::string_view, float, Color) {
   return {.kind = Sprite::Free, .size = {0, 0}, .detail = .25f, .paint = [](Drawing& d) {
             if (!DrawPhoto(d, "rampage", /*blur=*/4))

@@ -6,13 +6,13 @@
 
 namespace content {
 
-// A place as the interface shows it: its road in its own light. The build lets the game take a picture of each place
-// (src/app/Photos.cpp); the sprite "place/river" shows it in any shape.
+// A stretch of road at a certain hour, whose photo is the background of screens and cards. src/app/Photos.cpp takes the photos
+// during the build; the sprite "place/river" shows one in any shape.
 struct Place {
   std::string_view name;
   Area area;
   Hour hour;
-  int variant;                // number of the straight road that the picture shows, among those of the area
+  int letter;                 // which straight piece of the area's roads the photo shows: 0 is piece "A"
   std::string_view car = {};  // car on the road, if any
 };
 std::span<const Place> Places();

@@ -34,7 +34,7 @@ void PaintBottle(Drawing& d, float x) {
 }
 
 struct Symbol {
-  std::string_view effect;
+  std::string_view effect;  // name in DPowerup::eEffect
   uint32_t color;
   void (*paint)(Drawing&);
 };

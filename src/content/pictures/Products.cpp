@@ -1,4 +1,4 @@
-// The products of the store, in pictures of 160 by 128. Larger packs show more: from a few coins to the trunk of a car.
+// The products of the store, in pictures of 160 by 128. Larger packs show more: from a few coins to a vault full of gold.
 #include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
@@ -12,7 +12,7 @@ constexpr Color gold = Color::Hex(0xFFC21A);
 constexpr Color amber = Color::Hex(0xD97A00);
 constexpr Color steel = Color::Hex(0xB4C0CC);
 constexpr Color dark = Color::Hex(0x1B222C);
-constexpr float ground = 120;
+constexpr float ground = 120;  // y
 
 void PaintShadow(Drawing& d, float width) { d.Fill(Path::Ellipse(80, ground, width / 2, 5), Color{0, 0, 0, .6f}, 4); }
 
@@ -55,7 +55,7 @@ void PaintBar(Drawing& d, float x, float y, float w) {
 }
 
 // Paints a pyramid of bars.
-void PaintHeap(Drawing& d, float middle, float y, float barWidth, int bottomCount, int rows) {
+void PaintBars(Drawing& d, float middle, float y, float barWidth, int bottomCount, int rows) {
   PaintPyramid(d,
       {.paintItem = PaintBar,
           .middle = middle,
@@ -77,18 +77,16 @@ void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
   }
 }
 
-// Paints a few coins.
-void PaintChange(Drawing& d) {
+void PaintFewCoins(Drawing& d) {
   PaintShadow(d, 96);
   PaintCoins(d, 62, 104, 24, 3);
   PaintCoins(d, 106, 112, 22, 1);
   PaintCoins(d, 72, 118, 22, 1);
 }
 
-// Paints some bars and coins.
-void PaintPile(Drawing& d) {
+void PaintBarsAndCoins(Drawing& d) {
   PaintShadow(d, 130);
-  PaintHeap(d, 80, 112, 38, 3, 3);
+  PaintBars(d, 80, 112, 38, 3, 3);
   PaintCoins(d, 28, 118, 15, 2);
   PaintCoins(d, 132, 119, 14, 1);
 }
@@ -96,8 +94,9 @@ void PaintPile(Drawing& d) {
 void PaintBriefcase(Drawing& d) {
   PaintShadow(d, 144);
   d.Fill(Path::Rectangle(22, 14, 116, 64, 8), Paint::Down(Color::Hex(0x5B3B26), Color::Hex(0x2E1C12), 14, 78));  // the lid
-  d.Fill(Path::Rectangle(30, 22, 100, 52, 4), Paint::Down(Color::Hex(0x8C2634), Color::Hex(0x4E1420), 22, 74));
-  PaintHeap(d, 80, 92, 30, 4, 3);
+  d.Fill(Path::Rectangle(30, 22, 100, 52, 4), Paint::Down(Color::Hex(0x8C2634), Color::Hex(0x4E1420), 22, 74));  // its lining
+  PaintBars(d, 80, 92, 30, 4, 3);
+  // the case, with its latches and the handle
   d.Fill(Path::Rectangle(14, 80, 132, 38, 8), Paint::Down(Color::Hex(0x8A5B39), Color::Hex(0x3F2617), 80, 118));
   d.Fill(Path::Rectangle(14, 80, 132, 3, 1), Color{1, 1, 1, .35f});
   for (float x : {34.f, 112.f}) d.Fill(Path::Rectangle(x, 80, 14, 13, 2), Paint::Down(shine, amber, 80, 93));
@@ -108,25 +107,26 @@ void PaintBriefcase(Drawing& d) {
 void PaintTrunk(Drawing& d) {
   const Color paint = Color::Hex(0x2F6FB8);
   PaintShadow(d, 156);
-  for (float x : {14.f, 122.f}) d.Fill(Path::Rectangle(x, 96, 24, 24, 5), Color::Hex(0x0B0E12));
+  for (float x : {14.f, 122.f}) d.Fill(Path::Rectangle(x, 96, 24, 24, 5), Color::Hex(0x0B0E12));  // tyres
   d.Fill(Path::Polygon({{30, 4}, {130, 4}, {142, 26}, {18, 26}}),
       Paint::Down(paint.Lighter(.3f), paint.Darker(.35f), 4, 26));  // the lid, up
   for (float x : {24.f, 133.f}) d.Fill(Path::Rectangle(x, 24, 3, 44), steel.Darker(.4f));
   d.Fill(Path::Polygon({{20, 50}, {140, 50}, {146, 84}, {14, 84}}), Color::Hex(0x0C1016));
-  PaintHeap(d, 80, 84, 29, 4, 4);
+  PaintBars(d, 80, 84, 29, 4, 4);
   d.Fill(Path::Rectangle(4, 74, 152, 36, 9), Paint::Down(paint.Lighter(.25f), paint.Darker(.5f), 74, 110));
   d.Fill(Path::Rectangle(10, 75, 140, 2.5f, 1), Color{1, 1, 1, .5f});
-  for (float x : {11.f, 121.f})
+  for (float x : {11.f, 121.f})  // tail lamps
     d.Fill(Path::Rectangle(x, 83, 28, 10, 3), Paint::Down(Color::Hex(0xFF5A5A), Color::Hex(0xB00020), 83, 93));
-  d.Fill(Path::Rectangle(60, 84, 40, 13, 2), Color::Hex(0xE8EDF2));
-  d.Fill(Path::Rectangle(4, 101, 152, 10, 4), Paint::Down(steel, steel.Darker(.6f), 101, 111));
+  d.Fill(Path::Rectangle(60, 84, 40, 13, 2), Color::Hex(0xE8EDF2));                              // licence plate
+  d.Fill(Path::Rectangle(4, 101, 152, 10, 4), Paint::Down(steel, steel.Darker(.6f), 101, 111));  // bumper
 }
 
 void PaintTruck(Drawing& d) {
   const Color paint = Color::Hex(0xC4402E);
   PaintShadow(d, 158);
-  PaintHeap(d, 54, 86, 25, 4, 4);
+  PaintBars(d, 54, 86, 25, 4, 4);
   PaintBar(d, 41, 43, 25);
+  // the cab with its window and lamp
   d.Fill(Path()
              .Move(108, 98)
              .Line(108, 38)
@@ -140,6 +140,7 @@ void PaintTruck(Drawing& d) {
   d.Fill(
       Path::Polygon({{116, 40}, {133, 40}, {141, 61}, {116, 61}}), Paint::Down(Color::Hex(0x9CC3DA), Color::Hex(0x2B4254), 40, 61));
   d.Fill(Path::Rectangle(151, 74, 6, 9, 2), shine);
+  // the side of the open load bed, and the chassis
   d.Fill(Path::Rectangle(2, 70, 104, 26, 3), Paint::Down(Color::Hex(0x5A6674), Color::Hex(0x2A323C), 70, 96));
   for (float x = 12; x < 100; x += 16) d.Fill(Path::Rectangle(x, 73, 3, 20), Color{0, 0, 0, .3f});
   d.Fill(Path::Rectangle(2, 70, 104, 3), Color{1, 1, 1, .35f});
@@ -158,7 +159,7 @@ void PaintVault(Drawing& d) {
   const Path opening = Path::Circle(66, 61, 52);
   d.Fill(opening, Paint::Around(Color::Hex(0xA85A00), Color::Hex(0x2A1500), 66, 56, 54));
   d.Clip(opening);
-  PaintHeap(d, 66, 112, 27, 6, 6);
+  PaintBars(d, 66, 112, 27, 6, 6);
   d.Clip({});
   d.Outline(opening, 7, Paint::Down(steel.Lighter(.3f), steel.Darker(.55f), 8, 114));
   d.Fill(Path::Ellipse(143, 61, 15, 54), steel.Darker(.65f));  // the door, wide open
@@ -166,7 +167,7 @@ void PaintVault(Drawing& d) {
   d.Outline(Path::Ellipse(138, 61, 6, 22), 3.5f, dark);
   d.Stroke(Path::Polygon({{138, 36}, {138, 86}}), 3, dark);
   d.Stroke(Path::Polygon({{131, 61}, {145, 61}}), 3, dark);
-  PaintHeap(d, 62, 122, 28, 4, 1);
+  PaintBars(d, 62, 122, 28, 4, 1);
   PaintCoins(d, 128, 121, 12, 2);
 }
 
@@ -201,21 +202,18 @@ void PaintBundles(Drawing& d, float middle, float y, float bundleWidth, int bott
           .rows = rows});
 }
 
-// Paints two bundles of cash.
-void PaintStash(Drawing& d) {
+void PaintTwoBundles(Drawing& d) {
   PaintShadow(d, 92);
   PaintBundles(d, 80, 116, 62, 1, 1);
   PaintNotes(d, 54, 97, 60);
 }
 
-// Paints a heap of cash.
-void PaintScore(Drawing& d) {
+void PaintCashHeap(Drawing& d) {
   PaintShadow(d, 150);
   PaintBundles(d, 80, 117, 44, 3, 3);
 }
 
-// Paints a bag full of cash.
-void PaintHeist(Drawing& d) {
+void PaintCashBag(Drawing& d) {
   PaintShadow(d, 158);
   d.Stroke(Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62), 6, Color::Hex(0x12161C));
   PaintBundles(d, 80, 70, 30, 4, 4);
@@ -243,8 +241,9 @@ using PaintProduct = void (*)(Drawing&);
 
 // Names are "product/gold1" to "product/gold6", "product/cash1" to "product/cash3", and "product/no-adverts".
 Sprite Product(std::string_view kind, float number, Color) {
-  static constexpr PaintProduct goldPacks[] = {PaintChange, PaintPile, PaintBriefcase, PaintTrunk, PaintTruck, PaintVault};
-  static constexpr PaintProduct cashPacks[] = {PaintStash, PaintScore, PaintHeist};
+  static constexpr PaintProduct goldPacks[] = {
+      PaintFewCoins, PaintBarsAndCoins, PaintBriefcase, PaintTrunk, PaintTruck, PaintVault};
+  static constexpr PaintProduct cashPacks[] = {PaintTwoBundles, PaintCashHeap, PaintCashBag};
   // Returns the pack with this number, counted from 1, or null.
   const auto find = [number](std::span<const PaintProduct> packs) {
     const bool exists = number >= 1 && number <= float(packs.size());
@@ -259,6 +258,7 @@ Sprite Product(std::string_view kind, float number, Color) {
 }
 
 const SpriteFamily productFamily("product", &Product);
+// Large symbols of the currencies; DCurrency::GetIcon asks for them by these names.
 const SpriteAlias goldLarge("icon/gold-large", "product/gold2");
 const SpriteAlias cashLarge("icon/cash-large", "product/cash2");
 const SpriteAlias starLarge("icon/star-large", "icon/star");

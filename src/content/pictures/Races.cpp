@@ -74,7 +74,7 @@ Sprite Find(std::span<const Symbol> symbols, std::string_view kind) {
     if (symbol.name == kind) return {.size = {64, 64}, .paint = symbol.paint, .takesTextColor = true};
   return {};
 }
-Sprite Mode(std::string_view kind, float, Color) { return Find(modeSymbols, kind); }
+Sprite ModeSymbol(std::string_view kind, float, Color) { return Find(modeSymbols, kind); }
 
 // ---- takedowns from above: the bright car is the player's
 
@@ -124,15 +124,17 @@ const Symbol takedownSymbols[] = {
           for (float x : {2.f, 20.f, 38.f}) DrawLine(d, {{x + 4, 14}, {x + 18, 32}, {x + 4, 50}}, 7);
         }},
 };
-Sprite Style(std::string_view kind, float, Color) {
+Sprite TakedownSymbol(std::string_view kind, float, Color) {
   const Sprite found = Find(takedownSymbols, kind);
   return found.paint ? found : Find(takedownSymbols, "standard");
 }
 
 // All places have a picture.
-Sprite Track(std::string_view level, float, Color) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
+Sprite TrackPicture(std::string_view level, float, Color) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
 
-const SpriteFamily modeFamily("race", &Mode), styleFamily("takedown", &Style), trackFamily("track", &Track);
+const SpriteFamily modeFamily("race", &ModeSymbol);
+const SpriteFamily takedownFamily("takedown", &TakedownSymbol);
+const SpriteFamily trackFamily("track", &TrackPicture);
 const SpriteAlias rivals("race/RaceAI", "icon/flag");
 const SpriteAlias ghost("race/RaceGhost", "icon/versus");
 const SpriteAlias collection("race/Collection", "icon/star");

@@ -24,22 +24,26 @@ void PaintEmblem(Drawing& d, Rank rank, Color c) {
     d.Fill(Path::Polygon({{32, y}, {47, y + 11}, {47, y + 18}, {32, y + 7}, {17, y + 18}, {17, y + 11}}), ink);
   };
   switch (rank) {
-    case Stock:
-      return d.Fill(
-          Path::Polygon({{32, 22}, {44, 29}, {44, 43}, {32, 50}, {20, 43}, {20, 29}}).Append(Path::Circle(32, 36, 6)), ink);
-    case Performance: return chevron(26);
-    case Custom: chevron(19); return chevron(33);
-    case Epic:
+    case Stock:  // a nut
+      d.Fill(Path::Polygon({{32, 22}, {44, 29}, {44, 43}, {32, 50}, {20, 43}, {20, 29}}).Append(Path::Circle(32, 36, 6)), ink);
+      break;
+    case Performance: chevron(26); break;
+    case Custom:
+      chevron(19);
+      chevron(33);
+      break;
+    case Epic:  // a gem
       d.Fill(Path::Polygon({{32, 16}, {47, 35}, {32, 56}, {17, 35}}), ink);
-      return d.Fill(Path::Polygon({{32, 16}, {39, 35}, {32, 56}, {25, 35}}), c.Alpha(.55f));
-    case Legendary: return d.Fill(Path::Star(32, 37, 19, 8.6f), ink);
+      d.Fill(Path::Polygon({{32, 16}, {39, 35}, {32, 56}, {25, 35}}), c.Alpha(.55f));
+      break;
+    case Legendary: d.Fill(Path::Star(32, 37, 19, 8.6f), ink); break;
   }
 }
 
 Sprite Badge(std::string_view kind, float /*number*/, Color /*color*/) {
   const std::optional<Rank> rank = RankOf(kind);
   if (!rank) return {};
-  // FindColor also knows the rarities' names.
+  // The colours of the rarities have the same names, so FindColor always finds one.
   return {.size = {64, 72}, .paint = [rank = *rank, c = *FindColor(kind)](Drawing& d) {
             const auto shield = [](float inset) {  // inset: distance from the edge
               return Path::Polygon({{32, 2 + inset}, {60 - inset, 13 + inset * .6f}, {60 - inset, 46 - inset * .3f},
@@ -51,7 +55,7 @@ Sprite Badge(std::string_view kind, float /*number*/, Color /*color*/) {
           }};
 }
 
-// ---- a case from the front: lid, latches, handle, and a lamp in its colour
+// ---- a case from the front: lid, latches, handle, and the lit emblem of its rank
 
 const Color steel = Color::Hex(0xC9D2DB);
 
@@ -67,7 +71,7 @@ void PaintShell(Drawing& d, Color c) {
   d.Fill(Path::Rectangle(0, 50, 128, 4.5f), Color{0, 0, 0, .62f});  // dark gap between lid and body
   d.Fill(Path::Rectangle(0, 54.5f, 128, 1.6f), Color{1, 1, 1, .32f});
   for (Vector2 corner : {Vector2(5, 17), Vector2(123, 17), Vector2(5, 96), Vector2(123, 96)}) {
-    const float sizeX = corner.x < 64 ? 19 : -19, sizeY = corner.y < 50 ? 19 : -19;
+    const float sizeX = corner.x < 64 ? 19 : -19, sizeY = corner.y < 50 ? 19 : -19;  // towards the middle of the case
     d.Fill(Path::Polygon({corner, {corner.x + sizeX, corner.y}, {corner.x, corner.y + sizeY}}),
         Paint::Down(steel.Lighter(.3f), steel.Darker(.5f), 17, 96));
   }
@@ -85,8 +89,14 @@ void PaintLatches(Drawing& d) {
 // Paints the emblem of the rank, lit on a dark plate. The lower ranks have one to three chevrons in the plate's middle.
 void PaintLamp(Drawing& d, Rank rank, Color light) {
   d.Fill(Path::CutRectangle(46, 35, 36, 36, 5, 9), Paint::Down(Color::Hex(0x28313D), colors::Ink, 35, 71));
-  if (rank == Legendary) return d.Fill(Path::Star(64, 54, 13, 5.9f), light);
-  if (rank == Epic) return d.Fill(Path::Polygon({{64, 41}, {74, 53}, {64, 66}, {54, 53}}), light);
+  if (rank == Legendary) {
+    d.Fill(Path::Star(64, 54, 13, 5.9f), light);
+    return;
+  }
+  if (rank == Epic) {
+    d.Fill(Path::Polygon({{64, 41}, {74, 53}, {64, 66}, {54, 53}}), light);
+    return;
+  }
   for (int i = 0; i <= rank; ++i) {
     const float y = 49 - float(rank) * 4 + float(i) * 8;
     d.Fill(Path::Polygon({{64, y}, {74, y + 7}, {74, y + 11.5f}, {64, y + 4.5f}, {54, y + 11.5f}, {54, y + 7}}), light);

@@ -7,7 +7,7 @@ using namespace engine;
 namespace content {
 
 Owned<Texture> SpriteTexture(const std::string& sprite, int width, int height) {
-  if (!Sprites::Find(sprite)) return nullptr;  // it is painted on another thread, where this would be too late
+  if (!Sprites::Find(sprite)) return nullptr;  // checked now, since the sprite is painted later, on another thread
   Owned<Texture> texture = MakeLater(width, height, [=] { return SpriteTextureNow(sprite, width, height); });
   texture->name = sprite;
   return texture;

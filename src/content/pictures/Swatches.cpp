@@ -19,7 +19,8 @@ struct PaintSample {
 
 PaintSample SampleOf(const std::string& paint) {
   const auto [color, glance] = PaintColorsNamed(paint);
-  const bool isMatte = HasWord(paint, "_matte_") || HasWord(paint, "camo"), isPearl = HasWord(paint, "_pearl_");
+  const bool isMatte = HasWord(paint, "_matte_") || HasWord(paint, "camo");
+  const bool isPearl = HasWord(paint, "_pearl_");
   PaintSample sample{
       .isMatte = isMatte, .isMetallic = HasWord(paint, "_metal") || isPearl, .hasPattern = HasWord(paint, "_pattern_")};
   if (isMatte) {
@@ -32,7 +33,7 @@ PaintSample SampleOf(const std::string& paint) {
   return sample;
 }
 
-// The second argument of HashedRandom selects one of the random numbers of a spot or flake.
+// HashedRandom(i, n) is the n-th random number of spot or flake i.
 void PaintPattern(Drawing& d) {
   for (int i = 0; i < 120; ++i) {
     const Color spot = i % 2 ? Color{0, 0, 0, 1} : colors::White;
@@ -46,8 +47,8 @@ void PaintFlakes(Drawing& d) {
     d.Fill(Path::Circle(d.width * HashedRandom(i, 5), d.height * HashedRandom(i, 6), .8f),
         colors::White.Alpha(.1f + .3f * HashedRandom(i, 7)));
 }
-// Paints the lamp's reflection: an arch that hangs down a little further on the left. top, thickness: relative to the picture's
-// height
+// Paints the lamp's reflection: an arch that hangs down a little further on the left.
+// top, thickness: relative to the picture's height
 void PaintReflection(Drawing& d, float top, float thickness, float strength, float blur) {
   constexpr float leftDrop = .16f, rightDrop = .1f;
   const float w = d.width, h = d.height;
@@ -64,7 +65,7 @@ void PaintSwatch(Drawing& d, const PaintSample& sample) {
   d.Fill(Path::Rectangle(0, 0, w, h), Paint(sample.lit, sample.shaded, {w * .25f, 0}, {w * .7f, h}));
   if (sample.hasPattern) PaintPattern(d);
   if (sample.isMetallic) PaintFlakes(d);
-  const float shine = sample.isMatte ? .1f : .62f, blur = sample.isMatte ? h * .06f : h * .012f;
+  const float shine = sample.isMatte ? .1f : .62f, blur = sample.isMatte ? h * .06f : h * .012f;  // matt paint reflects weakly
   PaintReflection(d, .12f, .13f, shine, blur);
   PaintReflection(d, .34f, .03f, shine * .6f, blur);
   // The lower part of the panel bends away from the light.

@@ -15,6 +15,7 @@ void PaintSights(Drawing& d) {  // a cross in a ring
     for (float side : {-1.f, 1.f})
       d.Stroke(Path::Polygon({centre + direction * side * 6.f, centre + direction * side * 18.f}), 4, white);
 }
+// The sign of the gang of Brakmor
 void PaintScratches(Drawing& d) {
   for (float x : {-9.f, 0.f, 9.f}) d.Fill(Path::Polygon({{35 + x, 17}, {33 + x, 34}, {26 + x, 47}, {29 + x, 31}}), white);
 }
@@ -35,11 +36,11 @@ Sprite Target(std::string_view name, float /*number*/, Color /*color*/) {
   if (kind == std::end(kinds)) return {};
   return {.size = {64, 64}, .paint = [kind](Drawing& d) {
             const Color c = Color::Hex(kind->color);
-            const auto plate = [](float inset) {
+            const auto diamond = [](float inset) {
               return Path::Polygon({{32, 1 + inset}, {63 - inset, 32}, {32, 63 - inset}, {1 + inset, 32}});
             };
-            d.Fill(plate(0), ink);
-            d.Fill(plate(4), Paint::Down(c.Lighter(.2f), c.Shade(.35f), 4, 60));
+            d.Fill(diamond(0), ink);
+            d.Fill(diamond(4), Paint::Down(c.Lighter(.2f), c.Shade(.35f), 4, 60));
             kind->paint(d);
           }};
 }

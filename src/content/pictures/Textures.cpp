@@ -17,21 +17,21 @@ using namespace engine;
 namespace content {
 namespace {
 
-// Returns the same number for the same name, always.
+// Returns a number from 0 to count - 1 that only depends on the file's name.
 int PickByName(std::string_view path, int count) { return int(TextHash(BaseName(path)) % uint32_t(count)); }
 
-constexpr int avatars = 24;  // number of avatars that players can choose from
+constexpr int avatarCount = 24;  // players can choose one of them
 std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
 std::vector<std::string> AvatarPaths() {
   std::vector<std::string> paths;
-  for (int i = 0; i < avatars; ++i) paths.push_back(AvatarName(i));
+  for (int i = 0; i < avatarCount; ++i) paths.push_back(AvatarName(i));
   return paths;
 }
-const ResourceMaker players(
+const ResourceMaker avatars(
     "Textures/Avatars/*",
     [](const std::string& path) -> Owned<Texture> {
       if (path.ends_with("/Missing")) return SpriteTexture("icon/missing", 128, 128);
-      for (int i = 0; i < avatars; ++i)
+      for (int i = 0; i < avatarCount; ++i)
         if (path == AvatarName(i)) return SpriteTexture("face/" + std::to_string(i + 1), 256, 256);
       return nullptr;
     },
@@ -58,7 +58,7 @@ Owned<Texture> MakeFace(const std::string& path) {
   const int face = faces::firstRivalFace + PickByName(path, rivalFaces);
   return SpriteTexture("face/" + kind + std::to_string(face), 256, 256);
 }
-const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
+const ResourceMaker opponentFaces("Textures/AIAvatars/*", &MakeFace);
 
 const ResourceMaker characters("Textures/Characters/Char_*",
     [](const std::string& path) { return SpriteTexture("person/" + WithoutPrefix(BaseName(path), "Char_"), 480, 600); });
@@ -87,11 +87,11 @@ const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const st
 const ResourceMaker smoke("Textures/Backgrounds/*Smoke",
     [](const std::string& path) { return SpriteTexture("smoke/" + ToLower(WithoutSuffix(BaseName(path), "Smoke")), 512, 512); });
 
-// "Badge_DDS", and "Badge_DDS_black" for panels.
+// The emblem that a character wears: "Badge_DDS", and "Badge_DDS_black" for panels.
 const ResourceMaker badges("Textures/CharacterBadges/Badge_*",
     [](const std::string& path) { return SpriteTexture("crest/" + WithoutPrefix(BaseName(path), "Badge_"), 128, 128); });
 
-// "Panel_Vorlan" and the like
+// The background of a mission on the board, in the colour of a name: "Panel_Vorlan", "Panel_Red".
 const ResourceMaker missions("Textures/MissionBackgrounds/Panel_*",
     [](const std::string& path) { return SpriteTexture("banner/" + ToLower(LastWord(path)), 640, 160); });
 
@@ -116,14 +116,14 @@ const ResourceMaker leagueOutlines("Textures/TournamentTiersMask/*", &MakeLeague
 const ResourceMaker targets("Textures/TakedownTargetIcons/*",
     [](const std::string& path) { return SpriteTexture("target/" + ToLower(BaseName(path)), 128, 128); });
 
-const ResourceMaker styles(
+const ResourceMaker takedowns(
     "Textures/TakedownIcons/*", [](const std::string& path) { return SpriteTexture("takedown/" + BaseName(path), 96, 96); });
 
 // "GoldPack_002" is the second pack of gold in the store.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
   if (path.ends_with("removeAds")) return SpriteTexture("product/no-adverts", 400, 320);
   const int number = std::max(std::atoi(LastWord(path).c_str()), 1);
-  constexpr int cashPictures = 3, goldPictures = 6;
+  constexpr int cashPictures = 3, goldPictures = 6;  // as many as in Products.cpp; further packs look like the last one
   const bool isCash = path.find("Cash") != path.npos;
   const std::string sprite = isCash ? "product/cash" + std::to_string(std::min(number, cashPictures))
                                     : "product/gold" + std::to_string(std::min(number, goldPictures));
@@ -131,13 +131,13 @@ const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path)
 });
 
 const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
-  return path.ends_with("Background") ? SpriteTexture("offer/" + BaseName(path), 640, 320)
-                                      : SpriteTexture("offer/" + BaseName(path), 640, 448);
+  const int height = path.ends_with("Background") ? 320 : 448;
+  return SpriteTexture("offer/" + BaseName(path), 640, height);
 });
 const ResourceMaker films(
     "Textures/MovieLogos/*", [](const std::string& path) { return SpriteTexture("film/" + BaseName(path), 720, 240); });
 
-// Returns the photo of a car without any changes.
+// Returns the photo of a car without any changes. It is a copy, since CarPhotoTexture needs a texture of its own.
 Owned<Texture> Photo(const std::string& car) {
   return CarPhotoTexture(car, 1024, 1024, [](const Texture& photo) {
     Owned<Texture> copy = Texture::Create(photo.Width(), photo.Height());

@@ -16,7 +16,7 @@ void PaintThumb(Drawing& d, float strength) {
   d.Fill(print, white.Alpha(.16f * strength));
   d.Outline(print, 2, white.Alpha(.55f * strength));
   d.Clip(Path::Ellipse(32, 32, 18, 24));
-  for (int i = 0; i < 7; ++i) {
+  for (int i = 0; i < 7; ++i) {  // ridges, from the middle outwards
     const float halfWidth = 3.5f + float(i) * 4.6f;
     Path ridge;
     ridge.Move(32 - halfWidth, 62)
