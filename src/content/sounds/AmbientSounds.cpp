@@ -70,8 +70,8 @@ static void Docks(SoundBuilder& s) {
   for (float gull : {2.1f, 2.55f, 2.95f, 7.8f, 8.2f})
     s.NoiseSweep(
         gull, {.seconds = .32f, .from = 1750, .to = 1050, .gain = .3f, .attack = .25f, .q = 14, .pan = gull > 5 ? -.5f : .4f});
-  s.Notes(glow, 4.6f, {F2, F2 + 7}, {.gain = .03f, .held = 1.6f});  // a ship's horn
-  s.Strike(10.3f, {.hertz = 190, .seconds = .7f, .gain = .07f, .hardness = .6f});
+  s.Notes(glow, 4.6f, {F2, F2 + 7}, {.gain = .03f, .held = 1.6f});                 // a ship's horn
+  s.Strike(10.3f, {.hertz = 190, .seconds = .7f, .gain = .07f, .hardness = .6f});  // a chain
   s.Room({.seconds = 2.6f, .wet = .35f, .damping = 2200});
 }
 static void Industry(SoundBuilder& s) {
@@ -116,7 +116,8 @@ static void Bunker(SoundBuilder& s) {
   BackgroundNoise(s, {.low = 110, .lowGain = 1, .high = 190, .highGain = .8f, .q = 3, .unrest = .15f});  // air shafts
   s.Strike(3.2f, {.hertz = 95, .seconds = 1.6f, .gain = .12f, .hardness = .6f});                         // a steel door
   s.Thump(3.2f, {.from = 70, .to = 40, .seconds = .3f, .gain = .3f});
-  for (float lamp : {7.4f, 7.9f}) s.Strike(lamp, {.hertz = 900, .seconds = .08f, .gain = .03f, .hardness = .5f});
+  for (float lamp : {7.4f, 7.9f})  // a lamp flickers
+    s.Strike(lamp, {.hertz = 900, .seconds = .08f, .gain = .03f, .hardness = .5f});
   s.Room({.seconds = 3.4f, .wet = .55f, .damping = 1500});
 }
 static void Cave(SoundBuilder& s) {

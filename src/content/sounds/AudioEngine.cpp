@@ -14,7 +14,8 @@ namespace content::sounds {
 constexpr float maxCameraDistance = 14;
 
 // Parameters change gain and pitch. Of each pair of numbers, the first applies at the lower end of the parameter's range, the
-// second at the upper end.
+// second at the upper end. Parameters go from 0 to 1. SlipAngle: 1 is a drift of 45 degrees; time: since the event's start; Speed,
+// Pace: see CarAudio.h
 
 static void AddEngine(AudioDesign& design) {
   // The engine is quieter on open road, so that drifts and boosts stand out; and a little higher on long drives.
@@ -22,6 +23,7 @@ static void AddEngine(AudioDesign& design) {
   const AudioEvent::Control longDrive{.parameter = "time", .pitch = {1, 1.05f}};
   const AudioEvent::Control louderWithSpeed{.parameter = "Speed", .gain = {.6f, 1}, .pitch = {.92f, 1.05f}};
   const Controls driving{drift, longDrive}, hits{louderWithSpeed, drift, longDrive};
+  // The roar of a boost gets softer in its second half.
   const Controls boost{{.parameter = "SlipAngle", .pitch = {1, 1.04f}}, {.parameter = "time", .gain = {1, .6f}, .range = {.5f, 1}}};
   const auto add = [&](AudioEvent event) {
     event.bus = AudioBus::Engine;
@@ -126,11 +128,12 @@ static void AddScreens(AudioDesign& design) {
       "rewards/flip04epic", "rewards/flip05legendary", "rewards/flipCar", "rewards/chestOpen", "rewards/chestInitialBurst",
       "rewards/chestBurst", "rewards/cardFlyout", "rewards/coinAppear", "rewards/coinGoldAppear", "rewards/summary", "rewards/tap",
       "showroom/reveal01", "showroom/reveal02", "showroom/reveal03", "showroom/reveal04", "showroom/revealFinal"});
-  // Races. Their end stands out from other sounds.
+  // Races
   add({"gameui/raceClick", "gameui/selectPanel", "gameui/noRaceClick", "gameui/raceCompleted", "gameui/count3", "gameui/count2",
       "gameui/count1", "gameui/countgo", "gameui/carRestart", "gameui/SlowmoOn", "gameui/SlowmoOff", "gameui/pause",
       "gameui/unpause", "gameui/Finish", "gameui/FinishClosed", "gameui/dialogueOpen", "gameui/dialogueClose", "gameui/checkpoint",
       "gameui/timerCount", "gameui/timerOut"});
+  // The end of a race makes other sounds softer for a moment.
   AddAlike(design, {"gameui/completeFinish", "gameui/completeVictory"}, {.bus = AudioBus::Interface, .seconds = .6f, .ducking = 7});
   add({"gameui/completeLose", "gameui/bpReveal", "gameui/bpCount", "gameui/starSmash", "gameui/starCount"});
 }
@@ -182,7 +185,7 @@ const AudioDesign& TheAudioDesign() {
     AddScreens(result);
     AddMusic(result);
     result.snapshots = MakeSnapshots();
-    result.levelNames.fill("sfxVolume");
+    result.levelNames.fill("sfxVolume");  // the names of the player's two volume settings
     result.levelNames[size_t(AudioBus::Music)] = "musicVolume";
     return result;
   }();

@@ -5,8 +5,14 @@ namespace content::sounds {
 
 using enum Kind;
 
-// Plays air that streams round the car, in gusts.
-static void Wind(SoundBuilder& s, float lowHertz, float highHertz, float gustStrength) {
+struct WindSettings {
+  float lowHertz, highHertz;  // pitches of the two layers of noise
+  float gustStrength;
+};
+
+// Makes the sound of air that streams around the car, in gusts.
+static void Wind(SoundBuilder& s, const WindSettings& wind) {
+  const float lowHertz = wind.lowHertz, highHertz = wind.highHertz;
   Filter rumble(lowHertz * (0.7f + 0.5f * s.strength), 0.6f);   // the air that pushes against the body
   Filter hiss(highHertz * (0.45f + 0.75f * s.strength), 0.9f);  // the air that streams past the windows
   Filter lowPass(highHertz * (0.8f + 1.4f * s.strength), 0.6f);
@@ -14,7 +20,7 @@ static void Wind(SoundBuilder& s, float lowHertz, float highHertz, float gustStr
   SlowNoise gust(1.3f), flutter(7);
   s.NoiseLoop(8, [&](float noise) {
     const float gustLevel = gust.Next(noise);
-    const float swell = 1 + gustStrength * gustLevel + 0.12f * flutter.Next(noise);
+    const float swell = 1 + wind.gustStrength * gustLevel + 0.12f * flutter.Next(noise);
     const float turbulence = s.strength * s.strength * std::max(0.015f, 0.22f * gustLevel - 0.03f);
     // The hiss is subtracted so that the filters don't cancel each other out, see SoundBuilder::NoiseLoop.
     const float stream = lowPass.Low(rumble.Low(noise) * 0.9f - hiss.Band(noise) * (0.15f + 0.4f * s.strength));
@@ -22,14 +28,13 @@ static void Wind(SoundBuilder& s, float lowHertz, float highHertz, float gustStr
   });
 }
 
-// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
-// arguments.
+// The recipes. Each has an event, a kind, a loudness in dB, and a function that makes the sound; see Recipe.
 static const Recipe carRecipes[] = {
-    // Ignites with a bang, which is the loudest sound that a car makes by itself. Most of it lies within the range of a phone's
+    // The boost ignites with a bang, the loudest sound that a car makes by itself. Most of it lies within the range of a phone's
     // speaker.
     {"carMisc/Boost", World, -8,
         [](SoundBuilder& s) {
-          s.Crack(0, {.hertz = 1700, .seconds = 0.012f, .gain = 0.9f});
+          s.Crack(0, {.hertz = 1700, .decay = 0.012f, .gain = 0.9f});
           s.Thump(0, {.from = 150, .to = 44, .seconds = 0.45f, .gain = 0.8f});
           s.NoiseSweep(0, {.seconds = 0.25f, .from = 2600, .to = 700, .gain = 1.3f, .attack = 0.04f});
           s.NoiseSweep(0.01f, {.seconds = 1.5f, .from = 1150, .to = 560, .gain = 1.1f, .attack = 0.035f, .q = 0.6f});
@@ -62,9 +67,9 @@ static const Recipe carRecipes[] = {
           s.Notes(brass, 0, {A3, F3, D3, D2}, {.interval = 0.09f, .gain = 0.25f, .held = 0.08f});
         }},
     {"carMisc/airtimeWind", Around, -24,
-        [](SoundBuilder& s) { Wind(s, /*lowHertz=*/260, /*highHertz=*/900, /*gustStrength=*/0.35f); }},
+        [](SoundBuilder& s) { Wind(s, {.lowHertz = 260, .highHertz = 900, .gustStrength = 0.35f}); }},
     {"carMisc/travelWind", Around, -27,
-        [](SoundBuilder& s) { Wind(s, /*lowHertz=*/190, /*highHertz=*/620, /*gustStrength=*/0.22f); }},
+        [](SoundBuilder& s) { Wind(s, {.lowHertz = 190, .highHertz = 620, .gustStrength = 0.22f}); }},
     {"carMisc/Siren", World, -13,
         [](SoundBuilder& s) {
           s.Loop(4.4f);

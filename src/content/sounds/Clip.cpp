@@ -14,16 +14,9 @@ void Clip::ExtendTo(size_t end) {
   if (isStereo) right.resize(end);
 }
 
-// Runs a clip through a process that has a state, such as a filter. The end of a loop is processed first, to reach the state in
-// which the loop starts again.
-template <typename Process> static void ProcessSamples(Clip& clip, float runIn, Process process) {
-  const size_t length = clip.left.size();
-  if (length == 0) return;
-  if (clip.loops) {
-    const size_t runInLength = std::min(length, size_t(runIn * sampleRate));
-    for (size_t i = length - runInLength; i < length; ++i) process(i, /*write=*/false);
-  }
-  for (size_t i = 0; i < length; ++i) process(i, /*write=*/true);
+// Returns the run-in of a clip for ProcessSamples.
+static size_t RunIn(const Clip& clip, float seconds) {
+  return clip.loops ? std::min(clip.left.size(), size_t(seconds * sampleRate)) : 0;
 }
 
 // Adds the echo of a room, with a feedback delay network of eight lines.
@@ -40,7 +33,7 @@ void Reverb(Clip& clip, float seconds, float wet, float damping) {
   }
   const float dampingCoefficient = 1 - std::exp(-2 * std::numbers::pi_v<float> * damping / sampleRate);
   const bool stereo = !clip.right.empty();
-  ProcessSamples(clip, seconds, [&](size_t i, bool write) {
+  ProcessSamples(clip.left.size(), RunIn(clip, seconds), [&](size_t i, bool write) {
     const float left = clip.left[i];
     const float right = stereo ? clip.right[i] : left;
     std::array<float, lines> outputs;
@@ -50,8 +43,9 @@ void Reverb(Clip& clip, float seconds, float wet, float damping) {
       outputs[d] = damped[d] * feedback[d];
       sum += outputs[d];
     }
+    // Each line feeds all others: its input is its own output, less twice the average of all outputs. This keeps the energy (a
+    // Householder matrix).
     const float reflection = sum * (2.0f / lines);
-    // Each line passes its output on to all of them: by a Householder matrix, which keeps the energy.
     for (int d = 0; d < lines; ++d) {
       const float input = d & 1 ? right : left;  // odd lines take the right side
       delays[d][positions[d]] = outputs[d] - reflection + input * 0.5f;
@@ -78,10 +72,11 @@ void CloseLoop(Clip& clip, float overlap) {
 }
 
 void RemoveRumble(Clip& clip, float hertz) {
+  constexpr float runIn = 0.3f;  // s
   for (Buffer* side : {&clip.left, &clip.right}) {
     if (side->empty()) continue;
     Filter filter(hertz, 0.7f);
-    ProcessSamples(clip, 0.3f, [&](size_t i, bool write) {
+    ProcessSamples(side->size(), RunIn(clip, runIn), [&](size_t i, bool write) {
       const float sample = filter.High((*side)[i]);
       if (write) (*side)[i] = sample;
     });
@@ -90,54 +85,66 @@ void RemoveRumble(Clip& clip, float hertz) {
 
 float Loudness(const Clip& clip) {
   constexpr size_t halfWindow = sampleRate / 10, window = 2 * halfWindow;
-  // Energy of the sound in each half window; windows overlap by half.
-  std::vector<double> power(clip.left.size() / halfWindow + 2);
+  std::vector<double> energies(clip.left.size() / halfWindow + 2);  // of each half window; windows overlap by half
   for (const Buffer* side : {&clip.left, &clip.right}) {
     Filter bass(60, 0.6f), treble(1500, 0.7f);  // the ear hardly hears the lowest frequencies, and high ones best
     for (size_t i = 0; i < side->size(); ++i) {
       const float sample = bass.High((*side)[i]);
       const float weighted = sample + 0.58f * treble.High(sample);
-      power[i / halfWindow] += double(weighted) * weighted;
+      energies[i / halfWindow] += double(weighted) * weighted;
     }
   }
   double loudest = 1e-12;
-  for (size_t i = 0; i + 1 < power.size(); ++i) loudest = std::max(loudest, (power[i] + power[i + 1]) / window);
+  for (size_t i = 0; i + 1 < energies.size(); ++i) loudest = std::max(loudest, (energies[i] + energies[i + 1]) / window);
   return float(10 * std::log10(loudest));
 }
 
-void Level(Clip& clip, float loudness) {
-  const float gain = std::pow(10.0f, (loudness - Loudness(clip)) / 20);
-  constexpr float ceiling = 0.5f;
-  constexpr size_t block = 64;
-  const size_t blocks = (clip.left.size() + block - 1) / block;
-  if (blocks == 0) return;
+// ---- the limiter: it lowers the gain around peaks. The gains are calculated for the borders of short blocks, and blended in
+// between.
 
+static constexpr size_t blockLength = 64;  // samples
+
+// Returns the greatest gain at each border that keeps the neighbouring blocks below the ceiling. gain: already applied to the clip
+static std::vector<float> MaxGains(const Clip& clip, float gain) {
+  constexpr float ceiling = 0.5f;  // -6 dB
+  const size_t blocks = (clip.left.size() + blockLength - 1) / blockLength;
   std::vector<float> maxGains(blocks + 1, 1.0f);
   for (const Buffer* side : {&clip.left, &clip.right})
     for (size_t i = 0; i < side->size(); ++i) {
       const float peak = std::fabs((*side)[i]) * gain;
       if (peak > ceiling)
-        for (size_t b : {i / block, i / block + 1}) maxGains[b] = std::min(maxGains[b], ceiling / peak);
+        for (size_t b : {i / blockLength, i / blockLength + 1}) maxGains[b] = std::min(maxGains[b], ceiling / peak);
     }
+  return maxGains;
+}
+
+// Lets the gain fall within a few blocks ahead of a peak, and recover slowly after it.
+static void SmoothGains(std::vector<float>& gains, bool loops) {
+  constexpr float fallPerBlock = 1.25f, recoveryPerBlock = 1.012f;  // greatest ratios between neighbouring blocks
   const auto joinEnds = [&] {
-    if (!clip.loops) return;
-    maxGains[0] = std::min(maxGains[0], maxGains[blocks]);
-    maxGains[blocks] = maxGains[0];
+    if (!loops) return;
+    gains.front() = std::min(gains.front(), gains.back());
+    gains.back() = gains.front();
   };
   joinEnds();
-
-  // The gain falls within a few blocks ahead of a peak, and recovers slowly after it.
-  constexpr float fallPerBlock = 1.25f, recoveryPerBlock = 1.012f;  // greatest ratios between neighbouring blocks
   // Two passes, so that a loop's end already takes the peak at its start into account.
   for (int pass = 0; pass < 2; ++pass) {
-    for (size_t b = blocks; b-- > 0;) maxGains[b] = std::min(maxGains[b], maxGains[b + 1] * fallPerBlock);
-    for (size_t b = 1; b <= blocks; ++b) maxGains[b] = std::min(maxGains[b], maxGains[b - 1] * recoveryPerBlock);
+    for (size_t b = gains.size() - 1; b-- > 0;) gains[b] = std::min(gains[b], gains[b + 1] * fallPerBlock);
+    for (size_t b = 1; b < gains.size(); ++b) gains[b] = std::min(gains[b], gains[b - 1] * recoveryPerBlock);
     joinEnds();
   }
+}
+
+void Level(Clip& clip, float loudness) {
+  if (clip.left.empty()) return;
+  const float gain = std::pow(10.0f, (loudness - Loudness(clip)) / 20);
+  std::vector<float> limits = MaxGains(clip, gain);
+  SmoothGains(limits, clip.loops);
   for (Buffer* side : {&clip.left, &clip.right})
     for (size_t i = 0; i < side->size(); ++i) {
-      const float progress = float(i % block) / block;
-      (*side)[i] *= gain * (maxGains[i / block] * (1 - progress) + maxGains[i / block + 1] * progress);
+      const size_t block = i / blockLength;
+      const float progress = float(i % blockLength) / blockLength;
+      (*side)[i] *= gain * (limits[block] * (1 - progress) + limits[block + 1] * progress);
     }
 }
 

@@ -16,16 +16,16 @@ struct Clip {
   Buffer left;
   Buffer right;
   bool loops = false;
-  void ExtendTo(size_t end);  // makes room for a sound that ends there; loops keep their length
+  void ExtendTo(size_t end);  // makes room for a sound that ends at this sample; loops keep their length
 };
 
 // One recording of an event. Several layers differ by a parameter or by a switch.
 struct Layer {
   Clip clip;
-  float blendValue = 0;     // value of the event's "Speed" or "force" at which this layer sounds alone
+  float blendValue = 0;     // value of the event's "Speed" or "force" at which only this layer sounds; in between, two are mixed
   std::string switchValue;  // value of the event's switch, such as the road surface; empty: no switch
   float revolutions = 0;    // revolutions per minute of an engine's loop; 0 in an engine's sound: the gear change, which plays once
-  float cue = 0;            // s, of a race's music: where it continues when the race starts
+  float cue = 0;            // only for the music of races: the time in s to which it jumps when the race starts
 };
 
 // Moves an index on, from the end of a ring buffer to its start.
@@ -34,11 +34,19 @@ template <typename Index> void AdvanceInRing(Index& index, Index size) {
   if (index == size) index = 0;
 }
 
+// Runs samples through a process that has a state, such as a filter. process(i, write): gets each sample; write is false during the
+// run-in, whose results aren't used. runIn: number of samples at the end of a loop that are processed first, to reach the state in
+// which the loop starts again; 0 for other sounds
+template <typename Process> void ProcessSamples(size_t length, size_t runIn, Process process) {
+  for (size_t i = length - runIn; i < length; ++i) process(i, /*write=*/false);
+  for (size_t i = 0; i < length; ++i) process(i, /*write=*/true);
+}
+
 // Adds the echo of a room. Loops stay seamless.
 // seconds: until it has faded by 60 dB; wet: its volume; damping: frequency in Hz above which it fades faster
 void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);
 
-// Makes a loop of noise-like material: its last `overlap` seconds are faded into its beginning.
+// Makes a loop of a clip of noise, by fading its last `overlap` seconds into its beginning. It gets shorter by as much.
 void CloseLoop(Clip& clip, float overlap);
 
 // Removes frequencies below the range of hearing, and any offset.

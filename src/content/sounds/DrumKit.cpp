@@ -57,10 +57,11 @@ DrumKit::DrumKit(std::string_view song, Band::Drums drums) : random(song) {
       hatDecay = 0.018f;
       break;
   }
-  Clip room{snare, {}};  // the snare's room, in one channel
-  Reverb(room, isLive ? 0.9f : 0.5f, isLive ? 0.3f : 0.2f, 4000);
-  FadeEnds(room, 0, 0.1f);
-  snare = room.left;
+  // Adds the echo of a room to the snare, in one channel.
+  Clip clip{snare, {}};
+  Reverb(clip, /*seconds=*/isLive ? 0.9f : 0.5f, /*wet=*/isLive ? 0.3f : 0.2f, /*damping=*/4000);
+  FadeEnds(clip, 0, 0.1f);
+  snare = clip.left;
   tom = MakeDrum({.seconds = 0.35f,
       .from = 170,
       .to = 88,
@@ -93,14 +94,14 @@ Buffer DrumKit::MakeDrum(const Drum& drum) {
 
 // Returns the sound of several hands that clap, not quite together: three short claps, and a last one that fades slowly.
 Buffer DrumKit::MakeClap() {
-  constexpr float clapSpacing = 0.0097f, lastClapStart = 0.029f;  // s
-  Buffer buffer(size_t(0.3f * sampleRate));
+  constexpr float seconds = 0.3f, clapSpacing = 0.0097f, lastClapStart = 0.029f;
+  Buffer buffer(size_t(seconds * sampleRate));
   Filter bandPass(1250, 1.1f), lowPass(11000, 0.7f);
   for (size_t i = 0; i < buffer.size(); ++i) {
     const float time = float(i) / sampleRate;
     const float level =
         time < lastClapStart ? std::exp(-std::fmod(time, clapSpacing) / 0.004f) : std::exp(-(time - lastClapStart) / 0.055f);
-    buffer[i] = lowPass.Low(bandPass.Band(random.Signed())) * level * 1.9f * std::min(1.0f, (0.3f - time) * 20);
+    buffer[i] = lowPass.Low(bandPass.Band(random.Signed())) * level * 1.9f * std::min(1.0f, (seconds - time) * 20);
   }
   return buffer;
 }

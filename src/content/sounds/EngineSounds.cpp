@@ -28,21 +28,21 @@ constexpr std::array engineTypes{
 
 // A moment of a driven run; values are interpolated between moments.
 struct Moment {
-  float time;  // seconds
-  float revs;  // 0: idling, 1: top speed; below 0: slower than idling, down to -1, where it stands still
-  float load;  // 0 throttle closed, 1 open
+  float time;      // seconds
+  float revs;      // 0: idling, 1: top speed; below 0: slower than idling, down to -1, where it stands still
+  float throttle;  // 0 closed, 1 open
 };
 
 // A loop at constant speed.
 struct SteadyLoop {
-  float blendValue;  // see Layer
-  float revs, load;  // as in Moment
+  float blendValue;      // see Layer
+  float revs, throttle;  // see Moment
   float seconds;
   float sway = 0;  // fraction by which the revolutions vary
   float loudness;  // dB
 };
 
-// The layers of one sound, which several events may share.
+// A sound of loops, one for each speed. Several events can use it.
 struct SteadySound {
   std::initializer_list<std::string_view> events;
   std::vector<SteadyLoop> loops;
@@ -57,28 +57,28 @@ struct Run {
 
 // clang-format off
 const SteadySound steadySounds[] = {
-    {{"Idle", "RevDown"},  // closed throttle
-     {{.blendValue = 0.00f, .revs = 0.00f, .load = 0.25f, .seconds = 2.4f, .sway = 0.012f, .loudness = -30},
-      {.blendValue = 0.30f, .revs = 0.30f, .load = 0.08f, .seconds = 1.6f, .loudness = -28},
-      {.blendValue = 0.65f, .revs = 0.65f, .load = 0.06f, .seconds = 1.4f, .loudness = -25.5f},
-      {.blendValue = 1.00f, .revs = 0.97f, .load = 0.06f, .seconds = 1.2f, .loudness = -24}}},
-    {{"RevUp", "RevLimit"},  // no load
-     {{.blendValue = 0.00f, .revs = 0.03f, .load = 0.60f, .seconds = 1.8f, .loudness = -24},
-      {.blendValue = 0.30f, .revs = 0.32f, .load = 0.70f, .seconds = 1.6f, .loudness = -20.5f},
-      {.blendValue = 0.65f, .revs = 0.66f, .load = 0.80f, .seconds = 1.4f, .loudness = -18.5f},
-      {.blendValue = 1.00f, .revs = 0.98f, .load = 0.90f, .seconds = 1.2f, .loudness = -17.5f}}},
+    {{"Idle", "RevDown"},  // idling, and revolutions that fall with the throttle nearly closed
+     {{.blendValue = 0.00f, .revs = 0.00f, .throttle = 0.25f, .seconds = 2.4f, .sway = 0.012f, .loudness = -30},
+      {.blendValue = 0.30f, .revs = 0.30f, .throttle = 0.08f, .seconds = 1.6f, .loudness = -28},
+      {.blendValue = 0.65f, .revs = 0.65f, .throttle = 0.06f, .seconds = 1.4f, .loudness = -25.5f},
+      {.blendValue = 1.00f, .revs = 0.97f, .throttle = 0.06f, .seconds = 1.2f, .loudness = -24}}},
+    {{"RevUp", "RevLimit"},  // the car stands, and the driver plays with the throttle
+     {{.blendValue = 0.00f, .revs = 0.03f, .throttle = 0.60f, .seconds = 1.8f, .loudness = -24},
+      {.blendValue = 0.30f, .revs = 0.32f, .throttle = 0.70f, .seconds = 1.6f, .loudness = -20.5f},
+      {.blendValue = 0.65f, .revs = 0.66f, .throttle = 0.80f, .seconds = 1.4f, .loudness = -18.5f},
+      {.blendValue = 1.00f, .revs = 0.98f, .throttle = 0.90f, .seconds = 1.2f, .loudness = -17.5f}}},
     {{"Accel", "Start"},
-     {{.blendValue = 0.00f, .revs = 0.20f, .load = 0.75f, .seconds = 1.6f, .loudness = -22},
-      {.blendValue = 0.33f, .revs = 0.46f, .load = 0.85f, .seconds = 1.4f, .loudness = -21},
-      {.blendValue = 0.66f, .revs = 0.72f, .load = 0.92f, .seconds = 1.2f, .loudness = -20.5f},
-      {.blendValue = 1.00f, .revs = 0.97f, .load = 1.00f, .seconds = 1.2f, .loudness = -20}}},
-    {{"Boost"},  // always turns a little higher than without a boost
-     {{.blendValue = 0.50f, .revs = 0.58f, .load = 1.00f, .seconds = 3.6f, .loudness = -17.5f},
-      {.blendValue = 0.75f, .revs = 0.81f, .load = 1.00f, .seconds = 3.3f, .loudness = -17},
-      {.blendValue = 1.00f, .revs = 1.05f, .load = 1.00f, .seconds = 3.0f, .loudness = -16.5f}}},
+     {{.blendValue = 0.00f, .revs = 0.20f, .throttle = 0.75f, .seconds = 1.6f, .loudness = -22},
+      {.blendValue = 0.33f, .revs = 0.46f, .throttle = 0.85f, .seconds = 1.4f, .loudness = -21},
+      {.blendValue = 0.66f, .revs = 0.72f, .throttle = 0.92f, .seconds = 1.2f, .loudness = -20.5f},
+      {.blendValue = 1.00f, .revs = 0.97f, .throttle = 1.00f, .seconds = 1.2f, .loudness = -20}}},
+    {{"Boost"},  // revolutions are a little higher than in "Accel" at the same speed
+     {{.blendValue = 0.50f, .revs = 0.58f, .throttle = 1.00f, .seconds = 3.6f, .loudness = -17.5f},
+      {.blendValue = 0.75f, .revs = 0.81f, .throttle = 1.00f, .seconds = 3.3f, .loudness = -17},
+      {.blendValue = 1.00f, .revs = 1.05f, .throttle = 1.00f, .seconds = 3.0f, .loudness = -16.5f}}},
 };
 
-const Run runs[] = {  // event, loudness, and the moments: time, revs, load
+const Run runs[] = {  // event, loudness, and moments: time, revs, throttle
     {"Rev", -22, {{0, 0.04f, 0.2f}, {0.08f, 0.05f, 1}, {0.42f, 0.55f, 0.9f}, {0.52f, 0.56f, 0}, {1.4f, 0.03f, 0}}},
     {"RevHigh", -21, {{0, 0.10f, 0.3f}, {0.08f, 0.12f, 1}, {0.55f, 0.90f, 1}, {0.66f, 0.90f, 0}, {1.8f, 0.06f, 0}}},
     {"Ramp", -21, {{0, 0.70f, 1}, {0.25f, 0.93f, 0.9f}, {0.5f, 0.97f, 0.3f}, {1.6f, 0.72f, 0.1f}}},
@@ -94,7 +94,7 @@ float RpmOf(const EngineType& type, float revs) {
   return revs < 0 ? type.idleRpm * (1 + revs) : type.idleRpm + (type.topRpm - type.idleRpm) * revs;
 }
 
-// Records whole cycles of the engine, of two turns each. Revolutions and load vary a little, so that the loop never drones.
+// Records whole cycles of the engine, of two turns each. Revolutions and throttle vary a little, so that the loop never drones.
 Layer RecordSteady(const EngineType& type, const SteadyLoop& loop, Random& random) {
   const float targetRpm = RpmOf(type, loop.revs);
   constexpr int cycleSeconds = 120;  // duration of a cycle at one revolution per minute
@@ -106,12 +106,13 @@ Layer RecordSteady(const EngineType& type, const SteadyLoop& loop, Random& rando
   Layer layer{.blendValue = loop.blendValue, .revolutions = rpm};
   layer.clip.loops = true;
   layer.clip.left.resize(length);
-  // The second round replaces the first, which only brings the motor into the state in which the loop starts again.
+  // The second round replaces the first one, which only brings the motor into the state that it has at the end of the loop. So end
+  // and beginning fit together.
   for (int round = 0; round < 2; ++round) {
     for (size_t i = 0; i < length; ++i) {
       const float progress = float(i) / length;
-      const float loadVariation = Sine(progress) + 0.7f * Sine(progress * 3 + 0.2f);
-      layer.clip.left[i] = motor.Step(rpm * (1 + loop.sway * Sine(progress)), loop.load * (1 + 0.1f * loadVariation));
+      const float throttleVariation = Sine(progress) + 0.7f * Sine(progress * 3 + 0.2f);
+      layer.clip.left[i] = motor.Step(rpm * (1 + loop.sway * Sine(progress)), loop.throttle * (1 + 0.1f * throttleVariation));
     }
     motor.Rewind();
   }
@@ -122,7 +123,7 @@ Moment Interpolate(const Moment& from, const Moment& to, float time) {
   const float progress = std::clamp((time - from.time) / (to.time - from.time), 0.0f, 1.0f);
   return {.time = time,
       .revs = from.revs + (to.revs - from.revs) * progress * progress * (3 - 2 * progress),  // without jerks
-      .load = from.load + (to.load - from.load) * progress};
+      .throttle = from.throttle + (to.throttle - from.throttle) * progress};
 }
 
 Layer RecordRun(const EngineType& type, const std::vector<Moment>& moments, Random& random) {
@@ -132,16 +133,16 @@ Layer RecordRun(const EngineType& type, const std::vector<Moment>& moments, Rand
   Layer layer;
   layer.clip.left.resize(size_t(moments.back().time * sampleRate));
   size_t next = 1;
-  float rpm = 0, load = 0;
+  float rpm = 0, throttle = 0;
   for (size_t i = 0; i < layer.clip.left.size(); ++i) {
     if (i % samplesBetweenUpdates == 0) {
       const float time = float(i) / sampleRate;
       while (next + 1 < moments.size() && time > moments[next].time) ++next;
       const Moment now = Interpolate(moments[next - 1], moments[next], time);
       rpm = RpmOf(type, now.revs);
-      load = now.load;
+      throttle = now.throttle;
     }
-    layer.clip.left[i] = motor.Step(rpm, load);
+    layer.clip.left[i] = motor.Step(rpm, throttle);
   }
   FadeEnds(layer.clip, 0.004f, 0.05f);
   return layer;
@@ -152,7 +153,7 @@ void AddRoar(Clip& loop, Random& random) {
   Buffer noise(loop.left.size());
   for (float& sample : noise) sample = random.Signed();
   Filter throat(330, 0.6f), jet(1300, 0.5f), lowPass(8000, 0.6f);
-  for (int round = 0; round < 2; ++round)  // the end leads into the beginning
+  for (int round = 0; round < 2; ++round)  // only the second round counts, as in RecordSteady
     for (size_t i = 0; i < noise.size(); ++i) {
       const float flutter = 1 + 0.25f * Sine(float(i) / noise.size() * 31) + 0.2f * Sine(float(i) / noise.size() * 47);
       const float roar = lowPass.Low(throat.Band(noise[i]) * 1.2f + jet.Band(noise[i])) * flutter;
@@ -166,7 +167,7 @@ Layer MakeGearChange(const EngineType& type) {
   SoundBuilder s(type.name, /*take=*/0, {.isStereo = false});
   s.Thump(0, {.from = 190, .to = 90, .seconds = 0.08f, .gain = 0.1f * type.distortion});
   s.NoiseSweep(0, {.seconds = 0.1f, .from = 1200, .to = 340, .gain = 0.4f * type.distortion, .attack = 0.02f, .q = 0.6f});
-  s.Crack(0, {.hertz = 1800, .seconds = 0.004f, .gain = 0.5f * type.rasp});
+  s.Crack(0, {.hertz = 1800, .decay = 0.004f, .gain = 0.5f * type.rasp});
   if (type.blowOffVolume > 0) {
     s.NoiseSweep(
         0.02f, {.seconds = 0.42f, .from = 4400, .to = 2100, .gain = type.blowOffVolume * 0.8f, .attack = 0.06f, .q = 0.8f});

@@ -1,4 +1,5 @@
-// The factors in this file aren't measured from real engines: they were chosen for their sound.
+// Simulates an engine: each firing sends a pulse down the exhaust; intake, valves and turbo add their sounds. The factors aren't
+// measured from real engines, but were chosen for their sound.
 #include "content/sounds/Motor.h"
 
 namespace content::sounds {
@@ -14,9 +15,9 @@ Exhaust::Exhaust(float pipeLength) {
   pipe.resize(size_t(2 * pipeLength / speedOfSound * sampleRate) + 2);
 }
 
-void Exhaust::Fire(float strength, float late) {
-  current += strength * late;
-  next += strength * (1 - late);
+void Exhaust::Fire(float strength, float samplesLate) {
+  current += strength * samplesLate;
+  next += strength * (1 - samplesLate);
 }
 
 float Exhaust::Step(float sharpness, float noise) {
@@ -64,10 +65,10 @@ Motor::Motor(const EngineType& engineType, size_t firingsPerRound, size_t noiseC
     offsets[i] = cylinderOffsets[i % cylinders] + random.Signed() * type.firingVariation * 0.04f;
   }
   for (float& noise : noises) noise = random.Signed();
-  // The whine gets whole waves in a round of the loop. An even number of them suits its overtone at 1.5, too.
+  // A round must contain whole waves of the whine, and of its overtone with 1.5 times the pitch: hence an even number of waves.
   const float crankTurns = 2 * float(firingsPerRound) / cylinders;
   const float pairsOfWaves = std::round(type.whineOrder * crankTurns / 2);
-  whineOrder = 2 * pairsOfWaves / crankTurns;
+  loopedWhineOrder = 2 * pairsOfWaves / crankTurns;
 }
 
 void Motor::Rewind() {
@@ -76,90 +77,95 @@ void Motor::Rewind() {
   noiseIndex = 0;
 }
 
-float Motor::Step(float rpm, float load) {
-  if (samplesToUpdate == 0) UpdateControls(rpm, load);
+float Motor::Step(float rpm, float throttle) {
+  if (samplesToUpdate == 0) UpdateControls(rpm, throttle);
   --samplesToUpdate;
-  AdvanceFirings(rpm, load);
+  AdvanceFirings(rpm, throttle);
   const float noise = noises[noiseIndex];
   AdvanceInRing(noiseIndex, noises.size());
 
-  const float exhaustNoise = noise * type.gasNoise * (0.4f + load);
+  const float exhaustNoise = noise * type.gasNoise * (0.4f + throttle);
   const float firstExhaust = exhausts[0].Step(sharpness, exhaustNoise);
   const float secondExhaust = exhausts[1].Step(sharpness, exhaustNoise);
+  constexpr float usualSecondGain = 0.86f;  // on all engines, the second exhaust is a little quieter
   const float secondGain = 1 - type.secondExhaustCut;
   const float flow = exhausts[0].Flow() + exhausts[1].Flow() * secondGain;
 
-  const float hiss = Hiss(noise, flow, load);
-  const float roar = firstExhaust + secondExhaust * 0.86f * secondGain + Intake(flow, load);
+  const float hiss = Hiss(noise, flow, throttle);
+  const float roar = firstExhaust + secondExhaust * usualSecondGain * secondGain + Intake(flow, throttle);
   const float distorted = Saturate(roar * drive) * driveGain + firingTone.Band(flow) * 0.16f;
-  return muffler.Leaky(distorted + hiss, rasp) + Valves(noise) + Whine(rpm, load) + BlowOff(noise);
+  return muffler.Leaky(distorted + hiss, rasp) + Valves(noise) + Whine(rpm, throttle) + BlowOff(noise);
 }
 
-void Motor::UpdateControls(float rpm, float load) {
-  samplesToUpdate = 16;  // factors below are for one update
+static constexpr int samplesPerUpdate = 16;
+
+void Motor::UpdateControls(float rpm, float throttle) {
+  samplesToUpdate = samplesPerUpdate;
   const float revRatio = rpm / type.topRpm;
   const float secondsPerDegree = 1 / (6 * std::max(rpm, 100.0f));  // time in which the crankshaft turns by one degree
-  // Pulses are shorter under load, which makes the sound brighter.
+  // Pulses are shorter with an open throttle, which makes the sound brighter.
   constexpr float shortestPulse = 0.00013f;  // s; limits the brightness at high revolutions
-  const float pulseDegrees = 6 - 2.5f * load;
+  const float pulseDegrees = 6 - 2.5f * throttle;
   const float pulseSeconds = shortestPulse + pulseDegrees * secondsPerDegree;
   sharpness = 1 - std::exp(-1 / (pulseSeconds * sampleRate));
-  drive = 0.5f + type.distortion * load;
+  drive = 0.5f + type.distortion * throttle;
   driveGain = 1 / std::sqrt(drive);
-  rasp = type.rasp * load * load;
+  rasp = type.rasp * throttle * throttle;
   firingTone.Set(std::max(55.0f, FiringHertz(type, rpm)), 1.0f);
-  UpdateTurbo(revRatio, load);
-  muffler.Set(type.muffler * (0.38f + 0.36f * load + 0.26f * revRatio), 0.75f);
+  UpdateTurbo(revRatio, throttle);
+  muffler.Set(type.muffler * (0.38f + 0.36f * throttle + 0.26f * revRatio), 0.75f);
 }
 
-// Updates the turbo's pressure, which builds up under load and escapes when the throttle closes.
-void Motor::UpdateTurbo(float revRatio, float load) {
-  constexpr float leastLoad = 0.2f, closedThrottle = 0.13f, leastPressure = 0.15f;
-  constexpr float buildUp = 0.004f;  // fraction of the missing pressure that each update adds
-  if (load > leastLoad) pressure += (revRatio * load - pressure) * buildUp;
-  if (load < closedThrottle && pressure > leastPressure) {
+// Updates the turbo's pressure, which builds up while the throttle is open, and escapes when it closes.
+void Motor::UpdateTurbo(float revRatio, float throttle) {
+  constexpr float leastThrottle = 0.2f, closedThrottle = 0.13f, leastPressure = 0.15f;
+  constexpr float buildUp = 0.004f;  // fraction of the missing pressure that each update adds, every 16 samples
+  if (throttle > leastThrottle) pressure += (revRatio * throttle - pressure) * buildUp;
+  if (throttle < closedThrottle && pressure > leastPressure) {
     escaping = pressure;
     pressure = 0;
   }
 }
 
 // Lets the next cylinder fire if it is due within this sample.
-void Motor::AdvanceFirings(float rpm, float load) {
+void Motor::AdvanceFirings(float rpm, float throttle) {
   const double firingsPerSample = FiringHertz(type, rpm) / sampleRate;
   firingProgress += firingsPerSample;
-  const size_t index = size_t(firingCount + long(strengths.size())) % strengths.size();  // firingCount can be -1
+  // firingCount is -1 after Rewind if the last firing of the round before was late.
+  const size_t index = size_t(firingCount + long(strengths.size())) % strengths.size();
   if (firingProgress < firingCount + offsets[index]) return;
-  const float late = std::min(1.0f, float((firingProgress - firingCount - offsets[index]) / firingsPerSample));
-  Fire(index, late, load);
+  const float samplesLate = std::min(1.0f, float((firingProgress - firingCount - offsets[index]) / firingsPerSample));
+  Fire(index, samplesLate, throttle);
   ++firingCount;
 }
 
-void Motor::Fire(size_t index, float late, float load) {
+void Motor::Fire(size_t index, float samplesLate, float throttle) {
   constexpr float closedThrottle = 0.04f, backfireGain = 3;
-  float strength = strengths[index] * (0.42f + 0.58f * load);
-  // Unburnt fuel ignites in the hot pipe after the throttle has closed, at the strongest firings.
+  float strength = strengths[index] * (0.42f + 0.58f * throttle);
+  // Unburnt fuel ignites in the hot pipe after the throttle has closed, at the strongest firings. Engines that run evenly never
+  // backfire, since the threshold depends on their variation.
   const float backfireThreshold = 1 + 0.7f * (type.cylinderVariation + type.firingVariation);
-  if (load < closedThrottle && strengths[index] > backfireThreshold) {
+  if (throttle < closedThrottle && strengths[index] > backfireThreshold) {
     strength *= backfireGain;
     backfireLevel = 1;
   }
   const bool isLeft = type.firing[index % type.firing.size()] == 'L';
-  exhausts[isLeft ? 0 : 1].Fire(strength, late);
+  exhausts[isLeft ? 0 : 1].Fire(strength, samplesLate);
   valveLevel = 0.6f + 0.4f * strengths[index];
 }
 
 // ---- the parts of its sound
 
-float Motor::Hiss(float noise, float flow, float load) {
+float Motor::Hiss(float noise, float flow, float throttle) {
   constexpr float backfireDecay = 0.9945f;  // per sample
   backfireLevel *= backfireDecay;
-  const float gas = (flow * 0.5f + 0.02f) * type.gasNoise * load;
+  const float gas = (flow * 0.5f + 0.02f) * type.gasNoise * throttle;
   return hissBand.Band(noise * (gas + backfireLevel * 0.6f)) * 0.9f;
 }
 
-float Motor::Intake(float flow, float load) {
+float Motor::Intake(float flow, float throttle) {
   const float resonance = intakeBand.Band(flow) + 0.4f * intakeOvertones.Band(flow);
-  return resonance * type.intake * (0.2f + 0.8f * load);
+  return resonance * type.intake * (0.2f + 0.8f * throttle);
 }
 
 float Motor::Valves(float noise) {
@@ -170,7 +176,8 @@ float Motor::Valves(float noise) {
 
 // Returns the sound of the blow-off valve, which flutters while the pressure escapes.
 float Motor::BlowOff(float noise) {
-  constexpr float decay = 0.99988f, inaudible = 0.001f;  // factor per sample; lowest pressure that can be heard
+  constexpr float decay = 0.99988f;    // per sample
+  constexpr float inaudible = 0.001f;  // pressure below which nothing is heard
   if (type.blowOffVolume == 0 || escaping < inaudible) return 0;
   escaping *= decay;
   const float flutter = 0.65f + 0.35f * blowOffFlutter.Next(Wave::Triangle, 18 + 14 * escaping);
@@ -178,12 +185,12 @@ float Motor::BlowOff(float noise) {
 }
 
 // Returns the whine of supercharger, turbo or gears, which follows the engine with a delay.
-float Motor::Whine(float rpm, float load) {
+float Motor::Whine(float rpm, float throttle) {
   if (type.whine == 0) return 0;
   const float revRatio = rpm / type.topRpm;
   constexpr float spoolRate = 0.0002f;  // per sample
-  spool += (revRatio * (0.3f + 0.7f * load) - spool) * spoolRate;
-  const float hertz = rpm / 60 * whineOrder;
+  spool += (revRatio * (0.3f + 0.7f * throttle) - spool) * spoolRate;
+  const float hertz = rpm / 60 * loopedWhineOrder;
   return (whine.Next(Wave::Sine, hertz) + 0.3f * whineOvertone.Next(Wave::Sine, hertz * 1.5f)) * type.whine * spool * spool;
 }
 

@@ -8,9 +8,10 @@ namespace content::sounds {
 
 namespace {
 
-constexpr int octave = 12;  // semitones
+constexpr int octave = 12;    // semitones
+constexpr int lastBeat = 12;  // the step of a bar on which its last beat falls
 
-// Returns the degree of a scale that a letter of a pattern stands for.
+// Returns the degree of a scale that a character of a pattern stands for: 1 to 9, then A for 10.
 int Degree(char c) { return c >= 'A' ? c - 'A' + 10 : c - '0'; }
 
 // Returns the semitones from the keynote to a degree of the natural minor scale: 0 for 1, 12 for 8.
@@ -66,6 +67,77 @@ struct Bar {
   int chord;
 };
 
+// ---- voices. openness: see Section::filterOpenness
+
+Voice BassVoice(const Song& song, float openness) {
+  return {.wave = Wave::Saw,
+      .unison = 2,
+      .detune = 0.08f,
+      .cutoff = 210 + 560 * openness,
+      .filterSweep = 1.6f + openness,
+      .filterDecay = 0.09f,
+      .resonance = 1.1f,
+      .drive = song.bassDistortion,
+      .envelope = {0.003f, 0.5f, 0.6f, 0.02f}};
+}
+
+Voice PadVoice(float openness) {
+  return {.wave = Wave::Saw,
+      .unison = 4,
+      .detune = 0.22f,
+      .cutoff = 500 + 2200 * openness,
+      .width = 0.9f,
+      .envelope = {0.12f, 1, 0.9f, 0.16f}};
+}
+
+Voice StabVoice(const Song& song, float openness) {
+  return {.wave = Wave::Saw,
+      .unison = 4,
+      .detune = 0.15f,
+      .cutoff = 900 + 2200 * openness,
+      .filterSweep = 1.4f,
+      .filterDecay = 0.12f,
+      .drive = song.bassDistortion * 0.5f,
+      .width = 0.8f,
+      .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
+}
+
+Wave ArpeggioWave(Band::Drums drums) {
+  switch (drums) {
+    case Band::Machine: return Wave::Square;
+    case Band::Live: return Wave::Triangle;
+    default: return Wave::Saw;
+  }
+}
+
+Voice ArpeggioVoice(const Song& song, float openness) {
+  return {.wave = ArpeggioWave(song.band.drums),
+      .cutoff = 1000 + 3200 * openness,
+      .filterSweep = 1,
+      .filterDecay = 0.06f,
+      .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
+}
+
+Voice MelodyVoice(const Song& song, float openness) {
+  return {.wave = song.leadWave,
+      .unison = 3,
+      .detune = 0.13f,
+      .vibrato = 0.16f,
+      .cutoff = 1700 + 2600 * openness,
+      .filterSweep = 0.8f,
+      .filterDecay = 0.25f,
+      .width = 0.5f,
+      .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
+}
+
+float MelodyLevel(Wave wave) {
+  switch (wave) {
+    case Wave::Triangle: return 0.52f;
+    case Wave::Square: return 0.36f;
+    default: return 0.45f;
+  }
+}
+
 // Plays a song bar by bar.
 class SongRenderer {
  public:
@@ -79,12 +151,13 @@ class SongRenderer {
         buses(CountSamples(song), song.band.hasGuitars) {}
 
   Clip Render() {
+    constexpr float glide = 0.6f;  // how far a section's filter moves towards the next section's value; the rest follows at once
     int index = 0;
     for (size_t s = 0; s < song.sections.size(); ++s) {
       const Section& section = song.sections[s];
       const float nextOpenness = song.sections[(s + 1) % song.sections.size()].filterOpenness;
       for (int b = 0; b < section.bars; ++b) {
-        const float openness = section.filterOpenness + (nextOpenness - section.filterOpenness) * 0.6f * b / section.bars;
+        const float openness = section.filterOpenness + (nextOpenness - section.filterOpenness) * glide * b / section.bars;
         bar = {.index = index,
             .start = index * stepsPerBar * stepSeconds,
             .isFirst = b == 0,
@@ -152,7 +225,7 @@ class SongRenderer {
       }
       if (snare > 0) Add(buses.drums, kit.snare, time, 0.92f * snare * variation, 0.04f);
       if (hats > 0) {
-        const bool isOpen = i % 8 == 6 && hats == 1;  // a loud one before every other beat
+        const bool isOpen = i % 8 == 6 && hats == 1;  // a loud hit half a beat before the first and the third beat
         Add(buses.drums, isOpen ? kit.openHat : kit.hat, time, 0.47f * hats * variation, i & 2 ? 0.3f : 0.15f);
       }
       if (hasExtraHits && Has(Part::Snare) && (i == lastBeat + 1 || i == lastBeat + 3))
@@ -163,24 +236,16 @@ class SongRenderer {
 
   // Plays a step of a fill: falling toms, which move across the room, and a snare roll that gets louder.
   void PlayFill(int i, float variation) {
-    constexpr int firstTom = 10, middle = 13;  // steps: the toms begin on the left, and cross the middle at the second one
+    constexpr int firstTom = 10, middle = 13;  // steps; the toms on 10, 12 and 14 move from the left to the right
     if (i >= firstTom && i % 2 == 0) Add(buses.drums, kit.tom, StepTime(i), 0.55f * variation, (i - middle) * 0.12f);
     if (i > lastBeat) Add(buses.drums, kit.snare, StepTime(i), 0.3f + 0.08f * (i - lastBeat));
   }
 
   void PlayBass() {
-    const Voice voice{.wave = Wave::Saw,
-        .unison = 2,
-        .detune = 0.08f,
-        .cutoff = 210 + 560 * bar.filterOpenness,
-        .filterSweep = 1.6f + bar.filterOpenness,
-        .filterDecay = 0.09f,
-        .resonance = 1.1f,
-        .drive = song.bassDistortion,
-        .envelope = {0.003f, 0.5f, 0.6f, 0.02f}};
+    const Voice voice = BassVoice(song, bar.filterOpenness);
     const float weight = 0.65f + 0.35f * std::min(1.0f, song.bassDistortion);  // calm pieces carry less bass
     const Voice sub{.wave = Wave::Sine, .envelope = {0.004f, 0.6f, 0.7f, 0.02f}};
-    // Chords from the fifth on are played an octave lower, unless their root would be too low to be heard.
+    // The bass plays chords on the degrees 5 to 7 an octave lower, unless their root would be too low to be heard.
     constexpr float lowestAudible = G1;
     const float lowRoot = song.key + Semitones(bar.chord) - octave;
     const float key = bar.chord >= 5 && lowRoot >= lowestAudible ? song.key - octave : song.key;
@@ -209,12 +274,7 @@ class SongRenderer {
   }
 
   void PlayPad() {
-    const Voice voice{.wave = Wave::Saw,
-        .unison = 4,
-        .detune = 0.22f,
-        .cutoff = 500 + 2200 * bar.filterOpenness,
-        .width = 0.9f,
-        .envelope = {0.12f, 1, 0.9f, 0.16f}};
+    const Voice voice = PadVoice(bar.filterOpenness);
     for (float note : Chord(D4))
       Play(buses.tones, voice, bar.start, float(stepsPerBar * stepSeconds), note, 0.17f * AccompanimentGain());
   }
@@ -239,15 +299,7 @@ class SongRenderer {
 
   void PlayStabs() {
     if (song.band.hasGuitars) return PlayGuitars();
-    const Voice voice{.wave = Wave::Saw,
-        .unison = 4,
-        .detune = 0.15f,
-        .cutoff = 900 + 2200 * bar.filterOpenness,
-        .filterSweep = 1.4f,
-        .filterDecay = 0.12f,
-        .drive = song.bassDistortion * 0.5f,
-        .width = 0.8f,
-        .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
+    const Voice voice = StabVoice(song, bar.filterOpenness);
     const float level = 0.38f / (1 + 0.3f * song.bassDistortion);
     for (int i = 0; i < stepsPerBar; ++i) {
       if (StepOf(song.stabs, StepIndex(i)) != 'x') continue;
@@ -256,20 +308,8 @@ class SongRenderer {
     }
   }
 
-  static Wave ArpeggioWave(Band::Drums drums) {
-    switch (drums) {
-      case Band::Machine: return Wave::Square;
-      case Band::Live: return Wave::Triangle;
-      default: return Wave::Saw;
-    }
-  }
-
   void PlayArpeggio() {
-    const Voice voice{.wave = ArpeggioWave(song.band.drums),
-        .cutoff = 1000 + 3200 * bar.filterOpenness,
-        .filterSweep = 1,
-        .filterDecay = 0.06f,
-        .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
+    const Voice voice = ArpeggioVoice(song, bar.filterOpenness);
     const std::array<float, 3> chordNotes = Chord(G4);
     // An arpeggio without rests would drown out the other parts.
     const bool hasRests = song.arpeggio.find('.') != std::string_view::npos;
@@ -285,28 +325,13 @@ class SongRenderer {
     }
   }
 
-  static float MelodyLevel(Wave wave) {
-    switch (wave) {
-      case Wave::Triangle: return 0.52f;
-      case Wave::Square: return 0.36f;
-      default: return 0.45f;
-    }
-  }
   static float Accent(int index) {  // notes between the beats are softer
     if (index % 4 == 0) return 1;
     return index % 2 == 0 ? 0.9f : 0.82f;
   }
 
   void PlayMelody(std::string_view notes) {
-    Voice voice{.wave = song.leadWave,
-        .unison = 3,
-        .detune = 0.13f,
-        .vibrato = 0.16f,
-        .cutoff = 1700 + 2600 * bar.filterOpenness,
-        .filterSweep = 0.8f,
-        .filterDecay = 0.25f,
-        .width = 0.5f,
-        .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
+    Voice voice = MelodyVoice(song, bar.filterOpenness);
     const float level = MelodyLevel(song.leadWave);
     float base = song.key;
     while (base < G3) base += octave;
@@ -340,8 +365,6 @@ class SongRenderer {
     }
   }
 
-  static constexpr int lastBeat = 12;  // the step of a bar on which its last beat falls
-
   const Song& song;
   DrumKit kit;
   Random random;
@@ -349,7 +372,7 @@ class SongRenderer {
   const std::string secondMelody;
   const double stepSeconds;
   SongBuses buses;
-  Bar bar{};  // is being played
+  Bar bar{};  // the bar that is being played
 };
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace content::sounds {
 enum class Kind {
   World,    // one channel, placed in the scene
   Force,    // like World, in three strengths
-  Speed,    // a loop in two strengths
+  Speed,    // a loop in two strengths, for low and high speed
   Surface,  // one recording for each road surface
   Slide,    // like Surface, in two strengths
   Screen,   // in stereo, independent of the scene
@@ -20,7 +20,7 @@ enum class Kind {
 };
 constexpr bool IsStereo(Kind kind) { return kind == Kind::Screen || kind == Kind::Place || kind == Kind::Around; }
 
-// How an event sounds. Its recordings are made when it is first heard.
+// How an event sounds. Its recordings are made when they are needed, most of them in the background before that.
 struct Recipe {
   std::string_view event;
   Kind kind;
@@ -28,6 +28,7 @@ struct Recipe {
   void (*make)(SoundBuilder& s);
 };
 
+// Kinds of roads, as CarAudio.cpp names them for the events' switch.
 inline constexpr std::array<std::string_view, 4> surfaces{"Tarmac", "Dirt", "Water", "Snow"};
 
 // Each of these lists is in a source file of its name, such as CarSounds.cpp.
@@ -48,13 +49,13 @@ std::vector<Layer> MakeEngineSound(std::string_view engineType, std::string_view
 // Returns a piece of music; the menu and the race have several takes. Empty: no such piece.
 std::vector<Layer> MakeMusic(std::string_view event, int take);
 
-// Plays the ambient sound of the area that the builder has as its surface: "LA_River".
+// Makes the ambient sound of an area. Its name is in SoundBuilder::surface, such as "LA_River".
 void MakeAmbience(SoundBuilder& s);
 
 // ---- sounds that several recipes contain
 
 struct Hit {
-  float hertz;
+  float hertz;       // pitch at which the sheet metal rings
   float sheetMetal;  // how much sheet metal gives way; 1: usual
 };
 void CarHit(SoundBuilder& s, const Hit& hit);  // metal on metal, from a tap to a wreck

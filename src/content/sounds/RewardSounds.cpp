@@ -5,8 +5,8 @@ namespace content::sounds {
 
 using enum Kind;
 
-// Plays the sound of a card that turns over; the rarer it is, the longer and richer the chord. rarity: 0 for cards without one, 5
-// for legendary ones
+// Makes the sound of a card that turns over: one note more for each step of rarity. rarity: 0 for cards without one, 5 for
+// legendary ones
 static void CardFlip(SoundBuilder& s, int rarity) {
   constexpr std::array<float, 6> chord{F4, C5, F5, A5, C6, F6};
   s.Whoosh(0, {.seconds = 0.22f, .hertz = 1500, .gain = 0.22f});
@@ -20,14 +20,14 @@ static void CardFlip(SoundBuilder& s, int rarity) {
 
 namespace {
 struct CoinShower {
-  std::vector<float> notes;  // one of them for each coin
+  std::vector<float> notes;  // each coin plays one of them, at random
   float seconds;
   int count;
   float gain;
 };
 }  // namespace
 
-// Plays a loop of coins that fall on each other, in tune.
+// Makes a loop of coins that fall on each other, in tune.
 static void PlayCoins(SoundBuilder& s, const Voice& voice, const CoinShower& shower) {
   const auto& [notes, seconds, count, gain] = shower;
   s.Loop(seconds);
@@ -40,7 +40,8 @@ static void PlayCoins(SoundBuilder& s, const Voice& voice, const CoinShower& sho
   s.Room({.seconds = 0.6f, .wet = 0.2f});
 }
 
-// Plays the sound for a close-up of a new car. weight: 0 for the first one to 1 for the last, whose sound is longer and brighter
+// Makes the sound for a close-up of a new car. note: in semitones, as in Instruments.h; weight: 0 for the first close-up to 1 for
+// the last one, whose sound is longer and brighter
 static void CarReveal(SoundBuilder& s, float note, float weight) {
   s.Whoosh(0, {.seconds = 0.5f, .hertz = 1100 + 200 * weight, .gain = 0.3f});
   s.Thump(0.28f, {.from = 110, .to = 38, .seconds = 0.7f, .gain = 0.8f});
@@ -50,8 +51,7 @@ static void CarReveal(SoundBuilder& s, float note, float weight) {
   s.Room({.seconds = 1.6f, .wet = 0.25f});
 }
 
-// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
-// arguments.
+// The recipes. Each has an event, a kind, a loudness in dB, and a function that makes the sound; see Recipe.
 static const Recipe rewardRecipes[] = {
     {"rewards/reveal", Screen, -19,
         [](SoundBuilder& s) {
@@ -70,7 +70,7 @@ static const Recipe rewardRecipes[] = {
     {"rewards/flipCar", Screen, -18,
         [](SoundBuilder& s) {
           const std::vector<Layer> motor = MakeEngineSound("V8", "Rev");
-          Add(s.clip, motor.front().clip.left, /*startTime=*/0.15f, /*gain=*/0.8f);
+          Add(s.clip, motor.at(0).clip.left, /*startTime=*/0.15f, /*gain=*/0.8f);
           CardFlip(s, 4);
         }},
     {"rewards/chestOpen", Screen, -20,

@@ -1,13 +1,13 @@
-// Buttons, popups and the garage. The sheet audio/sounds.tsv tells what each event stands for, such as "UI Garage Car Click" for
-// "garage/click2spin".
+// The sounds of buttons, popups and the garage. The sheet audio/sounds.tsv tells what each event stands for, such as "UI Garage Car
+// Click" for "garage/click2spin".
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
 using enum Kind;
 
-// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
-// arguments. Their values are chosen by ear.
+// The recipes. Each has an event, a kind, a loudness in dB, and a function that makes the sound; see Recipe.
+// The values are chosen by ear.
 static const Recipe screenRecipes[] = {
     // ---- buttons, popups and panels
     {"ui/flyoutOpen", Screen, -27,
@@ -83,7 +83,7 @@ static const Recipe screenRecipes[] = {
         }},
     {"ui/caseSlam", Screen, -18,
         [](SoundBuilder& s) {
-          s.Crack(0, {.hertz = 2200, .seconds = 0.006f, .gain = 0.7f});
+          s.Crack(0, {.hertz = 2200, .decay = 0.006f, .gain = 0.7f});
           s.Thump(0, {.from = 130, .to = 60, .seconds = 0.3f, .gain = 0.5f});
           s.Strike(0, {.hertz = 250, .seconds = 0.3f, .gain = 0.5f, .hardness = 0.7f});
           s.NoiseSweep(0, {.seconds = 0.12f, .from = 1700, .to = 500, .gain = 1});
@@ -210,7 +210,7 @@ static const Recipe screenRecipes[] = {
             s.Strike(i * 0.045f, {.hertz = 620, .seconds = 0.025f, .gain = 0.13f, .hardness = 0.5f});
             s.Click(i * 0.045f, 0.05f);
           }
-          s.Crack(0.34f, {.hertz = 2600, .seconds = 0.004f, .gain = 0.35f});
+          s.Crack(0.34f, {.hertz = 2600, .decay = 0.004f, .gain = 0.35f});
           s.Strike(0.34f, {.hertz = 290, .seconds = 0.14f, .gain = 0.6f, .hardness = 0.7f});
           s.NoiseSweep(0.34f, {.seconds = 0.05f, .from = 1500, .to = 700, .gain = 0.6f});
           s.Thump(0.34f, {.from = 130, .to = 75, .seconds = 0.16f, .gain = 0.3f});

@@ -1,21 +1,20 @@
-// Signals of the race to its driver.
+// The signals with which the game accompanies a race.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
 using enum Kind;
 
-// Plays the tone for one number of the countdown.
-static void CountdownTone(SoundBuilder& s, float note, float weight) {
+// Makes the tone for one number of the countdown.
+static void CountdownTone(SoundBuilder& s, float note, float thumpGain) {
   s.Note(mallet, 0, note, {.gain = 0.5f});
   s.Click(0, 0.35f);
   s.Note(brass, 0, note - 12, {.gain = 0.22f, .held = 0.12f});
-  s.Thump(0, {.from = 120, .to = 50, .seconds = 0.25f, .gain = 0.6f * weight});
+  s.Thump(0, {.from = 120, .to = 50, .seconds = 0.25f, .gain = 0.6f * thumpGain});
   s.Room({.seconds = 0.8f, .wet = 0.16f});
 }
 
-// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
-// arguments.
+// The recipes. Each has an event, a kind, a loudness in dB, and a function that makes the sound; see Recipe.
 static const Recipe signalRecipes[] = {
     {"gameui/raceClick", Screen, -23,
         [](SoundBuilder& s) {
@@ -30,7 +29,7 @@ static const Recipe signalRecipes[] = {
           s.NoiseSweep(0, {.seconds = 0.18f, .from = 600, .to = 1300, .gain = 0.2f, .attack = 0.4f});
         }},
     {"gameui/noRaceClick", Screen, -27,
-        [](SoundBuilder& s) {
+        [](SoundBuilder& s) {  // the player can't choose this
           s.Notes(soft, 0, {D4, D4}, {.interval = 0.09f, .gain = 0.5f, .held = 0.04f});
           s.Thump(0, {.from = 110, .to = 70, .seconds = 0.09f, .gain = 0.4f});
         }},
@@ -52,7 +51,7 @@ static const Recipe signalRecipes[] = {
           s.Room({.seconds = 1.2f, .wet = 0.2f});
         }},
     {"gameui/carRestart", Screen, -21,
-        [](SoundBuilder& s) {
+        [](SoundBuilder& s) {  // the car is put back on the road
           s.NoiseSweep(0, {.seconds = 0.4f, .from = 300, .to = 1500, .gain = 0.4f, .attack = 0.95f});
           s.Thump(0.38f, {.from = 120, .to = 50, .seconds = 0.3f, .gain = 0.7f});
           s.Notes(glow, 0.1f, {D4, A4, D5}, {.interval = 0.09f, .gain = 0.16f, .held = 0.16f});
@@ -79,13 +78,13 @@ static const Recipe signalRecipes[] = {
           s.NoiseSweep(0, {.seconds = 0.2f, .from = 400, .to = 1200, .gain = 0.25f, .attack = 0.6f});
         }},
     {"gameui/Finish", Screen, -20,
-        [](SoundBuilder& s) {  // a shutter, as it closes
+        [](SoundBuilder& s) {  // the shutter of FilmOverlay, as it closes
           s.NoiseSweep(0, {.seconds = 0.35f, .from = 900, .to = 450, .gain = 0.5f, .attack = 0.5f, .q = 1.5f});
           for (int i = 0; i < 5; ++i) s.Strike(i * 0.06f, {.hertz = 280, .seconds = 0.05f, .gain = 0.1f, .hardness = 0.5f});
         }},
     {"gameui/FinishClosed", Screen, -18,
         [](SoundBuilder& s) {  // the shutter hits the ground
-          s.Crack(0, {.hertz = 2200, .seconds = 0.006f, .gain = 0.35f});
+          s.Crack(0, {.hertz = 2200, .decay = 0.006f, .gain = 0.35f});
           s.Thump(0.004f, {.from = 110, .to = 40, .seconds = 0.5f, .gain = 0.9f});
           s.Strike(0, {.hertz = 290, .seconds = 0.4f, .gain = 0.4f, .hardness = 0.75f});
           s.NoiseSweep(0, {.seconds = 0.14f, .from = 1700, .to = 450, .gain = 0.7f});
@@ -93,7 +92,7 @@ static const Recipe signalRecipes[] = {
           s.Room({.seconds = 1.2f, .wet = 0.2f, .damping = 3200});
         }},
     {"gameui/SlowmoLoop", Screen, -25,
-        [](SoundBuilder& s) {
+        [](SoundBuilder& s) {  // a slow heartbeat
           s.Loop(4.8f);
           for (int i = 0; i < 4; ++i) {
             s.Thump(i * 1.2f, {.from = 62, .to = 40, .seconds = 0.28f, .gain = 0.7f});

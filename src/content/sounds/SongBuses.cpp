@@ -1,7 +1,6 @@
 // Mixes the instruments of a song. Frequencies, gains and times are chosen by ear.
 #include "content/sounds/SongBuses.h"
 #include <algorithm>
-#include <cmath>
 
 namespace content::sounds {
 
@@ -30,13 +29,7 @@ void SongBuses::DuckAt(double time, float depth) {
 
 namespace {
 
-// Calls process(i, isHeard) for each sample of a loop. Before that, it calls the function for the loop's last samples, with isHeard
-// = false: they only bring its filters into the state in which the loop starts again.
-template <typename Process> void ProcessLoop(size_t length, size_t leadIn, Process process) {
-  for (size_t i = length - leadIn; i < length; ++i) process(i, false);
-  for (size_t i = 0; i < length; ++i) process(i, true);
-}
-constexpr size_t filterLeadIn = sampleRate / 10;
+constexpr size_t filterRunIn = sampleRate / 10;  // samples; see ProcessSamples
 
 struct EchoSettings {
   float seconds;   // time between two echoes
@@ -46,30 +39,29 @@ struct EchoSettings {
 
 // Adds a ping-pong delay: echoes that alternate between left and right, in time with the song.
 void Echo(Clip& clip, const EchoSettings& settings) {
-  const auto& [seconds, feedback, wet] = settings;
-  const size_t delay = size_t(seconds * sampleRate);
+  const size_t delay = size_t(settings.seconds * sampleRate);
   Buffer left(delay), right(delay);
   Filter leftLowPass(2600, 0.6f), rightLowPass(2600, 0.6f);
   size_t index = 0;
   const size_t length = clip.left.size();
-  ProcessLoop(length, std::min(length, delay * 8), [&, feedback = feedback, wet = wet](size_t i, bool isHeard) {
+  ProcessSamples(length, std::min(length, delay * 8), [&](size_t i, bool write) {
     constexpr float rightPart = 0.3f;  // the echoes mostly begin on the left, or they wouldn't alternate
     const float echoLeft = left[index], echoRight = right[index];
-    left[index] = leftLowPass.Low(clip.left[i] + echoRight * feedback);
-    right[index] = rightLowPass.Low(echoLeft * feedback + clip.right[i] * rightPart);
+    left[index] = leftLowPass.Low(clip.left[i] + echoRight * settings.feedback);
+    right[index] = rightLowPass.Low(echoLeft * settings.feedback + clip.right[i] * rightPart);
     AdvanceInRing(index, delay);
-    if (!isHeard) return;
-    clip.left[i] += echoLeft * wet;
-    clip.right[i] += echoRight * wet;
+    if (!write) return;
+    clip.left[i] += echoLeft * settings.wet;
+    clip.right[i] += echoRight * settings.wet;
   });
 }
 
 // Applies a high shelf, which raises the volume above a frequency. A little of it brings a mix forward.
 void Brighten(Clip& clip, float hertz, float amount) {
   Filter left(hertz, 0.6f), right(hertz, 0.6f);
-  ProcessLoop(clip.left.size(), filterLeadIn, [&](size_t i, bool isHeard) {
+  ProcessSamples(clip.left.size(), filterRunIn, [&](size_t i, bool write) {
     const float addedLeft = left.High(clip.left[i]) * amount, addedRight = right.High(clip.right[i]) * amount;
-    if (!isHeard) return;
+    if (!write) return;
     clip.left[i] += addedLeft;
     clip.right[i] += addedRight;
   });
@@ -80,11 +72,11 @@ void DriveGuitars(Clip& guitars) {
   for (Buffer* side : {&guitars.left, &guitars.right}) {
     Filter highPass(130, 0.7f), midBoost(1700, 0.8f), cabinetHighPass(110, 0.7f), speakerLowPass(4600, 0.9f),
         hissLowPass(6500, 0.6f);
-    ProcessLoop(side->size(), filterLeadIn, [&](size_t i, bool isHeard) {
+    ProcessSamples(side->size(), filterRunIn, [&](size_t i, bool write) {
       const float sample = highPass.High((*side)[i]);
       const float driven = Saturate((sample + midBoost.Band(sample)) * 14);
       const float output = hissLowPass.Low(speakerLowPass.Low(cabinetHighPass.High(driven))) * 0.26f;
-      if (isHeard) (*side)[i] = output;
+      if (write) (*side)[i] = output;
     });
   }
 }
@@ -96,7 +88,7 @@ Clip Mix(SongBuses buses, const Song& song) {
   Echo(leads, {.seconds = float(StepSeconds(song) * 3), .feedback = 0.42f, .wet = 0.34f});
   if (song.band.hasGuitars) DriveGuitars(guitars);
 
-  // Mixes all parts above the bass, which are lowered by the kicks and made brighter.
+  // Mixes chords, melodies and guitars. Each kick lowers them for a moment; then they are made brighter.
   for (const Clip* bus : {&leads, &guitars})
     for (size_t i = 0; i < bus->left.size(); ++i) {
       tones.left[i] += bus->left[i];
@@ -120,7 +112,7 @@ Clip Mix(SongBuses buses, const Song& song) {
   }
   RemoveRumble(mix);
   Level(mix, song.loudness);
-  return std::move(mix);
+  return std::move(mix);  // moved, since it is a part of `buses`
 }
 
 }  // namespace content::sounds

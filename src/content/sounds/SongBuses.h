@@ -8,11 +8,11 @@ namespace content::sounds {
 class SongBuses {
  public:
   SongBuses(size_t length, bool hasGuitars);  // length: samples
-  void DuckAt(double time, float depth);      // lowers ("ducks") all but the drums for a moment after a kick; depth: 0 to 1
+  void DuckAt(double time, float depth);  // lowers ("ducks") all but the drums for a moment after a kick; time: s; depth: 0 to 1
 
   Clip drums;
   Clip bass;
-  Clip tones;           // chords
+  Clip tones;           // chords, and the rising noise before a new section
   Clip leads;           // melodies, with an echo
   Clip guitars;         // distorted together; empty in songs without any
   Buffer duckingGains;  // gain of all but the drums, for each sample; set by DuckAt

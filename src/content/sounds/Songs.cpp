@@ -1,6 +1,6 @@
-// All music of the game, in the notation of Songs.h. Music.cpp plays it. Sections consist of their number of bars, the letters of
-// their parts, and how open the filter is. The parts:
-//   K kick, S snare, H hats, B bass, P pad, C chords, A arpeggio, L lead, M second melody, X crash, R riser, F fill
+// All music of the game, in the notation of Songs.h. Music.cpp plays it. The section {4, "PAL", .25f} has four bars of pad,
+// arpeggio and lead, with the filter a quarter open. The parts:
+//   K kick, S snare, H hats, B bass, P pad, C stabs (short chords), A arpeggio, L lead, M second melody, X crash, R riser, F fill
 #include "content/sounds/Songs.h"
 #include "content/sounds/Instruments.h"
 

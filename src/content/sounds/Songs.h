@@ -24,7 +24,7 @@ enum class Part : char {
 struct Section {
   int bars;
   std::string_view parts;  // letters of Part: "KSB" is kick, snare and bass
-  float filterOpenness;    // 0 to 1; glides to the next section's value
+  float filterOpenness;    // 0 to 1; during the section, it moves towards the next section's value
 };
 
 // The band that plays a song, so that songs sound different.
@@ -35,8 +35,8 @@ struct Band {
 };
 
 // Patterns have 16 steps to the bar, and repeat at their end. "." is silence, "-" holds the note before, and blanks separate bars.
-// Notes are numbered by the degrees of the key's natural minor scale, from 1. The letters A to D stand for 10 to 13 here, not for
-// parts.
+// Notes are numbered by the degrees of the key's natural minor scale, from 1. In patterns, the letters A to D stand for 10 to 13,
+// not for parts.
 struct Song {
   std::string_view event;  // "Music/Racing"
   int take;                // number among the songs of this event

@@ -20,7 +20,8 @@ void SoundBuilder::Loop(float seconds) {
 }
 
 void SoundBuilder::Note(const Voice& voice, float start, float note, const NoteStyle& style) {
-  // Voices with several oscillators, such as glow and brass, need more gain than bells to stand out beside a thump.
+  // Voices with several oscillators, such as `glow` and `brass` in Instruments.h, need more gain than bells to stand out beside a
+  // thump.
   constexpr float unisonGain = 2.8f;
   const float gain = voice.unison > 1 ? style.gain * unisonGain : style.gain;
   Play(clip, voice, start, style.held, note, gain, style.pan);
@@ -35,7 +36,7 @@ void SoundBuilder::Notes(const Voice& voice, float start, std::initializer_list<
   }
 }
 
-void SoundBuilder::NoiseSweep(float start, const NoiseBand& band) {
+void SoundBuilder::NoiseSweep(float start, const NoiseSweepSettings& band) {
   constexpr size_t controlStep = 32;  // samples between changes of the filter's frequency
   constexpr float makeUp = 1.6f;      // makes up for what the filters take away
   Buffer buffer(size_t(band.seconds * sampleRate));
@@ -51,7 +52,8 @@ void SoundBuilder::NoiseSweep(float start, const NoiseBand& band) {
   Add(clip, buffer, start, band.gain, band.pan);
 }
 
-void SoundBuilder::Whoosh(float start, const Passing& passing) {
+// The object comes closer in the first part, and leaves in the second one; both overlap.
+void SoundBuilder::Whoosh(float start, const WhooshSettings& passing) {
   NoiseSweep(start,
       {.seconds = passing.seconds * 0.62f,
           .from = passing.hertz * 0.3f,
@@ -70,11 +72,11 @@ void SoundBuilder::Whoosh(float start, const Passing& passing) {
           .pan = 0.35f});
 }
 
-void SoundBuilder::Crack(float start, const Snap& snap) {
-  Buffer buffer(size_t(snap.seconds * 4 * sampleRate));
-  Filter highPass(snap.hertz, 0.6f), lowPass(13000, 0.6f);
-  const float decay = std::exp(-1 / (snap.seconds * sampleRate));
-  float level = snap.gain;
+void SoundBuilder::Crack(float start, const CrackSettings& settings) {
+  Buffer buffer(size_t(settings.decay * 4 * sampleRate));
+  Filter highPass(settings.hertz, 0.6f), lowPass(13000, 0.6f);
+  const float decay = std::exp(-1 / (settings.decay * sampleRate));
+  float level = settings.gain;
   for (float& sample : buffer) {
     level *= decay;
     sample = lowPass.Low(highPass.High(random.Signed())) * level;
@@ -82,7 +84,7 @@ void SoundBuilder::Crack(float start, const Snap& snap) {
   Add(clip, buffer, start, 1);
 }
 
-void SoundBuilder::Thump(float start, const FallingTone& tone) {
+void SoundBuilder::Thump(float start, const ThumpSettings& tone) {
   Buffer buffer(size_t(tone.seconds * sampleRate));
   float phase = 0;
   for (size_t i = 0; i < buffer.size(); ++i) {
@@ -95,9 +97,9 @@ void SoundBuilder::Thump(float start, const FallingTone& tone) {
   Add(clip, buffer, start, tone.gain);
 }
 
-void SoundBuilder::Strike(float start, const Impact& impact) {
-  constexpr std::array<float, 7> ratios{1, 1.53f, 2.14f, 2.91f, 3.62f, 4.73f, 6.17f};
-  constexpr float highestPartial = 11000;  // Hz
+void SoundBuilder::Strike(float start, const StrikeSettings& impact) {
+  constexpr std::array<float, 7> ratios{1, 1.53f, 2.14f, 2.91f, 3.62f, 4.73f, 6.17f};  // frequencies relative to the lowest partial
+  constexpr float highestPartial = 11000;                                              // Hz
   // The hammer: a click of four samples, and noise that falls to nothing.
   const auto hammer = [&](size_t i) {
     constexpr size_t length = 90;  // samples
@@ -112,6 +114,7 @@ void SoundBuilder::Strike(float start, const Impact& impact) {
     // A two-pole resonator, which fades by 60 dB in `seconds`, and sooner for higher partials.
     const float poleRadius = std::exp(-6.9f / (impact.seconds / (1 + 0.45f * r) * sampleRate));
     const float coefficient = 2 * poleRadius * std::cos(2 * engine::Pi * pitch / sampleRate);
+    // The sine makes up for the gain of a resonator, which is higher for low pitches.
     const float level = std::pow(impact.hardness, 0.8f * r) * Sine(pitch / sampleRate) * random.Between(0.6f, 1.0f);
     float previous = 0, beforePrevious = 0;
     for (size_t i = 0; i < buffer.size(); ++i) {
@@ -126,7 +129,7 @@ void SoundBuilder::Strike(float start, const Impact& impact) {
   Add(clip, buffer, start, impact.gain, random.Signed() * 0.2f);
 }
 
-void SoundBuilder::Debris(float start, const Pieces& pieces) {
+void SoundBuilder::Debris(float start, const DebrisSettings& pieces) {
   for (int i = 0; i < pieces.count; ++i) {
     const float progress = random.Unit();
     const float pitch = pieces.low * std::pow(pieces.high / pieces.low, random.Unit());
@@ -139,8 +142,8 @@ void SoundBuilder::Debris(float start, const Pieces& pieces) {
   }
 }
 
-void SoundBuilder::Glass(float start, const Shards& shards) {
-  Crack(start, {.hertz = 4200, .seconds = 0.018f, .gain = shards.gain});
+void SoundBuilder::Glass(float start, const GlassSettings& shards) {
+  Crack(start, {.hertz = 4200, .decay = 0.018f, .gain = shards.gain});
   Debris(start,
       {.seconds = shards.seconds,
           .count = shards.count,
@@ -150,7 +153,7 @@ void SoundBuilder::Glass(float start, const Shards& shards) {
           .ringSeconds = 0.035f});
 }
 
-void SoundBuilder::Crumple(float start, const Folds& folds) {
+void SoundBuilder::Crumple(float start, const CrumpleSettings& folds) {
   for (int i = 0; i < folds.count; ++i) {
     const float delay = std::pow(float(i) / folds.count, 1.5f) * folds.seconds + random.Between(0, 0.012f);
     const float size = random.Between(0.4f, 1.0f) * (1 - 0.6f * float(i) / folds.count);
@@ -171,10 +174,10 @@ void SoundBuilder::Crumple(float start, const Folds& folds) {
   }
 }
 
-void SoundBuilder::Blast(float start, const Explosion& explosion) {
+void SoundBuilder::Blast(float start, const BlastSettings& explosion) {
   const float length = 0.9f + 1.5f * explosion.size;
   // The explosion begins with a sharp crack.
-  Crack(start, {.hertz = 1500, .seconds = 0.012f, .gain = explosion.gain});
+  Crack(start, {.hertz = 1500, .decay = 0.012f, .gain = explosion.gain});
   NoiseSweep(start, {.seconds = 0.06f, .from = 2600, .to = 900, .gain = explosion.gain * 0.9f, .attack = 0.01f, .q = 0.5f});
   // Then follow a deep thump, a roar and a rumble.
   Thump(start + 0.012f,

@@ -21,11 +21,12 @@ struct MelodyStyle {
 // Settings of one recording. A sound event may consist of several, for example for different speeds or road surfaces.
 struct LayerSettings {
   bool isStereo;
-  float strength = 1;             // value of the event's parameter "force" or "Speed" for this layer, 0 to 1
+  float strength = 1;             // force of the hit, speed, or depth of the slide for which this layer is made, 0 to 1
   std::string_view surface = "";  // value of the event's switch: the road surface, or the area of an ambient sound
 };
 
-// Combines the sounds of a recipe. Calls begin with the time at which the sound starts. Times are in seconds, pitches in Hz.
+// Builds one recording from simple sounds. start: when a sound begins. Times are in s. Notes are in semitones, as for Hertz(); all
+// other pitches are in Hz. Gains are factors.
 class SoundBuilder {
  public:
   SoundBuilder(std::string_view event, int take, const LayerSettings& layer);
@@ -41,9 +42,9 @@ class SoundBuilder {
   void Note(const Voice& voice, float start, float note, const NoteStyle& style = {});
   void Notes(const Voice& voice, float start, std::initializer_list<float> notes, const MelodyStyle& style = {});
 
-  // Adds a band of noise that glides from one pitch to another. Frequencies above the band fade slowly, since the noise would
-  // otherwise sound as if heard through a wall.
-  struct NoiseBand {
+  // Adds a band of noise that glides from one pitch to another. Above the band, the noise becomes weaker gradually. If it ended
+  // there, it would sound as if heard through a wall.
+  struct NoiseSweepSettings {
     float seconds;
     float from, to;  // pitches
     float gain;
@@ -51,81 +52,82 @@ class SoundBuilder {
     float q = 0.8f;        // narrowness of the band
     float pan = 0;
   };
-  void NoiseSweep(float start, const NoiseBand& band);
+  void NoiseSweep(float start, const NoiseSweepSettings& band);
 
   // Adds the noise of an object that flies past: its pitch rises, it crosses from one side to the other, and fades away.
-  struct Passing {
+  struct WhooshSettings {
     float seconds;
     float hertz;  // highest pitch, in the middle
     float gain;
   };
-  void Whoosh(float start, const Passing& passing);
+  void Whoosh(float start, const WhooshSettings& passing);
 
   // Adds the beginning of a hit, much shorter and brighter than the rest. It tells listeners how near the hit is.
-  struct Snap {
+  struct CrackSettings {
     float hertz;  // lower limit of the noise
-    float seconds;
+    float decay;  // s in which it falls to about a third
     float gain;
   };
-  void Crack(float start, const Snap& snap);
+  void Crack(float start, const CrackSettings& settings);
   // Adds the click of two small hard objects that touch, such as a key, a switch or a coin.
-  void Click(float start, float gain) { Crack(start, {.hertz = 3200, .seconds = 0.003f, .gain = gain * 2.5f}); }
+  void Click(float start, float gain) { Crack(start, {.hertz = 3200, .decay = 0.003f, .gain = gain * 2.5f}); }
 
   // Adds a falling low tone, which gives a hit its weight.
-  struct FallingTone {
+  struct ThumpSettings {
     float from, to;  // pitches
     float seconds;
     float gain;
   };
-  void Thump(float start, const FallingTone& tone);
+  void Thump(float start, const ThumpSettings& tone);
 
   // Adds the ringing of a struck object, with inharmonic partials. A short noise stands for the hammer.
-  struct Impact {
+  struct StrikeSettings {
     float hertz;
     float seconds;  // until the sound has faded by 60 dB
     float gain;
     float hardness = 0.5f;  // 0 to 1; soft hits excite fewer partials
     float spread = 1;       // distance between the partials, relative to the usual
   };
-  void Strike(float start, const Impact& impact);
+  void Strike(float start, const StrikeSettings& impact);
 
   // Adds the sound of scattered small pieces, dense at first: splinters or gravel, or coins with a longer ring.
-  struct Pieces {
+  struct DebrisSettings {
     float seconds;
     int count;
     float low, high;  // range of their pitches
     float gain;
     float ringSeconds = 0.02f;
   };
-  void Debris(float start, const Pieces& pieces);
+  void Debris(float start, const DebrisSettings& pieces);
 
   // Adds the sound of bursting windows and lamps, whose splinters ring on the road.
-  struct Shards {
+  struct GlassSettings {
     float seconds;
     int count;
     float gain;
   };
-  void Glass(float start, const Shards& shards);
+  void Glass(float start, const GlassSettings& shards);
 
   // Adds the sound of folding sheet metal: many short hits of different sizes, dense at first.
-  struct Folds {
+  struct CrumpleSettings {
     float seconds;
     int count;
-    float hertz;
+    float hertz;  // the folds have 0.8 to 3.4 times this pitch
     float gain;
   };
-  void Crumple(float start, const Folds& folds);
+  void Crumple(float start, const CrumpleSettings& folds);
 
-  struct Explosion {
+  struct BlastSettings {
     float size;  // sets both weight and length; 1: large
     float gain;
   };
-  void Blast(float start, const Explosion& explosion);
+  void Blast(float start, const BlastSettings& explosion);
 
-  // Makes continuous noise, shaped by a function of its samples, and closes it into a loop. The function may keep filters between
-  // the samples. High frequencies should come in gusts and grains, since a steady hiss is tiring. Filters invert the phase above
-  // their frequency: where two of them share a noise, choose the signs so that they don't cancel each other out.
-  template <typename Shape> void NoiseLoop(float seconds, Shape process) {
+  // Makes a loop of continuous noise. `process` gets the samples of white noise one after the other, and returns those of the
+  // sound; it may keep filters in between. High frequencies should come in gusts and grains, since a steady hiss is tiring.
+  // Low-pass filters invert the phase above their frequency: where two of them share a noise, choose the signs so that they don't
+  // cancel each other out.
+  template <typename Process> void NoiseLoop(float seconds, Process process) {
     constexpr float overlap = 0.35f;
     const size_t length = size_t((seconds + overlap) * sampleRate);
     constexpr int warmUp = 4000;  // samples that bring the function's filters into their usual state
@@ -145,12 +147,12 @@ class SoundBuilder {
     CloseLoop(clip, overlap);
   }
 
-  struct RoomSize {
+  struct RoomSettings {
     float seconds;         // until the echo has faded by 60 dB
     float wet;             // its volume
     float damping = 4500;  // Hz above which it fades faster
   };
-  void Room(const RoomSize& room) { Reverb(clip, room.seconds, room.wet, room.damping); }  // adds the echo of a room
+  void Room(const RoomSettings& room) { Reverb(clip, room.seconds, room.wet, room.damping); }  // adds the echo of a room
   void Saturate(float drive);  // distorts everything so far; 1: hardly, 3: roughly
 };
 
@@ -159,7 +161,7 @@ class SlowNoise {
  public:
   explicit SlowNoise(float hertz) : smoothing(6.28f * hertz / sampleRate), gain(0.9f / std::sqrt(smoothing)) {}
 
-  // Two low-pass filters keep only the slow part of the noise. The gain makes up for what they take, up to about -1 to 1.
+  // Two low-pass filters keep only the slow part of the noise. The gain brings the result back to about -1 to 1.
   float Next(float noise) {
     first += (noise - first) * smoothing;
     second += (first - second) * smoothing;

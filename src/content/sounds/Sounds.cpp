@@ -13,39 +13,44 @@ namespace content::sounds {
 static bool IsLoopInTwoStrengths(const Recipe& recipe) { return recipe.kind == Kind::Speed || recipe.kind == Kind::Around; }
 
 // Returns by how much a layer is softer than the loudest one, in dB. A light hit is softer than a hard one, yet always audible.
-static float Attenuation(const Recipe& recipe, float blendValue) {
+static float Attenuation(const Recipe& recipe, float strength) {
   constexpr float hitRange = 15, loopRange = 5;  // dB between a layer of strength 0 and one of strength 1
-  if (recipe.kind == Kind::Force) return hitRange * (1 - blendValue);
-  return IsLoopInTwoStrengths(recipe) ? loopRange * (1 - blendValue) : 0;
+  if (recipe.kind == Kind::Force) return hitRange * (1 - strength);
+  return IsLoopInTwoStrengths(recipe) ? loopRange * (1 - strength) : 0;
 }
 
-static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::string_view switchValue = "") {
-  SoundBuilder builder(recipe.event, take, {.isStereo = IsStereo(recipe.kind), .strength = blendValue, .surface = switchValue});
+// strength: 0 to 1; it becomes the layer's blendValue
+static Layer MakeLayer(const Recipe& recipe, int take, float strength, std::string_view switchValue = "") {
+  SoundBuilder builder(recipe.event, take, {.isStereo = IsStereo(recipe.kind), .strength = strength, .surface = switchValue});
   recipe.make(builder);
   RemoveRumble(builder.clip);
   if (!builder.clip.loops) {
     TrimEnd(builder.clip);
     FadeEnds(builder.clip, .0005f, .02f);
   }
-  Level(builder.clip, recipe.loudness - Attenuation(recipe, blendValue));
-  return {.clip = std::move(builder.clip), .blendValue = blendValue, .switchValue = std::string(switchValue)};
+  Level(builder.clip, recipe.loudness - Attenuation(recipe, strength));
+  return {.clip = std::move(builder.clip), .blendValue = strength, .switchValue = std::string(switchValue)};
 }
 
-// Makes the layers of a sound. Each blend value is a strength, from 0 to 1; the mixer blends the two layers whose values are
-// nearest to the current strength. Slides end at .6, since cars rarely slide more.
+// Returns the strengths in which a kind of sound is recorded. The mixer blends the two recordings that are nearest to the current
+// strength. Slides end at .6, since cars rarely slide more.
+static std::vector<float> StrengthsOf(Kind kind) {
+  switch (kind) {
+    case Kind::Force: return {.15f, .5f, 1};
+    case Kind::Speed:
+    case Kind::Around: return {.1f, 1};
+    case Kind::Slide: return {.15f, .6f};
+    default: return {1};
+  }
+}
+
 static std::vector<Layer> LayersOfTake(const Recipe& recipe, int take) {
-  constexpr float full = 1;  // blend value of a sound without variations in strength
+  const bool dependsOnSurface = recipe.kind == Kind::Surface || recipe.kind == Kind::Slide;
+  std::vector<std::string_view> switchValues{""};
+  if (dependsOnSurface) switchValues.assign(surfaces.begin(), surfaces.end());
   std::vector<Layer> layers;
-  if (recipe.kind == Kind::Force)
-    for (float blendValue : {.15f, .5f, full}) layers.push_back(MakeLayer(recipe, take, blendValue));
-  else if (IsLoopInTwoStrengths(recipe))
-    for (float blendValue : {.1f, full}) layers.push_back(MakeLayer(recipe, take, blendValue));
-  else if (recipe.kind == Kind::Surface)
-    for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, full, surface));
-  else if (recipe.kind == Kind::Slide)
-    for (std::string_view surface : surfaces)
-      for (float blendValue : {.15f, .6f}) layers.push_back(MakeLayer(recipe, take, blendValue, surface));
-  else layers.push_back(MakeLayer(recipe, take, full));
+  for (std::string_view switchValue : switchValues)
+    for (float strength : StrengthsOf(recipe.kind)) layers.push_back(MakeLayer(recipe, take, strength, switchValue));
   return layers;
 }
 
@@ -56,8 +61,9 @@ static const Recipe* FindRecipe(std::string_view event) {
   return nullptr;
 }
 
-// variant: the part of the path after the "@": the take, the place, or the type of an engine
+// variant: the part of the path after the "@": the number of a take; for ambient sounds the place, for engines their type
 static std::vector<Layer> LayersOfEvent(const std::string& event, const std::string& variant) {
+  // The engine type "V8" of EngineSounds.cpp is "PF_GroupV8" in car.tsv.
   constexpr std::string_view engineFolder = "Eng/", bankPrefix = "PF_Group";
   if (event.starts_with(engineFolder))
     return MakeEngineSound(WithoutPrefix(variant, bankPrefix), WithoutPrefix(event, engineFolder));
@@ -68,7 +74,7 @@ static std::vector<Layer> LayersOfEvent(const std::string& event, const std::str
   if (!recipe) return {};
   if (recipe->kind != Kind::Place) return LayersOfTake(*recipe, take);
   std::vector<Layer> layers;
-  layers.push_back(MakeLayer(*recipe, /*take=*/0, /*blendValue=*/1, variant));
+  layers.push_back(MakeLayer(*recipe, /*take=*/0, /*strength=*/1, variant));
   return layers;
 }
 

@@ -8,7 +8,8 @@ namespace {
 
 constexpr int controlStep = 16;  // samples between changes of a filter's frequency
 
-// PolyBLEP: rounds off the step of a saw or square wave at phase 0, which would cause aliasing. step: phase per sample.
+// Returns the correction that rounds off the step of a saw or square wave at phase 0, which would cause aliasing (PolyBLEP). step:
+// phase per sample
 float Blep(float phase, float step) {
   if (phase < step) {
     const float t = phase / step;
@@ -47,7 +48,10 @@ StereoSample PanGains(bool stereo, float gain, float pan) {
 class PlayedNote {
  public:
   PlayedNote(const Voice& voice, float note, float held, bool stereo)
-      : voice(voice), held(held), isSpread(stereo && voice.width > 0 && voice.unison > 1), nextLevel(voice.envelope.At(0, held)) {
+      : voice(voice),
+        held(held),
+        isSpread(stereo && voice.width > 0 && voice.unison > 1 && voice.modulatorRatio == 0),
+        nextLevel(voice.envelope.At(0, held)) {
     for (int i = 0; i < voice.unison; ++i) {
       const float detunePosition = voice.unison > 1 ? float(i) / (voice.unison - 1) - 0.5f : 0;
       baseHertz[i] = Hertz(note + detunePosition * voice.detune);
@@ -67,7 +71,8 @@ class PlayedNote {
       if (isSpread) rightFilter.Set(cutoff, voice.resonance);
     }
     if (voice.vibrato > 0 || voice.slide != 0) {
-      // A semitone is about 6 % of the frequency. The vibrato sets in after .12 s.
+      // A semitone is about 6 % of the frequency. The vibrato has 5.4 Hz, sets in after .12 s, and is full a third of a second
+      // later.
       const float vibrato = 0.058f * voice.vibrato * Sine(time * 5.4f) * std::clamp((time - 0.12f) * 3, 0.0f, 1.0f);
       const float pitchFactor = (1 + vibrato) * std::exp2(voice.slide * FastDecay(time / 0.03f) / 12);
       for (int i = 0; i < voice.unison; ++i) hertz[i] = baseHertz[i] * pitchFactor;
@@ -80,7 +85,7 @@ class PlayedNote {
   }
 
   StereoSample Next() {
-    // Both functions fill the right channel only for a spread sound.
+    // Only UnisonSample fills the right channel, for a spread sound.
     StereoSample sound = voice.modulatorRatio > 0 ? FmSample() : UnisonSample();
     sound.left = leftFilter.Low(sound.left) * level;
     if (isSpread) {
@@ -140,9 +145,10 @@ template <class Source> void MixInto(Clip& to, double startTime, size_t length, 
 
 Random::Random(std::string_view name, int take) : state(TextHash(name, uint32_t(take))) {
   if (state == 0) state = 1;
-  for (int i = 0; i < 4; ++i) Unit();
+  for (int i = 0; i < 4; ++i) Unit();  // the first numbers are alike for similar seeds
 }
 
+// A xorshift generator
 float Random::Unit() {
   state ^= state << 13;
   state ^= state >> 17;
@@ -150,6 +156,7 @@ float Random::Unit() {
   return float(state >> 8) * (1.0f / 16777216);
 }
 
+// A rational approximation of the hyperbolic tangent
 float Saturate(float sample) {
   const float x = std::clamp(sample, -3.0f, 3.0f);
   return x * (27 + x * x) / (27 + 9 * x * x);

@@ -6,8 +6,8 @@
 // Building blocks of sound: oscillators, filters and notes.
 namespace content::sounds {
 
-// A small random number generator. The same name always gives the same sequence. take: the number of a recording, if an event has
-// several, which differ by their random numbers
+// A small random number generator. The same name always gives the same sequence. take: number of the recording, for events that
+// have several slightly different ones
 class Random {
  public:
   explicit Random(std::string_view name, int take = 0);
@@ -52,8 +52,8 @@ class Oscillator {
 };
 
 // A state-variable filter, integrated by the trapezoidal rule, so that it is stable while its frequency moves. The formulas are
-// those of Andrew Simper ("Solving the continuous SVF equations using trapezoidal integration"). Use one of its outputs for each
-// sample.
+// those of Andrew Simper ("Solving the continuous SVF equations using trapezoidal integration"). Call exactly one of Low, Band,
+// Leaky and High for each sample, since each call advances the filter.
 class Filter {
  public:
   Filter() { Set(1000, 0.7f); }
@@ -69,7 +69,7 @@ class Filter {
     Step(input);
     return band * damping;
   }
-  // Returns the low part, and a fraction of the frequencies around and above the filter's frequency, which falls half as steeply.
+  // Like Low, but lets a share of the higher frequencies through. leak: 0 none, 1 all that Band returns
   float Leaky(float input, float leak) {
     Step(input);
     return low + band * damping * leak;
@@ -98,15 +98,16 @@ class Filter {
   float damping = 0;
 };
 
-// Attack and release in seconds around a held part; decay falls towards sustain (0..1).
+// The volume of a note: it rises to 1, falls towards `sustain`, and fades once the note is no longer held.
 struct Envelope {
-  float attack = 0.003f;
-  float decay = 0.2f;
-  float sustain = 0;
-  float release = 0.05f;
+  float attack = 0.003f;  // s
+  float decay = 0.2f;     // s after which about a third of the fall towards `sustain` is left
+  float sustain = 0;      // 0 to 1
+  float release = 0.05f;  // s after which the note has faded to about a third
 
+  // time, held: s since the start of the note, and s for which it is held
   float At(float time, float held) const;
-  float Length(float held) const;
+  float Length(float held) const;  // s until the note is inaudible
 };
 
 // An instrument: detuned oscillators, or two-operator FM for bells, through a low-pass filter that closes after the start of a
@@ -115,15 +116,16 @@ struct Voice {
   static constexpr int maxUnison = 8;
 
   Wave wave = Wave::Sine;
-  int unison = 1;             // number of oscillators, up to maxUnison
-  float detune = 0;           // semitones between the outermost oscillators
-  float vibrato = 0;          // semitones to either side, once the note has settled
-  float slide = 0;            // semitones from which it glides to its pitch
-  float modulatorRatio = 0;   // frequency ratio of the second operator, 0 = none; with one, waves are always sines
+  int unison = 1;     // number of oscillators, up to maxUnison
+  float detune = 0;   // semitones between the outermost oscillators
+  float vibrato = 0;  // semitones to either side, once the note has settled
+  float slide = 0;    // semitones above its pitch at which a note begins, before it glides there; negative: below
+  // Frequency ratio of the second operator; 0: none. With one, `wave`, `unison`, `detune` and `drive` have no effect.
+  float modulatorRatio = 0;
   float modulationDepth = 0;  // its depth in turns at the start of the note
   float cutoff = 18000;       // Hz
   float filterSweep = 0;      // octaves above the cutoff at the start
-  float filterDecay = 0.15f;  // seconds until the opening has fallen
+  float filterDecay = 0.15f;  // s in which filterSweep and modulationDepth fall to about a third
   float resonance = 0.7f;
   float drive = 0;  // 0 clean, 1 warm, 4 harsh
   float width = 0;  // 0 centre, 1 spread over both sides

@@ -38,8 +38,7 @@ static void Flare(SoundBuilder& s, float time, float seconds) {
   s.NoiseSweep(time + 0.02f, {.seconds = seconds, .from = 420, .to = 200, .gain = 1.1f, .attack = 0.12f, .q = 0.5f});
 }
 
-// The recipes of these sounds, each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the
-// arguments.
+// The recipes. Each has an event, a kind, a loudness in dB, and a function that makes the sound; see Recipe.
 static const Recipe trackRecipes[] = {
     {"trackEvent/Explosion", World, -11,
         [](SoundBuilder& s) {
@@ -73,7 +72,7 @@ static const Recipe trackRecipes[] = {
             const float time = .05f + .35f * float(shell), size = s.random.Between(.75f, 1.1f);
             s.Thump(time, {.from = 130 / size, .to = 46, .seconds = .45f * size, .gain = .9f});
             s.NoiseSweep(time, {.seconds = .7f, .from = 900 * size, .to = 180, .gain = .8f, .attack = .01f, .q = .5f});
-            s.Crack(time, {.hertz = 1800, .seconds = .01f, .gain = .4f});
+            s.Crack(time, {.hertz = 1800, .decay = .01f, .gain = .4f});
             s.Debris(time + .15f, {.seconds = 1.5f, .count = 45, .low = 2600, .high = 8200, .gain = .2f, .ringSeconds = .01f});
           }
           s.Saturate(2);
@@ -115,8 +114,8 @@ static const Recipe trackRecipes[] = {
           s.Room({.seconds = 2, .wet = 0.25f, .damping = 1800});
         }},
     {"trackEvent/TruckBricks", World, -13,
-        [](SoundBuilder& s) {
-          s.Crack(0, {.hertz = 1700, .seconds = 0.01f, .gain = 0.4f});
+        [](SoundBuilder& s) {  // a car bursts through a wall of stones
+          s.Crack(0, {.hertz = 1700, .decay = 0.01f, .gain = 0.4f});
           s.Thump(0.01f, {.from = 110, .to = 42, .seconds = 0.4f, .gain = 0.7f});
           s.NoiseSweep(0, {.seconds = 0.5f, .from = 1300, .to = 240, .gain = 0.9f, .attack = 0.02f, .q = 0.5f});
           s.Debris(0, {.seconds = 1.5f, .count = 60, .low = 260, .high = 3200, .gain = 0.25f, .ringSeconds = 0.02f});
@@ -160,7 +159,8 @@ static const Recipe trackRecipes[] = {
           s.Room({.seconds = 2, .wet = 0.2f, .damping = 2600});
         }},
     {"chopper/missileTracking", Screen, -22.5f,
-        [](SoundBuilder& s) {  // ends before the next one, so that players hear how they quicken
+        [](SoundBuilder&
+                s) {  // a blip while a missile aims; it ends before the next one begins, so that players hear the blips quicken
           Voice blip = soft;
           blip.envelope = {0.003f, 0.05f, 0, 0.03f};
           s.Note(blip, 0, D5);
@@ -171,14 +171,17 @@ static const Recipe trackRecipes[] = {
           for (int i = 0; i < 4; ++i) s.Note(soft, i * 0.125f, i & 1 ? A4 : D5, {.gain = 0.5f, .held = 0.07f});
         }},
 
+    // ---- the film with which the game opens
+
     {"tutorial/cableRelease", World, -17,
-        [](SoundBuilder& s) {
+        [](SoundBuilder& s) {  // the helicopter lets go of the car
           s.Strike(0, {.hertz = 420, .seconds = 0.18f, .gain = 0.3f, .hardness = 0.7f});
           s.NoiseSweep(0.03f, {.seconds = 0.5f, .from = 700, .to = 2100, .gain = 0.4f, .attack = 0.2f, .q = 3});
           s.Strike(0.4f, {.hertz = 160, .seconds = 0.3f, .gain = 0.25f, .hardness = 0.6f});
           s.Thump(0.4f, {.from = 110, .to = 60, .seconds = 0.2f, .gain = 0.6f});
         }},
     {"tutorial/chopperLoop", World, -19, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/0.8f); }},
+    // The same for players who have skipped the first shot
     {"tutorial/chopperLoopSkip", World, -21, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/0.6f); }},
     {"tutorial/introBoost", World, -15,
         [](SoundBuilder& s) {
@@ -188,7 +191,7 @@ static const Recipe trackRecipes[] = {
           s.NoiseSweep(0.28f, {.seconds = 2, .from = 150, .to = 95, .gain = 1.3f, .attack = 0.02f});
         }},
     {"tutorial/truckBurst", World, -13,
-        [](SoundBuilder& s) {
+        [](SoundBuilder& s) {  // the car lands on the road
           CarHit(s, {.hertz = 120, .sheetMetal = 1.4f});
           s.NoiseSweep(0.05f, {.seconds = 1, .from = 900, .to = 200, .gain = 0.8f, .attack = 0.05f, .q = 0.5f});
           s.Debris(0.05f, {.seconds = 1.2f, .count = 36, .low = 300, .high = 2600, .gain = 0.16f, .ringSeconds = 0.05f});
@@ -210,7 +213,7 @@ static const Recipe trackRecipes[] = {
     {"tutorial/challengerEngine", World, -17,
         [](SoundBuilder& s) {
           const std::vector<Layer> motor = MakeEngineSound("MuscleNew", "RevHigh");
-          s.clip = motor.front().clip;
+          s.clip = motor.at(0).clip;
           s.Room({.seconds = 0.8f, .wet = 0.15f, .damping = 3000});
         }},
 

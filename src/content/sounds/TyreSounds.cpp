@@ -5,8 +5,8 @@ namespace content::sounds {
 
 using enum Kind;
 
-// Frequencies are in Hz. Smoothing, chances and decays are per sample. All values are chosen by their effect on the sound. Where
-// parts of a sound are subtracted, their filters would otherwise cancel each other out, see SoundBuilder::NoiseLoop.
+// Frequencies are in Hz. Smoothing, chances and decays are per sample. All values are chosen by their effect on the sound. Some
+// parts of a sound are subtracted instead of added, since their filters would cancel each other out; see SoundBuilder::NoiseLoop.
 
 namespace {
 // A tyre that slides over the road, loses and regains its grip, and squeals at a pitch of its own.
@@ -37,21 +37,22 @@ class SlidingTyre {
 };
 }  // namespace
 
-// Adds the sound of sliding rubber: the further it slides, the more it squeals; before that it only scrubs. Rubber that tears off
-// hisses in grains.
+// Adds the sound of rubber on a hard road. In a slight slide it only scrubs, which is a broad noise; the deeper the slide, the
+// louder it squeals. Short hisses stand for rubber that tears off.
 static void Squeal(SoundBuilder& s, float seconds) {
   std::array tyres{SlidingTyre(930), SlidingTyre(1190)};
-  SlowNoise wander(6), shake(38), breath(2.5f), tear(24);
-  Filter throat(1350, 1.2f), mouth(2900, 1.6f), scrub(1000, 0.5f), lowPass(7500, 0.6f), grit(4300, 0.8f);
+  SlowNoise slowPitch(6), fastPitch(38), swell(2.5f), tear(24);
+  Filter lowResonance(1350, 1.2f), highResonance(2900, 1.6f), scrub(1000, 0.5f), lowPass(7500, 0.6f), grit(4300, 0.8f);
+  // The deepest slide is recorded with a strength of .6, see LayersOfTake in Sounds.cpp.
   const float slideDepth = std::min(1.0f, s.strength * 1.6f), squealGain = 0.25f + 0.75f * slideDepth;
   const float scrubGain = 1.1f - 0.3f * slideDepth, tearGain = 0.3f + 1.3f * slideDepth;
   s.NoiseLoop(seconds, [&](float noise) {
-    const float pitchFactor = 1 + 0.025f * wander.Next(noise) + 0.03f * shake.Next(noise);
+    const float pitchFactor = 1 + 0.025f * slowPitch.Next(noise) + 0.03f * fastPitch.Next(noise);
     float squeal = 0;
     for (SlidingTyre& tyre : tyres) squeal += tyre.Next(s.random, slideDepth, pitchFactor);
-    squeal *= squealGain * (0.9f + 0.3f * breath.Next(noise));
+    squeal *= squealGain * (0.9f + 0.3f * swell.Next(noise));
 
-    const float rubber = throat.Band(squeal) * 0.7f + mouth.Band(squeal) * 1.3f + scrub.Band(noise) * scrubGain;
+    const float rubber = lowResonance.Band(squeal) * 0.7f + highResonance.Band(squeal) * 1.3f + scrub.Band(noise) * scrubGain;
     const float tearLevel = std::max(0.0f, tear.Next(noise) - 0.1f) * tearGain;
     return lowPass.Low(rubber) - grit.Band(noise) * tearLevel;
   });
@@ -60,7 +61,7 @@ static void Squeal(SoundBuilder& s, float seconds) {
 namespace {
 struct Ground {
   float hertz;       // pitch of its hiss
-  float graininess;  // number and volume of the grains: 1 to 2 for dirt, near 0 for smooth ground
+  float graininess;  // number and volume of the grains: above 1 for dirt, near 0 for smooth ground
   float q;           // narrowness of the band
   float dust;        // volume of the drops or the dust that the grains throw up
 };
@@ -69,20 +70,20 @@ struct Ground {
 // Adds the sound of loose ground below the tyres: a hiss with grains.
 static void LooseGround(SoundBuilder& s, const Ground& ground) {
   constexpr float seconds = 5;
-  const auto& [hertz, graininess, q, dust] = ground;
-  Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), lowPass(900 + hertz * 1.5f, 0.6f), dustHiss(5500, 0.5f);
+  const float hertz = ground.hertz;
+  Filter bed(hertz, ground.q), low(180, 0.8f), stones(hertz * 1.9f, 2), lowPass(900 + hertz * 1.5f, 0.6f), dustHiss(5500, 0.5f);
   SlowNoise unevenness(9);
-  const float grainChance = graininess * 0.004f;
+  const float grainChance = ground.graininess * 0.004f;
   constexpr float grainDecay = 0.992f;
   float grainLevel = 0;
-  s.NoiseLoop(seconds, [&, graininess = graininess, dust = dust](float noise) {
+  s.NoiseLoop(seconds, [&](float noise) {
     if (s.random.Unit() < grainChance) grainLevel = s.random.Between(0.3f, 1.0f);
     grainLevel *= grainDecay;
 
     const float swell = 1 + 0.3f * unevenness.Next(noise);
     const float hiss = (bed.Band(noise) * 0.7f - low.Low(noise) * 0.8f) * swell;
-    const float grains = stones.Band(noise) * grainLevel * graininess;
-    return lowPass.Low(hiss + grains) - dustHiss.Low(noise) * dust * (grainLevel + 0.1f * swell);
+    const float grains = stones.Band(noise) * grainLevel * ground.graininess;
+    return lowPass.Low(hiss + grains) - dustHiss.Low(noise) * ground.dust * (grainLevel + 0.1f * swell);
   });
 }
 
@@ -130,8 +131,7 @@ static void Brake(SoundBuilder& s) {
   FadeEnds(s.clip, 0.03f, 0.6f);
 }
 
-// The recipes of these sounds, each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the
-// arguments.
+// The recipes. Each has an event, a kind, a loudness in dB, and a function that makes the sound; see Recipe.
 static const Recipe tyreRecipes[] = {
     {"surfaces/skid", Slide, -18.5f, Skid},
     {"surfaces/roll", Surface, -29, Roll},
