@@ -83,8 +83,8 @@ class Scenery {
       }
     }
 
-    // Does the same for a single face, with the Möller–Trumbore algorithm. x and y are the coordinates of the hit within the
-    // triangle, along its edges u and v.
+    // Updates the nearest hit if the path hits this face before it. Uses the Möller–Trumbore algorithm: x and y are the coordinates
+    // of the hit within the triangle, along its edges u and v.
     static void FindHitOnFace(const Face& face, engine::Vector3 start, engine::Vector3 path, Hit& nearest) {
       const engine::Vector3 u = face[1] - face[0], v = face[2] - face[0];
       const engine::Vector3 p = engine::Cross(path, v);
@@ -102,16 +102,10 @@ class Scenery {
     }
   };
 
-  // The models are created again, since the game frees its meshes after drawing them.
+  // Creates the models again, since the game keeps the meshes of its own ones only on the graphics card.
   static const Model& ModelOf(const std::string& name) {
     static std::map<std::string, Model> models;
     const auto found = models.find(name);
-    return found != models.end() ? found->second : models.emplace(name, MakePiece(name)).first->second;
-  }
-  static content::Piece MakePiece(const std::string& name) {
-    const content::PieceRecipe recipe = content::ReadPieceName(name);
-    const bool isTransition = recipe.role == content::PieceRecipe::Role::Transition;
-    return isTransition ? content::MakeTransition(recipe.area, recipe.next, /*variant=*/1)
-                        : content::MakePiece(recipe.area, recipe.shape, recipe.variant);
+    return found != models.end() ? found->second : models.emplace(name, content::MakePieceNamed(name)).first->second;
   }
 };

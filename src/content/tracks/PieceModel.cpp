@@ -43,16 +43,20 @@ static void KeepAllLodsOnGpuOnly(Mesh* mesh) {
   for (; mesh; mesh = mesh->nextLod.get()) KeepOnGpuOnly(*mesh);
 }
 
+Piece MakePieceNamed(const std::string& pieceName) {
+  const PieceRecipe recipe = ReadPieceName(pieceName);
+  const bool isTransition = recipe.role == PieceRecipe::Role::Transition;
+  return isTransition ? MakeTransition(recipe.area, recipe.next, /*variant=*/1)
+                      : MakePiece(recipe.area, recipe.shape, recipe.variant);
+}
+
 static const std::string modelFolder = "Track/Model/";
 
 static const ResourceMaker models(
     modelFolder + "*",
     [](const std::string& path) {
-      const PieceRecipe recipe = ReadPieceName(BaseName(path));
       Owned<PieceModel> model(new PieceModel);
-      const bool isTransition = recipe.role == PieceRecipe::Role::Transition;
-      model->piece = isTransition ? MakeTransition(recipe.area, recipe.next, /*variant=*/1)
-                                  : MakePiece(recipe.area, recipe.shape, recipe.variant);
+      model->piece = MakePieceNamed(BaseName(path));
       SplitGroundByType(*model);
       // From here on, these meshes are only drawn.
       for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()}) KeepAllLodsOnGpuOnly(mesh);
