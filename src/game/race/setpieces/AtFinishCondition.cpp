@@ -15,7 +15,7 @@ void AtFinishCondition::Declare(engine::Declaration& d) {
 }
 
 bool AtFinishCondition::IsPlayerAtFinish() {
-  constexpr float maxDistance = 60;  // m along z, in which all tracks run
+  constexpr float maxDistance = 60;  // m along the road, which runs along z
   const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless() || !GameEngine::PlayerCar()) return false;
   return std::abs(level->GetFinishLine()->Position().z - engine::PositionOf(*GameEngine::PlayerCar()).z) < maxDistance;

@@ -8,7 +8,7 @@ class AtFinishCondition : public engine::Component, public ISelectorCondition {
  public:
   bool m_Invert = false;  // true: the condition holds if the race ends on the way
 
-  static bool IsPlayerAtFinish();
+  static bool IsPlayerAtFinish();  // within 60 m of the finish line; always false on endless roads
   bool Test(const ScriptedSequence&) const override { return IsPlayerAtFinish() != m_Invert; }
   void Declare(engine::Declaration& d) override;
 };

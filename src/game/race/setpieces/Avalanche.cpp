@@ -92,7 +92,7 @@ void AvalancheRock::AtCreation() {
 
 void AvalancheRock::AtEnable() {
   ResetTravel();              // the rock may have been disabled while it was rolling
-  BreakableRock::AtEnable();  // last, since it breaks a rock that has to break at once
+  BreakableRock::AtEnable();  // last, since it breaks the rock if m_TriggerOnEnable is set
 }
 
 void AvalancheRock::Reset() {
@@ -118,12 +118,12 @@ void AvalancheRock::TriggerTravel() {
 void AvalancheRock::EachFrame() {
   if (!mTravelling) return;
   if (m_Trail) m_Trail->object->Transform()->SetPosition(m_SolidRock->Transform()->Position());
-  if (mSpineTraveller->Progress() >= 1) Break();
+  if (mSpineTraveller->Progress() >= 1) Trigger();
 }
 
-void AvalancheRock::Break() {
+void AvalancheRock::Trigger() {
   SetTravelling(false);
-  Trigger();
+  BreakableRock::Trigger();
 }
 
 void RockImpact::Declare(engine::Declaration& d) {
@@ -135,7 +135,7 @@ void RockImpact::Declare(engine::Declaration& d) {
 void RockImpact::AtTriggerEnter(engine::Ref<engine::Collider> other) {
   const engine::Ref<DriftCar> car = CarCollider::CarOf(*other);
   if (!car || !m_Rock->IsTravelling()) return;
-  m_Rock->Break();
+  m_Rock->Trigger();
   if (IsInFirstSeconds()) return;
   car->ApplyDamage(m_Damage / (car->Handling()->DamageReduction() + 1));
   car->ExplosionHit(1, engine::PositionOf(*this));

@@ -22,7 +22,7 @@ class BreakableRock : public Triggerable {
  public:
   engine::Ref<engine::SceneObject> m_SolidRock;
   engine::Ref<engine::SceneObject> m_BrokenRock;       // the rubble
-  engine::Ref<engine::Animator> m_BrokenRockAnimator;  // states "Idle", "Triggered"; a bool "Triggered"
+  engine::Ref<engine::Animator> m_BrokenRockAnimator;  // waits in the state "Idle" until its bool "Triggered" is set
   engine::Ref<CameraImpulseAsset> m_CameraShake;
 
   void Trigger() override;
@@ -35,14 +35,13 @@ class BreakableRock : public Triggerable {
   bool mTriggered = false;
 };
 
-// A rock that first rolls down the spline of its solid part. It breaks at the end, or when it hits a car. TriggerTravel makes it
-// roll; Trigger breaks it at once.
+// A rock that first rolls down the spline of its solid part. It breaks at the end, or when it hits a car.
 class AvalancheRock : public BreakableRock {
  public:
   engine::Ref<engine::SceneObject> m_Warning;   // an obstacle while the rock rolls, so that computer-controlled cars avoid it
   engine::Ref<engine::ParticleSystem> m_Trail;  // particles while it rolls
   void TriggerTravel();                         // starts to roll
-  void Break();                                 // immediately, wherever it is
+  void Trigger() override;                      // breaks immediately, wherever it is
   bool IsTravelling() const { return mTravelling; }
   void Reset() override;
   void Declare(engine::Declaration& d) override;

@@ -132,7 +132,8 @@ void BlackHawk::FindTrackPiece() {
 
 void BlackHawk::UpdateTrackPiece() {
   constexpr float searchInterval = 1;  // s
-  if (mTrackPiece) {                   // all pieces lie one after another along z
+  if (mTrackPiece) {
+    // All pieces lie one after another along z.
     const float z = object->Transform()->Position().z;
     const bool isAbovePiece = z >= mTrackPiece->Entrance->Position().z && z <= mTrackPiece->Exit->Position().z;
     if (!isAbovePiece) FindTrackPiece();
@@ -153,27 +154,27 @@ void BlackHawk::UpdateTarget(Transition transition) {
     mPathForward = aheadPoint.Forward;
   }
 
-  mDrift.timeUntilNext -= Timers::GameDT();
-  if (mDrift.timeUntilNext <= 0) StartNextDrift();
+  mSway.timeUntilNext -= Timers::GameDT();
+  if (mSway.timeUntilNext <= 0) StartNextSway();
   const float progress =
-      transition == Transition::Instant ? 1 : engine::Clamp01((Timers::GameTime() - mDrift.startTime) / mDrift.duration);
-  mDrift.offset = engine::Lerp(mDrift.from, mDrift.to, m_LateralVariance.Curve.Evaluate(progress));
+      transition == Transition::Instant ? 1 : engine::Clamp01((Timers::GameTime() - mSway.startTime) / mSway.duration);
+  mSway.offset = engine::Lerp(mSway.from, mSway.to, m_LateralVariance.Curve.Evaluate(progress));
 
   UpdateHoverHeight(transition);
   mTarget = ComputeTargetPosition();
 }
 
 // Starts a slow movement to the other side of the road.
-void BlackHawk::StartNextDrift() {
+void BlackHawk::StartNextSway() {
   const Vector3 maxDistance = m_LateralVariance.Distance;
-  mDrift.startTime = Timers::GameTime();
-  mDrift.from = mDrift.to;
-  mDrift.duration = m_LateralVariance.ChangeoverDuration.Random();
-  const float side = -engine::Sign(mDrift.to.x);
+  mSway.startTime = Timers::GameTime();
+  mSway.from = mSway.to;
+  mSway.duration = m_LateralVariance.ChangeoverDuration.Random();
+  const float side = -engine::Sign(mSway.to.x);
   const float up = RandomNorv::Value();
   const float along = RandomNorv::Range(-1.f, 1.f);
-  mDrift.to = {side * maxDistance.x, maxDistance.y * up, maxDistance.z * along};
-  mDrift.timeUntilNext = m_LateralVariance.ChangeoverInterval.Random();
+  mSway.to = {side * maxDistance.x, maxDistance.y * up, maxDistance.z * along};
+  mSway.timeUntilNext = m_LateralVariance.ChangeoverInterval.Random();
 }
 
 // Keeps the helicopter m_HoverHeight above the road and above all obstacles nearby.
@@ -185,7 +186,7 @@ void BlackHawk::UpdateHoverHeight(Transition transition) {
     if (std::hypot(obstacle.x - position.x, obstacle.z - position.z) < radius)
       height = std::max(height, obstacle.y + m_HoverHeight);
   };
-  const float roadRadius = TrackingDistance;  // m; nodes of the road within this distance count, so back to the player
+  const float roadRadius = TrackingDistance;  // m; considers the road from here back to the player
   if (mTrackPiece)
     for (const auto& node : mTrackPiece->aiNodes())
       if (node) raiseAbove(node->Position(), roadRadius);
@@ -196,8 +197,8 @@ void BlackHawk::UpdateHoverHeight(Transition transition) {
 
 Vector3 BlackHawk::ComputeTargetPosition() const {
   const Vector3 pathRight = engine::Cross(engine::Vector3Up, mPathForward);
-  const Vector3 position = mPathPosition + pathRight * mDrift.offset.x + mPathForward * mDrift.offset.z;
-  return {position.x, mHeight + mDrift.offset.y, position.z};
+  const Vector3 position = mPathPosition + pathRight * mSway.offset.x + mPathForward * mSway.offset.z;
+  return {position.x, mHeight + mSway.offset.y, position.z};
 }
 
 // ---- flight
@@ -224,7 +225,7 @@ void BlackHawk::Fly() {
   Tilt();
 }
 
-// Tilts the helicopter in the direction of movement, like a real one.
+// Tilts the helicopter forwards and sideways, depending on its speed.
 void BlackHawk::Tilt() {
   constexpr float tiltRate = 2;  // share of the remaining turn per second
   engine::Transform& transform = *object->Transform();
@@ -258,7 +259,7 @@ void BlackHawk::MoveIntoPosition() {
 
 void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
-  if (!object->IsActive()) return;
+  if (!object->IsActive()) return;  // a preloaded helicopter waits for its spawner
   const auto [from, to] = event;
   const bool isIntro = to == raceIntro || to == rollingStart;
   if (isIntro) MoveIntoPosition();
@@ -277,8 +278,8 @@ void BlackHawk::ContinueAttack() {
 }
 
 void BlackHawk::OnPlayerRespawned(Vector3) {
-  if (mCourse != Course::Following) return object->SetActive(false);
-  mDrift.timeUntilNext = m_LateralVariance.ChangeoverInterval.Random();
+  if (mCourse != Course::Following) return object->SetActive(false);  // see Course
+  mSway.timeUntilNext = m_LateralVariance.ChangeoverInterval.Random();
   MoveIntoPosition();
 }
 

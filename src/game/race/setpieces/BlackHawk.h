@@ -16,19 +16,20 @@ class TrackPiece;
 // Marks a position over which the helicopter has to fly higher. The x scale of the object is the radius in m.
 class BlackHawkHeightControlNode : public engine::Component {};
 
-// The helicopter that hunts the player. It flies ahead of the car, at a height that depends on the road and on obstacles, drifts
-// from side to side, and fires missiles. When the race state changes or the player respawns, it returns to its position.
+// The helicopter that hunts the player. It flies ahead of the car, at a height that depends on the road and on obstacles, sways
+// from side to side, and fires missiles. When the intro begins and when the player respawns, it is placed ahead of the car at once.
 class BlackHawk : public engine::Component {
  public:
   struct BankingSettings {
-    engine::Vector3 MaxAxisSpeeds{30, 1, 80};  // m/s at which it tilts most
+    engine::Vector3 MaxAxisSpeeds{30, 1, 80};  // m/s to the side (x) and forwards (z) at which it tilts most; y has no effect
     float MaxRoll = 14;                        // degrees
     float MaxPitch = 12;                       // degrees
     void Declare(engine::Declaration& d);
   };
+  // How the helicopter sways, see Sway.
   struct LateralVarianceSettings {
-    FloatRange ChangeoverInterval{2, 4};                    // s
-    FloatRange ChangeoverDuration{2, 4};                    // s
+    FloatRange ChangeoverInterval{2, 4};                    // s from the start of one movement to the start of the next
+    FloatRange ChangeoverDuration{2, 4};                    // s that a movement takes
     engine::Vector3 Distance{30, 0, 15};                    // m to the side, up, and along the road
     engine::Curve Curve = engine::Curve::Ease(0, 0, 1, 1);  // transition from the old position to the new one
     void Declare(engine::Declaration& d);
@@ -42,7 +43,7 @@ class BlackHawk : public engine::Component {
   engine::Ref<BlackHawkDifficultyController> DifficultyController() const { return mDifficultyController; }
 
   float TrackingDistance = 140;     // m ahead of the player
-  float m_Speed = 50;               // m/s faster than the player
+  float m_Speed = 50;               // how much faster than the player it can fly, in m/s
   float m_Mass = 10;                // only its ratio to m_MaxSteeringForce matters
   float m_MaxSteeringForce = 20;    // with m_Mass, limits the change of velocity to 2 m/s per physics step
   float m_CloseEnoughDistance = 4;  // distance in m from the target position at which the helicopter stops
@@ -74,7 +75,7 @@ class BlackHawk : public engine::Component {
   void FindTrackPiece();
   void UpdateTrackPiece();
   void UpdateTarget(Transition transition);
-  void StartNextDrift();
+  void StartNextSway();
   void UpdateHoverHeight(Transition transition);
   engine::Vector3 ComputeTargetPosition() const;
   engine::Vector3 ComputeDesiredVelocity(float maxSpeed) const;
@@ -89,7 +90,7 @@ class BlackHawk : public engine::Component {
     Holding,    // stays where it is, until the player respawns; then it disappears
   };
   // A slow movement from one offset to the next, in m to the side, up, and along the road.
-  struct Drift {
+  struct Sway {
     engine::Vector3 from{0};
     engine::Vector3 to{0};
     engine::Vector3 offset{0};  // now
@@ -104,9 +105,9 @@ class BlackHawk : public engine::Component {
   bool mStarted = false;         // has been placed in its first frame
   bool mHasLoopSound = false;    // true once the intro of the race has begun
   engine::Vector3 mVelocity{0};  // m/s
-  engine::Vector3 mTarget{0};    // position to which it flies: above the road, with the drift
-  Drift mDrift;
-  float mHeight = 0;  // m, in world space, without the drift
+  engine::Vector3 mTarget{0};    // position to which it flies: above the road, with the sway
+  Sway mSway;
+  float mHeight = 0;  // m, in world space, without the sway
 
   CircularBuffer<float> mPlayerSpeedBuffer{10};                       // m/s
   engine::Vector3 mPathPosition{0};                                   // point of the road ahead of the player

@@ -23,7 +23,7 @@ void BlackHawkAnimator::Declare(engine::Declaration& d) {
   OPTIONAL(m_MissileTemplate);
   FIELD(m_LaunchData);
   FIELD(m_MissileTargets);
-  // Animations call the function with one argument.
+  // Animations call the overload with one argument, the target.
   d.Call<static_cast<void (BlackHawkAnimator::*)(int)>(&BlackHawkAnimator::FireMissile)>("FireMissile");
 }
 

@@ -9,9 +9,10 @@ class BlackHawkMissile;
 // A helicopter that is moved by an animation. It only turns its rotors, makes noise, and fires harmless missiles.
 class BlackHawkAnimator : public engine::Component {
  public:
-  struct MissileLaunchData {  // a barrel
+  // A barrel of the helicopter.
+  struct MissileLaunchData {
     engine::Ref<engine::Transform> Origin;
-    float duration = 0;  // s of flight
+    float duration = 0;  // flight time of its missiles in s
     void Declare(engine::Declaration& d);
   };
   engine::Ref<engine::Transform> m_RotorMain;

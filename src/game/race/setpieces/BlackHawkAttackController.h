@@ -6,7 +6,7 @@ namespace KovraEngine {
 
 class BlackHawkMissileLaunchEffect;
 
-// Fires the helicopter's missiles, alternating between its launch points.
+// Fires missiles from several launch points in turn. Belongs to the helicopter; a tank's rocket launcher has a subclass.
 class BlackHawkAttackController : public Gameplay::FormationAttackController {
  public:
   struct MissileLaunchData {
@@ -23,7 +23,7 @@ class BlackHawkAttackController : public Gameplay::FormationAttackController {
   void OnPlayerRespawned() override;  // clears the launch effects
 
  private:
-  size_t mLaunchIndex = 0;
+  size_t mLaunchIndex = 0;  // launch point of the next missile
 };
 
 }  // namespace KovraEngine

@@ -18,18 +18,14 @@ void BlackHawkDifficultyController::Reset() {
   mDifficulty = 0;
   mActiveDifficulty = -1;
   mDifficultyTimer = 0;
-  if (m_DifficultySequence) UpdateSequences();
-}
-
-void BlackHawkDifficultyController::SetDifficulty(int to) {
-  mDifficulty = m_DifficultySequence ? std::clamp(to, 0, m_DifficultySequence->MaxDifficultyIntervalIndex()) : 0;
+  if (m_DifficultySequence) ApplyStep();  // at once, since the attack may start in this frame
 }
 
 void BlackHawkDifficultyController::EachFrame() {
   if (!m_DifficultySequence) return;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->EngineState() == ENGINESTATE::running) CountTime();
-  if (mDifficulty != mActiveDifficulty) UpdateSequences();
+  if (mDifficulty != mActiveDifficulty) ApplyStep();
 }
 
 // Raises the difficulty by one step when the time of the current step is over. The last step has no end.
@@ -40,14 +36,19 @@ void BlackHawkDifficultyController::CountTime() {
   mDifficultyTimer = 0;
 }
 
-void BlackHawkDifficultyController::UpdateSequences() {
+// Gives the helicopter the attack sequences of the current step.
+void BlackHawkDifficultyController::ApplyStep() {
   mActiveDifficulty = mDifficulty;
   BlackHawkAttackController& attack = *object->Get<BlackHawkAttackController>();
   attack.AttackSequences = m_DifficultySequence->GetAttackSequences(mDifficulty);
   const int count = int(attack.AttackSequences.size());
   if (!attack.IsInAttackPhase() || count == 0) return;  // the sequences are played once the attack starts
-  // Continues at the same place in the new list.
+  // The new list begins where the old one was interrupted; a shorter list starts over.
   attack.GotoSequenceAt(std::max(attack.AttackSequenceIndex(), 0) % count, {.restart = true});
+}
+
+void BlackHawkDifficultyController::SetDifficulty(int to) {
+  mDifficulty = m_DifficultySequence ? std::clamp(to, 0, m_DifficultySequence->MaxDifficultyIntervalIndex()) : 0;
 }
 
 }  // namespace KovraEngine

@@ -11,18 +11,18 @@ class BlackHawkDifficultyController : public engine::Component {
   void SetDifficultySequence(Sequence to, bool reset = true);  // reset: returns to the first step
   void Reset();                                                // returns to the first step
   int Difficulty() const { return mDifficulty; }               // the step, from 0
-  void SetDifficulty(int to);                                  // goes to this step, or to the last one if there are fewer
   void EachFrame() override;
 
-  // ---- not called by the game yet
+  // ---- not called from outside yet
+  void SetDifficulty(int to);  // goes to this step, or to the last one if there are fewer; its time goes on
   Sequence DifficultySequence() const { return m_DifficultySequence; }
 
  private:
   void CountTime();
-  void UpdateSequences();
+  void ApplyStep();
   Sequence m_DifficultySequence;
   int mDifficulty = 0;
-  int mActiveDifficulty = -1;  // the step whose sequences are in use; -1: none. The next frame changes it to mDifficulty.
+  int mActiveDifficulty = -1;  // the step whose sequences are in use; differs from mDifficulty until the next frame; -1: none
   float mDifficultyTimer = 0;  // time in s since the current difficulty began
 };
 

@@ -26,8 +26,8 @@ void BlackHawkMissile::Declare(engine::Declaration& d) {
   OPTIONAL(m_CameraShakeImpulse);
 }
 
-// The path bends at a control point, which lies straight ahead of the launcher. m_CurveStrength is its distance from the start, as
-// a share of the whole distance; the control point's height changes by the same share.
+// The path bends towards a control point, which lies straight ahead of the launcher. m_CurveStrength is the control point's
+// distance from the start, and its height between start and target, both as a share of the whole way.
 void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector3 forward) {
   ThrowIfLaunched();
   mStart = origin;
@@ -66,7 +66,7 @@ void BlackHawkMissile::Launch() {
 
 void BlackHawkMissile::EachFrame() {
   if (!mLaunched) return;
-  if (mFirstUpdate) {
+  if (mFirstUpdate) {  // the missile is shown at the launcher once before it flies
     mFirstUpdate = false;
     mLaunchTime = Timers::GameTime();
     if (m_Trail) m_Trail->Clear();
@@ -93,8 +93,8 @@ void BlackHawkMissile::Explode(Vector3 point) {
   Despawn();
 }
 
-// Returns true if the point is in the camera's picture, or just beside it. GameEngine::IsWorldPointVisible is less strict: it
-// accepts all points in front of the camera.
+// Returns true if the point is in the camera's picture or just beside it, whatever its height. GameEngine::IsWorldPointVisible is
+// less strict: it accepts all points in front of the camera.
 static bool IsInPicture(const engine::Camera& camera, Vector3 point) {
   constexpr float margin = .2f;  // share of the picture's width
   const Vector3 viewportPoint = camera.WorldToViewport(point);

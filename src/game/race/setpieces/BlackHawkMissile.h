@@ -8,14 +8,14 @@
 
 namespace KovraEngine {
 
-// A missile, fired by the helicopter and by others. It flies along a curve, reaches its target when its flight time is over, and
-// explodes. Only the explosion causes damage.
+// A missile of the helicopter, of turrets and of triggers. It flies along a curve, reaches its target when its flight time is over,
+// and explodes. Only the explosion causes damage.
 class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
  public:
   engine::Event<engine::Ref<BlackHawkMissile>, engine::Vector3> Exploded;
-  bool SpawnExplosion = true;  // false: it disappears without one; true again when the missile is reused
+  bool SpawnExplosion = true;  // false: the missile disappears without an explosion; reset when the missile is reused
   engine::Ref<engine::TrailRenderer> m_Trail;
-  float m_CurveStrength = .1f;                             // 0: a straight line; see SetTrajectory
+  float m_CurveStrength = .1f;                             // how far the path bends; 0: a straight line; see SetTrajectory
   std::vector<engine::Ref<Explosion>> m_ExplosionEffects;  // templates; one is chosen at random
   float m_ShakeMultiplier = 1;
   engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // camera shake at the position of the explosion; null: a simple shake
@@ -45,7 +45,7 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   engine::Vector3 mControlPoint{0};
   engine::Vector3 mTarget{0};
   engine::Vector3 mPreviousPosition{0};
-  engine::Vector3 mTrailPosition{0};  // position of the trail on the missile
+  engine::Vector3 mTrailPosition{0};  // local position of the trail, which is detached at the explosion
   engine::Quaternion mTrailRotation{1, 0, 0, 0};
   bool mFirstUpdate = false;  // launched, but still shown at the launcher: the flight time begins in the next frame
 };

@@ -61,7 +61,7 @@ void BlackHawkMissileOld::Seek(const DriftCar& player) {
   targetPoint += (aimPoint - targetPoint) * std::min(Timers::Frac5() * seekerStrength, 1.f);
 }
 
-// Shows the missile's trail, which begins slightly later than the flight, at a distance from the launcher.
+// Shows the missile's trail shortly after the launch, so that it doesn't begin inside the launcher.
 void BlackHawkMissileOld::ShowTrail() {
   constexpr float delay = .1f;  // s
   if (!missileTrail || missileTrail->object->IsActive()) return;

@@ -13,9 +13,9 @@ class DriftCar;
 // and disappears there with a shake of the camera. All other attackers fire a BlackHawkMissile.
 class BlackHawkMissileOld : public engine::Component {
  public:
-  engine::Vector3 targetPoint{0};
-  float leadDistance = 67;   // distance in m ahead of the player at which the missile aims
-  float seekerStrength = 1;  // how fast it follows the movement of this point, in relation to the normal rate
+  engine::Vector3 targetPoint{0};  // where the missile flies now; approaches a point ahead of the player
+  float leadDistance = 67;         // distance in m ahead of the player at which the missile aims
+  float seekerStrength = 1;        // how fast targetPoint approaches this point; 1: the normal rate
   engine::Ref<engine::TrailRenderer> missileTrail;
   void SetSpeed(float to) { _speed = to; }  // m/s
   void Explode();

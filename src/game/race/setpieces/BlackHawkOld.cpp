@@ -78,7 +78,7 @@ void BlackHawkOld::EachFrame() {
   constexpr float rotorSpeed = 800;  // degrees per second
   const bool isTest = bool(proxyTargetPoint_test);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race && !isTest) {
+  if (!race && !isTest) {  // the helicopter needs a race
     engine::LogError("### chopper exists, engine does not exist", this);
     return object->DestroyAtFrameEnd();
   }
@@ -123,7 +123,7 @@ void BlackHawkOld::TrackPlayer(float dt) {
 void BlackHawkOld::Attack(float dt) {
   constexpr float aimDuration = 4.5f;  // s
   if (!CanAttack()) {
-    _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;  // without SetPhase, so that the next attack doesn't wait longer
+    _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;  // SetPhase would also restart the timer until the next attack
     return TrackPlayer(dt);
   }
   _lookTarget = GameEngine::CarPosition();
@@ -141,7 +141,7 @@ void BlackHawkOld::Attack(float dt) {
 // ---- flight
 
 void BlackHawkOld::TurnToLookTarget() {
-  constexpr float slowdown = .25f;
+  constexpr float slowdown = .25f;  // the helicopter turns at a quarter of the rate of Frac5
   const Vector3 toLookTarget = _lookTarget - engine::PositionOf(*this);
   if (engine::SqrMagnitude(toLookTarget) <= .01f) return;
   engine::Transform& transform = *object->Transform();
@@ -154,11 +154,11 @@ Vector3 BlackHawkOld::GetLookAheadPoint() const {
   constexpr float distance = 10;              // m
   constexpr float noseDropPerSpeed = .0002f;  // the nose points lower by this many m, times the square of the speed in m/s
   constexpr float maxNoseDrop = 5;            // m
-  constexpr float swayRate = .7f;             // rad/s
-  constexpr float swayShare = .7f;
+  constexpr float viewSwayRate = .7f;         // rad/s; the nose swings from side to side
+  constexpr float viewSwayShare = .7f;        // share of the flight's current sway
   const float noseDrop = std::min(engine::SqrMagnitude(_smoothedVelocity) * noseDropPerSpeed, maxNoseDrop);
-  const Vector3 sway = _sway * (std::sin(_phaseTimer * swayRate) * swayShare);
-  return engine::PositionOf(*this) + engine::Normalized(_smoothedVelocity) * distance + sway - Vector3(0, noseDrop, 0);
+  const Vector3 viewSway = _sway * (std::sin(_phaseTimer * viewSwayRate) * viewSwayShare);
+  return engine::PositionOf(*this) + engine::Normalized(_smoothedVelocity) * distance + viewSway - Vector3(0, noseDrop, 0);
 }
 
 // Moves the helicopter slowly from one random offset to the next.
@@ -211,8 +211,8 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   transform.SetPosition(nextPosition);
 }
 
-// Returns the helicopter's height: a blend of the heights above the road's nodes and above obstacles. The closer one is, the more
-// it counts.
+// Returns the height at which the helicopter flies: 45 m above the road and above obstacles nearby. The closer a node of the road
+// or an obstacle is, the more its height counts.
 float BlackHawkOld::HoverHeight() const {
   constexpr float clearance = 45, nodeRadius = 100;  // m
   const Ref<TrackManager> track = GameEngine::Instance()->Level()->trackManager;
@@ -248,7 +248,8 @@ bool BlackHawkOld::CanHitPlayer() const {
 }
 
 void BlackHawkOld::FireAhead() {
-  constexpr float targetDistance = 135;  // m ahead of the player
+  // The missile sets off towards a point this many m ahead of the player. In flight, it turns towards a point at leadDistance.
+  constexpr float targetDistance = 135;
   // Distance in m by which the first missile comes down farther ahead of the player than later ones.
   constexpr float firstMissileLead = 50;
   _attackPrepped = false;

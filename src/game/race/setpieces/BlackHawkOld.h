@@ -13,7 +13,7 @@ class BlackHawkMissileOld;
 class ScriptedSequence;
 
 // A helicopter just for show; BlackHawk is the one that hunts the player. It flies far ahead of the player, turns towards the
-// player now and then, and fires missiles that follow the road and cause no damage. Its template is "Race/PursuitHelicopter".
+// player now and then, and fires missiles that follow the road and cause no damage. AddPursuitHelicopter puts it into a level.
 class BlackHawkOld : public engine::Component {
  public:
   // TrackingPlayer: flies ahead of the player. AttackingPlayer: also turns towards the player, and fires a missile. ExitScene:
@@ -28,7 +28,7 @@ class BlackHawkOld : public engine::Component {
   engine::Ref<ScriptedSequence> attackSequence;  // shown when it fires; null: the player's view stays
   float distanceAheadOfPlayer = 220;             // m; below 0: behind the player
   float missileLockLeadDistance = 67;            // distance in m ahead of the player at which missiles aim
-  float missileLockSeekStrenth = 1;              // how fast missiles follow the movement of this point; 1: the normal rate
+  float missileLockSeekStrenth = 1;              // how fast missiles turn towards the point at which they aim; 1: the normal rate
   bool autoFire = true;
 
   // Fires at this position immediately, and returns the missile. For BlackhawkMissileEventTrigger.
@@ -71,7 +71,7 @@ class BlackHawkOld : public engine::Component {
   BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
   float _phaseTimer = 0;        // s since the phase began; slowed down by slow motion
   float _attackTimer = 0;       // s of real time since the attack began, so that slow motion doesn't delay the missile
-  bool _attackPrepped = false;  // true until the missile of the current attack is fired
+  bool _attackPrepped = false;  // true from the start of an attack until its missile is fired
   bool _firstMissile = true;
   bool _canPlayLoopAudio = false;  // true once the intro of the race has begun
 

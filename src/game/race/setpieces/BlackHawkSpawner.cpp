@@ -78,6 +78,7 @@ void BlackHawkTrackingTrigger::Trigger() {
   mTriggered = true;
   m_Chopper->TrackingDistance = m_TrackingDistance;
   mResetTimer = m_ResetInterval;
+  // Replaces the pending reset of an earlier trigger.
   pendingTrigger = m_ResetInterval > 0 ? Ref<BlackHawkTrackingTrigger>(this) : nullptr;
 }
 

@@ -28,10 +28,10 @@ class BlackHawkSpawner : public Spawner {
   engine::Ref<BlackHawk> mPreloaded;                    // the helicopter that PreloadSpawn has created and Spawn will activate
 };
 
-// Changes how far ahead of the player the helicopter flies, until it is reset.
+// Changes how far ahead of the player the helicopter flies, until this trigger is reset.
 class BlackHawkTrackingTrigger : public Triggerable {
  public:
-  engine::Ref<BlackHawk> m_Chopper;  // null: the level's
+  engine::Ref<BlackHawk> m_Chopper;  // null: the helicopter of the level
   float m_TrackingDistance = 100;    // m
   void Trigger() override;
   void Reset() override;
@@ -46,7 +46,7 @@ class BlackHawkTrackingTrigger : public Triggerable {
 
   // The trigger that will be reset automatically. There is only one, since a later trigger replaces the pending reset.
   static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> pendingTrigger;
-  float mInitialTrackingDistance = 0;  // m, before this trigger
+  float mInitialTrackingDistance = 0;  // the helicopter's distance before the trigger, in m
   float mResetTimer = 0;               // s
   bool mTriggered = false;             // since the last reset
 };

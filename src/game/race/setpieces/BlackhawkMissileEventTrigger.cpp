@@ -31,7 +31,7 @@ void BlackhawkMissileEventTrigger::AtTriggerEnter(Ref<engine::Collider> other) {
   if (!GameEngine::PlayerCar() || CarCollider::CarOf(*other) != GameEngine::PlayerCar()) return;
   _didtrigger = true;
 
-  // The helicopter that is just for show. Other levels have a BlackHawk, which fires by itself.
+  // Levels with a BlackHawk, the helicopter that hunts the player, have no BlackHawkOld. Nothing happens there.
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   const Ref<BlackHawkOld> helicopter = level ? level->object->Get<BlackHawkOld>(engine::Scope::Descendants) : nullptr;
   if (!helicopter) return;
@@ -41,9 +41,9 @@ void BlackhawkMissileEventTrigger::AtTriggerEnter(Ref<engine::Collider> other) {
   MoveToOrigin(*missile->object->Transform());
 }
 
-// Missiles start at the helicopter. No level uses the other origins yet.
+// Moves the missile from the helicopter to the place where it should start.
 void BlackhawkMissileEventTrigger::MoveToOrigin(engine::Transform& missile) const {
-  constexpr float heightAboveCamera = 2.5f;  // m
+  constexpr float heightAboveCamera = 2.5f;  // m; from there, the missile flies into the picture
   const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   switch (missileOrigin) {
     case MISSILE_ORIGIN::behindCamera:

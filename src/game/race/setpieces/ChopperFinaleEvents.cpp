@@ -46,7 +46,7 @@ Ref<engine::Transform> ChopperFinaleEvents::FindHelicopter() {
 void ChopperFinaleEvents::holdChopper() {
   const Ref<engine::Transform> helicopter = FindHelicopter();
   if (!helicopter) return;
-  if (const Ref<BlackHawk> gunship = helicopter->object->Get<BlackHawk>()) gunship->HoldPosition();
+  if (const Ref<BlackHawk> pilot = helicopter->object->Get<BlackHawk>()) pilot->HoldPosition();
   if (!shot || !GameEngine::IsInstantiated()) return;
   shot->customLookTarget = helicopter;
   GameEngine::Instance()->SetScriptedSequence(shot, {.forceReset = true});
@@ -55,7 +55,8 @@ void ChopperFinaleEvents::holdChopper() {
 
 // Removes traffic from the camera's path beside the player. A traffic car would fill the picture for a whole second in slow motion.
 void ChopperFinaleEvents::ClearView() const {
-  constexpr float distance = 180, radius = 4;  // m; the player drives that far during the scene
+  constexpr float distance = 180;  // m that the player drives during the scene
+  constexpr float radius = 4;      // m around the camera's path
   const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
   if (!traffic || !GameEngine::PlayerCar()) return;
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
@@ -63,7 +64,7 @@ void ChopperFinaleEvents::ClearView() const {
   traffic->ClearPath(cameraPosition, cameraPosition + car.Forward() * distance, radius);
 }
 
-// Returns the object at which sounds are played: the player's car, since it is loud, and rocket and helicopter are far away.
+// Returns the object at which sounds are played: the player's car, since they would be too quiet at the distant helicopter.
 static Ref<engine::SceneObject> SoundSource(ChopperFinaleEvents& events) {
   return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : events.object;
 }
@@ -108,7 +109,7 @@ void ChopperFinaleEvents::DropWreck(const engine::Transform& helicopter) {
   if (!wreck || !GameEngine::PlayerCar()) return;
   const Ref<engine::SceneObject> debris =
       wreck->Scatter(TrackManager::DynamicObjects(), helicopter, GameEngine::PlayerCar()->Handling()->velocity());
-  if (shot) shot->customLookTarget = debris->Children().front()->Transform();
+  if (shot) shot->customLookTarget = debris->Children().front()->Transform();  // the cabin; see MakeWreck in Gunship.cpp
 }
 
 void ChopperFinaleEvents::EachFrame() {
@@ -124,6 +125,7 @@ void ChopperFinaleEvents::chopperWin() {
   _didTriggerWin = true;
   if (!GameEngine::IsInstantiated()) return;
   engine::LogInfo("@@@ chopper win");
+  // Without a victory sequence, the shot of the falling helicopter continues.
   TriggerRaceEnd::FinishPlayer(/*placement=*/1, /*playVictorySequence=*/false);
 }
 

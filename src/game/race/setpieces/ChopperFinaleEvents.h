@@ -16,10 +16,10 @@ class ChopperFinaleEvents : public engine::Component {
   engine::Ref<ScriptedSequence> shot;  // scene that shows the fall; may be null
 
   // The steps, as assets/animators/chopperFinale.json calls them.
-  void holdChopper();  // keeps it in place, in view of the player
+  void holdChopper();  // stops the helicopter ahead of the player, and starts the scene `shot`
   void fireRocket();
-  void chopperExplode();  // the race is won 3 s later
-  void chopperWin();      // the player wins the race
+  void chopperExplode();  // destroys the helicopter, and calls chopperWin 3 s later
+  void chopperWin();      // the player wins the race, unless it is already won
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
@@ -28,7 +28,7 @@ class ChopperFinaleEvents : public engine::Component {
   engine::Ref<engine::Transform> fireMissileFrom;  // null: from below the helicopter
 
  private:
-  engine::Ref<engine::Transform> FindHelicopter();  // "chopper" or else the level's helicopter; null if there is none
+  engine::Ref<engine::Transform> FindHelicopter();  // `chopper`, or else the level's helicopter; null if there is none
   void ClearView() const;
   void DropWreck(const engine::Transform& helicopter);
 

@@ -11,7 +11,7 @@ class Debris : public engine::Component {
   FloatRange m_Up{7, 15};   // speed upwards in m/s, random for each piece
   float m_Life = 7;         // time in s until the debris disappears
 
-  // Creates a copy of this template with the given position and velocity.
+  // Creates a copy of this template. transform, velocity (m/s): those of the object that has exploded
   engine::Ref<engine::SceneObject> Scatter(
       engine::Ref<engine::SceneObject> parent, const engine::Transform& transform, engine::Vector3 velocity) const;
   void Declare(engine::Declaration& d) override;

@@ -4,7 +4,7 @@
 // Smoothly moves its object towards a position relative to a target.
 class LerpToOffsetPosition : public engine::Component {
  public:
-  engine::Ref<engine::Transform> target;  // null: it doesn't move
+  engine::Ref<engine::Transform> target;  // null: the object doesn't move
   engine::Vector3 offset{0};              // m
   bool useLocalCoordinates = true;        // the offset turns with the target
   float lerpAmount = 2;                   // how fast it follows: at 2, two thirds of the distance are left after .2 s

@@ -24,7 +24,7 @@ void EnemySpawner::Declare(engine::Declaration& d) {
 void EnemySpawner::AtFirstFrame() {
   if (!template_) return engine::LogInfo("### EnemySpawner component has nothing to spawn -- " + object->name);
   const Ref<engine::SceneObject> enemy = template_->Copy(object);
-  enemy->Transform()->SetPosition(engine::PositionOf(*this));
+  enemy->Transform()->SetPosition(engine::PositionOf(*this));  // the copy has the template's offset
   const Ref<BlackHawkOld> helicopter = enemy->Get<BlackHawkOld>();
   if (!helicopter) return;
   helicopter->distanceAheadOfPlayer = blackHawkBehindPlayer ? -hoverDistanceFromPlayer : hoverDistanceFromPlayer;

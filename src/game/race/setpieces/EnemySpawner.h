@@ -3,11 +3,12 @@
 
 namespace KovraEngine {
 
-// Creates an enemy in the first frame of a level. The only enemy so far is a BlackHawkOld, whose settings are passed on.
+// Creates an enemy in its own first frame. So far this is always a BlackHawkOld, a helicopter just for show. The fields below set
+// it up.
 class EnemySpawner : public engine::Component {
  public:
-  engine::Ref<engine::SceneObject> template_;
-  float hoverDistanceFromPlayer = 220;  // m ahead of the player
+  engine::Ref<engine::SceneObject> template_;  // the enemy; null: none
+  float hoverDistanceFromPlayer = 220;         // m ahead of the player
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 
@@ -15,7 +16,7 @@ class EnemySpawner : public engine::Component {
   bool blackHawkBehindPlayer = false;       // hoverDistanceFromPlayer is the distance behind the player
   bool blackHawkAutofire = true;            // false: it doesn't fire
   float missileForwardTargetDistance = 67;  // distance in m ahead of the player at which the helicopter's missiles aim
-  float missileSeekStrength = 1;            // how fast they follow the movement of this point
+  float missileSeekStrength = 1;            // how fast missiles turn towards the point at which they aim; 1: the normal rate
 };
 
 }  // namespace KovraEngine

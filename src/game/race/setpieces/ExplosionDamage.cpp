@@ -28,7 +28,7 @@ void ExplosionDamage::DamagePlayer(KovraEngine::DriftCar& player) {
   const float heightAbove = std::max(carPosition.y - position.y, 0.f);
   const float damageHeight = radius * .5f;  // m over which the damage decreases upwards
   const float heightFactor = engine::Clamp(1 - heightAbove / damageHeight, minHeightFactor, 1);
-  // Half of the damage comes at the first hit, the other half in proportion to the time near the explosion.
+  // Half of the damage comes at the first hit. Each later frame adds its share of the other half.
   const float now = Timers::GameTime();
   const float amount = damage * .5f * (lastHitTime ? (now - *lastHitTime) / lifespan : 1);
   player.ApplyDamage(heightFactor * amount / (player.Handling()->DamageReduction() + 1));
@@ -38,7 +38,7 @@ void ExplosionDamage::DamagePlayer(KovraEngine::DriftCar& player) {
 void ExplosionDamage::Shockwave() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  const float trafficReach = radius * 1.5f, racerReach = radius * 4;  // m
+  const float trafficReach = radius * trafficReachFactor, racerReach = radius * racerReachFactor;  // m
   const Vector3 position = object->Transform()->Position();
   const auto strengthAt = [&](const engine::Component& car, float reach) {  // from 1 at the centre to 0 out of reach
     if (reach <= 0) return 0.f;
@@ -57,6 +57,7 @@ void ExplosionDamage::Shockwave() {
 
   for (const auto& car : std::vector(race->CarManager()->GetAllCarsNonAlloc())) {
     const float strength = car ? strengthAt(*car, racerReach) : 0;
-    if (strength > 0) car->ExplosionHit(strength, position);
+    if (strength <= 0) continue;
+    car->ExplosionHit(strength, position);
   }
 }

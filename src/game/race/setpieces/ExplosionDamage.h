@@ -10,12 +10,14 @@ class DriftCar;
 // shockwave throws traffic cars away, and pushes racing cars.
 class ExplosionDamage : public engine::Component {
  public:
-  float radius = 10;     // m
-  float damage = 300;    // in percent
-  float lifespan = .2f;  // s for which it causes damage
+  static constexpr float trafficReachFactor = 1.5f;  // reach of the shockwave for traffic cars, as a multiple of the radius
+  static constexpr float racerReachFactor = 4;       // the same for racing cars
+  float radius = 10;                                 // m
+  float damage = 300;                                // % of the player's health; less with armour
+  float lifespan = .2f;                              // s for which it causes damage
 
-  void Shockwave();  // reaches 1.5 times the radius for traffic, and 4 times the radius for racing cars
-  void Clear() {     // resets the explosion before it is used again
+  void Shockwave();
+  void Clear() {  // resets the explosion before it is used again
     age = 0;
     lastHitTime.reset();
   }

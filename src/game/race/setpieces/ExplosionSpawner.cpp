@@ -36,7 +36,7 @@ void ExplosionSpawner::TriggerExplosion() {
   if (!PyrotechnicsManager::IsInstantiated()) return;
   std::optional<FixedRandomSeed> fixedSeed;
   if (m_Seed > 0) fixedSeed.emplace(m_Seed);
-  // With a lifespan of 0, it causes damage for the usual .8 s.
+  // With a lifespan of 0, the explosion causes damage for .8 s, see ExplosionData.
   PyrotechnicsManager::Instance()->CreateExplosion(m_ExplosionTemplate, engine::PositionOf(*this),
       {.Damage = m_Damage, .DamageRadius = m_DamageRadius, .Shockwave = m_Shockwave, .Shake = m_Shake, .Lifespan = 0});
 }

@@ -43,7 +43,6 @@ Ref<AISteering> FormationAttackController::Navigator() {
 void FormationAttackController::AtCreation() {
   GameEvents::EngineStateChanged.Add<&FormationAttackController::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Add<&FormationAttackController::OnPlayerRespawn>(this);
-  // Donut: the player keeps facing against the driving direction.
   mIdleMonitor.ReachedDonutThreshold.Add<&FormationAttackController::OnPlayerIdleTimeout>(this);
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
   if (!pool) return;
@@ -55,8 +54,7 @@ void FormationAttackController::AtCreation() {
 }
 
 void FormationAttackController::AtFirstFrame() {
-  // An attacker that appears during the race has missed the state "starting", in which the others do this. On a road without such
-  // areas, this happens twice, which does no harm.
+  // Attackers collect the exclusion volumes when the race starts, see OnEngineStateChanged. One that appears later does it here.
   if (mExclusionVolumes.empty()) WatchExclusionVolumes();
 }
 
@@ -100,8 +98,8 @@ void FormationAttackController::GotoSequenceAt(int index, SequenceStartOptions o
   PlaySequence(AttackSequences[index]);
 }
 
-// Starts the next attack sequence, or ends the attacks after the last one. The sequence continues with the next formation, whereas
-// GotoSequenceAt begins with the first one.
+// Starts the next attack sequence, or ends the attacks after the last one. Unlike GotoSequenceAt, it doesn't return to the first
+// formation, so that consecutive sequences don't all begin with the same one.
 void FormationAttackController::GotoNextSequence() {
   if (AttackSequences.empty()) return;
   ++mSequenceIndex;
@@ -130,7 +128,7 @@ void FormationAttackController::EndAttackPhase() {
   AttackPhaseEnded();
   const bool willRepeat = mSequence && (mSequence->Repeats < 0 || mSequenceRepeatCount < mSequence->Repeats);
   if (!willRepeat) {
-    StopSequence();  // necessary if there is no list of sequences: GotoNextSequence does nothing then
+    StopSequence();  // GotoNextSequence wouldn't end a sequence that PlaySequence has started without a list
     return GotoNextSequence();
   }
   mSequencePhase = AttackSequencePhase::Interval;
@@ -140,7 +138,7 @@ void FormationAttackController::EndAttackPhase() {
 
 // ---- race states
 
-// Collects the areas without attacks from the road, now and whenever a piece is added.
+// Collects the exclusion volumes of the road, now and whenever a piece is added.
 void FormationAttackController::WatchExclusionVolumes() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<LevelController> level = race ? race->Level() : nullptr;
@@ -172,7 +170,7 @@ void FormationAttackController::OnEngineStateChanged(const EngineStateEvent& eve
 
 void FormationAttackController::OnPlayerRespawn(engine::Vector3) {
   const bool wasRunning = IsInAttackPhase();
-  StopSequenceImmediately();  // keeps mSequence, which can therefore go on
+  StopSequenceImmediately();  // keeps mSequence, so that the sequence can continue
   DestroyAll();
   if (mSequence && wasRunning) {
     mSequencePhase = AttackSequencePhase::Interval;
@@ -183,8 +181,8 @@ void FormationAttackController::OnPlayerRespawn(engine::Vector3) {
   OnPlayerRespawned();
 }
 
-// Restarts the check for players who keep facing against the driving direction. It begins after a delay, since a player who has
-// just started needs some time to turn.
+// Restarts the detection of players who spin round to evade attacks. It begins after a delay, since a player who has just started
+// needs some time to turn.
 void FormationAttackController::RestartIdleMonitor() {
   mIdleMonitor.Reset();
   mIdleMonitor.StartCooldown(PlayerCarDonutMonitor::DefaultCooldownDuration);

@@ -59,21 +59,23 @@ class FormationAttackController : public engine::Component {
   FormationAttackSequences AttackSequences;  // a change doesn't restart anything
   Marker m_TargetMarkerTemplate;
   ProjectileData m_ProjectileData;
-  bool TargetPlayerIfIdle = true;  // fires at the car itself if the player keeps facing against the driving direction
+  // "Idle" players evade attacks: they spin round, or keep facing against the driving direction; see PlayerCarDonutMonitor.
+  bool TargetPlayerIfIdle = true;  // fires at the car of an idle player
 
-  // True while a sequence is running, also between its attacks. (Elsewhere in this class, an attack phase is a single attack.)
+  // True while a sequence is running, also between its attacks.
   bool IsInAttackPhase() const { return mSequencePhase != AttackSequencePhase::NotRunning; }
   // True if no sequence is running, and no projectile is in the air.
   bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }
-  int AttackSequenceIndex() const { return mSequenceIndex; }  // -1: none
-  void PlaySequence(engine::Row<const FormationAttackSequence> sequence);
+  int AttackSequenceIndex() const { return mSequenceIndex; }               // -1: none
+  void PlaySequence(engine::Row<const FormationAttackSequence> sequence);  // it needn't be one of AttackSequences
   void GotoFirstSequence() { GotoSequenceAt(0, {.restart = true}); }
   void GotoSequenceAt(int index, SequenceStartOptions options = {});
   void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1); }
   void GotoNextSequence();
-  void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // only fires at the targets that are already placed
+  // Begins no further attack. Targets that are already on the road are still fired at.
+  void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }
   void StopSequenceImmediately();  // removes the targets; only projectiles in the air continue
-  void LockOnAllCurrentTargets();
+  void LockOnAllCurrentTargets();  // all targets on the road are fired at soon, even those that were discarded
   Projectile LaunchProjectile(engine::Vector3 target) {
     return LaunchProjectile(target, {.Damage = m_ProjectileData.Damage, .DamageRadius = m_ProjectileData.DamageRadius});
   }
@@ -96,26 +98,26 @@ class FormationAttackController : public engine::Component {
   engine::Event<> AllProjectilesDestroyed;
 
  protected:
-  virtual engine::Ref<engine::Transform> GetProjectileLaunchOrigin() = 0;
-  virtual void OnProjectileCreated(Projectile) {}  // set up, but not launched yet
+  virtual engine::Ref<engine::Transform> GetProjectileLaunchOrigin() = 0;  // null: projectiles start at this object
+  virtual void OnProjectileCreated(Projectile) {}                          // set up, but not launched yet
   virtual void OnProjectileLaunched(Projectile) {}
-  virtual void OnPlayerRespawned() {}  // called by OnPlayerRespawn
+  virtual void OnPlayerRespawned() {}  // the attacks have been reset after a respawn; see OnPlayerRespawn
 
  private:
   enum class TargetState { Targeting, LockedOn, Discarded };
   struct Target {
     // State.
     TargetState State = TargetState::Targeting;
-    float StateTimer = 0;  // s since the current state began
+    float StateTimer = 0;  // s since the current state began; not reset by LockOnAllCurrentTargets
     float Age = 0;         // s
     engine::Vector3 Position{0};
     Marker HudMarker;
 
     // Place in the formation.
-    int SequenceIndex = 0;                          // number of targets of this attack that were placed before
+    int SequenceIndex = 0;                          // number of the target within its attack, from 0
     float NormalizedLateralDistance = 0;            // position across the road, from -1 at the left edge to 1 at the right edge
     engine::Vector3 FormationOffset{0};             // m from the first row's middle; x is only used if the road's width is unknown
-    engine::Ref<engine::Transform> TrackingTarget;  // followed instead of the formation
+    engine::Ref<engine::Transform> TrackingTarget;  // the car of an idle player, which the target follows; null: keeps its place
 
     // Times.
     float TrackingLifetime = 0;        // time in s for which the target moves along the road, before it is locked
@@ -133,15 +135,15 @@ class FormationAttackController : public engine::Component {
   // FormationAttackController.cpp
   static engine::Ref<AISteering> Navigator();  // steering of the player's car, which knows the road ahead; null if there is none
   void OnEngineStateChanged(const EngineStateEvent& event);
-  void OnPlayerRespawn(engine::Vector3);  // restarts the sequence that was interrupted
+  void OnPlayerRespawn(engine::Vector3);  // removes targets and projectiles, and restarts the interrupted sequence
   void WatchExclusionVolumes();
   void AddExclusionVolumes(engine::Ref<TrackPiece> piece);
   void RestartIdleMonitor();
-  void EndAttackPhase();  // ends a single attack, and prepares the next one
+  void EndAttackPhase();  // ends one attack of the sequence, and prepares the next one
   void DestroyAll();
 
   // FormationAttackControllerTargets.cpp
-  void BeginAttackPhase();  // begins a single attack
+  void BeginAttackPhase();  // begins the next attack of the sequence
   void PostponeAttack(const std::string& reason);
   // Returns false if there is no room for any target.
   bool PlaceFormation(const FormationAttackFormation& formation, const AISteering::AheadPointData& aheadPoint);

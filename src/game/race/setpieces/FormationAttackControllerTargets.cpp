@@ -15,8 +15,7 @@ namespace KovraEngine::Gameplay {
 
 using MarkerState = FormationAttackTargetMarker::State;
 
-// A buffer for the hits of one raycast, so that it isn't allocated in each frame. Static members of classes are shared by all
-// files.
+// A buffer for the hits of a raycast, so that it isn't allocated in each frame.
 struct PhysicsCache {
   static inline engine::Static<std::array<engine::RaycastHit, 100>> RaycastHits;
 };
@@ -47,23 +46,24 @@ bool FormationAttackController::IsExcluded(Vector3 position) const {
 
 // ---- placing a formation
 
-// lateral: position across the road, from 0 to 1. rowOffset: m from the first row. index: number of targets placed before.
+// position: across the road, from 0 at the left edge to 1 at the right edge. rowOffset: m from the first row. index: number of
+// targets placed before
 FormationAttackController::Target FormationAttackController::MakeTarget(
-    const FormationAttackFormation& formation, float lateral, float rowOffset, int index) const {
+    const FormationAttackFormation& formation, float position, float rowOffset, int index) const {
   const int count = formation.ProjectileCount();
-  const float sequenceProgress = float(index + 1) / float(count);
-  const float lockTime = mSequence->TargetLockTime.Lerp(sequenceProgress);
+  const float placedShare = float(index + 1) / float(count);  // share of the formation that is placed, with this target
+  const float lockTime = mSequence->TargetLockTime.Lerp(placedShare);
   Target target;
   target.SequenceIndex = index;
-  target.NormalizedLateralDistance = (lateral - .5f) * 2;
-  target.FormationOffset = {formation.FormationWidth * (lateral - .5f), 0, rowOffset};
+  target.NormalizedLateralDistance = (position - .5f) * 2;
+  target.FormationOffset = {formation.FormationWidth * (position - .5f), 0, rowOffset};
   target.Damage = mSequence->OverrideDamageValues ? mSequence->DamageOverride : m_ProjectileData.Damage;
   target.DamageRadius = mSequence->OverrideDamageValues ? mSequence->DamageOverrideRadius : m_ProjectileData.DamageRadius;
   target.TrackingLifetime = target.LockedOnLifetime = target.DiscardLifetime = lockTime;
   target.LaunchBufferTime = mSequence->LaunchBufferTime + float(index + 1) * mSequence->LaunchBufferTimeIncrement;
   constexpr float appearanceShare = .25f;  // share of the time on the road during which the markers appear one after another
-  target.HudMarkerActivateDelay = sequenceProgress * target.TrackingLifetime * appearanceShare;
-  target.AllowDiscard = count > 2;
+  target.HudMarkerActivateDelay = placedShare * target.TrackingLifetime * appearanceShare;
+  target.AllowDiscard = count > 2;  // all targets of smaller formations are fired at
   return target;
 }
 
@@ -109,7 +109,7 @@ bool FormationAttackController::PlaceFormation(
   return placed > 0;
 }
 
-// Adds a target and its marker on the road. Returns false if no target is allowed at its position.
+// Adds a target and its marker on the road. Returns false if the target would lie in an exclusion volume.
 bool FormationAttackController::PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint) {
   target.Position = ComputeTargetPosition(target, aheadPoint);
   const Vector3 groundNormal = SnapToGround(target.Position);
@@ -139,7 +139,8 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
   return engine::Lerp(centre, edgeBesideCentre, std::abs(lateralPosition));
 }
 
-// Fires at the position of a player who keeps facing against the driving direction.
+// Fires at the car of an idle player, who spins round or keeps facing backwards to evade the attack. With its lifetimes of 0, the
+// target is locked at once, and fired at in the next frame.
 void FormationAttackController::OnPlayerIdleTimeout() {
   constexpr float idlePlayerDamageRadius = 20;  // m
   if (!IsInAttackPhase()) return;
@@ -184,7 +185,9 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
   }
   switch (target.State) {
     case TargetState::Targeting: TrackTarget(target, delta); return true;
-    case TargetState::LockedOn: mBeeps.reset(); return !TryFireProjectile(target);
+    case TargetState::LockedOn:
+      mBeeps.reset();  // they end once a target is locked
+      return !TryFireProjectile(target);
     case TargetState::Discarded: return true;
   }
   return true;
@@ -211,7 +214,7 @@ void FormationAttackController::TrackTarget(Target& target, float delta) {
   setMarkerState(willFire ? MarkerState::LockedOn : MarkerState::Discarded);
 }
 
-// Moves the target and its marker. Returns false if the target has reached an area without attacks, where it stops.
+// Moves the target and its marker. Returns false if the target has reached an exclusion volume, at which it stops.
 bool FormationAttackController::UpdateTargetPosition(Target& target, float delta) {
   constexpr float followRate = 2, groundRate = 10;  // share of the difference per second
   const Vector3 desiredPosition =
@@ -235,7 +238,7 @@ bool FormationAttackController::UpdateTargetPosition(Target& target, float delta
   return !isExcluded;
 }
 
-// Returns true if the target has fallen too far behind. This happens only to targets that follow the car itself. The others are
+// Returns true if the target is too far behind the player. This only concerns targets that follow the player's car. The others are
 // fired at before the player reaches them.
 bool FormationAttackController::IsTooFarBehindPlayer(const Target& target) const {
   constexpr float maxDistance = 30;  // m

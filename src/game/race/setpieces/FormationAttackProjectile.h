@@ -7,13 +7,13 @@
 
 namespace KovraEngine::Gameplay {
 
-// Anything that an attacker fires. Set its trajectory, flight time and damage, then launch it; it despawns at the end. Changing
-// these values after the launch throws std::logic_error. Without a damage, it is harmless.
+// Anything that an attacker fires. Set its trajectory, flight time and damage before Launch(); later changes throw
+// std::logic_error. The projectile disappears when its flight is over. Without a damage, it is harmless.
 class FormationAttackProjectile : public engine::Component,
                                   public Norv::Pooling::IPooledInstanceSpawnedHandler,
                                   public Norv::Pooling::IPooledInstanceDespawnedHandler {
  public:
-  engine::Event<engine::Ref<FormationAttackProjectile>> Despawned;
+  engine::Event<engine::Ref<FormationAttackProjectile>> Despawned;  // raised once for each flight, also if it is destroyed
 
   virtual void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) = 0;
   void SetTravelDuration(float duration) {  // s
@@ -54,7 +54,7 @@ class FormationAttackProjectile : public engine::Component,
   float mDamageRadius = 0;  // m
   float mLaunchTime = 0;    // s
   float mDuration = 0;      // s
-  bool mLaunched = false;   // set by Launch; reset by OnDespawned, for the next use
+  bool mLaunched = false;   // subclasses set it in Launch, and reset it for the next use
 
  private:
   bool spawned = false;  // true until the end of the flight, which is reported only once

@@ -21,7 +21,7 @@ void FormationAttackTargetMarker::Declare(engine::Declaration& d) {
 void FormationAttackTargetMarker::SetCurrentState(State to) {
   if (to == mState) return;
   mState = to;
-  age = 0;
+  stateTime = 0;
   switch (to) {
     case State::LockedOn: Data_Audio::sounds().HelicopterMissileLocked()->Play(object); break;
     case State::Launched: break;  // the sound continues until the projectile has arrived
@@ -42,13 +42,13 @@ void FormationAttackTargetMarker::DestroyAllActive() {
 }
 
 void FormationAttackTargetMarker::EachFrame() {
-  const bool isTrackedObjectGone = mTrackedObjectSet && (!mTrackedObject || !mTrackedObject->IsActive());
-  if (isTrackedObjectGone) {
+  const bool isProjectileGone = mTrackedObjectSet && (!mTrackedObject || !mTrackedObject->IsActive());
+  if (isProjectileGone) {
     object->SetActive(false);
     TrackedObjectLost(this);
     return;
   }
-  age += engine::Clock::delta;
+  stateTime += engine::Clock::delta;
   if (m_Pointer && GameEngine::PlayerCar()) TurnPointer();
   if (m_Ring) ShowState();
 }
@@ -64,7 +64,7 @@ void FormationAttackTargetMarker::ShowState() {
   static const engine::PropertyId state = "_MarkerState", time = "_MarkerTime";
   engine::PropertyBlock properties;
   properties.SetFloat(state, float(mState));
-  properties.SetFloat(time, age);
+  properties.SetFloat(time, stateTime);
   const float width = std::max(DamageRadius, 1.f) * 2;
   m_Ring->SetPropertyBlock(properties);
   m_Ring->object->Transform()->SetLocalScale(engine::Vector3(width));

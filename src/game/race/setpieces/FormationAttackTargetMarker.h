@@ -10,27 +10,27 @@ namespace KovraEngine::Gameplay {
 // with the projectile.
 class FormationAttackTargetMarker : public engine::Component {
  public:
-  // Tracking: follows the road. LockedOn: stands still, and will be fired at. Discarded: no projectile comes. Launched: the
-  // projectile is in the air.
+  // Tracking: follows the road. LockedOn: will be fired at; stops half a second later. Discarded: no projectile comes. Launched:
+  // the projectile is in the air.
   ENUM_IN_CLASS(State, Tracking, LockedOn, Discarded, Launched)
-  engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;
-  float DamageRadius = 0;                    // m
-  engine::Ref<engine::Transform> m_Pointer;  // points towards the player
-  engine::Ref<engine::Renderer> m_Ring;      // ring on the road around the target
-  engine::Ref<engine::Renderer> m_Curtain;   // a column of light above it, visible from afar
+  engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;  // raised when the projectile is gone
+  float DamageRadius = 0;                                                     // m
+  engine::Ref<engine::Transform> m_Pointer;                                   // points towards the player
+  engine::Ref<engine::Renderer> m_Ring;                                       // ring on the road around the target
+  engine::Ref<engine::Renderer> m_Curtain;                                    // a column of light above it, visible from afar
 
   State CurrentState() const { return mState; }
   void SetCurrentState(State to);
-  engine::Ref<engine::SceneObject> TrackedObject() const { return mTrackedObject; }
+  engine::Ref<engine::SceneObject> TrackedObject() const { return mTrackedObject; }  // the projectile; null before the launch
   void SetTrackedObject(engine::Ref<engine::SceneObject> trackedObj) {
     mTrackedObject = trackedObj;
     mTrackedObjectSet = bool(trackedObj);
   }
 
-  static void DestroyAllActive();  // for the race tester
+  static void DestroyAllActive();  // for the developers' race tester, see src/tools/tester
 
   void Declare(engine::Declaration& d) override;
-  void AtEnable() override { age = 0; }
+  void AtEnable() override { stateTime = 0; }
   void AtDisable() override;
   void EachFrame() override;
 
@@ -38,9 +38,9 @@ class FormationAttackTargetMarker : public engine::Component {
   void TurnPointer();
   void ShowState();
   State mState = State::Tracking;
-  float age = 0;  // s since the current state began
+  float stateTime = 0;  // s since the current state began
   engine::Ref<engine::SceneObject> mTrackedObject;
-  bool mTrackedObjectSet = false;  // true if there was one, since a destroyed object looks like none
+  bool mTrackedObjectSet = false;  // distinguishes a destroyed projectile, whose reference is null, from none
 };
 
 }  // namespace KovraEngine::Gameplay

@@ -67,7 +67,7 @@ void TutorialTruckWallSmash::EachStep() {
 void TutorialTruckWallSmash::OnReset() {
   for (const RigidBodyState& state : mRigidBodyOriginalStates) {
     if (!state.body) continue;
-    state.body->Sleep();
+    state.body->Sleep();  // loses its velocity
     state.body->SetKinematic(true);
     state.body->object->Transform()->SetLocalPosition(state.position);
     state.body->object->Transform()->SetLocalRotation(state.rotation);

@@ -9,16 +9,16 @@ class RigidBody;
 
 namespace KovraEngine {
 
-// Releases all rigid bodies below it that have a PhysicsActivatable. The base class already does that, as it triggers everything
-// below it; this class exists so that templates can name it.
+// Releases all rigid bodies with a PhysicsActivatable in the objects below its own. The base class already does that, as it
+// triggers everything there; this class exists so that templates can name it.
 class TriggerablePhysicsEvent : public TriggerableSetPiece {};
 
-// A wall of stones that an explosion blows apart.
+// A wall of stones in the first races. When it is triggered, an invisible explosion blows it apart.
 class TutorialTruckWallSmash : public TriggerableSetPiece {
  public:
   std::vector<engine::Ref<engine::RigidBody>> m_RigidBodies;  // the stones
   engine::Ref<engine::Transform> m_ForceOrigin;
-  FloatRange m_ForceOnTrigger{0, 0};  // impulse, random for each stone
+  FloatRange m_ForceOnTrigger{0, 0};  // impulse, drawn for each stone
   float m_ForceRadius = 10;           // m
   float m_ForceUpModifier = 2;        // m by which the centre of the explosion is lowered, so that the stones fly upwards
   float m_MaxVelocityMagnitude = 10;  // m/s in any direction; 0: neither this limit nor the next one applies

@@ -6,8 +6,8 @@
 
 namespace KovraEngine::Gameplay {
 
-// The monitor reports a donut when the player's car has faced backwards for maxBackwardsTime in total. After countingTime, the
-// total is reset as soon as the car faces forwards.
+// The monitor reports a donut when the player's car has faced backwards for maxBackwardsTime in total during a measurement. A
+// measurement ends after countingTime, as soon as the car faces forwards.
 static constexpr float maxBackwardsTime = 2;  // s
 static constexpr float countingTime = 4;      // s
 

@@ -3,17 +3,17 @@
 
 namespace KovraEngine::Gameplay {
 
-// Detects a player who keeps facing against the driving direction, spinning round to evade an attack.
+// Detects donuts: a player who spins round, or keeps facing against the driving direction, to evade an attack.
 class PlayerCarDonutMonitor {
  public:
-  static constexpr float DefaultCooldownDuration = 2;  // s without detection
-  engine::Event<> ReachedDonutThreshold;
-  void Monitor();  // each frame
-  void Reset() {   // forgets the measurement, and ends a cooldown
-    mResetTimer = mDonutTimer = mCooldownStartTime = 0;
+  static constexpr float DefaultCooldownDuration = 2;  // s
+  engine::Event<> ReachedDonutThreshold;               // raised when the car has faced backwards for 2 s
+  void Monitor();                                      // call this in each frame
+  void Reset() {                                       // forgets the measurement, and ends a cooldown
+    mResetTimer = mDonutTimer = mCooldownStartTime = mCooldownDuration = 0;
     mDoingDonuts = false;
   }
-  void StartCooldown(float duration);  // duration: s without detection
+  void StartCooldown(float duration);  // detects nothing for this many s
 
   // ---- not called by the game yet
   bool IsDoingDonuts() const { return mDoingDonuts; }

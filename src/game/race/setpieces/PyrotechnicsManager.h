@@ -8,14 +8,14 @@ struct ExplosionData {
   float DamageRadius = 15;  // m
   bool Shockwave = true;    // pushes cars; its reach depends on DamageRadius
   bool Shake = true;        // shakes the camera
-  float Lifespan = 4;       // s; causes damage for a fifth of it, or for .8 s if 0
+  float Lifespan = 4;       // s; the explosion causes damage for a fifth of this time, or for .8 s if it is 0
 };
 
 // Creates all explosions of a race that can damage or push cars.
 class PyrotechnicsManager : public MonoSingleton<PyrotechnicsManager> {
  public:
-  engine::Ref<Explosion> defaultExplosion;  // template used if the caller passes none
-  engine::Ref<CameraImpulseAsset> explosionShake;
+  engine::Ref<Explosion> defaultExplosion;         // template used if the caller passes none
+  engine::Ref<CameraImpulseAsset> explosionShake;  // camera shake; null: none
 
   engine::Ref<Explosion> CreateExplosion(engine::Ref<Explosion> explosionTemplate, engine::Vector3 position,
       const ExplosionData& data, engine::Vector3 up = engine::Vector3Up);

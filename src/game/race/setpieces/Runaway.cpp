@@ -44,7 +44,8 @@ void Runaway::EachFrame() {
   ClearRoad();
 }
 
-// Removes traffic cars that the vehicle would drive through. So far ahead, the player doesn't see them disappear.
+// Removes traffic cars that the vehicle would drive through. They are ahead of the vehicle, which mostly hides them from the
+// player.
 void Runaway::ClearRoad() const {
   constexpr float clearedDistance = 70, radius = 3;  // m
   const engine::Transform& transform = *object->Transform();
@@ -55,7 +56,7 @@ void Runaway::ClearRoad() const {
 // The lead shrinks towards the finish.
 float Runaway::TargetProgress(float playerProgress) const {
   constexpr float minLead = 18;          // m
-  constexpr float leadPerMetre = .012f;  // additional lead for each m between the player and the finish
+  constexpr float leadPerMetre = .012f;  // additional lead for each m between the player and the finish: 36 m at 3 km
   const float distanceToFinish = std::max(finishProgress - playerProgress, 0.f);
   return playerProgress + minLead + leadPerMetre * distanceToFinish;
 }
@@ -110,10 +111,10 @@ void Runaway::UpdateTransform() {
   object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward + engine::Vector3Up * slope));
 }
 
-// Returns the vehicle's height. The vehicle takes off at the end of a ramp, like cars.
+// Moves the vehicle vertically, and returns its new height. It takes off at the end of a ramp, like cars.
 float Runaway::UpdateHeight(float groundHeight) {
   constexpr float maxSlope = .12f;  // keeps the vehicle from hopping at joints of the road
-  constexpr float tiltRate = 8;     // share of a change of slope that its nose follows per second
+  constexpr float tiltRate = 8;     // per second; how fast the vehicle's nose follows a change of slope
   const float previousRoadHeight = std::exchange(roadHeight, groundHeight);
   const float delta = Timers::GameDT();
   if (delta <= 0) return std::max(height, groundHeight);  // paused

@@ -22,7 +22,7 @@ class Runaway : public engine::Component {
   float LateralOffset() const;
   void UpdateTransform();
   float UpdateHeight(float groundHeight);  // returns the vehicle's height
-  void ClearRoad() const;
+  void ClearRoad() const;                  // removes traffic ahead of the vehicle
 
   engine::Ref<AISteeringNode> lastNode;  // the last node of the driving line that it has passed; null before it has set off
   float progress = 0;                    // m along the driving line

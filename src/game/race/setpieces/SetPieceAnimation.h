@@ -14,7 +14,7 @@ namespace KovraEngine {
 // then plays the state "Triggered".
 class SetPieceAnimation : public TriggerableSetPiece {
  public:
-  // An explosion that causes no damage.
+  // When and where an explosion without damage appears.
   struct PyrotechnicsExplosionTrigger {
     engine::Ref<engine::Transform> origin;
     float delay = 0;  // s after the set piece is triggered
@@ -41,11 +41,11 @@ class SetPieceAnimation : public TriggerableSetPiece {
     int numToEmit = 0;
     void Declare(engine::Declaration& d);
   };
-  std::vector<ParticleEvent> particleEvents;  // when it is triggered
+  std::vector<ParticleEvent> particleEvents;  // particles that are emitted when the set piece is triggered
   std::string triggeredAnimBoolID;            // bool of the animator that is set when triggered; "": none
   float triggeredSpeed = 1;                   // speed of the animation; 1 is normal
 
-  // Starts the animation, without triggering the set piece, once the player is nearer than a random 250 to 400 m.
+  // Lets the state "Hold" run, instead of standing still, once the player is nearer than a random distance from 250 to 400 m.
   bool autoTriggerByDistance = false;
 
  protected:
@@ -58,7 +58,7 @@ class SetPieceAnimation : public TriggerableSetPiece {
   void PlayWhenNear();
   void Explode(PyrotechnicsExplosionTrigger& trigger);
   float _autoDistanceTriggerThreshold = 0;  // m; drawn in the first frame, for autoTriggerByDistance
-  bool _didPlay = false;                    // the animation has been started by the distance
+  bool _didPlay = false;                    // true once the player has been near enough for autoTriggerByDistance
 };
 
 }  // namespace KovraEngine

@@ -9,7 +9,7 @@ class Spawner : public Triggerable {
   bool m_AutoSpawn = true;                               // creates the object in the first frame, without a trigger
   virtual engine::Ref<engine::SceneObject> Spawn() = 0;  // null if nothing was created
   void Trigger() override { Spawn(); }
-  void Reset() override {}
+  void Reset() override {}  // the object stays
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 

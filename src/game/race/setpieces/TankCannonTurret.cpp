@@ -88,7 +88,7 @@ void TankCannonTurret::CountDown(float dt) {
 
 // Finds the position on the road at which the player will be when a missile arrives. Returns false if there is no road.
 bool TankCannonTurret::FindTarget(Vector3& target) const {
-  // The player's movement until the shot, which is added to the movement during the missile's flight.
+  // First predicts where the player will be in half a second, then aims ahead of this position because of the missile's flight.
   constexpr float predictionTime = .5f;  // s
   const Vector3 predictedMovement = TankGroupController::Instance()->PlayerAverageVelocity() * predictionTime;
   const Vector3 predictedPosition = GameEngine::CarPosition() + predictedMovement;
@@ -99,7 +99,8 @@ bool TankCannonTurret::FindTarget(Vector3& target) const {
   const Vector3 lead =
       isMoving ? engine::Normalized(predictedMovement) * (m_ProjectileLeadDistance * flightTime) : engine::Vector3Zero;
 
-  constexpr float rayStart = 10, rayLength = 200;  // m above the position; m
+  constexpr float rayStart = 10;    // m above the position
+  constexpr float rayLength = 200;  // m
   const engine::RaycastHit ground = engine::Physics::RaycastDown(
       predictedPosition + lead + Vector3(0, rayStart, 0), rayLength, LayerMasks::EngineGround, engine::Triggers::Ignore);
   if (ground) target = ground.point;
@@ -125,7 +126,7 @@ void TankCannonTurret::Aim(float dt) {
 
 // ---- the shot
 
-// Returns false if the player is too close, or has passed the tank.
+// Returns false if the player is too close or has passed the tank, or if there is no road to hit.
 bool TankCannonTurret::CanFire() const {
   if (!mHasTargetPosition) return false;
   const Vector3 toPlayer = GameEngine::CarPosition() - engine::PositionOf(*DriftCar());
@@ -138,7 +139,8 @@ void TankCannonTurret::Fire() {
   constexpr int obstacles =
       LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineJump;
   const Vector3 origin = m_Muzzle->Position();
-  const Vector3 toTarget = mTargetPosition + Vector3(0, .1f, 0) - origin;  // slightly above the road, which would be an obstacle
+  // The ray ends slightly above the road, which would otherwise be the first obstacle.
+  const Vector3 toTarget = mTargetPosition + Vector3(0, .1f, 0) - origin;
   const engine::RaycastHit hit = engine::Physics::Raycast(
       origin, engine::Normalized(toTarget), engine::Magnitude(toTarget), obstacles, engine::Triggers::Ignore);
   const Vector3 target = hit ? hit.point : mTargetPosition;

@@ -14,9 +14,9 @@ class BlackHawkMissileLaunchEffect;
 // Counts down, then fires one fast missile at the position where the player will be.
 class TankCannonTurret : public TankTurretBase {
  public:
-  float m_FireCooldown = 3;         // s between the start of an attack and the shot
-  float m_AimBufferDuration = .1f;  // the target position no longer changes in the last s before the shot
-  float m_MinAttackDistance = 10;   // m
+  float m_FireCooldown = 3;         // s from the start of an attack to the shot
+  float m_AimBufferDuration = .1f;  // for this many s before the shot, the target position no longer changes
+  float m_MinAttackDistance = 10;   // m; the cannon doesn't fire at players who are closer
   engine::Ref<engine::Transform> m_BarrelPivot;
   FloatRange m_BarrelArcRange{-20, 40};  // degrees; above 0: downwards
   float m_BarrelRotationSpeed = 6;       // of the barrel and the turret, in degrees per second
@@ -32,7 +32,7 @@ class TankCannonTurret : public TankTurretBase {
   float m_MissileDamageRadius = 10;  // m
 
   bool IsInAttackSequence() const { return mInAttackSequence; }
-  float TimeRemainingUntilFire() const { return mFireTimer; }  // s
+  float TimeRemainingUntilFire() const { return mFireTimer; }  // s; only valid during an attack
   void StartAttackSequence() override;
   void CancelAttack() override;
   void UpdateState(float dt) override;

@@ -47,7 +47,7 @@ void TankCannonTurretWarning::OnCameraLateUpdate() {
   m_TextField->object->SetActive(isVisible);
   if (!isVisible) return;
 
-  // In pixels.
+  // All of these are in pixels.
   const engine::Canvas& canvas = *object->Get<engine::Canvas>();
   const Vector2 canvasSize = canvas.Pixels();
   const Vector2 offset = m_UIOffset * canvas.ScaleFactor();

@@ -19,8 +19,8 @@ class TankCannonTurretWarning : public engine::Component {
   engine::Ref<engine::TextLabel> m_TextField;
 
   // In units of the interface.
-  engine::Vector2 m_UIOffset{0, 230};  // leaves room for the target's icon
-  engine::Vector2 m_EdgeBuffer{60, 60};
+  engine::Vector2 m_UIOffset{0, 230};    // leaves room for the target's icon
+  engine::Vector2 m_EdgeBuffer{60, 60};  // minimum distance from the edges of the screen
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

@@ -92,6 +92,7 @@ void TankGroupController::UpdateAttack() {
 
 // ---- choosing a tank
 
+// Returns how likely this tank fires next: near tanks are preferred, and 0 means that it can't.
 float TankGroupController::Score(const TankTurretBase& turret) const {
   constexpr float minLead = 5;             // m along the track
   constexpr float repetitionFactor = .1f;  // lowers the score of the tank that fired last

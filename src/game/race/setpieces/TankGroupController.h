@@ -13,7 +13,7 @@ class TankTurretBase;
 // last is less likely.
 class TankGroupController : public MonoSingleton<TankGroupController> {
  public:
-  float m_InitialWaitPeriod = 3;      // no tank attacks for this many s after the start, or after the player has respawned
+  float m_InitialWaitPeriod = 3;      // no tank attacks for this many s after the race has started or the player has respawned
   FloatRange m_AttackCooldown{1, 3};  // pause in s before each attack
   float m_MaxAttackRange = 300;       // m
   float m_MinAttackRange = 6;         // m
@@ -32,7 +32,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   void OnDestroyed() override;
 
  private:
-  float Score(const TankTurretBase& turret) const;  // 0: it can't fire
+  float Score(const TankTurretBase& turret) const;
   engine::Ref<TankTurretBase> ChooseTurret() const;
   void PrepareAttack();  // chooses the next tank
   void UpdateAttack();   // starts the attack after its pause, and ends it when the tank has fired
@@ -45,7 +45,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   engine::Ref<TankTurretBase> mPrevAttackingTurret;
   Vector3CircularBuffer mPlayerVelocityBuffer{10};
   float mAttackCooldownTimer = 0;  // s until the chosen tank attacks
-  float mInitialWaitTimer = 0;     // s
+  float mInitialWaitTimer = 0;     // s until tanks may attack
   bool mRunning = false;           // from the start of the race to its end
   bool mAttackStarted = false;
 };

@@ -40,7 +40,8 @@ void TankRocketTurret::CancelAttack() {
 }
 
 void TankRocketTurret::UpdateState(float dt) {
-  // The attack is also over if there was no target left, for example in a tunnel.
+  // The attack ends when its sequence is over and no rocket is in the air. In a tunnel, all targets are discarded, so there may
+  // have been no shot at all.
   if (mInAttackSequence && mAttackController->IsOver()) mCompleted = true;
   const engine::Vector3 toPlayer = GameEngine::CarPosition() - engine::PositionOf(*this);
   if (engine::SqrMagnitude(toPlayer) <= .01f) return;  // the player is at the turret, so there is no direction

@@ -8,7 +8,7 @@ class ParticleSystem;
 
 namespace KovraEngine {
 
-// Fires rockets at marked positions.
+// The attacks of a tank's rocket launcher: like those of the helicopter, with smoke at each launch.
 class TankRocketAttackController : public BlackHawkAttackController {
  public:
   engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
@@ -34,7 +34,7 @@ class TankRocketTurret : public TankTurretBase {
 
  private:
   engine::Ref<TankRocketAttackController> mAttackController;
-  bool mInAttackSequence = false;
+  bool mInAttackSequence = false;  // until CancelAttack, even if all rockets have been fired
 };
 
 }  // namespace KovraEngine

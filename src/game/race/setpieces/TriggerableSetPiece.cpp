@@ -80,7 +80,7 @@ void TriggerableSetPiece::EachFrame() {
   OnUpdate();
 }
 
-// ---- without effect in the present templates
+// ---- not used by templates yet
 
 void TriggerableSetPiece::TakeOverPlayer() {
   if (hideUIOnTrigger) GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::beginCinematic});

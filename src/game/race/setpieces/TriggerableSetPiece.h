@@ -8,7 +8,7 @@ class Triggerable;
 namespace KovraEngine {
 
 // Something in a level that happens once when its id is triggered, and can be reset: a falling crane, a bursting wall. Subclasses
-// define the details. All triggerables below the object are triggered, too.
+// define the details. Also triggers all Triggerables below its object.
 class TriggerableSetPiece : public engine::Component {
  public:
   std::string triggerID;  // see LevelController::TriggerEventByID

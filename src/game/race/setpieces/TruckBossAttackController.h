@@ -14,5 +14,5 @@ class TruckBossAttackController : public KovraEngine::Gameplay::FormationAttackC
   void OnProjectileLaunched(Projectile projectile) override;
 
  private:
-  engine::Ref<engine::SceneObject> mLaunchOrigin;
+  engine::Ref<engine::SceneObject> mLaunchOrigin;  // behind the truck's tail; null before Bind
 };

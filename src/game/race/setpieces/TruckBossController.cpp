@@ -58,7 +58,7 @@ void TruckBossController::Bind(Ref<DriftCar> car) {
   // At first, the truck speeds away from the player, as targets of takedowns do after a hit.
   car->takedownEvasionStrength = 8;  // eight times the usual
   car->takedownEvasionTimer = 30;    // s
-  car->Handling()->SetSpeed(1);
+  car->Handling()->SetSpeed(/*speedRatio=*/1);
   mLaunchOrigin = car->object->Child(launchOriginName);
   if (!mLaunchOrigin) mLaunchOrigin = CreateLaunchOrigin(*car);
   mLaunchOrigin->Transform()->SetLocalEulerAngles({0, 180, 0});
@@ -86,11 +86,13 @@ bool TruckBossController::IsTruckDead() const { return mCar && mCar->isTakedownT
 
 // Places the truck on the player's path, facing along the road.
 void TruckBossController::MoveAhead(float distance) {
-  constexpr float dropHeight = 10, maxFall = 100;  // m; the truck may be placed above a slope
+  // The truck is placed above the road and then lowered onto it, since the road's exact height isn't known.
+  constexpr float dropHeight = 10, maxFall = 100;  // m
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return;
   engine::Transform& transform = *mCar->object->Transform();
-  Vector3 position = player->object->Transform()->Position() + Vector3(0, 0, distance);  // all tracks run along z
+  // All tracks run along z. This estimate is replaced if the driving line is known.
+  Vector3 position = player->object->Transform()->Position() + Vector3(0, 0, distance);
   AISteering::AheadPointData aheadPoint;
   if (player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(distance, aheadPoint)) {
     const float speed = mCar->Handling()->VelocityMagnitude();
@@ -103,7 +105,7 @@ void TruckBossController::MoveAhead(float distance) {
   mCar->collectInitialSteeringNodes();
 }
 
-// Moves the truck ahead again if the player is far past it, for example because it is stuck.
+// Moves the truck ahead again if the player has left it far behind, for example because the truck was stuck.
 void TruckBossController::MoveAheadIfPassed() {
   constexpr float maxDistanceBehind = 150;  // m
   const Ref<DriftCar> player = GameEngine::PlayerCar();
@@ -113,7 +115,7 @@ void TruckBossController::MoveAheadIfPassed() {
   if (isAheadOfPlayer || engine::Magnitude(toPlayer) < maxDistanceBehind) return;
 
   mCar->vehicle->ResetCrash();
-  if (mCar->Navigator()) mCar->Navigator()->ResetLTP();
+  if (mCar->Navigator()) mCar->Navigator()->ResetLTP();  // steers straight ahead at first
   MoveAhead(m_AheadDistance);
   mCar->Handling()->Reset(/*speedRatio=*/.25f);
 }
@@ -149,7 +151,7 @@ void TruckBossController::RestartAttack() {
   WaitForVolley();
 }
 
-// Delays the next volley as at the start.
+// Ends the current volley. The next one comes after the same delay as at the start of the race.
 void TruckBossController::WaitForVolley() {
   mProjectilesRemaining = 0;
   mVolleyTimer = m_InitialVolleyDelay;
@@ -164,7 +166,7 @@ void TruckBossController::EachFrame() {
 
 void TruckBossController::Attack(float delta) {
   if (mProjectilesRemaining < 1) StartVolleyIfDue(delta);
-  if (mProjectilesRemaining < 1) return;
+  if (mProjectilesRemaining < 1) return;  // no volley is due yet
   mProjectileTimer -= delta;
   if (mProjectileTimer > 0) return;
   --mProjectilesRemaining;

@@ -6,20 +6,21 @@
 #include "game/race/session/GameEvents.h"
 #include "game/race/setpieces/TruckBossProjectile.h"
 
-// Controls a boss truck: one of the opponents, which the race, a spawner in a level or the endless takedown race assigns to it.
-// Gives the truck better stats than the player's car, places it ahead of the player, and throws several bombs at once when the
-// player is close behind.
+// Turns an opponent into a boss truck. The race, a spawner of the level or the endless takedown race chooses the opponent and calls
+// Bind(). The truck is faster than the player's car and stays ahead of it. While the player is 10 to 100 m behind, the truck throws
+// volleys of bombs, one bomb after another.
 class TruckBossController : public engine::Component {
  public:
-  bool m_ManagePosition = true;  // places the truck ahead of the player, initially and after a respawn
-  float m_AIParity = .15f;       // how far its stats lie between the player's (0) and the best possible (1); see AIParityValue
-  float m_AheadDistance = 200;   // m from the player at which the truck is placed
+  // Places the truck ahead of the player: at the start, after a respawn, and when the player is far past it.
+  bool m_ManagePosition = true;
+  float m_AheadDistance = 200;  // m ahead of the player at which the truck is placed
+  float m_AIParity = .15f;      // top speed and acceleration, from those of the player's car (0) to the best possible (1)
   engine::Ref<KovraEngine::TruckBossProjectile> m_ProjectileTemplate;
-  float m_DropProjectileDistance = 60;         // m; if the player is closer, bombs are simply dropped
-  float m_MinAttackDistance = 10;              // m from the truck to the player from which on it attacks
-  float m_MaxAttackDistance = 100;             // m from the truck to the player up to which it attacks
-  float m_PlayerAheadPredictionTime = 2;       // bombs are aimed at the place where the player will be after this many s
-  float m_MaxProjectileLaunchDistance = 20;    // m from the truck at which bombs land at most
+  float m_DropProjectileDistance = 60;         // m; if the player is closer, bombs fall straight down behind the truck
+  float m_MinAttackDistance = 10;              // the truck only attacks players who are at least this many m behind …
+  float m_MaxAttackDistance = 100;             // … and at most this many m
+  float m_PlayerAheadPredictionTime = 2;       // bombs are thrown towards the place where the player will be after this many s
+  float m_MaxProjectileLaunchDistance = 20;    // bombs land at most this many m from the truck, and roll on from there
   float m_InitialVolleyDelay = 3;              // s
   FloatRange m_VolleyFrequency{3, 5};          // s between volleys
   FloatRange m_ProjectilesPerVolley{3, 5};     // whole numbers; the maximum is exclusive, so 3 or 4
@@ -28,7 +29,7 @@ class TruckBossController : public engine::Component {
   float m_ProjectileDamage = 50;               // percent
   float m_ProjectileDamageRadius = 10;         // m
 
-  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // gives it the opponent that it controls
+  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // makes this opponent the boss truck
   void Unbind();                                      // bombs in flight continue
   engine::Ref<KovraEngine::DriftCar> Car() const { return mCar; }
   void SetManagePosition(bool to) { m_ManagePosition = to; }

@@ -47,12 +47,11 @@ void TruckBossDamage::SetTruck(Ref<KovraEngine::DriftCar> truck) {
     targetData->TakedownSequenceOverride = m_LastBlow;
 }
 
-// Prepares the camera for the scene that shows the truck's destruction. If the truck is behind the player, the camera is in front
-// of the player and films both.
+// If the truck is behind the player, the camera is in front of the player and films both.
 void TruckBossDamage::PrepareShot(float distanceAhead) {
   float& cameraZ = m_LastBlow->cameraDeviationPositionA.z;
   const bool isTruckBehind = distanceAhead < 0;
-  cameraZ = isTruckBehind ? std::abs(cameraZ) : -std::abs(cameraZ);  // on the other side of the player than the truck
+  cameraZ = isTruckBehind ? std::abs(cameraZ) : -std::abs(cameraZ);  // the player is between the camera and the truck
   m_LastBlow->lookAtPlayer = isTruckBehind;
 }
 
@@ -104,7 +103,7 @@ void TruckBossDamage::ShowTrim(bool isVisible) {
     door->Clear();
 }
 
-// Lights the fires that match the truck's health; none while the truck is inactive.
+// Lights the fires that match the truck's health: all of them after the last blow, none while the truck is inactive.
 void TruckBossDamage::UpdateFires(bool isActive) {
   float health = 0;  // share of the truck's original health
   if (isActive && !mHasBlownUp) health = mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
@@ -116,8 +115,7 @@ void TruckBossDamage::UpdateFires(bool isActive) {
   }
 }
 
-// Hides the truck's decoration while the truck itself is hidden. NearObjectHider hides parts of cars that would cover the whole
-// picture.
+// Hides the truck's decoration while the truck's body is hidden because it would cover the whole picture; see NearObjectHider.
 void TruckBossDamage::OnCameraLateUpdate() {
   if (!m_Trim || !mTruck || !mTruck->vehicle) return;
   const Ref<engine::MeshRenderer> truckBody = mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Scope::Descendants);

@@ -11,12 +11,12 @@ class DriftCar;
 class ScriptedSequence;
 }  // namespace KovraEngine
 
-// Shows the health of a boss truck: it smokes, it burns, and the last blow tears it to pieces in slow motion. Placed beside the
-// controller, which assigns the truck.
+// Shows the health of a boss truck: it smokes, it burns, and the last blow tears it to pieces in slow motion. Belongs to the same
+// object as the TruckBossController, which assigns the truck.
 class TruckBossDamage : public engine::Component {
  public:
   struct Stage {
-    float Health = 0;  // fraction of the health below which the effect is shown; 1.1, for example: always
+    float Health = 0;  // the effect is shown while the truck's health, from 0 to 1, is below this value; above 1: always
     engine::Ref<engine::ParticleSystem> Effect;
     void Declare(engine::Declaration& d);
   };
@@ -43,7 +43,7 @@ class TruckBossDamage : public engine::Component {
   engine::Routine BlowUp();
   void OnCameraLateUpdate();
 
-  engine::Ref<KovraEngine::DriftCar> mTruck;  // kept when it is a wreck
+  engine::Ref<KovraEngine::DriftCar> mTruck;  // still set after the truck has been destroyed
   engine::Ref<CarCamera> mCamera;             // the race's camera
   engine::Ref<engine::Transform> mLookAt;     // the target of the last blow's camera
   engine::Vector3 mLookAtFromPlayer{0};       // m from the player to that target

@@ -54,7 +54,7 @@ void TruckBossProjectile::AtDestruction() {
   Exploded.RemoveAll();
 }
 
-void TruckBossProjectile::SetTrajectory(Vector3, Vector3 destination, Vector3) {
+void TruckBossProjectile::SetTrajectory(Vector3 /*origin*/, Vector3 destination, Vector3 /*forward*/) {
   ThrowIfLaunched();
   mPositionTarget = destination;
 }
@@ -83,7 +83,7 @@ Vector3 TruckBossProjectile::ComputeLaunchVelocity() const {
   const Vector3 toTarget = DzMath::Horizontal(mPositionTarget - position);
   const float distance = engine::Magnitude(toTarget);
   const float angle = m_LaunchAngle * engine::Deg2Rad;
-  const float minFallHeight = .1f * distance + .01f;  // no speed would reach a target far above
+  const float minFallHeight = .1f * distance + .01f;  // the bomb can't reach a target above the line along which it is launched
   const float fallHeight = std::max(position.y - mPositionTarget.y + distance * std::tan(angle), minFallHeight);
   const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fallHeight) / std::cos(angle);
   const Vector3 velocity(0, speed * std::sin(angle), speed * std::cos(angle));
@@ -138,12 +138,13 @@ void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
   if (m_CollisionMask & (1 << contact.object->layer)) Explode(object->Transform()->Position());
 }
 
-// Knocks the bomb off to the side on which the car has hit it; the car then passes through it. Happens only once.
+// Knocks the bomb away to the side of the car on which it lies. Afterwards the car passes through the bomb, so it is knocked away
+// only once.
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
-  constexpr float knockSpeed = 18;       // m/s with which the bomb flies off to the side …
-  constexpr float upwardShare = .25f;    // … and the share of it with which it rises
+  constexpr float knockSpeed = 18;       // the bomb's speed to the side, in m/s
+  constexpr float upwardShare = .25f;    // the bomb's upward speed, as a share of knockSpeed
   constexpr float remainingSpeed = .8f;  // fraction of the car's speed
-  constexpr float pushToTheLeft = 10;    // impulse on the car, on whichever side it has hit the bomb
+  constexpr float pushToTheLeft = 10;    // impulse on the car; to the left even if the bomb lies there
   const Vector3 position = object->Transform()->Position();
   carRigidBody->SetVelocity(carRigidBody->Velocity() * remainingSpeed);
   const Vector3 left = engine::Cross(engine::Normalized(DzMath::Horizontal(carRigidBody->Velocity())), engine::Vector3Up);

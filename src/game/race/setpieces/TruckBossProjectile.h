@@ -14,11 +14,11 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
  public:
   engine::Event<engine::Ref<TruckBossProjectile>, engine::Vector3> Exploded;
   engine::Ref<engine::RigidBody> m_RigidBody;
-  int m_CollisionMask = 0;             // layers that make it explode
+  int m_CollisionMask = 0;             // bit mask of the layers whose objects make it explode
   float m_LaunchAngle = 5;             // degrees above the horizontal
   float m_ContinousPlanarForce = 5;    // acceleration in its direction of movement, in m/s²
   float m_DetonationFlashStart = .5f;  // fraction of the fuse time after which the bomb flashes
-  float m_DetonationFlashSpeed = 2;    // how much faster it flashes at the end; 2: three times as fast as at first
+  float m_DetonationFlashSpeed = 2;    // increase of the flashing rate until the explosion; 2: from 1 to 3 times the initial rate
   float m_ShakeMultiplier = 1;
   engine::Ref<Explosion> explosionTemplate;
   engine::Ref<Gameplay::FormationAttackTargetMarker> m_Marker;  // marks the road below the bomb

@@ -12,7 +12,7 @@ class DriftCar;
 // (BossTool.cpp). In races with a boss, the truck is one of the opponents.
 class TruckBossSpawner : public engine::Component {
  public:
-  engine::Ref<TruckBossController> m_Controller;                // required
+  engine::Ref<TruckBossController> m_Controller;                // controls the truck; required
   std::string m_OpponentId = "LA_Tutorial_TankerBoss_NoGhost";  // row of gameplay/Opponent.tsv
   engine::Ref<KovraEngine::DriftCar> CreateCar();
   void Declare(engine::Declaration& d) override;

@@ -40,6 +40,7 @@ void TurretUnit::PlayLaunchEffect() {
   Data_Audio::sounds().HelicopterMissileFire()->Play(object);
 }
 
+// Plays the sound at the player's car, and shakes the camera, at any distance.
 void TurretMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (player || explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(player ? player->object : explosion->object);
@@ -98,6 +99,7 @@ void TurretGroupController::OnEngineStateChanged(const EngineStateEvent& event) 
   if (hasStarted || hasEnded) mAttackController->StopSequenceImmediately();
 }
 
+// During an attack, turns the guns ahead of the player towards the place at which they fire.
 void TurretGroupController::EachFrame() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player || !mAttackController->HasTrackingPoint() || !mAttackController->IsInAttackPhase()) return;

@@ -13,7 +13,7 @@ namespace KovraEngine {
 class TurretUnit : public engine::Component {
  public:
   engine::Ref<engine::Transform> m_GunTransform;
-  engine::Ref<engine::Transform> m_MuzzleTransform;
+  engine::Ref<engine::Transform> m_MuzzleTransform;  // where missiles start
   engine::Ref<BlackHawkMissileLaunchEffect> m_LaunchEffect;
   void LookAt(engine::Vector3 point);
   void PlayLaunchEffect();
@@ -35,7 +35,7 @@ class TurretMissile : public BlackHawkMissile {
   void PlayExplosionEffects(engine::Ref<Explosion> explosion, engine::Vector3 point) override;
 };
 
-// Fires from the units of its group in turn.
+// Fires from the guns of its group in turn.
 class TurretAttackController : public Gameplay::FormationAttackController {
  protected:
   engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override;

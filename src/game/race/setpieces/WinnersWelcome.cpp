@@ -32,7 +32,7 @@ void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
 }
 
 // Returns true if the player has won at the finish line, and the line is on the same piece of road as this object. Some races are
-// won far before the line, and there are further pieces behind it. All pieces lie along the z axis.
+// won far before the line, and several pieces behind it have such a celebration, too. All pieces lie along the z axis.
 bool WinnersWelcome::HasWonHere() const {
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Scope::Ancestors);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;
