@@ -23,8 +23,8 @@ ENUM(ViewFault, None, OutOfPicture, TooSmall, Hidden, BehindCar, SeenFromWithin)
 class CarVisibility {
  public:
   static ViewFault Check(const KovraEngine::DriftCar& car) {
-    constexpr float minWidth = .03f;  // share of the picture's width
-    constexpr int minHiddenPoints = 4;
+    constexpr float minWidth = .03f;    // share of the picture's width
+    constexpr int minHiddenPoints = 4;  // of the five that are checked
     const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
     const engine::Bounds bounds = car.vehicle->MeshCollider->WorldBounds();
     if (!IsInPicture(camera, bounds.center)) return ViewFault::OutOfPicture;
@@ -55,7 +55,8 @@ class CarVisibility {
   //   isSubject: returns true for hits of the object itself
   static ViewFault WhatHides(const engine::Camera& camera, engine::Vector3 centre, const std::array<engine::Vector3, 5>& offsets,
       int minHiddenPoints, const std::function<bool(const engine::RaycastHit&)>& isSubject) {
-    constexpr float checkedPart = .97f;  // share of the line of sight that is checked; it ends before the ground below the object
+    // Share of the line of sight that is checked. The ground below the object would otherwise count as an obstacle.
+    constexpr float checkedPart = .97f;
     const engine::Vector3 eye = engine::PositionOf(camera);
     std::map<ViewFault, int> counts;
     for (const engine::Vector3& offset : offsets) {
@@ -76,16 +77,16 @@ class CarVisibility {
   }
 };
 
-// Returns the object that the race camera shows: usually the player's car, but also a faster rival, or another car at the end of a
-// lesson.
+// Returns the object that the race camera shows: the target of the current scripted sequence if it has one, or else the player's
+// car.
 inline engine::SceneObject& CameraSubject(const GameEngine& race) {
   const engine::Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
   const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
   return looksElsewhere ? *sequence->customLookTarget->object : *GameEngine::PlayerCar()->object;
 }
 
-// True if the camera is inside a moving object other than the player's car.
-inline bool IsViewInAnotherCar() {
+// True if the camera is inside a moving object other than the player's car, such as a wreck or a rock.
+inline bool IsCameraInMovingObject() {
   const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
   std::vector<engine::Renderer*> visibleRenderers;
   engine::Renderer::Find(camera.Planes(), camera.cullingMask, visibleRenderers);

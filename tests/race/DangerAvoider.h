@@ -11,15 +11,15 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "tests/race/RoadAhead.h"
 
-// Finds a lane around target rings on the road, rocks, traffic and barriers, for players who accept scratches. Those who avoid them
-// use FreeLaneFinder.
+// Finds a lane around rocks, traffic, barriers, and the rings on the road that show where missiles will hit. For simulated players
+// who accept scratches; those who avoid them use FreeLaneFinder.
 class DangerAvoider {
  public:
   explicit DangerAvoider(float frameTime) : frameTime(frameTime) {}
 
-  // Returns the best lane, and remembers it, so that the player doesn't waver. Lanes are in m to the right of the driving line.
-  // detourCost: cost per m of distance from the preferred lane. A danger that the car would overlap by 1 m costs 1, or 2 if it is
-  // near.
+  // Call this once per frame. Returns the best lane, and remembers it, so that the player doesn't waver. Lanes are in m to the
+  // right of the driving line. detourCost: cost per m of distance from the preferred lane. A danger that the car would overlap by 1
+  // m costs 1, or 2 if it is near.
   float ChooseLane(const KovraEngine::DriftCar& car, float preferredLane, float detourCost) {
     constexpr float maxOffset = 6, step = 1;  // m
     constexpr float barrierCost = 3;          // cost of a barrier directly ahead
@@ -57,7 +57,7 @@ class DangerAvoider {
   struct DangerOnRoad {
     float lateralOffset;  // m to the right of the driving line
     float distance;       // m ahead
-    float radius;         // m
+    float radius;         // m to keep from it
   };
 
   static float CostOf(const DangerOnRoad& danger, float lane, float speed) {
@@ -82,13 +82,13 @@ class DangerAvoider {
     return dangers;
   }
 
-  // Returns all dangers, those that move at the position where the car will meet them.
+  // Returns all dangers. Moving ones are returned with the position where the car will meet them.
   std::vector<Danger> FindDangers(const KovraEngine::DriftCar& car, float speed) {
     using namespace KovraEngine;
     constexpr float rockRadius = 3;        // m
     constexpr float minSpeed = 10;         // m/s
     constexpr float maxExtrapolation = 2;  // s
-    SearchScene();
+    UpdateLists();
     const auto timeToReach = [&](Vector3 position) {
       return engine::Clamp(engine::Distance(position, engine::PositionOf(car)) / std::max(speed, minSpeed), 0, maxExtrapolation);
     };
@@ -112,8 +112,8 @@ class DangerAvoider {
     }
     return dangers;
   }
-  // Finds the dangers of the scene. This is slow, so it doesn't happen in each frame.
-  void SearchScene() {
+  // Updates the lists of possible dangers ten times per second, since a search of the scene is slow.
+  void UpdateLists() {
     constexpr float searchInterval = .1f;  // s
     timeUntilSearch -= frameTime;
     if (timeUntilSearch > 0) return;

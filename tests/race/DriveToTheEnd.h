@@ -6,7 +6,9 @@
 
 // Makes the AI ram the nearest target ahead, and boost to reach it. Call this in each frame.
 inline void HuntTargets(const WholeRace& session) {
-  constexpr float aimingDistance = 60, rammingDistance = 45;  // m
+  constexpr float aimingDistance = 60;                        // the AI aims at targets that are less than this many m ahead
+  constexpr float rammingDistance = 45;                       // m; players save boost for the last part of the way
+  constexpr float minBoostToRam = .2f, minBoostToHunt = .6f;  // shares of the boost meter
   KovraEngine::DriftCar& player = session.Player();
   engine::Ref<KovraEngine::DriftCar> target;
   float targetDistance = engine::Infinity;  // m
@@ -21,14 +23,14 @@ inline void HuntTargets(const WholeRace& session) {
   const engine::Ref<KovraEngine::AISteering> driver = player.Navigator();
   driver->targetingMode = KovraEngine::TARGETING_MODE::trackNodes;
   if (!target) return;
-  const float minBoost = targetDistance < rammingDistance ? .2f : .6f;  // players save boost for the hit
+  const float minBoost = targetDistance < rammingDistance ? minBoostToRam : minBoostToHunt;
   if (player.Handling()->BoostMeter() > minBoost) player.Handling()->TriggerBoost();
   if (targetDistance >= aimingDistance) return;
   driver->targetingMode = KovraEngine::TARGETING_MODE::objectTarget;
   driver->SetTargetTransform(target->object->Transform());
 }
 
-// Helps the AI, which steers by itself, to win: it aims at targets and boosts.
+// The AI only steers. Adds what it needs to win: boosts, and rams targets if the race requires takedowns.
 inline void HelpAI(const SheetRace& session) {
   constexpr float minBoost = .6f;  // share of the boost meter
   if (session.row.requiredTakedowns > 0) return HuntTargets(session);

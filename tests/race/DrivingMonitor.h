@@ -1,5 +1,6 @@
 #pragma once
 #include <gtest/gtest.h>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -26,26 +27,31 @@ class DrivingMonitor {
       standstill = 0;
       return;
     }
-    MeasureStandstill(deltaTime);
+    const engine::Vector3 position = engine::PositionOf(*car);
+    const engine::Vector3 movement = position - lastPosition.value_or(position);
+    lastPosition = position;
+    const bool wasPutBack = engine::Magnitude(movement) > maxMovementPerFrame;  // see TrackPlace.h
+    if (wasPutBack) CountReturn(/*rise=*/movement.y);
+    MeasureStandstill(position, deltaTime);
   }
 
   // maxStandstill: s
   void ExpectSteadyDriving(float maxStandstill) const {
-    EXPECT_LE(falls, 1) << name << " falls repeatedly";  // a hit can throw a car off the road
+    EXPECT_LE(falls, 1) << name << " falls repeatedly";  // one fall is allowed, since a hit can throw a car off the road
     EXPECT_LT(longestStandstill, maxStandstill) << name << " on " << standstillPlace;
     EXPECT_FALSE(wasStuck) << name << " on " << standstillPlace;
   }
 
  private:
-  void MeasureStandstill(float deltaTime) {
-    constexpr float respawnTime = 3;       // a car that is stuck for this many s is put back
+  // Determines why the car was put back on the road. rise: m by which it is higher than before
+  void CountReturn(float rise) {
+    constexpr float respawnTime = 3;   // a car that is stuck for this many s is put back
+    constexpr float minFallDepth = 8;  // m; a car falls further before it is put back
+    if (rise > minFallDepth) ++falls;
+    if (standstill >= respawnTime) wasStuck = true;
+  }
+  void MeasureStandstill(engine::Vector3 position, float deltaTime) {
     constexpr float standstillRadius = 5;  // m
-    constexpr float minFallDepth = 8;      // m; a car falls further before it is put back
-    const engine::Vector3 position = engine::PositionOf(*car);
-    const bool wasPutBack = engine::Distance(lastPosition, position) > maxMovementPerFrame;  // see TrackPlace.h
-    if (wasPutBack && position.y - lastPosition.y > minFallDepth) ++falls;
-    lastPosition = position;
-    if (wasPutBack && standstill >= respawnTime) wasStuck = true;
     if (engine::Distance(position, standstillStart) > standstillRadius) {
       standstillStart = position;
       standstill = 0;
@@ -64,5 +70,5 @@ class DrivingMonitor {
   float longestStandstill = 0;  // s
   std::string standstillPlace;  // where the car stood still for the longest time
   engine::Vector3 standstillStart{0};
-  engine::Vector3 lastPosition{0};  // in the last frame in which it drove
+  std::optional<engine::Vector3> lastPosition;  // in the last frame in which the car drove
 };

@@ -15,6 +15,7 @@ using testing::ElementsAre;
 
 namespace {
 
+// A race against three targets at a time, with a special target after every second takedown and a boss after every sixth.
 struct EndlessTakedownRace : WholeRace {
   DEndlessTakedown tuning;
   DGameMode mode;
@@ -80,14 +81,12 @@ struct EndlessTakedownRace : WholeRace {
   // ---- steps of the test, in this order. Each of them continues where the last one ended.
   void ExpectTimeAndFuryForATakedown() {
     constexpr float bonusTime = 9;  // s; a little less than bonusTimeStandardTarget, which decreases during the session
-    EXPECT_EQ(TakedownCount(), 0);
     const float timeLeft = race->TimeLeft();
     TakeDown(Target(Standard));
     EXPECT_NEAR(race->TimeLeft() - timeLeft, bonusTime, .1f);
     EXPECT_NEAR(Fury().PoolPercentage(), .25f, .01f);
   }
   void ExpectThatANearWreckStays() {
-    EXPECT_EQ(TakedownCount(), 1);
     const Ref<DriftCar> target = Target(Standard);
     target->object->Transform()->SetPosition(Player().object->Transform()->TransformPoint({0, 0, 40}));
     TakeDown(target);
@@ -95,25 +94,22 @@ struct EndlessTakedownRace : WholeRace {
     EXPECT_TRUE(target->object->IsActive()) << "a wreck disappeared in front of the player";
   }
   void ExpectHealthForASpecialTarget() {
-    EXPECT_EQ(TakedownCount(), 2);  // now a special target appears
     AwaitTarget(Special);
     Player().AddHealth(-50);
     const float health = Player().Health();
     TakeDown(Target(Special));
-    Player().ApplyDamage(5);  // the car is invincible for a moment
-    EXPECT_FLOAT_EQ(Player().Health(), health + 10);
+    Player().ApplyDamage(5);  // has no effect: a takedown makes the car invincible for a moment
+    EXPECT_FLOAT_EQ(Player().Health(), health + tuning.healthRepairSpecialTarget);
     EXPECT_THAT(healthGains, ElementsAre(10)) << "the HUD doesn't show the repair";
   }
-  void FillFuryMeter() {
-    EXPECT_EQ(TakedownCount(), 3);
+  void FillFuryMeter() {  // with two takedowns, since the meter also runs down with time
     TakeDown(Target(Standard));
     AwaitTarget(Standard);
-    TakeDown(Target(Standard));  // refills what the meter has lost meanwhile
+    TakeDown(Target(Standard));
     DriveSlowly(.5f);
     EXPECT_TRUE(Player().IsInFuryMode());
   }
   void ExpectLittleTimeInFuryMode() {
-    EXPECT_EQ(TakedownCount(), 5);
     const float timeLeft = race->TimeLeft();
     TakeDown(Target(Standard));
     EXPECT_NEAR(race->TimeLeft() - timeLeft, tuning.bonusTimeMin, .1f);
@@ -128,6 +124,7 @@ struct EndlessTakedownRace : WholeRace {
     EXPECT_EQ(scores.TotalTakedownCount(), 6);
     EXPECT_GT(scores.TotalPoints(), 0);
     EXPECT_EQ(int(LevelGoalCheck::EndlessTakedownScore), scores.TotalPoints());
+    // Of the six takedowns, one counts for each of these missions.
     const char* const missions[] = {
         "ChallengeMission_27",  // takedowns in fury mode
         "ChallengeMission_23",  // takedowns of vans
@@ -140,7 +137,6 @@ struct EndlessTakedownRace : WholeRace {
   }
   void ExpectDoubleFuryForABoss() {
     constexpr float furyDuration = 5.5f;  // s
-    EXPECT_EQ(TakedownCount(), 6);        // now a boss appears
     DriveSlowly(furyDuration);
     ASSERT_TRUE(Target(Boss));
     const float before = Fury().PoolPercentage();
@@ -170,12 +166,14 @@ TEST(EndlessTakedown, LastsWhileTakedownsAddTime) {
 
   run.ExpectTimeAndFuryForATakedown();
   run.ExpectThatANearWreckStays();
+  EXPECT_EQ(run.TakedownCount(), run.tuning.specialTargetFrequency) << "now a special target has to appear";
   run.ExpectHealthForASpecialTarget();
   run.FillFuryMeter();
   run.AwaitTarget(Standard);
   EXPECT_GT(run.Target(Standard)->PI(), firstPI) << "later targets aren't stronger";
   run.ExpectLittleTimeInFuryMode();
   run.ExpectScoresOfSixTakedowns();
+  EXPECT_EQ(run.TakedownCount(), run.tuning.bossTargetFrequency) << "now a boss has to appear";
   run.ExpectDoubleFuryForABoss();
   run.ExpectThatTargetsLeftBehindReappearAhead();
 

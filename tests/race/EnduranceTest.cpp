@@ -14,8 +14,8 @@ static std::set<const CivilianCar*> FindWrecks() {
   return wrecks;
 }
 
-// Returns what the car has touched: "wall", or the kind of the nearest wreck, which is "wreck" if it was one before the contact, or
-// else "parked", "oncoming" or "traffic". wrecksBefore: all wrecks before the contact
+// Returns what the car has touched: "wall" if no wreck is near. Otherwise the kind of the nearest wreck: "wreck" if it already was
+// one before the contact, else "parked", "oncoming" or "traffic". wrecksBefore: all wrecks before the contact
 static std::string Touched(const DriftCar& car, const std::set<const CivilianCar*>& wrecksBefore) {
   constexpr float maxDistance = 8;  // m
   const auto distance = [&](const CivilianCar* wreck) { return Distance(PositionOf(*wreck), PositionOf(car)); };
@@ -33,7 +33,7 @@ namespace {
 // Prints each scratch, and records how far the car gets with little damage.
 struct DamageLog {
   const DriftCar& car;
-  int run;
+  int run;                                      // number of the run, for the report
   float damage = 0;                             // %
   float distanceWithin10Percent = 0;            // m driven until the damage exceeded 10 %
   float distanceWithin30Percent = 0;            // m

@@ -1,5 +1,6 @@
 // Drives each kind of track piece repeatedly with four AI cars. Takes some minutes, so it runs only on request:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryPiece*'       one kind: '*EveryPiece*/fork_*'
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryPiece*'
+// The filter '*EveryPiece*/fork_*' selects a single kind of piece.
 #include "tests/race/DrivingMonitor.h"
 #include "tests/race/PieceRace.h"
 

@@ -12,7 +12,8 @@ struct Accidents {
   RandomGenerator random;
   std::string history;  // the accidents so far, with their times
 
-  void Push(Vector3 velocity) { car.Handling()->SetVelocity(car.object->Transform()->Rotation() * velocity); }
+  // velocity: m/s, relative to the car
+  void SetVelocity(Vector3 velocity) { car.Handling()->SetVelocity(car.object->Transform()->Rotation() * velocity); }
   void Turn(Vector3 degrees) {
     Transform& transform = *car.object->Transform();
     transform.SetRotation(transform.Rotation() * Euler(degrees.x, degrees.y, degrees.z));
@@ -29,8 +30,8 @@ struct Accidents {
     const float side = random.Next() % 2 ? 1 : -1;
     const std::pair<const char*, std::function<void()>> accidents[] = {
         {"wrecked", [&] { car.Crash(); }},
-        {"thrown off the road", [&] { Push(Vector3(40 * side, 30, 30)); }},
-        {"pushed aside", [&] { Push(Vector3(50 * side, 0, 0)); }},
+        {"thrown off the road", [&] { SetVelocity(Vector3(40 * side, 30, 30)); }},
+        {"pushed aside", [&] { SetVelocity(Vector3(50 * side, 0, 0)); }},
         {"turned over", [&] { Turn(Vector3(0, 0, 180)); }},
         {"turned round", [&] { Turn(Vector3(0, 180, 0)); }},
         {"put back twice", [&] { RespawnTwice(); }},
@@ -59,7 +60,7 @@ TEST_P(DISABLED_EveryRaceAccidents, DoNotKeepTheRaceFromEnding) {
   ASSERT_TRUE(session.StartAndWait(seed));
   Accidents accidents{session.Player(), RandomGenerator(seed), ""};
   constexpr float step = 1 / 60.f;      // s
-  constexpr float lastAccident = 120;   // s; later, a wreck ends the race
+  constexpr float lastAccident = 120;   // s; afterwards there are no accidents, and a wrecked player gives up
   constexpr float maxRaceTime = 400;    // s
   constexpr float maxTimeInState = 30;  // s, in all states but running
   ENGINESTATE lastState = session.race->EngineState();

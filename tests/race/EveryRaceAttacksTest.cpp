@@ -11,7 +11,7 @@ using Mark = KovraEngine::Gameplay::FormationAttackTargetMarker;
 
 namespace {
 struct Attack {
-  float markVisibleTime = 0;  // s, before and after the shot
+  float markVisibleTime = 0;  // time in s for which the mark was in the picture, before and after the shot
   bool isFired = false;
   bool isFiringSeen = false;
 
@@ -70,13 +70,13 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
   AttackStatistics attacks;
   DriveToTheEnd(session, practised, /*timeLimit=*/90, [&] {
     if (session.race->EngineState() == ENGINESTATE::running) attacks.Update(*session.race);
-    else attacks.Cancel();  // the race does the same
+    else attacks.Cancel();  // the race cancels its attacks, too
   });
   if (attacks.shots == 0) return;
   std::cout << "attacks\t" << session.row.id << '\t' << EnumNames<ScreenFormat>::Of(format) << '\t' << attacks.shots << " shots\t"
             << attacks.unseenShots << " fired out of the picture\t" << attacks.lateMarks << " marks seen too late" << std::endl;
   EXPECT_LE(attacks.unseenShots, attacks.shots / 3);  // a tank that was overtaken fires from behind the camera
-  EXPECT_LE(attacks.lateMarks, attacks.shots / 10);   // none, with fewer than ten shots
+  EXPECT_LE(attacks.lateMarks, attacks.shots / 10);   // with fewer than ten shots, no mark may be late
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceAttacks,

@@ -20,7 +20,7 @@ static void EndRace(SheetRace& session, RaceEnd end) {
     session.Player().invincible = false;
     session.race->RemoveCurrentScriptedSequence();
     session.Player().Crash();
-    world::Frames(90, 1 / 60.);  // until the player can choose to continue
+    world::Play(SheetRace::offerDelay);  // until the player can choose to continue
     session.race->RaceExtenderReject();
     return;
   }
@@ -70,7 +70,8 @@ namespace {
 // Checks in each frame how the camera shows its subject, and adds up the time of each fault.
 class EndView {
  public:
-  EndView(const GameEngine& race, bool mayCutCar) : race(race), mayCutCar(mayCutCar) {
+  // mayCropCar: the car may be partly outside of the picture
+  EndView(const GameEngine& race, bool mayCropCar) : race(race), mayCropCar(mayCropCar) {
     for (const Ref<DriftCar>& rival : race.CarManager()->GetRivalCarsNonAlloc()) rivals.push_back(rival);
   }
   // time: s since the end of the race
@@ -105,11 +106,11 @@ class EndView {
     constexpr float minClearFraction = .97f;  // of the line of sight; its end may touch the ground below the car
     if (Scenery::HitFraction(eye, MiddleOf(subject)) < minClearFraction) return "hidden";
     const Ref<DriftCar> car = subject.Get<DriftCar>();
-    return car && !mayCutCar && VisibleShare(camera, *car) < minVisibleShare ? "cut off" : nullptr;
+    return car && !mayCropCar && VisibleShare(camera, *car) < minVisibleShare ? "cut off" : nullptr;
   }
 
   const GameEngine& race;
-  const bool mayCutCar;
+  const bool mayCropCar;
   std::vector<Ref<DriftCar>> rivals;         // including those that are wrecked later
   std::map<std::string, float> faultyTimes;  // s
   std::string firstFault;
@@ -124,7 +125,7 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   SheetRace session(*rules);
   const int seed = SheetRace::RandomSeed() + number;
   ASSERT_TRUE(session.StartForSimulatedPlayer(seed));
-  EndView view(*session.race, /*mayCutCar=*/end == RaceEnd::Wrecked);  // a wrecked car tumbles, so the picture may cut it off
+  EndView view(*session.race, /*mayCropCar=*/end == RaceEnd::Wrecked);  // a wrecked car tumbles
   // Takedown races are won by the last takedown, so the test drives until then, to include the camera's view of it. All other races
   // end at a random place on the road.
   const bool endsWithTakedown = session.row.IsModeTakedown() && end == RaceEnd::Won;

@@ -1,5 +1,6 @@
-// Checks that each shot of the cinematics before races shows its subject and moves smoothly, in landscape and portrait format.
-// Prints a line for each shot. Takes some seconds per race, so it runs only on request, see tests/README.md:
+// Checks that each shot of the cinematics before races shows its subject in most frames, in landscape and portrait format, and that
+// the player gets back control afterwards. Prints a line for each shot, which also tells how fast the camera turns. Takes some
+// seconds per race, so it runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceFilm*'
 #include "engine/animation/VirtualCamera.h"
 #include "tests/race/CarVisibility.h"
@@ -10,7 +11,7 @@ using namespace engine;
 namespace {
 // What the race camera shows in a frame.
 struct View {
-  std::string name;  // name of the shot: that of the object that controls the camera
+  std::string name;  // of the virtual camera or sequence that controls the view, or "Chase" for the camera behind the player
   Vector3 subject;   // position of what the shot shows
   Vector3 forward;   // direction of the camera
 
@@ -23,7 +24,8 @@ struct View {
         return {camera->object->name, camera->lookAt->Position(), eye.Forward()};
     const SceneObject& subject = CameraSubject(race);
     const bool isPlayer = &subject == GameEngine::PlayerCar()->object;
-    const Vector3 middle = subject.Transform()->Position() + (isPlayer ? Vector3Up * .7f : Vector3Zero);
+    constexpr float bodyHeight = .7f;  // m from a car's position, which is on the ground, to the middle of its body
+    const Vector3 middle = subject.Transform()->Position() + (isPlayer ? Vector3Up * bodyHeight : Vector3Zero);
     const Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
     return {sequence ? sequence->object->Parent()->name : "Chase", middle, eye.Forward()};
   }
@@ -31,10 +33,10 @@ struct View {
 
 // One shot of a cinematic: the faults of its frames, and how the camera moves.
 struct ShotStatistics {
-  static constexpr int minFrames = 3;  // shorter ones are transitions
+  static constexpr int minFrames = 3;  // shorter shots are transitions
   std::string name;
   int frames = 0;
-  std::map<ViewFault, int> faults;  // number of frames
+  std::map<ViewFault, int> faults;  // number of frames with each fault
   Vector3 lastForward{0};
   float maxTurn = 0;             // the camera's fastest turn, in degrees per frame
   float minDistance = Infinity;  // m
@@ -45,7 +47,8 @@ struct ShotStatistics {
     const float distance = Distance(PositionOf(camera), view.subject);
     minDistance = std::min(minDistance, distance);
     maxDistance = std::max(maxDistance, distance);
-    if (frames >= minFrames) maxTurn = std::max(maxTurn, Angle(view.forward, lastForward));
+    constexpr int settlingFrames = 2;  // after a cut, the camera's last direction belongs to the previous shot
+    if (frames > settlingFrames) maxTurn = std::max(maxTurn, Angle(view.forward, lastForward));
     lastForward = view.forward;
     ++faults[FaultOf(camera, view.subject)];
   }
@@ -55,10 +58,10 @@ struct ShotStatistics {
     if (!IsInPicture(camera, subject)) return ViewFault::OutOfPicture;
     const Vector3 right = camera.object->Transform()->Right();
     const auto isSubject = [&](const RaycastHit& hit) { return Distance(hit.point, subject) <= radius; };
-    return CarVisibility::WhatHides(
-        camera, subject, {Vector3Zero, right, -right, Vector3Up * .5f, -Vector3Up * .4f}, minHiddenPoints, isSubject);
+    const std::array pointsOnSubject{Vector3Zero, right, -right, Vector3Up * .5f, -Vector3Up * .4f};  // m from its middle
+    return CarVisibility::WhatHides(camera, subject, pointsOnSubject, minHiddenPoints, isSubject);
   }
-  void End(const std::string& race) {
+  void PrintAndCheck(const std::string& race) {
     if (frames < minFrames) return;
     std::cout << "film\t" << race << '\t' << name << '\t' << frames << " frames";
     for (const auto& [fault, count] : faults) std::cout << '\t' << EnumNames<ViewFault>::Of(fault) << ' ' << count;
@@ -85,18 +88,18 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
   });
   ASSERT_TRUE(session.StartWithIntro());
   ShotStatistics shot;
-  const auto isOver = [&] {
+  const auto recordFrame = [&] {  // returns true once the race has begun
     if (session.race->EngineState() == ENGINESTATE::running) return true;
     const View view = View::Now(*session.race);
     if (view.name != shot.name) {
-      shot.End(id);
+      shot.PrintAndCheck(id);
       shot = {.name = view.name};
     }
     shot.AddFrame(*session.race->Camera()->Camera(), view);
     return false;
   };
-  ASSERT_TRUE(session.PlayUntil(isOver, 40)) << id;
-  shot.End(id);
+  ASSERT_TRUE(session.PlayUntil(recordFrame, 40)) << id;
+  shot.PrintAndCheck(id);
   EXPECT_EQ(hideRequests, 0) << id << ": the gauges stay hidden";
 
   const bool isLesson = dynamic_cast<DTrainingRace*>(&session.row);  // a lesson may change camera and speed at once

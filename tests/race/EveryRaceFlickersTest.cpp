@@ -27,8 +27,8 @@ static Blocks BlocksOf(const Texture& picture) {
   return blocks;
 }
 
-// Returns by how much each block flickers, on average of all frames. A block flickers in a frame if its brightness changes in the
-// opposite direction both before and after it.
+// Returns by how much each block flickers, on average of all frames. A block flickers in a frame if its brightness rises in this
+// frame, but falls in the frames before and after, or the other way round.
 static Blocks FlickerOf(const std::vector<Blocks>& series) {
   Blocks flicker(blockCount);
   for (size_t t = 2; t + 1 < series.size(); ++t)
@@ -51,7 +51,7 @@ static void PrintFlicker(const Blocks& flicker, const std::string& name, const s
   const int y = pictureHeight - (row + 1) * blockSize;  // the rows begin at the bottom of the picture
   const float average = std::accumulate(flicker.begin(), flicker.end(), 0.f) / float(flicker.size());
   std::cout << "flickers\t" << name << "\tby " << flicker[size_t(worst)] << " at " << x << ' ' << y;
-  std::cout << ", all of it by " << average << '\t' << place << std::endl;
+  std::cout << ", the whole picture by " << average << '\t' << place << std::endl;
 }
 
 struct DISABLED_EveryRaceFlickers : testing::TestWithParam<int> {};

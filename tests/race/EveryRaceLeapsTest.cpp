@@ -13,7 +13,7 @@ using namespace KovraEngine;
 static bool IsLeap(const std::string& piece) { return content::ReadPieceName(piece).shape == content::Shape::Leap; }
 
 namespace {
-// A jump, from the beginning of the ramp's track piece until some seconds after its end.
+// A jump, from the beginning of the ramp's track piece until some seconds after the car has left this piece.
 struct Leap {
   std::string piece;
   float speed = 0;            // m/s at the end of the ramp
@@ -33,6 +33,7 @@ struct Leap {
     const bool isOnPiece = IsLeap(ModelNameOf(currentPiece));
     const bool isBeforeJump = isOnPiece && position.z < rampEnd;
     if (isBeforeJump) {
+      // The last values before the jump remain.
       speed = car.Handling()->VelocityMagnitude();
       lateralOffset = position.x;
     } else {
@@ -47,7 +48,7 @@ struct Leap {
   }
   void Print(const DRace& race) const {
     std::cout << "leap\t" << race.id << '\t' << race.level << '\t' << piece;
-    std::cout << '\t' << (isShown ? "shown" : "unseen") << '\t' << maxHeight << " m";
+    std::cout << '\t' << (isShown ? "slow motion" : "usual view") << '\t' << maxHeight << " m";
     std::cout << '\t' << speed << " m/s\t" << lateralOffset << " m aside\tslowest " << minSpeed << " m/s";
     std::cout << "\thidden " << hiddenFrames << " of " << frames;
     std::cout << (isWrecked ? "\twrecked" : "") << (didRespawn ? "\tput back" : "") << std::endl;
@@ -68,7 +69,7 @@ struct DISABLED_EveryRaceLeaps : testing::TestWithParam<int> {};
 TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
-  constexpr float timeAfter = 3;  // the car is watched for this many s after the ramp
+  constexpr float timeAfter = 3;  // s for which the car is watched after it has left the ramp's track piece
   const auto level = Resources::Load<LevelController>(RacePreparation::LevelPath(rules));
   if (std::ranges::none_of(level->trackManager->fixedTrackPieceIDSequence, &IsLeap)) return;
   NonGameplayRandom() = RandomGenerator(GetParam());  // varies the camera position

@@ -2,7 +2,7 @@
 // what the player has experienced on the way. Runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceOutcome*'
 // VEXA_ROAD_SKILL selects the player: practised, drifting, careful, clumsy or nobody; without it the AI drives. "nobody" should
-// hardly ever win, and drifting should be an advantage.
+// hardly ever win, and drifting should be an advantage. VEXA_ROAD_CAR selects the car.
 // The columns of a row are separated by tabs, and most of them are labelled:
 //   outcome   RACE   MODE   practised   wonLevel   71 s   place 1 of 4, changed 5 times   margin 1.2 s   takedowns 0 ...
 // The columns "within 40 m", "within 120 m" and "ahead within 120 m" are the shares of the time in which a rival is that near; the
@@ -23,7 +23,7 @@ static float TimeBehind(const DriftCar& rival, const DriftCar& player) {
   const float distanceLeft = GameEngine::Instance()->Level()->EndNodeDistanceValue() - rival.TrackProgress();
   return distanceLeft / std::max(rival.Handling()->VelocityMagnitude(), minSpeed);
 }
-// Returns the margin to the best rival.
+// Returns by how many s the player is ahead of the best rival; negative if the player is behind.
 static float MarginOf(const DriftCar& player) {
   float margin = Infinity;
   for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
@@ -33,17 +33,12 @@ static float MarginOf(const DriftCar& player) {
 
 static constexpr const char* drivenByAI = "computer";  // instead of a skill
 
-// Drives the race with the skill of this name, or with the AI. Returns false if the race didn't start. Starts the race like
-// SheetRace::StartForSimulatedPlayer, which doesn't allow the AI.
+// Drives the race with the skill of this name, or with the AI. Returns false if the race didn't start.
 static bool Drive(
     SheetRace& session, const std::string& skillName, int seed, const std::function<void()>& afterFrame = [] {}) {
   const bool isDrivenByAI = skillName == drivenByAI;
-  session.race->useAIPlayer = isDrivenByAI;
-  session.difficulty = .1f;
   session.playerPI = session.PIOfCar();
-  session.FitRivalsToCar();
-  if (!session.StartAndWait(seed)) return false;
-  Random::Seed(uint64_t(seed));
+  if (!session.StartFairRace(isDrivenByAI ? SheetRace::Driver::AI : SheetRace::Driver::SimulatedPlayer, seed)) return false;
   const auto skill = isDrivenByAI ? std::nullopt : std::optional(SkillNamed(skillName));
   DriveToTheEnd(session, skill, session.MaxTime(), afterFrame);
   return true;
@@ -95,7 +90,7 @@ struct Experience {
     if (lastPosition && player.CurrentRacePosition != *lastPosition) ++positionChanges;
     lastPosition = player.CurrentRacePosition;
     if (race.EngineState() != ENGINESTATE::running) return;
-    const float deltaTime = Clock::scale / 60;
+    const float deltaTime = Clock::scale / 60;  // game time of a frame in s, which slow motion shortens
     UpdateDrift(player, deltaTime);
     UpdateRivals(player, race.TimeElapsed(), deltaTime);
   }
@@ -186,8 +181,9 @@ TEST_P(DISABLED_EveryRaceOutcome, PrintsAReport) {
   const bool isVersus = rules->raceMode == DRace::eRaceMode::RaceGhost;
   if (!isVersus) return PrintOutcome(GetParam(), skillName, seed, kind);
 
-  const std::string recorded = RecordDrive(GetParam(), /*seed=*/seed + 100);  // so that the player drives differently
-  Reset();                                                                    // each race needs a fresh start
+  // With another seed, so that the player doesn't just repeat the recorded drive.
+  const std::string recorded = RecordDrive(GetParam(), /*seed=*/seed + 100);
+  Reset();  // each race needs a fresh start
   PrintOutcome(GetParam(), skillName, seed, kind, RecordedGhosts(recorded));
   Reset();
   PrintOutcome(GetParam(), skillName, seed, kind + "Computer", ComputerGhosts(seed));

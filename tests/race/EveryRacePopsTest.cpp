@@ -67,8 +67,8 @@ static int LargestDifference(uint32_t a, uint32_t b) {
   for (int shift : {0, 8, 16}) largest = std::max(largest, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
   return largest;
 }
-// Returns the number of pixels in which two pictures differ. The third one shows the same as the first: pixels that differ in these
-// two change anyway, since the camera adapts to the light, and don't count.
+// Returns the number of pixels in which two pictures differ. pictureAgain: the first picture, drawn a second time. Pixels that
+// differ between these two don't count: they change because the camera adapts to the light.
 static int CountDifferences(const Texture& picture, const Texture& otherPicture, const Texture& pictureAgain) {
   constexpr int minDifference = 20, maxNoise = 6;  // of 255
   int count = 0;
@@ -80,15 +80,15 @@ static int CountDifferences(const Texture& picture, const Texture& otherPicture,
 }
 
 namespace {
-// Reports how much of the picture an object changes by coming or going: draws the frame again as if that hadn't happened, and
-// counts the pixels that differ.
+// Reports how much of the picture an object changes by coming or going: draws the frame with and without the object, and counts the
+// pixels that differ.
 class PopReporter {
  public:
   PopReporter(const SheetRace& session, Camera& camera) : session(session), camera(camera) {}
 
   void ReportAppearance(Renderer& renderer, const DrawnObject& object) {
     const bool wasShadowOnly = renderer.isShadowOnly;
-    const auto hide = [&] { renderer.isShadowOnly = true; };  // keeps its shadow
+    const auto hide = [&] { renderer.isShadowOnly = true; };  // the shadow stays, so that it doesn't count
     const auto show = [&] { renderer.isShadowOnly = wasShadowOnly; };
     Report("comes", object, hide, show);
   }

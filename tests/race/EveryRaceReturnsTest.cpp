@@ -23,7 +23,8 @@ static std::set<std::string> CarsOverlapping(const DriftCar& car) {
 }
 
 namespace {
-// What happens to a car that is thrown off the road. It crashes, unless it lands on the road again. All times are in s of the race.
+// What happens to a car that is thrown off the road. It crashes, unless it lands on the road again. All times are in s since the
+// start of the test's drive.
 class Incident {
  public:
   static constexpr float maxTime = 12;  // s
@@ -32,7 +33,7 @@ class Incident {
     respawnSubscription = car->DidRespawn.Add([this](Vector3) { ++respawns; });
     LeaveRoad(*car, side);
   }
-  Incident(const Incident&) = delete;  // its subscription refers to it
+  Incident(const Incident&) = delete;  // the subscription's callback refers to this object
 
   void Update(float time) {
     if (!car) return;
@@ -52,13 +53,13 @@ class Incident {
     if (returnTime && !fastTime && car->Handling()->VelocityMagnitude() > fastSpeed) fastTime = time;
   }
   bool IsOver(float time) const { return !car || time > startTime + maxTime; }
-  void Report(const std::string& race, float time) const {
+  void PrintAndCheck(const std::string& race, float time) const {
     if (!car || !crashTime) return;
     std::cout << "return\t" << race << '\t' << (car->IsPlayer ? "player" : "rival");
     std::cout << "\tafter " << Between(crashTime, returnTime) << '\t' << place;
     std::cout << "\tin " << testing::PrintToString(overlappingCars);
     std::cout << "\tfast after " << Between(returnTime, fastTime) << std::endl;
-    constexpr float maxReturnTime = 8;  // s; the end of the race may come before it
+    constexpr float maxReturnTime = 8;  // s after the crash; if the race ends earlier, the car needn't have returned
     const bool mustHaveReturned = time - *crashTime > maxReturnTime;
     EXPECT_LE(respawns, 1) << race << ' ' << place;
     EXPECT_TRUE(respawns > 0 || !mustHaveReturned) << race << ": the car never returns";
@@ -82,7 +83,7 @@ class Incident {
 };
 }  // namespace
 
-// Throws the player and a rival nearby off the road, to different sides. side: 1 for right, -1 for left
+// Throws the player and a rival nearby off the road, to opposite sides. side: 1 for right, -1 for left
 static void ThrowCars(const SheetRace& session, float side, float time, std::list<Incident>& incidents) {
   constexpr float maxDistance = 300;  // m from the player to the rival
   incidents.emplace_back(GameEngine::PlayerCar(), side, time);
@@ -110,7 +111,7 @@ TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
     time += Timers::GameDT();
     for (Incident& incident : incidents) incident.Update(time);
     while (!incidents.empty() && incidents.front().IsOver(time)) {
-      incidents.front().Report(session.row.id, time);
+      incidents.front().PrintAndCheck(session.row.id, time);
       incidents.pop_front();
     }
     if (time < nextTime || session.race->EngineState() != ENGINESTATE::running) return;
@@ -118,7 +119,7 @@ TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
     side = -side;
     ThrowCars(session, side, time, incidents);
   });
-  for (const Incident& incident : incidents) incident.Report(session.row.id, time);
+  for (const Incident& incident : incidents) incident.PrintAndCheck(session.row.id, time);
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceReturns, SheetRace::Numbers());

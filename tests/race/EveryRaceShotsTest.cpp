@@ -63,7 +63,7 @@ class ShotRecorder {
     const std::string name = CurrentShot(*race.race);
     const bool isFirstFrame = name != shot.name;
     if (isFirstFrame) {
-      EndShot();
+      PrintAndCheckShot();
       shot = {name, PlaceOf(race.Player()) + " after " + std::to_string(race.race->TimeElapsed()) + " s", {}};
     }
     if (name == takedown) return RecordTakedown(isFirstFrame);
@@ -71,8 +71,8 @@ class ShotRecorder {
     if (isChecked) ++shot.frames[CarVisibility::Check(race.Player())];
   }
 
-  void EndShot() const {
-    constexpr int maxFaultyFrames = 60;
+  void PrintAndCheckShot() const {
+    constexpr int maxFaultyFrames = 60;  // one second
     if (shot.name.empty()) return;
     shot.Print(raceName);
     if (shot.name == takedown) return;  // see CheckTakedowns
@@ -124,19 +124,20 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
   constexpr int throwInterval = 20 * 60;  // frames after which the player is thrown off the road again
   constexpr int flightDuration = 90;      // frames until the fall is shown
   ShotRecorder recorder(session, session.row.id + " " + std::string(EnumNames<ScreenFormat>::Of(format)));
-  int framesSinceThrow = 0;
-  bool hasBeenThrown = false;
+  int framesUntilThrow = throwInterval;
+  int framesOfFlight = 0;  // number of frames left in which the car flies off the road
   float side = 1;
   DriveToTheEnd(session, practised, /*timeLimit=*/90, [&] {
-    recorder.Record(/*isFlyingOff=*/hasBeenThrown && framesSinceThrow < flightDuration);
-    if (++framesSinceThrow < throwInterval) return;
-    framesSinceThrow = 0;
+    recorder.Record(/*isFlyingOff=*/framesOfFlight > 0);
+    if (framesOfFlight > 0) --framesOfFlight;
+    if (--framesUntilThrow > 0) return;
+    framesUntilThrow = throwInterval;
     if (!recorder.IsChase()) return;  // another shot runs
     KovraEngine::LeaveRoad(session.Player(), side);
     side = -side;
-    hasBeenThrown = true;
+    framesOfFlight = flightDuration;
   });
-  recorder.EndShot();
+  recorder.PrintAndCheckShot();
   recorder.CheckTakedowns();
 }
 

@@ -1,5 +1,5 @@
-// Prints a line whenever a car is stopped abruptly, with the objects nearby. A place that appears repeatedly has an obstacle. A
-// practised player drives every race of the sheets. Runs only on request, see tests/README.md:
+// A practised player drives every race of the sheets. Prints a line whenever a car is stopped abruptly, with the objects nearby: a
+// place that appears repeatedly has an obstacle. Runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceStops*'
 #include "tests/race/DriveToTheEnd.h"
 #include "tests/race/TrackPlace.h"
@@ -27,10 +27,10 @@ class Movement {
   bool AddFrame(const DriftCar& car) {
     constexpr float speedBefore = 60;  // m/s
     constexpr float speedAfter = 25;   // m/s
-    constexpr size_t maxFrames = 30;   // number of frames in which the car slows down
+    constexpr size_t maxFrames = 30;   // the car has to slow down within this many frames
     constexpr int framesAfterRespawn = 3;
     const Vector3 lastPosition = std::exchange(position, PositionOf(car));
-    // After a respawn, the car starts slowly
+    // The car has respawned. Some frames are skipped, since it starts slowly.
     if (Distance(lastPosition, position) > maxMovementPerFrame) framesToSkip = framesAfterRespawn;
     if (framesToSkip > 0) {
       --framesToSkip;

@@ -13,7 +13,7 @@ using namespace KovraEngine;
 static std::set<std::string> UnexpectedMessages(const world::CapturedLog& log) {
   const char* const expectedMessages[] = {
       "Defaulting to unified stats",  // some rivals' cars have no upgrades
-      "No cars are valid for set",    // all rivals drive equally strong cars
+      "No cars are valid for set",    // some sets of opponents have no car for the race's PI, and use any of theirs
   };
   std::set<std::string> unexpected;
   for (const std::string& line : log.lines) {
@@ -37,9 +37,10 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   std::vector<DrivingMonitor> monitors = DrivingMonitor::ForAllCars();
   const float time = DriveToTheEnd(session, /*skill=*/{}, /*timeLimit=*/150, [&] {
     if (session.race->EngineState() != ENGINESTATE::running) return;
-    const float gameTime = Clock::scale / 60;  // s of this frame
+    const float gameTime = Clock::scale / 60;  // s of this frame; slow motion shortens it
     for (DrivingMonitor& monitor : monitors) monitor.Update(gameTime);
   });
+  // The columns: id, level, outcome, duration, distance, and the reason of a defeat.
   std::cout << rules->id << '\t' << rules->level << '\t' << EnumNames<ENGINESTATE>::Of(session.race->EngineState()) << '\t' << time
             << " s\t" << session.Player().TrackProgress() << " m\t" << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason())
             << std::endl;

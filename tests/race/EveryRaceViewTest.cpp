@@ -50,31 +50,32 @@ struct DISABLED_EveryRaceView : testing::TestWithParam<int> {};
 TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
-  SetScreenFormat(GetParam() % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);
+  SetScreenFormat(GetParam() % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);  // half of the races each, to save time
   SheetRace session(*rules);
   ASSERT_TRUE(session.StartForSimulatedPlayer());
 
-  constexpr float step = 1 / 60.f, settlingTime = .2f;  // s
-  LargestChange turningSpeed{"turning speed, in degrees per frame", 6};
+  constexpr float step = 1 / 60.f, settlingTime = .2f;                   // s
+  LargestChange turningSpeed{"turning speed, in degrees per frame", 6};  // a steady turn is smooth, only changes of its speed count
   LargestChange roll{"roll, in degrees", 5};
   LargestChange fieldOfView{"field of view, in degrees", 4};
   LargestChange offset{"position relative to the car, in metres", 3};
   float untilSettled = 1;  // s until the camera is checked: at the start, and again after each cut
   const Subscription respawnSubscription = session.Player().DidRespawn.Add([&](Vector3) { untilSettled = settlingTime; });
   CameraPose pose{};
-  float inAnotherCar = 0;  // s
+  float timeInObject = 0;  // time in s for which the camera was inside a moving object
   DriveToTheEnd(session, practised, /*timeLimit=*/120, [&] {
-    if (IsViewInAnotherCar()) inAnotherCar += step;  // wrecks may fly close to the camera, but not through it
+    if (IsCameraInMovingObject()) timeInObject += step;  // wrecks may fly close to the camera, but not through it
     const CameraPose before = std::exchange(pose, CameraPose::Now(session, pose.forward));
-    if (session.race->CurrentScriptedSequence() || session.race->EngineState() != ENGINESTATE::running) untilSettled = settlingTime;
+    const bool mayCut = session.race->CurrentScriptedSequence() || session.race->EngineState() != ENGINESTATE::running;
+    if (mayCut) untilSettled = settlingTime;
     untilSettled -= step;
-    if (untilSettled > 0) return;  // sequences may cut
+    if (untilSettled > 0) return;
     turningSpeed.Add(std::abs(pose.turnSinceLastFrame - before.turnSinceLastFrame), session);
     roll.Add(std::abs(pose.roll - before.roll), session);
     fieldOfView.Add(std::abs(pose.fieldOfView - before.fieldOfView), session);
     offset.Add(Magnitude(pose.offset - before.offset), session);
   });
-  EXPECT_LT(inAnotherCar, .3f) << session.row.id;
+  EXPECT_LT(timeInObject, .3f) << session.row.id;
   for (const LargestChange& change : {turningSpeed, roll, fieldOfView, offset})
     EXPECT_LT(change.value, change.limit) << "change of the " << change.quantity << ", " << session.row.id << " on "
                                           << change.position;

@@ -18,7 +18,7 @@ class FreeLaneFinder {
   float Choose(const KovraEngine::DriftCar& car) {
     constexpr float changeCost = .5f;    // cost per m of distance from the last choice
     constexpr float crossingCost = .3f;  // cost per m of distance from the car
-    constexpr float discount = .9f;      // fraction by which the last step counts less than the first
+    constexpr float discount = .9f;      // dangers in the last step count only about a tenth
     LookAhead(car);
     FindWalls();
     FindTraffic(car);
@@ -61,7 +61,7 @@ class FreeLaneFinder {
   static constexpr int firstBrakingStep = 1;     // braking helps against dangers from this step on; earlier ones come too soon
   static constexpr int lastBrakingStep = 9;      // later dangers needn't be braked for yet
   static constexpr float pointSpacing = 20;      // m of road between two of its points
-  static constexpr float collisionDanger = 100;  // the danger of a certain collision
+  static constexpr float collisionDanger = 100;  // danger of a collision that can't be avoided
   static constexpr float negligibleDanger = 4;   // a road with less danger counts as free
   static float OffsetOf(int lane) { return laneSpacing * float(lane - lanes / 2); }
   static size_t LaneAt(float offset) {
@@ -84,6 +84,7 @@ class FreeLaneFinder {
     carOffset = ExtrapolatedOffset(car);
   }
 
+  // Fills `walls`. A wall also blocks the lanes in which the car's side would touch it.
   void FindWalls() {
     constexpr float height = .6f;  // m above the ground
     constexpr int lanesPerHalfCar = 3;
@@ -103,6 +104,7 @@ class FreeLaneFinder {
     return LateralOffset(road[0], engine::PositionOf(car) + car.Handling()->velocity() * extrapolation);
   }
 
+  // Fills `vehicles`.
   void FindTraffic(const KovraEngine::DriftCar& car) {
     constexpr float maxDistance = 300;   // m
     constexpr float maxBehind = 5;       // m
@@ -141,7 +143,7 @@ class FreeLaneFinder {
 
   // Returns the danger of being at this lateral offset at the given step.
   float Danger(int step, float lateralOffset) const {
-    constexpr float ownSide = 2;           // lateral offset
+    constexpr float ownSide = 2;           // m to the right of the driving line, where the car drives on an empty road
     constexpr float otherSideCost = .03f;  // cost per m of distance from the own side, since the other side has oncoming traffic
     constexpr float carLength = 5.5f;      // m between the centres of two cars that touch, one behind the other
     constexpr float safeGap = 1;           // m to the side
@@ -173,10 +175,13 @@ class FreeLaneFinder {
     return false;
   }
 
+  // Considers up to 160 m of road. A slow car looks less far ahead.
   bool IsStraight() const {
-    constexpr size_t distance = 8;         // points
+    constexpr size_t maxPoints = 9;
     constexpr float minAlignment = .995f;  // cosine of 6 degrees
-    return road.size() > distance && engine::Dot(road[0].Forward, road[distance].Forward) > minAlignment;
+    if (road.empty()) return false;
+    const RoadPoint& last = road[std::min(road.size(), maxPoints) - 1];
+    return engine::Dot(road.front().Forward, last.Forward) > minAlignment;
   }
 
   std::vector<RoadPoint> road;

@@ -61,7 +61,7 @@ TEST(GhostDriver, DoesNotSwitchToTheAIAfterACrash) {
   EXPECT_TRUE(car->IsReplayMode());
 }
 
-// An endless road may have changed since the recording.
+// An endless road may have changed since the recording, so that the recording now leads through a wall.
 TEST(GhostDriver, SwitchesToTheAIInFrontOfAWall) {
   GhostBench bench;
   // A road with a track manager counts as endless.
@@ -73,7 +73,7 @@ TEST(GhostDriver, SwitchesToTheAIInFrontOfAWall) {
     float position;  // m along x
     bool isRecorded;
   } steps[] = {
-      {4, 40, true}, {4.8f, 48, true}, {5.3f, 48, false},  // the recording leads through the wall, so the AI has taken over
+      {4, 40, true}, {4.8f, 48, true}, {5.3f, 48, false},  // the AI has taken over in front of the wall
   };
   for (const auto& [time, position, isRecorded] : steps) {
     car->GhostDriver()->SetReplayTime(time);
@@ -82,7 +82,8 @@ TEST(GhostDriver, SwitchesToTheAIInFrontOfAWall) {
   }
 }
 
-// The server can assign another player's replay to a leader of a challenge. It ends where that run ended.
+// The server can assign another player's replay to a leader of a challenge. The ghost then crashes where that player crashed, not
+// at the leader's own distance.
 TEST(GhostDriver, CrashesWhereAnAssignedReplayCrashed) {
   GhostBench bench;
   Storage::User().ProgressData().eGameMode = eGameMode::Challenge;

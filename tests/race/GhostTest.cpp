@@ -25,7 +25,7 @@ TEST(Ghost, ChangesItsCarWithItsLook) {
 }
 
 TEST(Ghost, GetsACarIfItsOwnIsUnknown) {
-  DGhost ghost(7, "Kim", {}, 800);
+  DGhost ghost(7, "Kim", /*car=*/{}, 800);
   EXPECT_FALSE(ghost.carData.empty());
   EXPECT_TRUE(ghost.DCar()->IsPlayable);
 }
@@ -41,7 +41,7 @@ TEST(Ghost, HasUpgradesThatMatchItsPI) {
 
 TEST(Ghost, CanBeCopiedIntoASpreadsheet) {
   const DGhost ghost(7, "Kim", VehicleDescriptor(Data_Cars::car().civic()), 524);
-  // id, level, grid position, PI, lap time, name, user id, avatar id, car id, look of the car, crashes
+  // id and level (both empty), grid position, PI, lap time, name, user id, avatar id, car id, look of the car, crashes
   EXPECT_EQ(ghost.CreateClipboardTabbedData(), "\t\t0\t524\t0\tKim\t7\t0\tcivic\tCar=civic\t0\t");
 }
 
@@ -57,7 +57,7 @@ TEST(GhostsManager, HasNoGhostsWithoutAFile) {
 }
 
 TEST(GhostsManager, StoresGhostsInAFile) {
-  AddGhost(5'000'000'000, "Kim\n\"K\"");
+  AddGhost(5'000'000'000, "Kim\n\"K\"");  // an id beyond 32 bits, and characters that the file has to escape
   AddGhost(8, "Lee");
   const std::string stored = GhostsManager::ghostList[0]->ToString();
   GhostsManager::ghostList.clear();

@@ -25,17 +25,14 @@ static std::string PositionsOfCars() {
   return line;
 }
 
-// Drives the race with a simulated player or with the AI, and returns one line per frame. The race is set up as by
-// SheetRace::StartForSimulatedPlayer, which doesn't allow the AI.
-static std::vector<std::string> DriveRace(DRace& rules, bool byHand) {
-  Random::Seed(7);
+// Drives the race, and returns one line per frame.
+static std::vector<std::string> DriveRace(DRace& rules, SheetRace::Driver driver) {
+  constexpr int seed = 7;
+  Random::Seed(seed);
   SheetRace session(rules);
-  session.race->useAIPlayer = !byHand;
-  session.difficulty = .1f;
-  session.FitRivalsToCar();
-  if (!session.StartAndWait()) return {};
+  if (!session.StartFairRace(driver, seed)) return {};
   std::vector<std::string> drive;
-  const auto skill = byHand ? std::optional(practised) : std::nullopt;
+  const auto skill = driver == SheetRace::Driver::AI ? std::nullopt : std::optional(practised);
   DriveToTheEnd(session, skill, /*timeLimit=*/100, [&] { drive.push_back(PositionsOfCars()); });
   return drive;
 }
@@ -48,8 +45,8 @@ TEST_P(DISABLED_KeptDrives, StayExactlyTheSame) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
   const std::string path = folder + "/" + std::to_string(GetParam()) + " " + rules->id + ".txt";
-  const bool byHand = GetParam() % 2;  // every other race
-  const std::vector<std::string> drive = DriveRace(*rules, byHand);
+  const auto driver = GetParam() % 2 ? SheetRace::Driver::SimulatedPlayer : SheetRace::Driver::AI;  // they take turns
+  const std::vector<std::string> drive = DriveRace(*rules, driver);
   ASSERT_FALSE(drive.empty()) << rules->id << " didn't begin";
   if (!Files::Exists(path)) {
     Files::WriteAllLines(path, drive);

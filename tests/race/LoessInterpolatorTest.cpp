@@ -1,4 +1,4 @@
-// Smoothing of recorded drives.
+// Smoothing of recorded drives by local regression (LOESS).
 #include <gmock/gmock.h>
 #include <cmath>
 #include "game/race/replays/LoessInterpolator.h"

@@ -66,8 +66,8 @@ struct RivalOptions {
   int takedownHits = 1;
 };
 
-// A minimal race that tests assemble themselves: flat ground, and cars controlled by the test. The player's camera follows the car.
-// Cars need a road to measure their progress and to steer by themselves, so AddRoad() comes before them.
+// A test bench: a minimal race that tests assemble themselves, with flat ground, and cars controlled by the test. The player's
+// camera follows the car. Cars need a road to measure their progress and to steer by themselves, so AddRoad() comes before them.
 struct RaceBench {
   static constexpr int usualPI = 600;  // performance index (PI) of all cars
 
@@ -89,7 +89,7 @@ struct RaceBench {
     ground = AddSurface(Layers::EngineGround, {-2000, 0, -2000}, {4000, 0, 0}, {0, 0, 6000});
   }
 
-  // The player gets 60 s for this many takedowns.
+  // Makes takedowns the goal of the race: this many within 60 s.
   void RaceForTakedowns(int required) {
     rules.requiredTakedowns = required;
     rules.requiredPlacement = 0;
@@ -98,7 +98,7 @@ struct RaceBench {
     KovraEngine::CarDamageSystem::SetTransformsForRace(&rules);
   }
 
-  // Adds a flat surface that extends from one corner. It is solid on one side, that of along × across:
+  // Adds a flat surface that extends from one corner. Cars only hit its front, which faces the direction along × across:
   //   ground:                across in the direction of +x, along in that of +z
   //   a wall on the right:   across in the direction of +y, along in that of +z
   engine::Ref<engine::MeshCollider> AddSurface(int layer, engine::Vector3 corner, engine::Vector3 across, engine::Vector3 along) {
@@ -108,6 +108,7 @@ struct RaceBench {
     collider->SetMesh(meshes.emplace_back(MakeGrid(corner, across, along)).get());
     return collider;
   }
+  // angles: degrees
   engine::Ref<engine::BoxCollider> AddBox(
       int layer, engine::Vector3 centre, engine::Vector3 size, engine::Vector3 angles = engine::Vector3Zero) {
     auto box = engine::SceneObject::Create("box", level->object);
@@ -154,7 +155,8 @@ struct RaceBench {
     for (float z = -25; z <= length; z += 25) {
       auto node = engine::SceneObject::Create("node", level->object)->Add<AISteeringNode>();
       node->object->Transform()->SetPosition({0, 0, z});
-      node->width = {8, 8, false, -engine::Vector3Right, engine::Vector3Right};  // 8 m to each side, not measured by rays
+      // 8 m to each side. NodeWidth names the sides as seen from ahead, so its `left` is the driver's right.
+      node->width = {8, 8, /*raycast=*/false, /*leftDirection=*/engine::Vector3Right, /*rightDirection=*/-engine::Vector3Right};
       if (last) last->nextNode = node;
       last = node;
     }
@@ -165,7 +167,7 @@ struct RaceBench {
     hasRoad = true;
   }
 
-  // Adds a rival. Without a road it doesn't drive.
+  // Adds a rival. Without a road, the rival stands still.
   engine::Ref<KovraEngine::DriftCar> AddRival(const std::string& id, engine::Vector3 position, RivalOptions options = {}) {
     auto opponent = engine::MakeShared<RaceOpponent>();
     opponent->carVisuals = "Car=" + id;

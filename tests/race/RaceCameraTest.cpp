@@ -65,9 +65,10 @@ TEST(RaceCamera, KeepsTheWreckInThePicture) {
   for (float time = 0; time < 5 && session.race->EngineState() == playerDied; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
     ExpectInPicture(camera, session.Player(), /*maxOffset=*/.3f);
+    constexpr float minDistance = 5, maxDistance = 21;  // m; otherwise the wreck would fill the picture or be too small
     const float distance = camera.WorldToViewport(PositionOf(session.Player())).z;
-    EXPECT_GT(distance, 5);
-    EXPECT_LT(distance, 21);
+    EXPECT_GT(distance, minDistance);
+    EXPECT_LT(distance, maxDistance);
     if (HasFailure()) FAIL() << "after " << time << " s";
     cameraRotation.Update();
     wreckRotation.Update();
@@ -78,7 +79,7 @@ TEST(RaceCamera, KeepsTheWreckInThePicture) {
 }
 
 TEST(RaceCamera, ShowsTheRivalTooAfterANarrowDefeat) {
-  for (const float lead : {20.f, -15.f}) {  // m; the rival has finished, or is just behind the player
+  for (const float lead : {20.f, -15.f}) {  // m; the rival is just ahead of the player, or just behind
     SCOPED_TRACE(lead);
     Reset();
     WholeRace session({.rivals = 1});
@@ -108,7 +109,7 @@ TEST(RaceCamera, StaysBelowTheRoofWhenItShowsAWreck) {
   session.rules.level = "track_SI_BNK_bunkerTunnelsVersus";  // through a bunker
   session.Start();
   world::Play(8);
-  for (int wreck = 0; wreck < 4; ++wreck) {  // each time at another place
+  for (int wreck = 0; wreck < 4; ++wreck) {
     session.Player().Crash();
     const float ground = PositionOf(session.Player()).y;
     for (int i = 0; i < 60; ++i) {
@@ -116,6 +117,6 @@ TEST(RaceCamera, StaysBelowTheRoofWhenItShowsAWreck) {
       EXPECT_LT(PositionOf(*session.race->Camera()->Camera()).y, ground + roof);
     }
     session.ContinueAfterWreck();
-    world::Play(4);
+    world::Play(4);  // drives on, to another place in the bunker
   }
 }

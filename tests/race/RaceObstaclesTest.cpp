@@ -4,10 +4,10 @@
 using namespace engine;
 using namespace KovraEngine;
 
-static constexpr float beforeIsland = 60;  // m from the start of a fork; the island begins soon after it
+static constexpr float beforeIsland = 60;  // m from the start of a fork; a little before the island that divides the road
 
 TEST(RaceObstacles, ACarSlidesPastTheIslandOfAFork) {
-  constexpr float z = beforeIsland;
+  constexpr float z = beforeIsland;  // m
   const CarPlacement placements[] = {
       // head-on
       {.z = z, .lateralOffset = 0, .heading = 0, .speed = 60},
@@ -84,17 +84,17 @@ TEST(RaceObstacles, ACarQuicklyRecoversFromAHeadOnCollision) {
 
     constexpr float maxSpeedAfterHit = 35;  // m/s
     constexpr float goodSpeed = 25;         // m/s along the road
-    float recoveryTime = 0;                 // s
+    float time = 0;                         // s, including the way to the wall
     float slowTime = 0;                     // s
     bool hasHitWall = false;
     const auto hasRecovered = [&] { return hasHitWall && Dot(handling.velocity(), car.GetPlanarTrackForward()) >= goodSpeed; };
-    for (; recoveryTime < 4 && !hasRecovered(); recoveryTime += 1 / 60.f) {
+    for (; time < 4 && !hasRecovered(); time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
       hasHitWall |= handling.VelocityMagnitude() < maxSpeedAfterHit;
       if (handling.VelocityMagnitude() < goodSpeed) slowTime += 1 / 60.f;
     }
     EXPECT_TRUE(hasHitWall) << "the wall doesn't slow the car down";
     EXPECT_LT(slowTime, 1.9f);
-    EXPECT_LT(recoveryTime, 2.6f);
+    EXPECT_LT(time, 2.6f);
   }
 }

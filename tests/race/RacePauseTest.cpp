@@ -29,7 +29,7 @@ TEST(RacePause, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
   world::Frames(3);
   session.race->togglePause(PauseSwitch::Off);
   world::Frames(20);
-  EXPECT_NEAR(session.Player().CInput()->CurrentSteer(), 0, .1f);
+  EXPECT_NEAR(session.Player().CInput()->CurrentSteer(), 0, .1f);  // the finger hasn't moved since it was placed
 }
 
 TEST(RacePause, BeginsAfterLoadingIfThePlayerHasLeftTheGame) {
@@ -68,7 +68,7 @@ TEST(RacePause, CanBeEndedTwice) {
   }
 }
 
-enum class Pause { None, EndedByCountdown, EndedAtOnce };  // a pause ends at once during lessons
+enum class Pause { None, EndedByCountdown, EndedAtOnce };  // EndedAtOnce: as in lessons
 
 using Positions = std::vector<Vector3>;  // of all cars and the camera
 
@@ -84,8 +84,8 @@ static std::vector<Positions> PositionsAfter(Pause pause) {
   session.Player().Handling()->TriggerBoost();
   session.race->Camera()->ShakeBroad(1, .75f);
   const auto slowMotion = world::Make<KovraEngine::ScriptedSequence>();
-  slowMotion->isHollywoodSequence =
-      pause != Pause::EndedAtOnce;  // all others belong to lessons, which continue without a countdown
+  const bool isLesson = pause == Pause::EndedAtOnce;
+  slowMotion->isHollywoodSequence = !isLesson;  // all other sequences belong to lessons
   slowMotion->sequenceDuration = 1;
   slowMotion->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
   session.race->SetScriptedSequence(slowMotion, {.forceReset = true});

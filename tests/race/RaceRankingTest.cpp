@@ -20,8 +20,8 @@ TEST(RaceRanking, InATieWithARivalThePlayerIsFirstInAllLists) {
     DriftCar& processedLast = isPlayerProcessedFirst ? rival : player;
     const auto isLastAhead = [&] { return processedFirst.TrackProgressP() < processedLast.TrackProgressP(); };
     ASSERT_TRUE(session.PlayUntil(isLastAhead, 60));
-    processedFirst.FinishLap(1);
-    processedLast.FinishLap(2);
+    processedFirst.FinishLap(/*finishPlacement=*/1);
+    processedLast.FinishLap(/*finishPlacement=*/2);
     EXPECT_EQ(player.FinishPosition, 0);
     EXPECT_EQ(player.CurrentRacePosition, 0);
     EXPECT_TRUE(session.race->CarManager()->GetCarsFinishingList().front()->IsPlayer);
@@ -33,6 +33,7 @@ TEST(RaceRanking, APlayerWhoQuitsIsLast) {
   session.Start();
   world::Play(8);
   DriftCar& rival = *session.race->CarManager()->GetRivalCarNonAlloc(0);
+  // Puts the rival behind the player, who would be first without quitting.
   rival.object->Transform()->SetPosition(PositionOf(session.Player()) - session.Player().object->Transform()->Forward() * 15.f);
   session.race->QuitRace();
   EXPECT_TRUE(session.race->CarManager()->GetCarsFinishingList().back()->IsPlayer);
@@ -75,8 +76,8 @@ static CarStates FindCarStates(const GameEngine& race, const CarStates& lastStat
     CarState& state = states[car.Get()];
     state = {PositionOf(*car), DistanceAlongRoad(*car), car->TrackProgress()};
     const auto last = lastStates.find(car.Get());
-    const bool hasDriven = last != lastStates.end() && Distance(state.position, last->second.position) <= maxMovementPerFrame;
-    if (hasDriven) state.frames = last->second.frames + 1;
+    const bool wasPlaced = last == lastStates.end() || Distance(state.position, last->second.position) > maxMovementPerFrame;
+    if (!wasPlaced) state.frames = last->second.frames + 1;
   }
   return states;
 }
@@ -85,8 +86,7 @@ static void ExpectGrowingProgress(const CarStates& lastStates, const CarStates& 
   for (const auto& [car, state] : states) {
     if (state.IsJustPlaced()) continue;
     const CarState& last = lastStates.at(car);
-    const bool hasDrivenOn = state.distance > last.distance;
-    ASSERT_TRUE(!hasDrivenOn || state.progress >= last.progress) << PlaceOf(*car);
+    if (state.distance > last.distance) ASSERT_GE(state.progress, last.progress) << PlaceOf(*car);
   }
 }
 
@@ -103,7 +103,7 @@ static void ExpectRankedByDistance(const CarStates& states) {
 // The car that is further along the road is ahead, whichever branch it takes, and driving on never reduces a car's progress.
 TEST(RaceRanking, FollowsTheRoad) {
   int framesOnBranches = 0;
-  for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
+  for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {  // races with branches
     Reset();
     SCOPED_TRACE(id);
     SheetRace session(SheetRace::Named(id));

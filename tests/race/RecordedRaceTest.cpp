@@ -94,7 +94,7 @@ struct RaceAgainstRecording {
 };
 }  // namespace
 
-// Replays can also be driven on another day, since the same seed always gives the same road.
+// Replays can also be driven on another day, since the same level and track seed always give the same road.
 TEST(RecordedRace, IsReplayedOnTheRoadToTheFinish) {
   for (const char* level : {"track_LA_RVR_QRY_redRiver", "track_SI_BNK_siloDropDropDrop", "track_LA_DTN_jumpCity"}) {
     SCOPED_TRACE(level);
@@ -117,7 +117,7 @@ static std::vector<Vector3> FindRoad() {
   return road;
 }
 
-// The road may have changed since the recording.
+// If the road has changed since the recording, the ghost would drive beside it. Then the AI drives this rival instead.
 TEST(RecordedRace, IsReplacedByTheAIIfItLeavesTheRoad) {
   const std::vector<Vector3> road = FindRoad();
   const auto recordDrive = [&](float offsetInSecondHalf) {  // m to the right
@@ -174,6 +174,7 @@ TEST(RecordedRace, IsRejectedIfItCutsABend) {
         const float entranceX = piece->Entrance->Position().x;
         const float lateralOffset = (node->Position().x - entranceX) * (isInBend ? curvature : 1);
         const Vector3 position(entranceX + lateralOffset, node->Position().y, node->Position().z);
+        // A keyframe halfway between the nodes, since long steps count as respawns.
         if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + position) * .5f});
         drive.Keyframes.push_back({.Position = position});
       }

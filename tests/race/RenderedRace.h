@@ -13,6 +13,7 @@
 
 constexpr int pictureWidth = 640, pictureHeight = 360;  // pixels
 
+// Renders what the camera sees, and returns the picture.
 inline engine::Owned<engine::Texture> PictureOf(engine::Camera& camera) {
   const engine::Ref<engine::RenderTexture> picture = engine::RenderTexture::Borrow(pictureWidth, pictureHeight);
   camera.target = picture;

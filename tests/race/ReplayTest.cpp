@@ -18,7 +18,7 @@ static std::vector<float> Times(const Replay& replay) {
 // Sizes in bytes of the current format.
 static constexpr size_t headerSize = 20, fullKeyframeSize = 31, differenceSize = 17;
 
-// The second keyframe is stored as the difference from the first.
+// The first and the last keyframe are stored in full, those between them as differences.
 TEST(Replay, HasAFixedBinaryFormat) {
   Replay replay;
   replay.SetLapTime(1);
@@ -33,13 +33,13 @@ TEST(Replay, HasAFixedBinaryFormat) {
       "000000000000000000000000"  // position
       "000000000000000000000000"  // angles
       "00"                        // flags
-      // second keyframe: the same, as half-precision differences
-      "0001"
-      "0038"
-      "003c00000000"
-      "000000000000"
-      "00"
-      // third keyframe
+      // second keyframe, as half-precision differences
+      "0001"          // format and type
+      "0038"          // time
+      "003c00000000"  // position
+      "000000000000"  // angles
+      "00"            // flags
+      // third keyframe, like the first
       "0100"
       "0000803f"
       "000000400000000000000000"
@@ -50,7 +50,8 @@ TEST(Replay, HasAFixedBinaryFormat) {
 TEST(Replay, SurvivesSerialisation) {
   for (const float degreesPerKeyframe : {1.f, -.6f}) {
     const Replay replay = RecordedDrive(45, 1.f / 12, degreesPerKeyframe);
-    constexpr size_t fullKeyframes = 2 + 2;  // one at either end, and two that correct rounding errors
+    constexpr size_t fullKeyframes =
+        2 + 2;  // one at either end, and two in between, since the rounding errors of differences add up
     constexpr size_t differences = 43;
     EXPECT_EQ(replay.Serialize().size(), headerSize + fullKeyframes * fullKeyframeSize + differences * differenceSize);
     Replay copy;
@@ -69,7 +70,7 @@ TEST(Replay, SurvivesSerialisation) {
   }
 }
 
-// Version 1 stores three letters of the preset.
+// Version 1 stores three characters of the preset.
 TEST(Replay, ReadsVersion1) {
   Replay drive = RecordedDrive(45);
   drive.SetLevelPresetID("A_B_C");
@@ -139,7 +140,7 @@ TEST(Replay, KeepsItsDataIfOthersCannotBeRead) {
   EXPECT_EQ(replay.Keyframes.size(), 3u);
 }
 
-// EraseLastSeconds erases nothing if the whole replay is shorter than this time.
+// Unlike that of ReplaySystem, EraseLastSeconds erases nothing if the whole replay is shorter than this time.
 TEST(Replay, ErasesTheLastSeconds) {
   for (const auto& [seconds, erasedKeyframes] : {std::pair(.25f, 1), {.5f, 2}, {1.f, 3}, {5.f, 0}}) {
     Replay replay = RecordedDrive(5);

@@ -6,8 +6,8 @@
 // The road as simulated players see it: points of the driving line ahead of their car.
 using RoadPoint = KovraEngine::AISteering::AheadPointData;
 
-// Returns points of the driving line ahead of the car, from `start` to `end`, one every `spacing` (all in m). Points beyond the end
-// of the road are left out.
+// Returns points of the driving line ahead of the car, from `start` to `end`, one every `spacing` (all in m). Beyond the end of the
+// road, the points continue straight ahead of the car.
 inline std::vector<RoadPoint> RoadAhead(const KovraEngine::DriftCar& car, float start, float end, float spacing) {
   std::vector<RoadPoint> road;
   for (float distance = start; distance < end; distance += spacing) {

@@ -44,12 +44,12 @@ struct SavedGhosts : testing::Test {
     const auto loading = host->StartRoutine(loader.LoadAsync());
     EXPECT_TRUE(world::Await([&] { return !loading; }));
   }
-  void LoadFrom(const std::string& url) {
-    const auto known = engine::MakeShared<DGhost>();
-    known->ghostURL = url;
-    known->serverReplayID = "r1";
+  void LoadFromServer(const std::string& url) {
+    const auto ghostOnServer = engine::MakeShared<DGhost>();
+    ghostOnServer->ghostURL = url;
+    ghostOnServer->serverReplayID = "r1";
     const auto player = SomePlayer();
-    player->SetGhost(known);
+    player->SetGhost(ghostOnServer);
     GhostLoader loader;
     isAnswered = false;
     ASSERT_TRUE(loader.AddFromLeaderboard(player, onLoaded));
@@ -80,9 +80,9 @@ TEST_F(SavedGhosts, PersistentOnesAreSeparateFromTheOthers) {
   GhostLoader loader;
   Save("chain", {.storeLocally = true, .persistent = true});
   ASSERT_TRUE(AwaitFiles({"[PERSIST]_chain"}));
-  EXPECT_TRUE(loader.AddFromDisk("chain", onLoaded));
+  EXPECT_TRUE(loader.AddFromDisk("chain", onLoaded));  // without {.persistent = true}, so it looks for a file without the prefix
   Load(loader);
-  EXPECT_FALSE(isAnswered);
+  EXPECT_FALSE(isAnswered) << "a ghost was loaded";
 }
 
 TEST_F(SavedGhosts, DamagedOrUnnamedOnesAreNotLoaded) {
@@ -109,7 +109,7 @@ TEST_F(SavedGhosts, AreLoadedFromTheServer) {
   } cases[] = {
       {"/recordingBehindHeader", header + "}\n\n" + recording, 2},
       {"/recordingInHeader", header + R"(, "ghostData": ")" + recording + "\"}", 2},
-      {"/headerAlone", header + "}", 61.5f},
+      {"/headerAlone", header + "}", 61.5f},  // its finishTime, since there is no recording
       {"/wrongUser", R"({"userID": "me"})", {}},
       {"/missing", "", {}},
   };
@@ -121,7 +121,7 @@ TEST_F(SavedGhosts, AreLoadedFromTheServer) {
 
   for (const auto& [path, file, lapTime] : cases) {
     SCOPED_TRACE(path);
-    LoadFrom(server.Address() + path);
+    LoadFromServer(server.Address() + path);
     ASSERT_EQ(bool(ghost), lapTime.has_value());
     if (!ghost) continue;
     EXPECT_FLOAT_EQ(ghost->lapTime, *lapTime);

@@ -112,7 +112,8 @@ TEST(SecondChance, ADailyRunAllowsOnlyOne) {
   EXPECT_TRUE(session.PlayUntil(lostLevel, 2));
 }
 
-// The car restarts behind the furthest place that it has reached, and another car may block its way.
+// After continuing, the car is behind the furthest place that it has reached, and may have to wait. Neither counts as driving the
+// wrong way.
 TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
   WholeRace session;
   session.Start();
@@ -126,11 +127,21 @@ TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
     world::Frames(1, 1 / 60.);
     ASSERT_FALSE(session.Player().GoingWrongWay()) << i;
   }
+}
+
+TEST(SecondChance, ContinuingDoesNotReduceTheDistanceReached) {
+  WholeRace session;
+  session.Start();
+  world::Play(4);
+  const float progress = session.Player().TrackProgressVal();
+  Wreck(session);
+  session.race->RaceExtenderAccept(/*health=*/.5f);
+  EXPECT_LT(session.Player().TrackProgressVal(), progress);
   session.race->SetEngineState(lostLevel);
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, int64_t(progress));
 }
 
-// Returns a condition for each set piece of the level: whether it has been triggered.
+// Returns a function for each set piece of the level that tells whether it has been triggered.
 static std::vector<std::function<bool()>> FindSetPieces() {
   std::vector<std::function<bool()>> conditions;
   for (const auto& rock : SceneObject::AllInScenes<AvalancheRock>()) conditions.push_back([rock] { return rock->IsTravelling(); });
@@ -251,7 +262,7 @@ struct RaceWithFinishedRival : WholeRace {
 
 TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
   RaceWithFinishedRival session;
-  session.ContinueAfterWreckIn(1);
+  session.ContinueAfterWreckIn(1);  // less than the game goes back after a wreck
   EXPECT_FALSE(session.rival->HasCompletedLap());
   EXPECT_LT(PositionOf(*session.rival).z, session.FinishZ());
   world::Frames(30, 1 / 60.);
@@ -269,6 +280,6 @@ TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
 
 TEST(SecondChance, ARivalThatFinishedLongAgoStaysAhead) {
   RaceWithFinishedRival session;
-  session.ContinueAfterWreckIn(15);
+  session.ContinueAfterWreckIn(15);  // more than the game ever goes back
   EXPECT_TRUE(session.rival->HasCompletedLap());
 }

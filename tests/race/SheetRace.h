@@ -27,11 +27,12 @@ struct SheetRace : WholeRace {
   int playerPI = 0;                            // 0: the race's ideal PI
   float difficulty = .5f;                      // difficulty of a mission's race, from 0 to 1
   std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
+  const bool isCarLent = !row.carOverride.empty();
 
   explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
 
   // ---- choosing a race
-  static constexpr size_t maxRaces = 460;  // a little more than there are, see Numbers()
+  static constexpr size_t maxRaces = 460;  // a little more than there are; Numbers() needs it before the sheets are read
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> races;
     const auto add = [&](auto& sheet) {
@@ -64,16 +65,15 @@ struct SheetRace : WholeRace {
   }
 
   // ---- the player's car
-  bool IsCarLent() const { return !row.carOverride.empty(); }
   // Returns the PI of the car that the player drives.
   int PIOfCar() const {
-    const KovraEngine::Vehicles::VehicleDescriptor descriptor(IsCarLent() ? row.carOverride : car);
-    const int level = IsCarLent() ? row.carOverrideUpgrade : carLevel;
+    const KovraEngine::Vehicles::VehicleDescriptor descriptor(isCarLent ? row.carOverride : car);
+    const int level = isCarLent ? row.carOverrideUpgrade : carLevel;
     return DUpgradeData::GetUpgradeData(descriptor.CarData())->CalculatePI(level);
   }
   void FitRivalsToCar() { row.IdealPI = PIOfCar(); }
 
-  // ---- starting it: with its intro, without it, or without it for a simulated player
+  // ---- starting the race
 
   // Returns a seed that determines the road and the rivals. Each run of the tests has another seed, unless --gtest_random_seed
   // specifies it.
@@ -83,7 +83,7 @@ struct SheetRace : WholeRace {
     constexpr int minMissionPI = 500, minPlayerPI = 300;  // some rows have no PI
     if (auto* mission = dynamic_cast<DMissionRace*>(&row))
       mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, minMissionPI));
-    if (!IsCarLent()) {  // the player's own car counts as lent, too, from now on
+    if (!isCarLent) {
       row.carOverride = car;
       row.carOverrideUpgrade = carLevel;
     }
@@ -100,15 +100,17 @@ struct SheetRace : WholeRace {
     row.introType = "none";
     return StartWithIntro(seed) && WaitUntilRunning();
   }
-  // Like StartAndWait, but the test drives, against rivals as good as the car.
-  bool StartForSimulatedPlayer(int seed = RandomSeed()) {
-    race->useAIPlayer = false;
+  // Like StartAndWait, but with low difficulty, and against rivals as good as the car.
+  enum class Driver { AI, SimulatedPlayer };
+  bool StartFairRace(Driver driver, int seed) {
+    race->useAIPlayer = driver == Driver::AI;
     difficulty = .1f;
     FitRivalsToCar();
     if (!StartAndWait(seed)) return false;
     engine::Random::Seed(uint64_t(seed));  // for the simulated player's steering errors
     return true;
   }
+  bool StartForSimulatedPlayer(int seed = RandomSeed()) { return StartFairRace(Driver::SimulatedPlayer, seed); }
   bool WaitUntilRunning() {
     if (!PlayUntil(ENGINESTATE::running, 40)) return false;
     if (race->useAIPlayer) Player().SwitchToAiControlled();

@@ -6,9 +6,6 @@
 #include <numbers>
 #include <optional>
 #include <string>
-#include "engine/core/EnumNames.h"
-#include "engine/input/Input.h"
-#include "engine/window/Screen.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
@@ -18,8 +15,7 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "tests/race/DangerAvoider.h"
 #include "tests/race/FreeLaneFinder.h"
-
-ENUM(SteeringMethod, Tap, Drag, Keys)
+#include "tests/race/PlayerControls.h"
 
 // The abilities of a simulated player.
 struct Skill {
@@ -41,7 +37,8 @@ inline Skill SkillNamed(const std::string& name) {
   return skills.at(name);
 }
 
-// A simulated player who steers by touch or keys, looks about a second ahead along the road, and reacts with a delay.
+// A simulated player who steers by touch or keys. With keys, the player also boosts and brakes. Looks about a second ahead along
+// the road, and reacts with a delay.
 class SimulatedPlayer {
  public:
   SimulatedPlayer(SteeringMethod method, float frameTime, Skill skill = {})
@@ -49,31 +46,22 @@ class SimulatedPlayer {
         frameTime(frameTime),
         skill(skill),
         reactionFrames(size_t(std::lround(skill.reactionTime / frameTime))),
-        dangerAvoider(frameTime) {
+        dangerAvoider(frameTime),
+        controls(method, frameTime, /*deadZone=*/skill.avoidsScratches ? .02f : .06f) {
     using Setting = UserSettingsData::Steering;
     UserSettingsData::SetSteerControls(method == SteeringMethod::Drag ? Setting::Drag : Setting::Tap);
   }
-  ~SimulatedPlayer() { engine::Input::ReleaseAll(); }
 
   // Call this in each frame while the race runs.
   void Drive(const KovraEngine::DriftCar& car) {
+    target = skill.ramsTargets ? FindTarget(car) : nullptr;
     const std::optional<float> angle =
         skill.avoidsScratches ? AngleToFreeLane(car) : AfterReaction(AngleToAim(car) + SteeringError());
     if (!angle) return;
-    if (method == SteeringMethod::Drag) return DragFinger(*angle);
-    holdTime -= frameTime;
-    if (holdTime <= 0) HoldDirection(DirectionOf(*angle));
+    controls.Steer(*angle);
     if (method == SteeringMethod::Keys) ControlSpeed(car, *angle);
   }
-  void ReleaseControls() {
-    direction = 0;
-    isDragging = false;
-    fingerX = .5f;
-    if (method == SteeringMethod::Keys) {
-      engine::Input::KeyUp(engine::Key::Left);
-      engine::Input::KeyUp(engine::Key::Right);
-    } else engine::Input::TouchUp(1);
-  }
+  void ReleaseControls() { controls.Release(); }
 
  private:
   using Vector3 = engine::Vector3;
@@ -99,8 +87,7 @@ class SimulatedPlayer {
     return steeringError;
   }
 
-  // Returns the angle by which the car must still turn to reach a target, a ramp or a free lane, or else to follow the road. Also
-  // chooses the target.
+  // Returns the angle by which the car must still turn to reach a target, a ramp or a free lane, or else to follow the road.
   float AngleToAim(const KovraEngine::DriftCar& car) {
     constexpr float aimingDistance = 12;  // the player aims straight at a target that is less than this many m away
     constexpr float rotationTime = .25f;  // s
@@ -109,7 +96,6 @@ class SimulatedPlayer {
     const float lookAhead = 12 + speed * lookAheadTime;  // m
     RoadPoint ahead;
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(lookAhead, ahead)) return 0;
-    target = skill.ramsTargets ? FindTarget(car) : nullptr;
     if (target) {
       const Vector3 path = PathToMeet(car, *target);
       if (engine::Magnitude(path) < aimingDistance) return AngleTo(car, path, rotationTime);
@@ -128,17 +114,18 @@ class SimulatedPlayer {
     const bool looksForRamps = skill.avoidsDangers && GameEngine::currentRace->IsModeAirtime();
     // Ramps are found by their distance from the road's centre, but lanes are relative to the driving line.
     if (looksForRamps) lane += NextRamp(car, speed * rampSearchTime) - DrivingLineOffset(car, lookAhead);
-    // Aims beyond the lane, so that the car reaches it sooner.
     return lane + (lane - ExtrapolatedOffset(car, ahead)) * LaneCorrection(/*hasLane=*/lane != 0 || looksForRamps);
   }
 
-  // Returns the share of the distance to the lane by which the player aims beyond it, so that the car reaches it sooner.
+  // To reach its lane sooner, the car aims beyond it by this share of the remaining distance. Without a lane, it just follows the
+  // driving line.
   float LaneCorrection(bool hasLane) const {
     if (target) return 1;
     return hasLane ? .4f : 0;
   }
 
-  // Returns the car's lateral offset in half a second if it keeps its velocity.
+  // Returns the car's lateral offset in half a second if it keeps its velocity, from the place on the driving line beside which it
+  // is now.
   static float ExtrapolatedOffset(const KovraEngine::DriftCar& car, const RoadPoint& ahead) {
     constexpr float extrapolation = .5f;  // s
     const Vector3 position = engine::PositionOf(car) + car.Handling()->velocity() * extrapolation;
@@ -158,13 +145,13 @@ class SimulatedPlayer {
   static float DrivingLineOffset(const KovraEngine::DriftCar& car, float distance) {
     RoadPoint point;
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, point) || !point.NodeA) return 0;
-    const NodeWidth road = point.NodeA->width.BetweenLines();
+    const NodeWidth road = point.NodeA->width.BetweenLines();  // its directions are also those of the world: nodes aren't rotated
     const Vector3 lineToCentre = (road.leftDirection * road.left + road.rightDirection * road.right) / 2.f;
     return -engine::Dot(lineToCentre, RightOf(point.Forward));
   }
 
-  // Returns how far the next ramp lies to the right of the road's centre, in m, or 0. The driving line leads to the side only where
-  // there is a ramp.
+  // Returns how far the next ramp lies to the right of the road's centre, in m, or 0. In air time races, the driving line leaves
+  // the middle of the road only to lead over a ramp.
   static float NextRamp(const KovraEngine::DriftCar& car, float range) {
     constexpr float step = 20, minOffset = 3;  // m
     for (float distance = 0; distance < range; distance += step)
@@ -179,9 +166,9 @@ class SimulatedPlayer {
 
   // Returns additional steering while the car drifts too little in a bend.
   static float DriftSteering(const KovraEngine::DriftCar& car) {
-    constexpr float minSpeed = 20;    // m/s
-    constexpr float lookAhead = .7f;  // s
-    constexpr float minBend = .1f, minDriftAngle = .3f, extraAngle = .3f;
+    constexpr float minSpeed = 20;                                         // m/s
+    constexpr float lookAhead = .7f;                                       // s
+    constexpr float minBend = .1f, minDriftAngle = .3f, extraAngle = .3f;  // radians
     const Vector3 velocity = car.Handling()->velocity();
     const float speed = engine::Magnitude(velocity);
     RoadPoint ahead;
@@ -193,7 +180,8 @@ class SimulatedPlayer {
     return std::abs(bend) <= minBend || driftsEnough ? 0 : side * extraAngle;
   }
 
-  // Returns the angle from the car's heading to a direction, if its current rotation continues for some time. rotationTime: s
+  // Returns the angle from the car's heading to a direction that will be left after rotationTime (s) if the car keeps rotating as
+  // now.
   static float AngleTo(const KovraEngine::DriftCar& car, Vector3 direction, float rotationTime) {
     constexpr float minSpeed = 5;  // m/s; the velocity of slower cars has no clear direction
     const Vector3 velocity = car.Handling()->velocity(), forward = car.object->Transform()->Forward();
@@ -251,7 +239,7 @@ class SimulatedPlayer {
     const bool mustSpareCar = skill.avoidsDangers && GameEngine::currentRace->damageLimit > 0;
     if (skill.avoidsScratches) KeepSafeSpeed(*car.Handling());
     else if (mustSpareCar) BrakeBeforeBend(*car.Handling(), angle);
-    else if (ShouldBoost(car)) Press(engine::Key::Up);
+    else if (ShouldBoost(car)) PlayerControls::Press(engine::Key::Up);
   }
 
   bool ShouldBoost(const KovraEngine::DriftCar& car) const {
@@ -274,48 +262,16 @@ class SimulatedPlayer {
     constexpr float minSpeed = 30, goodSpeed = 60;  // m/s
     constexpr float minBoost = .3f;                 // share of the boost meter
     if (freeLaneFinder.IsBlocked()) {
-      if (!car.IsBraking() && car.VelocityMagnitude() > minSpeed) Press(engine::Key::Down);
+      if (!car.IsBraking() && car.VelocityMagnitude() > minSpeed) PlayerControls::Press(engine::Key::Down);
     } else if (freeLaneFinder.IsOpen() && !car.IsBoosting() && car.BoostMeter() > minBoost && car.VelocityMagnitude() < goodSpeed)
-      Press(engine::Key::Up);
+      PlayerControls::Press(engine::Key::Up);
   }
 
   static void BrakeBeforeBend(const KovraEngine::DriftHandling& car, float angle) {
     constexpr float maxSpeed = 60;   // m/s
     constexpr float maxAngle = .2f;  // largest angle that needs no braking
-    if (!car.IsBraking() && car.VelocityMagnitude() > maxSpeed && std::abs(angle) > maxAngle) Press(engine::Key::Down);
-  }
-
-  // ---- input
-
-  static void Press(engine::Key key) {
-    engine::Input::KeyDown(key);
-    engine::Input::KeyUp(key);
-  }
-  // x: fraction of the screen's width
-  static engine::Vector2 TouchPoint(float x) { return {x * float(engine::Screen::Width()), .3f * float(engine::Screen::Height())}; }
-
-  int DirectionOf(float angle) const {  // 1: right, -1: left, 0: straight on
-    const float minAngle = skill.avoidsScratches ? .02f : .06f;
-    if (std::abs(angle) <= minAngle) return 0;
-    return angle > 0 ? 1 : -1;
-  }
-  void HoldDirection(int newDirection) {
-    constexpr float minHoldTime = .07f;  // s
-    if (newDirection == direction) return;
-    if (direction != 0) ReleaseControls();
-    direction = newDirection;
-    holdTime = minHoldTime;
-    if (newDirection == 0) return;
-    if (method == SteeringMethod::Keys) engine::Input::KeyDown(newDirection > 0 ? engine::Key::Right : engine::Key::Left);
-    else engine::Input::TouchDown(1, TouchPoint(newDirection > 0 ? .8f : .2f));
-  }
-  void DragFinger(float angle) {
-    constexpr float movementPerRadian = .06f, maxMovement = .12f;  // fractions of the screen's width
-    if (!isDragging) engine::Input::TouchDown(1, TouchPoint(fingerX));
-    isDragging = true;
-    const float aim = .5f + engine::Clamp(angle * movementPerRadian, -maxMovement, maxMovement);
-    fingerX += engine::Clamp(aim - fingerX, -frameTime, frameTime);  // the finger moves by at most one screen width per second
-    engine::Input::TouchMove(1, TouchPoint(fingerX));
+    if (!car.IsBraking() && car.VelocityMagnitude() > maxSpeed && std::abs(angle) > maxAngle)
+      PlayerControls::Press(engine::Key::Down);
   }
 
   const SteeringMethod method;
@@ -330,8 +286,5 @@ class SimulatedPlayer {
   FreeLaneFinder freeLaneFinder;
   float freeLane = 0;
   float timeUntilSearch = 0;  // s until the next search for a free lane
-  int direction = 0;          // held: -1 left, 1 right
-  float holdTime = 0;         // s until the player can change the direction
-  bool isDragging = false;    // a finger touches the screen, until ReleaseControls lifts it
-  float fingerX = .5f;        // fraction of the screen's width
+  PlayerControls controls;
 };

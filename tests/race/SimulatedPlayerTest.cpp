@@ -15,7 +15,7 @@ struct DriveResult {
 };
 
 // Starts a race of the player alone from a standing start.
-void StartOn(const std::string& level, WholeRace& session) {
+void StartRace(WholeRace& session, const std::string& level) {
   session.race->useAIPlayer = false;
   session.rules.level = level;
   session.rules.requiredPlacement = 1;
@@ -32,7 +32,7 @@ DriveResult DriveAlong(const std::string& level, SteeringMethod method, int fram
   Reset();
   Random::Seed(3);
   WholeRace session({.rivals = 0});
-  StartOn(level, session);
+  StartRace(session, level);
 
   DriveResult drive;
   const float frameTime = 1 / float(framesPerSecond);
@@ -79,14 +79,14 @@ TEST(SimulatedPlayer, DISABLED_KnowsEveryRoad) {
   for (const SteeringMethod method : {SteeringMethod::Tap, SteeringMethod::Drag, SteeringMethod::Keys}) {
     DriveResult total;
     for (const std::string& road : roads) {
-      const DriveResult drive = DriveAlong(road, method, 30);
+      const DriveResult drive = DriveAlong(road, method, /*framesPerSecond=*/30);
       std::cout << EnumNames<SteeringMethod>::Of(method) << '\t' << road << '\t' << drive.time << " s\trespawns " << drive.respawns
                 << "\tstanding " << drive.standstill << (drive.wasWon ? "" : "\tnot won") << std::endl;
       total.time += drive.time;
       total.respawns += drive.respawns;
       total.standstill += drive.standstill;
     }
-    EXPECT_LT(float(total.respawns) / total.time, 1 / 60.f);
-    EXPECT_LT(total.standstill / total.time, .03f);
+    EXPECT_LT(float(total.respawns) / total.time, 1 / 60.f) << "more than one respawn per minute";
+    EXPECT_LT(total.standstill / total.time, .03f) << "the car stands still for more than 3 % of the time";
   }
 }

@@ -10,12 +10,13 @@ TEST(TakedownRace, TargetsStartAhead) {
   session.rules.requiredTakedowns = 3;
   session.rules.requiredPlacement = 0;
   session.Load();
+  ASSERT_FALSE(session.race->CarManager()->GetRivalCarsNonAlloc().empty());
   for (const auto& target : session.race->CarManager()->GetRivalCarsNonAlloc())
     EXPECT_GT(PositionOf(*target).z, PositionOf(session.Player()).z + 15);
 }
 
 TEST(TakedownRace, HandsOverControlOnAStraight) {
-  for (const int seed : {11, 12}) {  // with these seeds, the road after the start has a long bend and a short one
+  for (const int seed : {11, 12}) {  // with these seeds, the road begins with a long bend and a short one
     Reset();
     SheetRace session(SheetRace::Named("Campaign_Chapter01_Mission01"));
     ASSERT_TRUE(session.StartForSimulatedPlayer(seed));

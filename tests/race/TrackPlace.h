@@ -16,7 +16,7 @@ inline std::string ModelNameOf(const KovraEngine::TrackPiece& piece) {
 }
 
 // Returns the track piece below the car, and the car's position on it in m, for reports: "trackPiece_LA_RVR_start(Clone) { 1.5, 0,
-// 20 }".
+// 20 }". Without a piece, returns "nowhere" and the position in the world.
 inline std::string PlaceOf(const KovraEngine::DriftCar& car) {
   const engine::Ref<KovraEngine::TrackPiece> piece =
       GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);

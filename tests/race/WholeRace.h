@@ -68,7 +68,7 @@ struct WholeRace {
     Player().SwitchToAiControlled();
   }
 
-  // Runs frames until the condition holds. Returns false if it doesn't within this time in s.
+  // Runs frames until the condition holds. Returns false if it still doesn't after `limit` s.
   static bool PlayUntil(std::predicate auto condition, float limit) {
     for (float time = 0; time < limit; time += 1 / 60.f) {
       if (condition()) return true;

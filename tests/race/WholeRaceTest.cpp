@@ -90,7 +90,7 @@ TEST(WholeRace, EndsWithAllCarsRankedByTimeAndStoppedOnTheRoad) {
   for (const Ref<DriftCar>& car : order) {
     const Vector3 position = PositionOf(*car);
     const std::optional<float> ground = session.race->Level()->getGroundHeightAt(position, 2);
-    EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
+    EXPECT_LT(Magnitude(car->Handling()->velocity()), 4) << "the car hasn't stopped";
     ASSERT_TRUE(ground) << "the car isn't on the road after the finish";
     EXPECT_NEAR(*ground, position.y, 2);
   }
@@ -121,7 +121,8 @@ TEST(WholeRace, AnEarlyWreckDoesNotChangeTheTimesOfRivals) {
   std::optional<WholeRace> session(std::in_place);
   session->Start();
   const float usualTime = FinalTimesOfRivals(*session).at(0);
-  const float tolerance = .4f * usualTime;          // without the player, the rivals hinder each other in other ways
+  // Without the player, the rivals hinder each other in other ways. Rivals that stop or wait would take much longer.
+  const float tolerance = .4f * usualTime;
   for (const float wreckTime : {2.f, 6.f, 20.f}) {  // s
     session.reset();
     Reset();
@@ -137,6 +138,7 @@ TEST(WholeRace, AnEarlyWreckDoesNotChangeTheTimesOfRivals) {
 TEST(WholeRace, AWreckInTheFirstLessonsIsRepairedAtOnce) {
   WholeRace session({.rivals = 0});
   session.Start();
+  // A new player, who can't lose yet.
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true});
   world::Play(3);
   session.Player().ApplyDamage(100);
@@ -208,14 +210,14 @@ TEST(WholeRace, ALostLessonStartsAgain) {
   EXPECT_TRUE(session.PlayUntil(running, 20));
 }
 
-// The length of the road depends on the time limit: a practised player succeeds, but not by far.
-TEST(WholeRace, PractisedPlayersWinTimeTrialsNarrowly) {
+// The length of the road depends on the time limit: a practised player succeeds, and must use more than half of the time.
+TEST(WholeRace, PractisedPlayersCanWinTimeTrialsButNotEasily) {
   for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {
     std::optional<float> shareOfTimeLeft;  // share of the time limit that was left at the first victory
     for (int seed = 1; seed <= 6 && !shareOfTimeLeft; ++seed) {
       Reset();
       SheetRace session(SheetRace::Named(id));
-      session.car = "Car=civic";  // roads for fast cars are shorter than the time limit
+      session.car = "Car=civic";  // a slow car; for fast ones, the length of the road is limited, so that much time is left
       session.race->useAIPlayer = false;
       session.FitRivalsToCar();
       ASSERT_TRUE(session.StartAndWait(seed));
@@ -256,7 +258,7 @@ TEST(WholeRace, RivalsStayNearThePlayer) {
       distances.push_back(std::abs(rival->TrackProgressVal() - session.Player().TrackProgressVal()));
     std::ranges::sort(distances);
     EXPECT_LT(distances[0], 350) << relativePI;
-    EXPECT_LT(distances[1], 600) << relativePI;  // the others may have been knocked off the road
+    EXPECT_LT(distances[1], 600) << relativePI;  // the third rival may have been knocked off the road
   }
 }
 

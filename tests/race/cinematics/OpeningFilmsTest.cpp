@@ -42,7 +42,7 @@ TEST(OpeningFilms, StayClearOfTargetsThatStartAhead) {
     float timeInTarget = 0;  // s
     for (int i = 0; i < 600 && whole.race->EngineState() != running; ++i) {
       PlayDisplayFrame();
-      if (IsViewInAnotherCar()) timeInTarget += float(displayFrame);
+      if (IsCameraInMovingObject()) timeInTarget += float(displayFrame);
     }
     EXPECT_LT(timeInTarget, .05f);
     EXPECT_EQ(whole.race->EngineState(), running);

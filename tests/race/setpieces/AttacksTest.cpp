@@ -14,10 +14,13 @@ using namespace KovraEngine;
 
 static constexpr float minLane = 3;  // m
 
-// Returns the width in m of the widest safe lane during an attack, on a road 16 m wide: moves a car across the road, and measures
-// the widest stretch without a hit. Offsets are in m from the middle of the road. radius: m, within which a hit causes damage
+// Returns the width in m of the widest strip of a 16 m wide road in which a car isn't hit. radius: distance in m from a target
+// within which cars are damaged
 static float FreeLane(const Gameplay::FormationAttackFormation& formation, float radius) {
-  constexpr float halfRoadWidth = 8, maxCarOffset = 6.5f, carReach = 1.5f, step = .1f;  // m
+  constexpr float halfRoadWidth = 8;    // m
+  constexpr float maxCarOffset = 6.5f;  // m; farthest position of a car from the middle of the road
+  constexpr float carReach = 1.5f;      // m; half of a car's width, with some margin
+  constexpr float step = .1f;           // m
   const auto offsetOf = [](float target) { return (target * 2 - 1) * halfRoadWidth; };  // target: 0 to 1 across the road
   const auto isHit = [&](float carOffset) {
     for (const std::vector<float>& row : formation.Rows)
@@ -50,7 +53,7 @@ struct PursuitRace : SheetRace {
 };
 }  // namespace
 
-TEST(Attacks, MissilesFly) {
+TEST(Attacks, MissilesOfThePursuitFly) {
   PursuitRace pursuit;
   ASSERT_TRUE(pursuit.StartAndWait());
   ASSERT_TRUE(pursuit.WaitForMissile());
@@ -66,7 +69,7 @@ TEST(Attacks, EndWithTheRace) {
   PursuitRace pursuit;
   ASSERT_TRUE(pursuit.StartAndWait());
   ASSERT_TRUE(pursuit.WaitForMissile());
-  world::Play(3.2);  // the missile hits the ground
+  world::Play(3.2);  // until the missile has hit the ground
 
   pursuit.race->SetEngineState(ENGINESTATE::wonLevel);
   EXPECT_FALSE(pursuit.PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, filmDuration));

@@ -48,7 +48,7 @@ TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
   const AvalancheRock& rock = *road.rocks[0];
   world::Frames(5);
   ASSERT_TRUE(rock.IsTravelling());
-  for (int i = 0; i < 60 && rock.IsTravelling(); ++i) {  // the car stands in its way
+  for (int i = 0; i < 60 && rock.IsTravelling(); ++i) {  // keeps the car in the rock's way, wherever it rolls
     road.player->object->Transform()->SetPosition(rock.m_SolidRock->Transform()->Position() + Vector3(0, .2f, 0));
     world::Frames();
   }
@@ -60,7 +60,7 @@ TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
 TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
   for (const char* variant : {"A", "B", "C"}) {
     const std::string name = std::string("trackPiece_SI_MTN_straight_") + variant;
-    // Rocks come to rest between these distances in m to the right of the road's centre
+    // The range in which the rocks come to rest, in m to the right of the road's centre.
     float minOffset = Infinity, maxOffset = -Infinity;
     const Ref<SceneObject> slope = Resources::Load<SceneObject>("Track/rocks/" + name);
     for (const auto& path : slope->All<Norv::Splines::BezierSpline>(Scope::Descendants, Inactive::Include)) {
@@ -69,7 +69,8 @@ TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
       minOffset = std::min(minOffset, offset);
       maxOffset = std::max(maxOffset, offset);
     }
-    const bool isLeftFree = minOffset > -2, isRightFree = maxOffset < 2;
+    constexpr float tolerance = 2;  // m; a rock in the middle leaves room for a car on either side
+    const bool isLeftFree = minOffset > -tolerance, isRightFree = maxOffset < tolerance;
     EXPECT_TRUE(isLeftFree || isRightFree) << name << ": " << minOffset << " to " << maxOffset;
   }
 }

@@ -1,5 +1,6 @@
 // Races with a boss or with attacks: who wins and loses them, and whether an attack leaves anything behind when the race is
 // restarted, lost or left.
+#include <ranges>
 #include "game/race/effects/Explosion.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/race/setpieces/Avalanche.h"
@@ -116,19 +117,15 @@ TEST_P(BossRaces, LeaveNoAttackBehind) {
   ExpectNoEffects();
 }
 
-// A practised player wins within 20 tries, but a clumsy one doesn't always win. Practised players usually need one or two tries; of
-// endless takedown races, they win only one in three.
+// A practised player has to win within 20 tries; usually one or two are enough, in endless takedown races three. A clumsy player
+// has to lose at least once.
 struct BossRaceOutcomes : testing::TestWithParam<RaceCase> {};
 TEST_P(BossRaceOutcomes, DependOnTheDriver) {
   constexpr int practisedTries = 20, clumsyTries = 80;  // a clumsy player loses the easiest race once in 15 tries
-  const auto hasOutcome = [](bool isVictory, Skill skill, int tries) {
-    for (int seed = 1; seed <= tries; ++seed)
-      if (DoesWin(GetParam(), skill, seed) == isVictory) return true;
-    return false;
-  };
-  EXPECT_TRUE(hasOutcome(true, practised, practisedTries)) << "a practised player never wins";
+  const auto wins = [](Skill skill) { return [skill](int seed) { return DoesWin(GetParam(), skill, seed); }; };
+  EXPECT_TRUE(std::ranges::any_of(std::views::iota(1, practisedTries + 1), wins(practised))) << "a practised player never wins";
   if (GetParam().isEasy) return;
-  EXPECT_TRUE(hasOutcome(false, clumsy, clumsyTries)) << "a clumsy player always wins";
+  EXPECT_FALSE(std::ranges::all_of(std::views::iota(1, clumsyTries + 1), wins(clumsy))) << "a clumsy player always wins";
 }
 
 static const RaceCase races[] = {

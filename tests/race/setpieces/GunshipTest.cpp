@@ -22,10 +22,11 @@ TEST(Gunship, FliesAheadOfThePlayer) {
 }
 
 namespace {
-// A chase through a tunnel at the start of the road. The gunship flies higher above it.
+// A chase on a road with a tunnel at its start, above which the gunship flies higher than usual.
 struct TunnelChase : GunshipChase {
-  static constexpr float middle = 150, end = 280;                 // m along the road
-  static constexpr FloatRange heightAbove{18, 30}, usual{8, 15};  // m
+  static constexpr float tunnelMiddle = 150, tunnelEnd = 280;  // m along the road
+  static constexpr FloatRange heightOverTunnel{18, 30};        // m
+  static constexpr FloatRange usualHeight{8, 15};              // m
   TunnelChase() {
     level->trackManager = SceneObject::Create("track", level->object)->Add<TrackManager>();
     if (!level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A")) throw std::runtime_error("there is no tunnel");
@@ -39,23 +40,23 @@ TEST(Gunship, FliesOverTunnels) {
     while (PositionOf(*chase.gunship).z < z) chase.Drive(.1f);
     return PositionOf(*chase.gunship).y;
   };
-  const float heightAboveTunnel = heightAt(chase.middle);
-  EXPECT_GT(heightAboveTunnel, chase.heightAbove.Min());
-  EXPECT_LT(heightAboveTunnel, chase.heightAbove.Max());
-  const float heightBehindTunnel = heightAt(chase.end);
-  EXPECT_GT(heightBehindTunnel, chase.usual.Min());
-  EXPECT_LT(heightBehindTunnel, chase.usual.Max());
+  const float heightAboveTunnel = heightAt(chase.tunnelMiddle);
+  EXPECT_GT(heightAboveTunnel, chase.heightOverTunnel.Min());
+  EXPECT_LT(heightAboveTunnel, chase.heightOverTunnel.Max());
+  const float heightBehindTunnel = heightAt(chase.tunnelEnd);
+  EXPECT_GT(heightBehindTunnel, chase.usualHeight.Min());
+  EXPECT_LT(heightBehindTunnel, chase.usualHeight.Max());
 }
 
 TEST(Gunship, ReturnsToItsHeightAboveATunnelWhenThePlayerRespawns) {
   TunnelChase chase;
-  while (PositionOf(*chase.gunship).z < chase.end + 40) chase.Drive(.1f);  // waits until the gunship has left the tunnel behind
+  while (PositionOf(*chase.gunship).z < chase.tunnelEnd + 40) chase.Drive(.1f);  // until the gunship has left the tunnel behind
   const Vector3 respawnPosition(0, 1, 10);
   chase.player->object->Transform()->SetPosition(respawnPosition);
   chase.player->collectInitialSteeringNodes();
   DriftCar::PlayerRespawned(respawnPosition);
-  EXPECT_LT(PositionOf(*chase.gunship).z, chase.end) << "it is still behind the tunnel";
-  EXPECT_GT(PositionOf(*chase.gunship).y, chase.heightAbove.Min());
+  EXPECT_LT(PositionOf(*chase.gunship).z, chase.tunnelEnd) << "it is still behind the tunnel";
+  EXPECT_GT(PositionOf(*chase.gunship).y, chase.heightOverTunnel.Min());
 }
 
 // The camera moves in each frame. If the gunship moved only in physics steps, it would shake in the picture.
@@ -79,7 +80,7 @@ TEST(Gunship, MarksItsTargetsUntilTheMissilesHit) {
   chase.Attack().GotoFirstSequence();
   chase.Drive(.8f);
   const auto markers = SceneObject::AllInScenes<FormationAttackTargetMarker>();
-  ASSERT_EQ(markers.size(), 4u);
+  ASSERT_EQ(int(markers.size()), chase.targets);
   for (const auto& marker : markers) {
     EXPECT_EQ(marker->CurrentState(), FormationAttackTargetMarker::State::LockedOn) << "there is no warning before the shot";
     EXPECT_FLOAT_EQ(marker->m_Ring->object->Transform()->LossyScale().x, 2 * marker->DamageRadius)
@@ -88,13 +89,14 @@ TEST(Gunship, MarksItsTargetsUntilTheMissilesHit) {
   const Row<DAudio> tone = Data_Audio::sounds().HelicopterMissileLocked();
   EXPECT_TRUE(tone->IsPlaying());
 
-  chase.Drive(4.3f);
+  chase.Drive(4.3f);  // until the missiles have hit
   EXPECT_FALSE(tone->IsPlaying());
   for (const auto& marker : SceneObject::AllInScenes<FormationAttackTargetMarker>()) EXPECT_FALSE(marker->object->IsActive());
 }
 
 TEST(Gunship, FiresAtAllOfItsTargetsOrSomeOfThem) {
-  for (const auto& [discardEveryNth, missiles] : {std::pair(0, 4), {2, 2}}) {  // 0: none is discarded
+  constexpr int targets = GunshipChase::targets;
+  for (const auto& [discardEveryNth, missiles] : {std::pair(0, targets), {2, targets / 2}}) {  // 0: none is discarded
     SCOPED_TRACE(discardEveryNth);
     Reset();
     GunshipChase chase;
@@ -103,7 +105,7 @@ TEST(Gunship, FiresAtAllOfItsTargetsOrSomeOfThem) {
     const float health = chase.player->Health();
     chase.Attack().GotoFirstSequence();
     chase.Drive(.1f);
-    EXPECT_EQ(chase.Attack().TargetCount(), 4);
+    EXPECT_EQ(chase.Attack().TargetCount(), targets);
     chase.Drive(5);
     EXPECT_EQ(chase.maxMissiles, missiles);
     EXPECT_TRUE(chase.isHeardFiring);
@@ -119,7 +121,7 @@ TEST(Gunship, StopsAfterTheLastRepeatOfASingleSequence) {
   chase.Drive(1);
   chase.Attack().PlaySequence(&chase.sequence);
   chase.Drive(6);
-  EXPECT_EQ(chase.maxMissiles, 4);
+  EXPECT_EQ(chase.maxMissiles, chase.targets);
   EXPECT_TRUE(chase.Attack().IsOver());
 }
 
@@ -158,7 +160,7 @@ TEST(Gunship, DoesNotAttackInTunnels) {
     const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", chase.level->object)->Add<TrackPiece>();
     tunnel->object->Add<FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between({-20, -5, 0}, {20, 10, 600});
     chase.level->trackManager->TrackPieceAdded(tunnel);
-    for (const auto& [z, targets] : {std::pair(20.f, 0), {700.f, 4}}) {  // the player is in the tunnel, then behind it
+    for (const auto& [z, targets] : {std::pair(20.f, 0), {700.f, chase.targets}}) {  // the player is in the tunnel, then behind it
       chase.player->object->Transform()->SetPosition({0, 0, z});
       chase.Drive(.5f);
       chase.Attack().GotoFirstSequence();
@@ -174,7 +176,7 @@ TEST(Gunship, ReturnsToItsDistanceWhenATriggerIsReset) {
   const Ref<BlackHawkTrackingTrigger> trigger =
       SceneObject::Create("trigger", chase.level->object)->Add<BlackHawkTrackingTrigger>();
   trigger->m_Chopper = chase.gunship;
-  for (int i = 0; i < 2; ++i) trigger->Trigger();
+  for (int i = 0; i < 2; ++i) trigger->Trigger();  // the second time must not replace the remembered distance
   EXPECT_EQ(chase.gunship->TrackingDistance, trigger->m_TrackingDistance);
   trigger->Reset();
   EXPECT_EQ(chase.gunship->TrackingDistance, distance);
@@ -198,15 +200,15 @@ TEST(Gunship, FinishesItsAttackBeforeItLeaves) {
   chase.Attack().GotoFirstSequence();
   chase.Drive(.5f);
   EXPECT_TRUE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
-  EXPECT_EQ(chase.Attack().TargetCount(), 4);
+  EXPECT_EQ(chase.Attack().TargetCount(), chase.targets);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
   GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
-  EXPECT_EQ(chase.Attack().TargetCount(), 4) << "the pause ended the attack";
+  EXPECT_EQ(chase.Attack().TargetCount(), chase.targets) << "the pause ended the attack";
   chase.gunship->ExitScene();
   chase.Drive(4);
-  EXPECT_EQ(chase.maxMissiles, 4);
+  EXPECT_EQ(chase.maxMissiles, chase.targets);
   EXPECT_FALSE(chase.Attack().IsInAttackPhase());
-  DriftCar::PlayerRespawned(Vector3Zero);
+  DriftCar::PlayerRespawned(Vector3Zero);  // a leaving gunship disappears when the player respawns
   EXPECT_FALSE(chase.gunship->object->IsActive());
   EXPECT_FALSE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
 }
@@ -214,7 +216,7 @@ TEST(Gunship, FinishesItsAttackBeforeItLeaves) {
 TEST(Gunship, StopsFiringOnceTheRaceIsOver) {
   GunshipChase chase;
   chase.Attack().GotoFirstSequence();
-  for (int i = 0; i < 50 && !chase.maxMissiles; ++i) chase.Drive(.1f);
+  chase.DriveUntil([&] { return chase.maxMissiles > 0; }, /*limit=*/5);
   EXPECT_GT(chase.maxMissiles, 0);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::wonLevel});
   for (int i = 0; i < 20; ++i) {
@@ -243,13 +245,13 @@ TEST(Gunship, RepeatsTheInterruptedAttackAfterACrash) {
 TEST(Gunship, ReusedMissilesHaveTheirTrailAndExplode) {
   GunshipChase chase;
   FormationAttackController& attack = chase.Attack();
-  for (int shot = 0; shot < 7; ++shot) {  // more than the pool contains
+  for (int shot = 0; shot < 7; ++shot) {  // more than the five missiles of the pool, so that some are reused
     const Ref<BlackHawkMissile> missile = attack.LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
     ASSERT_TRUE(missile);
     EXPECT_NEAR(Distance(missile->m_Trail->object->Transform()->Position(), missile->object->Transform()->Position()), 0, .01f)
         << shot;
     EXPECT_TRUE(missile->SpawnExplosion) << shot;
-    missile->SpawnExplosion = false;
+    missile->SpawnExplosion = false;  // as a trigger does; must be on again at the next use
     chase.Drive(2);
   }
 }

@@ -8,7 +8,7 @@ using namespace engine;
 using namespace KovraEngine;
 
 namespace {
-// A standing player.
+// A car that stands on a road.
 struct StandingPlayer : RaceBench {
   StandingPlayer() {
     AddRoad(400);
@@ -26,16 +26,17 @@ struct StandingPlayer : RaceBench {
 TEST(Pyrotechnics, ExplosionsDamageThePlayerLessFromBelow) {
   const struct {
     const char* description;
-    Vector3 offset;  // m from the player
-    float damage;    // percent
-  } cases[] = {{"at the player", {0, 0, 0}, 30}, {"far below", {0, -10, 0}, 6}, {"out of reach", {0, 0, -13}, 0}};
+    Vector3 offset;                                                              // m from the player
+    float damage;                                                                // percent
+  } cases[] = {{"at the player", {0, 0, 0}, 30}, {"far below", {0, -10, 0}, 6},  // a fifth of the damage, the least within reach
+      {"out of reach", {0, 0, -13}, 0}};
   for (const auto& [description, offset, damage] : cases) {
     SCOPED_TRACE(description);
     Reset();
     StandingPlayer bench;
     const float health = bench.player->Health();
     bench.Explode(offset, {.Damage = 30, .DamageRadius = 10, .Shockwave = false, .Shake = false, .Lifespan = 2});
-    world::Play(.5);  // the fire burns out after a fifth of the lifespan
+    world::Play(.5);  // the explosion causes damage for a fifth of its lifespan
     const float damageDivisor = bench.Handling().DamageReduction() + 1;
     constexpr float tolerance = 1.5f;  // percent; the damage comes in small steps, one for each frame of the fire
     EXPECT_NEAR((health - bench.player->Health()) * damageDivisor, damage, tolerance);

@@ -1,4 +1,4 @@
-// A lorry with a missile, which the player has to catch. It drives ahead up to the finish, and waits behind it.
+// A lorry with a missile, which the player has to catch. It drives ahead up to the finish, and waits beyond the finish line.
 #include "game/race/setpieces/Runaway.h"
 #include "tests/race/DriveToTheEnd.h"
 #include "tests/race/SheetRace.h"
@@ -10,7 +10,7 @@ using namespace KovraEngine;
 namespace {
 // The race in which the lorry drives, with the AI at the wheel of the player's car.
 struct Chase : SheetRace {
-  static constexpr float minLead = 8, maxLead = 90;  // m; near enough to be seen, but out of reach
+  static constexpr float minLead = 8, maxLead = 90;  // m; nearer, the player would catch the lorry; further away, lose sight of it
   static constexpr float timeLimit = 120;            // s
 
   explicit Chase(const std::string& descriptor = "Car=gtx", int level = 5) : SheetRace(Named("HeroEscort_Round_05_Race02")) {
@@ -50,7 +50,7 @@ TEST(Runaway, DrivesAheadOfAnyCar) {
     });
     EXPECT_GT(lowestLead, Chase::minLead);
     EXPECT_LT(highestLead, Chase::maxLead);
-    EXPECT_LT(maxDrop, .4f) << "the lorry drops suddenly";
+    EXPECT_LT(maxDrop, .4f) << "the lorry drops faster than it can fall";
   }
 }
 
@@ -60,7 +60,7 @@ TEST(Runaway, IsCaughtBehindTheFinishAndSetsOffAgainAfterARestart) {
   chase.DriveToTheFinish();
   world::Play(6);  // until both have stopped
   EXPECT_LT(Chase::Lead(), 0) << "the player hasn't caught the lorry";
-  const Vector3 cab = Chase::LorryPosition() + Vector3(0, 1.5f, 3);
+  const Vector3 cab = Chase::LorryPosition() + Vector3(0, 1.5f, 3);  // the middle of the cab
   EXPECT_TRUE(Physics::OverlapSphere(cab, /*radius=*/1.5f, LayerMasks::EngineCivilian).empty()) << "it overlaps another lorry";
 
   chase.race->Reset();

@@ -50,7 +50,7 @@ TEST(SetPieces, ATriggerReleasesBodiesAndAResetRestoresThem) {
   barrel->Transform()->SetLocalPosition(start);
   barrel->Add<SphereCollider>();
   barrel->Add<RigidBody>();
-  barrel->Add<PhysicsActivatable>()->initialForce = {0, 0, 6};
+  barrel->Add<PhysicsActivatable>()->initialForce = {0, 0, 6};  // holds the barrel in place until the event is triggered
   const Ref<TriggerablePhysicsEvent> event = pile->Add<TriggerablePhysicsEvent>();
   const Ref<SceneObject> rope = SceneObject::Create("rope", pile);
   event->hideTransformsOnTrigger = {rope};
@@ -71,6 +71,7 @@ TEST(SetPieces, AResetRemovesTheObjectsThatWereAddedToTheAnimation) {
   const Ref<TriggerablePhysicsEvent> event = world::Make<TriggerablePhysicsEvent>();
   const Ref<SceneObject> bridge = SceneObject::Create("bridge", event->object);
   auto& links = event->object->Add<CinematicAssetLinker>()->instatiatorList;
+  // Adds a crate to the bridge.
   links.push_back({.caTransform = bridge->Transform(), .caTemplate = SceneObject::Create("crate")->Transform()});
   for (int round = 0; round < 2; ++round) {
     event->Trigger();

@@ -3,10 +3,7 @@
 #include <memory>
 #include "engine/interface/Graphics.h"
 #include "engine/storage/Resources.h"
-#include "game/audio/AudioManager.h"
-#include "game/data/sheets/audio/sounds.h"
 #include "game/race/modes/DGameMode.h"
-#include "game/race/setpieces/BlackHawkMissile.h"
 #include "game/race/setpieces/TankCannonTurret.h"
 #include "game/race/setpieces/TankCannonTurretWarning.h"
 #include "game/race/setpieces/TankGroupController.h"
@@ -15,49 +12,22 @@
 #include "game/race/setpieces/TurretGroup.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPiece.h"
-#include "tests/World.h"
-#include "tests/race/RaceBench.h"
 #include "tests/race/WholeRace.h"
+#include "tests/race/setpieces/AttackedDrive.h"
 
 using namespace engine;
 using namespace KovraEngine;
 
-namespace {
-
-// A car that drives along a straight road at constant speed, and a tank that drives ahead of it, if the test has added one.
-struct TankChase : RaceBench {
-  TankChase() {
-    KovraAudio::AudioManager::Initialize();
-    AddRoad(5000);
-    AddPlayer("civic");
-  }
-  // Tells the tanks that the race starts. They attack after a few seconds.
-  static void AllowAttacks() { GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting}); }
-  // Drives the player's car, and the tank if there is one, at the same speed.
-  void Drive(float seconds) {
-    for (float time = 0; time < seconds; time += .02f) {
-      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, speed});
-      if (tank) tank->Handling()->SetVelocity({0, tank->Handling()->velocity().y, speed});
-      world::Frames();
-      maxMissiles = std::max(maxMissiles, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
-      isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();
-    }
-  }
-  Ref<DriftCar> tank;
-  float speed = 40;     // m/s
-  int maxMissiles = 0;  // largest number of missiles in the air at the same time; tanks fire the same ones as gunships
-  bool isHeardFiring = false;
-};
-
-}  // namespace
+// Tells the tanks that the race starts. They attack after a few seconds.
+static void AllowAttacks() { GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting}); }
 
 // Starts chases with other seeds until the tank has this kind of turret, since the turret is chosen at random.
-template <class Turret> static std::unique_ptr<TankChase> ChaseTankWith() {
+template <class Turret> static std::unique_ptr<AttackedDrive> ChaseTankWith() {
   constexpr int maxSeed = 12;
   for (int seed = 0; seed < maxSeed; ++seed) {
     Reset();
     Random::Seed(seed);
-    auto chase = std::make_unique<TankChase>();
+    auto chase = std::make_unique<AttackedDrive>();
     chase->tank = chase->AddRival("tdMissileTreaded", {0, 0, 60});
     chase->Drive(.1f);
     if (chase->tank->object->Get<Turret>(Scope::Descendants)) return chase;
@@ -65,16 +35,16 @@ template <class Turret> static std::unique_ptr<TankChase> ChaseTankWith() {
   throw std::runtime_error("no tank has this kind of turret");
 }
 
-static void ExpectTankToFire(TankChase& chase, int minMissiles) {
+static void ExpectTankToFire(AttackedDrive& chase, int minMissiles) {
   const DriftCar& tank = *chase.tank;
   const Ref<TankTurretBase> turret = tank.object->Get<TankTurretBase>(Scope::Descendants);
   EXPECT_GT(tank.object->Transform()->InverseTransformPoint(PositionOf(*turret)).y, 1) << "the turret isn't on top of the tank";
-  chase.AllowAttacks();
+  AllowAttacks();
   chase.Drive(2.5f);
   EXPECT_EQ(chase.maxMissiles, 0) << "tanks mustn't fire in the first seconds";
 
   const float health = chase.player->Health();
-  for (int i = 0; i < 100 && !chase.maxMissiles; ++i) chase.Drive(.1f);
+  chase.DriveUntil([&] { return chase.maxMissiles > 0; }, /*limit=*/10);
   const Vector3 toPlayer = Normalized(chase.Position() - PositionOf(*turret));
   EXPECT_GT(Dot(turret->object->Transform()->Forward(), toPlayer), .9f) << "the turret doesn't point at the player";
   chase.Drive(5);
@@ -84,18 +54,18 @@ static void ExpectTankToFire(TankChase& chase, int minMissiles) {
 }
 
 TEST(Tanks, FireCannons) {
-  const std::unique_ptr<TankChase> chase = ChaseTankWith<TankCannonTurret>();
+  const std::unique_ptr<AttackedDrive> chase = ChaseTankWith<TankCannonTurret>();
   ExpectTankToFire(*chase, /*minMissiles=*/1);
 }
 
 TEST(Tanks, FireSeveralRockets) {
-  const std::unique_ptr<TankChase> chase = ChaseTankWith<TankRocketTurret>();
+  const std::unique_ptr<AttackedDrive> chase = ChaseTankWith<TankRocketTurret>();
   ExpectTankToFire(*chase, /*minMissiles=*/2);
 }
 
 TEST(Tanks, ACannonCountsDownToItsShot) {
-  const std::unique_ptr<TankChase> chase = ChaseTankWith<TankCannonTurret>();
-  chase->AllowAttacks();
+  const std::unique_ptr<AttackedDrive> chase = ChaseTankWith<TankCannonTurret>();
+  AllowAttacks();
   const auto warning = SceneObject::FindInScenes<UI::TankCannonTurretWarning>();
   ASSERT_TRUE(warning);
   std::vector<std::string> texts;
@@ -116,11 +86,11 @@ TEST(Tanks, ACannonFiresOnlyAtAPlayerAtSomeDistanceBehind) {
       {"the player is behind the tank", 20, true}, {"the player has passed it", -20, false}, {"the player is too close", 7, false}};
   for (const auto& [description, lead, fires] : cases) {
     SCOPED_TRACE(description);
-    const std::unique_ptr<TankChase> chase = ChaseTankWith<TankCannonTurret>();
+    const std::unique_ptr<AttackedDrive> chase = ChaseTankWith<TankCannonTurret>();
     const Ref<TankCannonTurret> cannon = chase->tank->object->Get<TankCannonTurret>(Scope::Descendants);
-    chase->AllowAttacks();
+    AllowAttacks();
     const auto isAboutToFire = [&] { return cannon->IsInAttackSequence() && cannon->TimeRemainingUntilFire() < .3f; };
-    for (int i = 0; i < 150 && !isAboutToFire(); ++i) chase->Drive(.1f);
+    chase->DriveUntil(isAboutToFire, /*limit=*/15);
     ASSERT_TRUE(isAboutToFire());
     chase->tank->object->Transform()->SetPosition(chase->Position() + Vector3(4, 0, lead));
     chase->Drive(.5f);
@@ -131,15 +101,16 @@ TEST(Tanks, ACannonFiresOnlyAtAPlayerAtSomeDistanceBehind) {
 
 // The targets follow the road into a tunnel, where attacks aren't allowed.
 TEST(Tanks, AnAttackThatLosesItsTargetsEnds) {
-  const std::unique_ptr<TankChase> chase = ChaseTankWith<TankRocketTurret>();
+  const std::unique_ptr<AttackedDrive> chase = ChaseTankWith<TankRocketTurret>();
   const Ref<TankRocketAttackController> rockets = chase->tank->object->Get<TankRocketAttackController>(Scope::Descendants);
   chase->level->trackManager = chase->level->object->Add<TrackManager>();
-  chase->AllowAttacks();
-  for (int i = 0; i < 100 && !rockets->TargetCount(); ++i) chase->Drive(.1f);
+  AllowAttacks();
+  chase->DriveUntil([&] { return rockets->TargetCount() > 0; }, /*limit=*/10);
   ASSERT_GT(rockets->TargetCount(), 0);
   const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", chase->level->object)->Add<TrackPiece>();
-  tunnel->object->Add<Gameplay::FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between(Vector3(-9999), Vector3(9999));
-  chase->level->trackManager->TrackPieceAdded(tunnel);
+  const Bounds wholeRoad = Bounds::Between(Vector3(-9999), Vector3(9999));
+  tunnel->object->Add<Gameplay::FormationAttackExclusionVolume>()->m_Bounds = wholeRoad;
+  chase->level->trackManager->TrackPieceAdded(tunnel);  // attackers look for exclusion volumes on each new piece
   chase->Drive(3);
   EXPECT_EQ(chase->maxMissiles, 0);
 
@@ -148,27 +119,39 @@ TEST(Tanks, AnAttackThatLosesItsTargetsEnds) {
   EXPECT_GT(chase->maxMissiles, 0) << "the next attack doesn't begin";
 }
 
-TEST(Turrets, AttackOnlyThePlayerAndBeforeTheCarHasPassed) {
-  TankChase chase;
-  chase.speed = 85;
-  const Ref<SceneObject> battery =
-      Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
-  battery->Transform()->SetPosition({0, 0, 150});
-  const Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Scope::Descendants);
-  const Ref<TurretGroupController> group = battery->Get<TurretGroupController>(Scope::Descendants);
+namespace {
+// A drive past a group of turrets beside the road.
+struct TurretDrive : AttackedDrive {
+  Ref<SceneObject> battery = Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(level->object);
+  Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Scope::Descendants);
+  Ref<TurretGroupController> group = battery->Get<TurretGroupController>(Scope::Descendants);
+  TurretDrive() {
+    speed = 85;
+    battery->Transform()->SetPosition({0, 0, 150});
+  }
+};
+}  // namespace
+
+TEST(Turrets, DoNotAttackRivals) {
+  TurretDrive chase;
   const Ref<DriftCar> rival = chase.AddRival("gtx", {0, 0, 2000}, {.isTarget = false});
-  group->AtTriggerEnter(rival->object->Get<Collider>(Scope::Descendants));
-  EXPECT_FALSE(attack->IsInAttackPhase()) << "the turrets attack a rival";
+  chase.group->AtTriggerEnter(rival->object->Get<Collider>(Scope::Descendants));
+  EXPECT_FALSE(chase.attack->IsInAttackPhase());
+}
+
+TEST(Turrets, AttackThePlayerUntilTheCarHasPassed) {
+  TurretDrive chase;
+  const Ref<TurretAttackController> attack = chase.attack;
   chase.Drive(1);
   EXPECT_FALSE(attack->IsInAttackPhase()) << "the turrets attack before the player arrives";
 
   const float health = chase.player->Health();
-  const TurretUnit& lastTurret = *group->m_Units.back();
+  const TurretUnit& lastTurret = *chase.group->m_Units.back();
   const Quaternion rotationAtRest = lastTurret.m_GunTransform->Rotation();
-  for (int i = 0; i < 200 && !attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
+  chase.DriveUntil([&] { return attack->IsInAttackPhase(); }, /*limit=*/4);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
   EXPECT_TRUE(attack->IsInAttackPhase()) << "the pause ended the attack";
-  for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
+  chase.DriveUntil([&] { return !attack->IsInAttackPhase(); }, /*limit=*/4);
   EXPECT_LT(chase.Position().z, PositionOf(lastTurret).z) << "the attack ends only after the car has passed";
   EXPECT_GE(chase.maxMissiles, 2);
   EXPECT_TRUE(chase.isHeardFiring);

@@ -12,7 +12,7 @@ static Ref<TriggerMissile> AddMissileTrigger(const GunshipChase& chase) {
   trigger->m_AllowSpawnFromChopper = true;
   trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   trigger->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  trigger->m_DamageRadius = 7;
+  trigger->m_DamageRadius = 7;  // m
   return trigger;
 }
 
@@ -30,13 +30,16 @@ TEST(TriggeredMissiles, OtherwiseComeFromBehindTheCameraAndMarkTheirTarget) {
   chase.gunship->object->Destroy();
   chase.Drive(.1f);
   AddMissileTrigger(chase)->Trigger();
-  EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), 1u);
+  const auto missiles = SceneObject::AllInScenes<BlackHawkMissile>();
+  ASSERT_EQ(missiles.size(), 1u);
+  const Transform& camera = *chase.race->Camera()->Camera()->object->Transform();
+  EXPECT_LT(camera.InverseTransformPoint(PositionOf(*missiles[0])).z, 0) << "the missile doesn't start behind the camera";
   const auto markers = SceneObject::AllInScenes<FormationAttackTargetMarker>();
   ASSERT_EQ(markers.size(), 1u);
   EXPECT_EQ(markers[0]->CurrentState(), FormationAttackTargetMarker::State::LockedOn);
   EXPECT_EQ(markers[0]->DamageRadius, 7);
   EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
-  chase.Drive(3.2f);
+  chase.Drive(3.2f);  // longer than the missile flies
   EXPECT_TRUE(SceneObject::AllInScenes<FormationAttackTargetMarker>().empty());
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "number of explosions";
 }

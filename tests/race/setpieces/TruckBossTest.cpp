@@ -65,8 +65,8 @@ TEST(TruckBoss, ThrowsBombsAtAPlayerCloseBehind) {
 
 TEST(TruckBoss, BombsLandAheadOfThePlayer) {
   struct Throw {
-    float distanceBehind;   // m from the launcher to the player's car
-    float landingDistance;  // m from the launcher to the place where the bomb lands
+    float distanceBehind;   // see TruckChase
+    float landingDistance;  // m from the launcher to the place where the bomb lands; 0: below the launcher
   };
   for (const auto& [distanceBehind, landingDistance] : {Throw{40, 0}, {80, 20}}) {
     Reset();
@@ -149,38 +149,54 @@ TEST(TruckBoss, BombsRemainDuringAPauseButNotAfterARestart) {
   EXPECT_EQ(chase.boss->ProjectileCount(), 0);
 }
 
-TEST(TruckBoss, StartsAheadOfThePlayerAlsoAfterARestart) {
-  WholeRace whole({.rivals = 3});
+namespace {
+// A real race against three targets, one of which is the boss truck.
+struct TruckRace : WholeRace {
   DGameMode mode;
-  whole.rules.gameMode = &mode;
-  whole.rules.raceMode = DRace::eRaceMode::Takedown;
-  whole.rules.level = "track_LA_FWY_desertFreewayEndless";
-  whole.rules.StoryID = "G";
-  whole.rules.requiredTakedowns = 3;
-  whole.rules.requiredPlacement = 0;
-  whole.rules.timeLimit = 90;
-  const auto truck = [] {
-    std::vector<Ref<DriftCar>> bound;
-    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())
-      if (boss->Car()) bound.push_back(boss->Car());
-    EXPECT_EQ(bound.size(), 1u);
-    return bound.empty() ? nullptr : bound[0];
-  };
-  whole.Start();
-  for (bool again : {false, true}) {
-    if (again) {
-      world::Play(3);
-      whole.race->Reset();
-      ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
-    }
-    EXPECT_EQ(whole.race->CarManager()->HowManyRivalCars(), 3);
-    ASSERT_TRUE(truck());
-    EXPECT_NEAR(Distance(truck()->object->Transform()->Position(), whole.Player().object->Transform()->Position()), 200, 60);
+
+  TruckRace() : WholeRace({.rivals = 3}) {
+    rules.gameMode = &mode;
+    rules.raceMode = DRace::eRaceMode::Takedown;
+    rules.level = "track_LA_FWY_desertFreewayEndless";
+    rules.StoryID = "G";  // the story with the truck
+    rules.requiredTakedowns = 3;
+    rules.requiredPlacement = 0;
+    rules.timeLimit = 90;
+    Start();
   }
-  const Ref<DriftCar> target = truck();
-  target->TakenDown({.playSequence = true});
+  // Returns the opponent that a controller has made the boss truck.
+  static Ref<DriftCar> FindTruck() {
+    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())
+      if (boss->Car()) return boss->Car();
+    return nullptr;
+  }
+  void ExpectTruckAhead() const {
+    constexpr float distance = 200, tolerance = 60;  // m; see TruckBossController::m_AheadDistance
+    EXPECT_EQ(race->CarManager()->HowManyRivalCars(), 3);
+    ASSERT_TRUE(FindTruck());
+    EXPECT_NEAR(Distance(PositionOf(*FindTruck()), PositionOf(Player())), distance, tolerance);
+  }
+};
+}  // namespace
+
+TEST(TruckBoss, StartsAheadOfThePlayerAlsoAfterARestart) {
+  const TruckRace truckRace;
+  truckRace.ExpectTruckAhead();
+  world::Play(3);
+  truckRace.race->Reset();
+  ASSERT_TRUE(truckRace.PlayUntil(ENGINESTATE::running, 20));
+  truckRace.ExpectTruckAhead();
+}
+
+TEST(TruckBoss, ItsTakedownHasACameraShotOfItsOwn) {
+  const TruckRace truckRace;
+  const Ref<DriftCar> truck = TruckRace::FindTruck();
+  ASSERT_TRUE(truck);
+  truck->TakenDown({.playSequence = true});
   world::Frames(1, 1 / 60.);
-  EXPECT_EQ(whole.race->CurrentScriptedSequence(), target->object->Get<TakedownOpponentData>()->TakedownSequenceOverride);
+  const Ref<ScriptedSequence> shot = truckRace.race->CurrentScriptedSequence();
+  ASSERT_TRUE(shot);
+  EXPECT_EQ(shot, truck->object->Get<TakedownOpponentData>()->TakedownSequenceOverride);
 }
 
 TEST(TruckBoss, TheCameraDoesNotTurnBackToItsWreck) {
@@ -202,17 +218,19 @@ TEST(TruckBoss, ATakedownBehindThePlayerIsFilmedFromAhead) {
   chase.Run(1);
   const Camera& camera = *chase.race->Camera()->Camera();
   EXPECT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);
-  EXPECT_GT(PositionOf(camera).z, chase.Position().z + 4);
-  EXPECT_GT(camera.WorldToViewport(chase.Position()).z, 0);
-  EXPECT_GT(camera.WorldToViewport(PositionOf(*chase.truck)).z, 20);
+  EXPECT_GT(PositionOf(camera).z, chase.Position().z + 4) << "the camera isn't ahead of the player";
+  EXPECT_GT(camera.WorldToViewport(chase.Position()).z, 0) << "the player is behind the camera";
+  EXPECT_GT(camera.WorldToViewport(PositionOf(*chase.truck)).z, 20) << "the truck isn't in the background";
 }
 
+// If a wreck flies through the camera, the game hides its body, which would fill the picture. The truck's trim must be hidden, too.
 TEST(TruckBoss, ItsDecorationIsHiddenWhileItFliesThroughTheCamera) {
   TruckChase chase(40);
   chase.Run(.1f);
   const Ref<MeshRenderer> trim = chase.boss->object->Get<TruckBossDamage>()->m_Trim->Get<MeshRenderer>();
-  const Vector3 ahead = PositionOf(*chase.truck), camera = PositionOf(*chase.race->Camera()->Camera()) - Vector3Up;
-  for (const auto& [place, isDrawn] : {std::pair(camera, false), {ahead, true}}) {
+  const Vector3 aheadOfPlayer = PositionOf(*chase.truck);
+  const Vector3 aroundCamera = PositionOf(*chase.race->Camera()->Camera()) - Vector3Up;
+  for (const auto& [place, isDrawn] : {std::pair(aroundCamera, false), {aheadOfPlayer, true}}) {
     chase.truck->object->Transform()->SetPosition(place);
     chase.RunOneFrame();
     EXPECT_TRUE(trim->object->IsActive());
@@ -221,20 +239,21 @@ TEST(TruckBoss, ItsDecorationIsHiddenWhileItFliesThroughTheCamera) {
 }
 
 TEST(TruckBoss, BurnsOnceItIsDamaged) {
+  constexpr int exhausts = 2;  // an intact truck has only their smoke
   TruckChase chase(40);
   for (const bool isHurt : {false, true}) {
     if (isHurt) chase.truck->ApplyDamage({70, CarDamageFlags::IgnoreCooldown});
     chase.Run(.1f);
     const auto burning = std::ranges::count_if(chase.boss->object->Get<TruckBossDamage>()->m_Stages,
         [](const TruckBossDamage::Stage& stage) { return stage.Effect->IsPlaying(); });
-    EXPECT_EQ(burning > 2, isHurt) << "an intact truck has only the smoke of its two exhausts";
+    EXPECT_EQ(burning > exhausts, isHurt) << (isHurt ? "a damaged truck doesn't burn" : "an intact truck burns");
   }
 }
 
 TEST(TruckBoss, IsMovedAheadWhenItIsLeftBehind) {
   TruckChase chase(-300, 40);
   chase.Run(.1f);
-  // Without ManagePosition, the truck stays where it is.
+  // TruckChase has switched m_ManagePosition off, so the truck stays behind.
   EXPECT_LT(chase.truck->object->Transform()->Position().z, chase.Position().z);
   chase.boss->SetManagePosition(true);
   chase.Run(.1f);
@@ -278,7 +297,7 @@ TEST(TruckBoss, CanFireAtMarkedPositions) {
       Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile");
   const Ref<TruckBossAttackController> attack = made->Copy(chase.race->object)->Get<TruckBossAttackController>();
   attack->Bind(chase.boss);
-  const auto missile = attack->LaunchProjectile({0, 0, 450});
+  const auto missile = attack->LaunchProjectile({0, 0, chase.launcherZ - 50});
   ASSERT_TRUE(missile);
-  EXPECT_NEAR(missile->object->Transform()->Position().z, 500, 1);
+  EXPECT_NEAR(missile->object->Transform()->Position().z, chase.launcherZ, 1);
 }

@@ -10,7 +10,7 @@ using namespace engine;
 using KovraEngine::WinnersWelcome;
 
 struct Win {
-  float distanceBeforeFinish;  // m; nobody waits if the player is still far away
+  float distanceBeforeFinish;  // m; the welcome appears only near the finish
   int place;
   std::string greeting;
 };
@@ -33,7 +33,7 @@ TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
   whole.Player().RespawnAt(finish - Vector3Forward * win.distanceBeforeFinish, LookRotation(Vector3Forward));
   TriggerRaceEnd::FinishPlayer(win.place, /*playVictorySequence=*/true);
-  whole.Player().FinishPosition = win.place - 1;  // from 0; FinishPlayer has stored the car's real position instead
+  whole.Player().FinishPosition = win.place - 1;  // counts from 0; FinishPlayer has stored the position that the car really had
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
   EXPECT_EQ(Greeting(), win.greeting);
   whole.race->Reset();
