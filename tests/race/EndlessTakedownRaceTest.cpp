@@ -166,14 +166,14 @@ TEST(EndlessTakedown, LastsWhileTakedownsAddTime) {
 
   run.ExpectTimeAndFuryForATakedown();
   run.ExpectThatANearWreckStays();
-  EXPECT_EQ(run.TakedownCount(), run.tuning.specialTargetFrequency) << "now a special target has to appear";
+  EXPECT_EQ(run.TakedownCount(), run.tuning.specialTargetFrequency);  // so a special target appears now
   run.ExpectHealthForASpecialTarget();
   run.FillFuryMeter();
   run.AwaitTarget(Standard);
   EXPECT_GT(run.Target(Standard)->PI(), firstPI) << "later targets aren't stronger";
   run.ExpectLittleTimeInFuryMode();
   run.ExpectScoresOfSixTakedowns();
-  EXPECT_EQ(run.TakedownCount(), run.tuning.bossTargetFrequency) << "now a boss has to appear";
+  EXPECT_EQ(run.TakedownCount(), run.tuning.bossTargetFrequency);  // so a boss appears now
   run.ExpectDoubleFuryForABoss();
   run.ExpectThatTargetsLeftBehindReappearAhead();
 

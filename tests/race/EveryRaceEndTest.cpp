@@ -134,7 +134,7 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   if (session.race->EngineState() == ENGINESTATE::running) EndRace(session, end);
 
   constexpr float step = 1 / 60.f;                             // s
-  constexpr float settlingTime = .7f;                          // s
+  constexpr float settlingTime = .7f;                          // s; the view isn't checked until the new shot has begun
   const float duration = end == RaceEnd::Wrecked ? 20 : 4.5f;  // s
   for (float time = 0; time < duration; time += step) {
     world::Frames(1, step);

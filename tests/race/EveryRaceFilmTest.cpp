@@ -59,7 +59,7 @@ struct ShotStatistics {
     const Vector3 right = camera.object->Transform()->Right();
     const auto isSubject = [&](const RaycastHit& hit) { return Distance(hit.point, subject) <= radius; };
     const std::array pointsOnSubject{Vector3Zero, right, -right, Vector3Up * .5f, -Vector3Up * .4f};  // m from its middle
-    return CarVisibility::WhatHides(camera, subject, pointsOnSubject, minHiddenPoints, isSubject);
+    return WhatHides(camera, subject, pointsOnSubject, minHiddenPoints, isSubject);
   }
   void PrintAndCheck(const std::string& race) {
     if (frames < minFrames) return;

@@ -56,8 +56,8 @@ static void PrintFlicker(const Blocks& flicker, const std::string& name, const s
 
 struct DISABLED_EveryRaceFlickers : testing::TestWithParam<int> {};
 
-// Analyses half a second at intervals of some seconds. Particles flicker more than in the game, which moves them in each frame that
-// it renders.
+// Analyses half a second at intervals of some seconds. Particles flicker more than in the game: here they move only every .09 s,
+// since the display is unwatched.
 TEST_P(DISABLED_EveryRaceFlickers, PrintAReport) {
   constexpr float interval = 7;  // s
   constexpr size_t frames = 32;

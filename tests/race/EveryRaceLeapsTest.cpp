@@ -41,7 +41,7 @@ struct Leap {
     }
     if (isOnPiece) endTime = race.TimeElapsed();
     ++frames;
-    if (CarVisibility::Check(car) != ViewFault::None) ++hiddenFrames;
+    if (CheckView(car) != ViewFault::None) ++hiddenFrames;
     isWrecked |= car.IsDead();
     const Ref<ScriptedSequence> shot = race.CurrentScriptedSequence();
     isShown |= shot && shot->object->name == "Leap";

@@ -68,7 +68,7 @@ class ShotRecorder {
     }
     if (name == takedown) return RecordTakedown(isFirstFrame);
     const bool isChecked = !isFirstFrame && !(isFlyingOff && IsChase());  // at a cut, the camera may still be in its old place
-    if (isChecked) ++shot.frames[CarVisibility::Check(race.Player())];
+    if (isChecked) ++shot.frames[CheckView(race.Player())];
   }
 
   void PrintAndCheckShot() const {
@@ -88,10 +88,10 @@ class ShotRecorder {
  private:
   void RecordTakedown(bool isFirstFrame) {
     if (!wreck) return;  // without a wreck, the shot shows a gunship, which isn't a car
-    if (!isFirstFrame) ++shot.frames[CarVisibility::Check(*wreck)];
+    if (!isFirstFrame) ++shot.frames[CheckView(*wreck)];
     ++takedownFrames;
-    if (CarVisibility::IsInMiddle(*wreck)) ++framesWithWreck;
-    if (CarVisibility::Check(race.Player()) == ViewFault::None) ++framesWithPlayer;
+    if (IsInMiddleOfPicture(*wreck)) ++framesWithWreck;
+    if (CheckView(race.Player()) == ViewFault::None) ++framesWithPlayer;
   }
 
   SheetRace& race;

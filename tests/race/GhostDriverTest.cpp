@@ -90,7 +90,8 @@ TEST(GhostDriver, CrashesWhereAnAssignedReplayCrashed) {
   const Shared<DGhost> ghost = MakeGhost(ReplayKeyframe::Crashed);
   ghost->distance = 9000;  // m; the leader's own result
   const Ref<DriftCar> car = bench.AddGhost(ghost);
-  for (const auto& [time, isWrecked] : {std::pair(5.f, false), {9.95f, true}}) {  // the recording ends after 10 s
+  // The recording ends after 10 s, and the ghost crashes in the last .1 s of it.
+  for (const auto& [time, isWrecked] : {std::pair(5.f, false), {9.95f, true}}) {
     bench.race->OverrideTimeElapsed(time);
     bench.race->CarManager()->UpdateGhosts();
     EXPECT_EQ(car->DidCrash, isWrecked) << time;

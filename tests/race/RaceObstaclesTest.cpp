@@ -73,11 +73,11 @@ TEST(RaceObstacles, ACarQuicklyRecoversFromAHeadOnCollision) {
     session.Start();
     DriftCar& car = session.Player();
     const DriftHandling& handling = *car.Handling();
-    ASSERT_TRUE(session.PlayUntil([&] { return car.TrackProgressVal() >= 60; }, 20));  // m; before that, the car is in the air
+    ASSERT_TRUE(session.PlayUntil([&] { return car.TrackProgressVal() >= 60; }, 20));  // m; the car has landed after the start
     ASSERT_TRUE(handling.IsTouchingGround());
     car.SwitchToPlayerControlled();
     car.CInput()->ClearSteering();  // the AI has left the steering as it was
-    world::Play(1.1);               // waits until the car no longer follows the road by itself
+    world::Play(1.1);               // the steering assistance continues for 1 s, see DriftHandling::SteerAlongRoadside
     Transform& transform = *car.object->Transform();
     transform.SetRotation(AngleAxis(turned, Vector3Up) * transform.Rotation());
     car.Handling()->SetVelocity(transform.Forward() * 45.f);

@@ -44,7 +44,7 @@ TEST(Wall, PlayersWhoSteerAreKeptOnTheRoad) {
     bench.AddRoad(1000);
     bench.AddPlayer("civic", middling, engine::Vector3Zero, each.initialAngle);
     for (const auto& node : engine::SceneObject::AllInScenes<AISteeringNode>()) {
-      node->width.right = each.roomOnTheRight;
+      node->width.left = each.roomOnTheRight;  // NodeWidth::left is on the driver's right
       if (each.isFork) node->altNextNode = node->nextNode;
     }
     bench.SetSpeed(55);

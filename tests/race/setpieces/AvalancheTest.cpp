@@ -37,6 +37,18 @@ TEST(Avalanche, RocksRollOneAfterAnotherAndBreak) {
   EXPECT_TRUE(road.rocks[0]->m_SolidRock->IsActive());
 }
 
+TEST(Avalanche, ARollingRockThatIsTriggeredBreaksAtOnce) {
+  RockyRoad road;
+  AvalancheRock& rock = *road.rocks[0];
+  rock.TriggerTravel();
+  road.Wait(.5f);
+  ASSERT_TRUE(rock.IsTravelling());
+  rock.Trigger();
+  EXPECT_FALSE(rock.IsTravelling());
+  EXPECT_FALSE(rock.m_Warning->IsActive()) << "other cars still avoid the rock";
+  EXPECT_TRUE(rock.m_BrokenRock->IsActive());
+}
+
 TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
   RockyRoad road;
   road.Wait(5);  // just after the start, rocks are harmless

@@ -74,13 +74,13 @@ struct BossRaces : testing::TestWithParam<RaceCase> {
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
       if (rival && rival != bossCar && !rival->IsDead()) rival->TakenDown();
   }
-  void ExpectNoAttack() {
-    EXPECT_EQ(DangerCount(), 0);
-    EXPECT_EQ(ActiveCount<Gameplay::FormationAttackTargetMarker>(), 0);
+  static void ExpectNoAttack(const char* situation) {
+    EXPECT_EQ(DangerCount(), 0) << situation;
+    EXPECT_EQ(ActiveCount<Gameplay::FormationAttackTargetMarker>(), 0) << situation;
   }
-  void ExpectNoEffects() {
-    EXPECT_EQ(ActiveCount<Explosion>(), 0);
-    EXPECT_EQ(Clock::scale, 1);
+  static void ExpectNoEffects(const char* situation) {
+    EXPECT_EQ(ActiveCount<Explosion>(), 0) << situation;
+    EXPECT_EQ(Clock::scale, 1) << situation;
   }
 };
 
@@ -90,31 +90,24 @@ TEST_P(BossRaces, LeaveNoAttackBehind) {
   ASSERT_TRUE(PlayUntilAttacked());
   whole.race->Reset();
   ASSERT_TRUE(whole.WaitUntilRunning());
-  {
-    SCOPED_TRACE("after a restart");
-    ExpectNoAttack();
-    ExpectNoEffects();
-    EXPECT_FALSE(whole.race->CurrentScriptedSequence());
-  }
+  ExpectNoAttack("after a restart");
+  ExpectNoEffects("after a restart");
+  EXPECT_FALSE(whole.race->CurrentScriptedSequence());
 
   ASSERT_TRUE(PlayUntilAttacked());
   whole.Player().Crash();
   world::Play(3);  // rocks that are already rolling come to rest
   whole.race->RaceExtenderReject();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::suspended, 20));
-  {
-    SCOPED_TRACE("after a defeat");
-    ExpectNoAttack();
-  }
+  ExpectNoAttack("after a defeat");
 
   whole.race->Reset();
   ASSERT_TRUE(whole.WaitUntilRunning());
   ASSERT_TRUE(PlayUntilAttacked());
   RaceLoader::UnloadGameEngine();
   world::Frames(2);
-  SCOPED_TRACE("after leaving the race");
-  ExpectNoAttack();
-  ExpectNoEffects();
+  ExpectNoAttack("after leaving the race");
+  ExpectNoEffects("after leaving the race");
 }
 
 // A practised player has to win within 20 tries; usually one or two are enough, in endless takedown races three. A clumsy player

@@ -9,13 +9,6 @@
 using namespace engine;
 using KovraEngine::WinnersWelcome;
 
-struct Win {
-  float distanceBeforeFinish;  // m; the welcome appears only near the finish
-  int place;
-  std::string greeting;
-};
-struct Winners : testing::TestWithParam<Win> {};
-
 // Returns the visible greetings of all WinnersWelcome objects on the road.
 static std::string Greeting() {
   std::string all;
@@ -25,25 +18,34 @@ static std::string Greeting() {
   return all;
 }
 
-TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
-  const Win& win = GetParam();
-  WholeRace whole;
-  whole.Start();
-  EXPECT_EQ(Greeting(), "");
+// Ends the race with a victory in this place, while the player is this many m before the finish line.
+static void Win(WholeRace& whole, int place, float distanceBeforeFinish) {
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
-  whole.Player().RespawnAt(finish - Vector3Forward * win.distanceBeforeFinish, LookRotation(Vector3Forward));
-  TriggerRaceEnd::FinishPlayer(win.place, /*playVictorySequence=*/true);
-  whole.Player().FinishPosition = win.place - 1;  // counts from 0; FinishPlayer has stored the position that the car really had
+  whole.Player().RespawnAt(finish - Vector3Forward * distanceBeforeFinish, LookRotation(Vector3Forward));
+  TriggerRaceEnd::FinishPlayer(place, /*playVictorySequence=*/true);
+  whole.Player().FinishPosition = place - 1;  // counts from 0; FinishPlayer has stored the position that the car really had
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
-  EXPECT_EQ(Greeting(), win.greeting);
-  whole.race->Reset();
-  EXPECT_EQ(Greeting(), "") << "the welcome is shown again";
 }
 
-INSTANTIATE_TEST_SUITE_P(Races, Winners,
-    testing::Values(Win{.distanceBeforeFinish = 12, .place = 1, .greeting = "First"},
-        Win{.distanceBeforeFinish = 12, .place = 2, .greeting = "Second"},
-        Win{.distanceBeforeFinish = 900, .place = 1, .greeting = ""}));
+TEST(Winners, AreGreetedAtTheLineWithTheirPlace) {
+  for (const auto& [place, greeting] : {std::pair(1, "First"), {2, "Second"}}) {
+    Reset();
+    WholeRace whole;
+    whole.Start();
+    EXPECT_EQ(Greeting(), "");
+    Win(whole, place, /*distanceBeforeFinish=*/12);
+    EXPECT_EQ(Greeting(), greeting);
+    whole.race->Reset();
+    EXPECT_EQ(Greeting(), "") << "the welcome is shown again";
+  }
+}
+
+TEST(Winners, AreNotGreetedFarFromTheFinish) {
+  WholeRace whole;
+  whole.Start();
+  Win(whole, /*place=*/1, /*distanceBeforeFinish=*/900);
+  EXPECT_EQ(Greeting(), "");
+}
 
 TEST(WinnersFilm, IsTakenFromBelowABridge) {
   WholeRace whole;
