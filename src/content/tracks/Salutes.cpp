@@ -77,9 +77,11 @@ void AddFirework(SceneObject& salute, Vector3 position, uint32_t color, float de
   add(Flash(color));
 }
 
-// Adds a salute that goes off `distance` metres ahead of the player. number: counted from 0 for the one at the start; selects side,
-// heights and colours
-static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float distance = 200) {
+// The first salute is nearer than the others, since the player is still slow.
+static constexpr float firstDistance = 100, usualDistance = 200;  // m
+
+// Adds a salute that goes off `distance` meters ahead of the player. number: 0 for the first one; selects sides, heights and colors
+static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float distance = usualDistance) {
   static constexpr uint32_t colors[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
   const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
   salute->m_LeadDistance = distance;
@@ -90,7 +92,8 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   bang->m_RandomizeRotation = false;
   bang->m_AudioEvent = "trackEvent/Fireworks";
   bang->m_AudioSource = SceneObject::Create("bang", shells);
-  // The sound comes from a third of the way to the fireworks, as engines would otherwise drown it out.
+  // The sound comes from a third of the way to the fireworks, as engines would otherwise drown it out. The origin is below the
+  // fireworks.
   bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * distance});
   const Ref<TriggerSceneObjectActivation> lighter = salute->object->Add<TriggerSceneObjectActivation>();
   lighter->m_Items = {{shells}};
@@ -107,9 +110,11 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
 
 // ---- times
 //
-// The level has a LevelTimeline, which signals the id in "Track/SaluteEvents" several times. The salutes wait for that signal one
-// behind the other, each with a LevelTimeTriggerer; each time, the next one responds. In races without a timeline, only the salutes
-// at the start and before the finish go off.
+// In versus races, salutes go off at fixed times, so that all drivers see the same. In other races, there is one after the start
+// and one before the finish.
+//
+// In versus races, a LevelTimeline raises the event "salute" at each of these times. All salutes wait for this event, and each time
+// the next one responds.
 
 static const ResourceMaker events("Track/SaluteEvents", [](const std::string&) {
   Owned<LevelTimelineGroup> group(new LevelTimelineGroup);
@@ -134,29 +139,30 @@ static Ref<LevelTimeline> AddTimeline(SceneObject& parent, const std::vector<flo
 
 void AddSalutes(SceneObject& level) {
   using enum ContextualTrackObject::GameMode;
-  const std::vector<float> times{1.5f, 14, 27, 40, 53};  // s; the first time belongs to the salute at the start
+  const std::vector<float> times{1.5f, 14, 27, 40, 53};  // s
   constexpr float beforeFinish = 330;                    // m
   const Ref<SceneObject> holder = SceneObject::Create("salutes", &level);
   level.Get<LevelController>()->levelTimeline = AddTimeline(*holder, times);
-  for (int number = 1; number < int(times.size()); ++number) {  // AddStartSalute adds number 0
-    const Ref<TriggerAheadOfPlayer> salute = AddSalute(*holder, number);
+  for (int number = 0; number < int(times.size()); ++number) {
+    const Ref<TriggerAheadOfPlayer> salute = AddSalute(*holder, number, number == 0 ? firstDistance : usualDistance);
     const Ref<LevelTimeTriggerer> atTime = salute->object->Add<LevelTimeTriggerer>();
     atTime->signal = SaluteSignal();
     atTime->m_Triggerables = {salute};
   }
   const Ref<SceneObject> last = SceneObject::Create("before the finish", holder);
+  // Most of these races end before the finish line, or have none.
   last->Add<ContextualTrackObject>()->disableInModes = int(Takedown) | int(Survival) | int(TutorialRace) | int(Endless);
   const Ref<DistanceTriggerer> trigger = last->Add<DistanceTriggerer>();
   trigger->m_Distance = -beforeFinish;
-  trigger->m_Triggerables = {AddSalute(*last, /*number=*/5)};  // the only one that waits for a place
+  trigger->m_Triggerables = {AddSalute(*last, /*number=*/5)};
 }
 
 void AddStartSalute(SceneObject& startPiece) {
   constexpr float aheadOfGrid = 125;  // z
   const Ref<SceneObject> gate = AddTriggerAcross(startPiece, "salute gate", {0, 0, aheadOfGrid}, /*length=*/5)->object;
   const Ref<GenericEventNode> node = AddPlayerEvent(*gate);
-  node->timeTrigger = SaluteSignal();
-  node->triggerableTarget = AddSalute(*gate, /*number=*/0, /*distance=*/100);
+  node->timeTrigger = SaluteSignal();  // disables the node in versus races, where the salutes of AddSalutes use up all signals
+  node->triggerableTarget = AddSalute(*gate, /*number=*/0, firstDistance);
 }
 
 }  // namespace content

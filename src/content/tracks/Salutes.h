@@ -4,12 +4,11 @@
 
 namespace content {
 
-// Adds fireworks over the road. In races against recorded drivers they come at fixed times, which are the same for everyone; other
-// races have one salute at the start, and one before the finish.
+// Adds fireworks over the road: at fixed times in versus races, so that all drivers see the same, and before the finish.
 void AddSalutes(SceneObject& level);
-void AddStartSalute(SceneObject& startPiece);
+void AddStartSalute(SceneObject& startPiece);  // adds fireworks just after the start, for all other races
 
-// Adds a ball of sparks that sink and fade after a flash, with coloured smoke for daylight. salute: has an Explosion, which starts
+// Adds a ball of sparks that sink and fade after a flash, with colored smoke for daylight. salute: has an Explosion, which starts
 // the firework; delay: s from then on
 void AddFirework(SceneObject& salute, Vector3 position, uint32_t color, float delay);
 

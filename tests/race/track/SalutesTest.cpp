@@ -16,10 +16,10 @@ struct SaluteRace : WholeRace {
     salutes = race->Level()->object->All<TriggerAheadOfPlayer>(Scope::Descendants);
   }
   // A salute is moved ahead of the player when it is launched.
-  long CountLaunched() const {
-    const auto isLaunched = [](const auto& salute) { return salute->object->Transform()->LocalPosition() != Vector3Zero; };
-    return std::ranges::count_if(salutes, isLaunched);
+  static bool IsLaunched(const Ref<TriggerAheadOfPlayer>& salute) {
+    return salute->object->Transform()->LocalPosition() != Vector3Zero;
   }
+  long CountLaunched() const { return std::ranges::count_if(salutes, IsLaunched); }
 };
 }  // namespace
 
@@ -29,7 +29,8 @@ TEST(Salutes, ComeAtFixedTimesInVersusRaces) {
   world::Play(.5);
   EXPECT_EQ(race.CountLaunched(), 0);
   world::Play(2);
-  EXPECT_EQ(race.CountLaunched(), 1);
+  ASSERT_EQ(race.CountLaunched(), 1);
+  EXPECT_LT((*std::ranges::find_if(race.salutes, SaluteRace::IsLaunched))->m_LeadDistance, 150) << "the first one is nearer";
   world::Play(26);
   EXPECT_GE(race.CountLaunched(), 3);
 }
