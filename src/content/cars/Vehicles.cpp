@@ -144,9 +144,9 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   SetCollisionBox(vehicle->Data, car);
   SetWingPlace(vehicle->Data, car);
   AddTurrets(*root, car);
-  if (id == "truckTanker") AddTankerBlast(*root);
   const float centreZ = CarMiddleZ(car);
   const Vector3 toTemplate(0, 0, centreZ - car.centreZ);  // from the car's origin, between its axles, to that of the template
+  if (id == "truckTanker") AddTankerBlast(*root, /*carOrigin=*/toTemplate);
   AddAirShell(*SceneObject::Create("jetstream", root.get()), car, toTemplate);
   AddSoftShadow(*root, {car.width, car.length}, centreZ)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;

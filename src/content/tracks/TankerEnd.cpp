@@ -1,3 +1,4 @@
+// The tanker's wreck for the third training race, and the explosion for all races.
 #include "content/tracks/TankerEnd.h"
 #include <glm/gtc/matrix_transform.hpp>
 #include "content/cars/CarMeshes.h"
@@ -21,9 +22,9 @@ using KovraEngine::Debris, KovraEngine::ScriptedSequence;
 
 namespace content {
 
-// The truck's tank, in the space of the car, m.
+// The truck's tank, in m. The origin is on the ground, in the middle of the wheelbase.
 static constexpr float tankFront = .5f, tankBack = -5, tankBottom = 1.35f, tankRadius = truckTankRadius;
-static constexpr Vector3 tankCentre{0, tankBottom + tankRadius - .05f, (tankFront + tankBack) / 2};  // sunk into the frame by 5 cm
+static constexpr Vector3 tankCenter{0, tankBottom + tankRadius - .05f, (tankFront + tankBack) / 2};  // sunk into the frame by 5 cm
 
 namespace {
 enum class Remains { Steel, Soot };  // what the fire has left of a part: steel under patches of ash, or black soot
@@ -33,9 +34,9 @@ enum class Remains { Steel, Soot };  // what the fire has left of a part: steel 
 static void RemoveTank(Mesh& truck) {
   std::vector<uint32_t> kept;
   for (size_t i = 0; i + 2 < truck.triangles.size(); i += 3) {
-    Vector3 centre{0};
-    for (size_t k = i; k < i + 3; ++k) centre += truck.vertices[truck.triangles[k]].position / 3.f;
-    const bool isCabOrFrame = centre.z > tankFront || centre.y < tankBottom;
+    Vector3 center{0};
+    for (size_t k = i; k < i + 3; ++k) center += truck.vertices[truck.triangles[k]].position / 3.f;
+    const bool isCabOrFrame = center.z > tankFront || center.y < tankBottom;
     if (isCabOrFrame) kept.insert(kept.end(), {truck.triangles[i], truck.triangles[i + 1], truck.triangles[i + 2]});
   }
   truck.triangles = std::move(kept);
@@ -44,9 +45,11 @@ static void RemoveTank(Mesh& truck) {
 // Creates a tank that has burst along its top, with its edges bent out, still hot inside.
 static Owned<Mesh> MakeTornTank() {
   constexpr int lengthSteps = 14, arcSteps = 12;
-  constexpr float meanOpening = 1.9f, raggedness = .55f;  // radians from the bottom to the torn edges; largest deviation
-  constexpr float lipBend = .32f, dents = .08f;           // how far the edges are bent out, and dents; relative to the radius
-  constexpr float flattening = 1.2f;                      // the burst tank is wider than high
+  constexpr float meanOpening = 1.9f;  // radians from the bottom to the torn edges
+  constexpr float raggedness = .55f;   // largest deviation from it
+  constexpr float lipBend = .32f;      // how far the edges are bent out, relative to the radius
+  constexpr float dents = .08f;        // depth of dents, relative to the radius
+  constexpr float flattening = 1.2f;   // the burst tank is wider than high
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
   const auto pointAt = [](int lengthStep, int arcStep) {
@@ -55,22 +58,23 @@ static Owned<Mesh> MakeTornTank() {
     const float openAngle = meanOpening + raggedness * Noise(float(lengthStep) * 1.3f, side > 0 ? 5.f : 9.f, 3);
     const float angle = side * openAngle, bend = std::pow(std::abs(side), 4.f);
     const float radius = tankRadius * (1 + lipBend * bend + dents * Noise(float(lengthStep), float(arcStep), 7));
-    const float z = Lerp(tankFront, tankBack, fraction) - tankCentre.z;
+    const float z = Lerp(tankFront, tankBack, fraction) - tankCenter.z;
     return Vector3(std::sin(angle) * radius * flattening, -std::cos(angle) * radius, z);
   };
   const Brush ash{0x3C3630}, steel{0x57504A}, hot{0x9A3208, Surface::Glow}, dim{0x2A1208, Surface::Glow};
   for (int k = 0; k < lengthSteps; ++k)
     for (int i = 0; i < arcSteps; ++i) {
       const Vector3 a = pointAt(k, i), b = pointAt(k, i + 1), c = pointAt(k + 1, i + 1), d = pointAt(k + 1, i);
-      // The rest of the fuel still burns in patches at the bottom of the tank.
-      const bool isBottom = i > 3 && i < 8, isHot = isBottom && (i * 5 + k * 3) % 4;
+      // The rest of the fuel still burns at the bottom of the tank, in irregular patches.
+      const bool isBottom = i >= arcSteps / 3 && i < arcSteps * 2 / 3;
+      const bool isHot = isBottom && (i * 5 + k * 3) % 4;
       builder.Quad(a, b, c, d, (i + k) % 3 ? ash : steel);
       builder.Quad(d, c, b, a, isHot ? hot : dim);
     }
   return mesh;
 }
 
-// Bends a vertex of the truck, and colours it like burnt metal.
+// Bends a vertex of the truck, and colors it like burnt metal.
 static void Burn(Vertex& corner, Remains remains) {
   const Vector3 position = corner.position;
   const Vector3 dent(Noise(position.y * .9f, position.z * .7f, 1), Noise(position.x * .8f, position.z * .6f, 2),
@@ -141,20 +145,22 @@ static void AddFire(SceneObject& parent, Vector3 position) {
   }
 }
 
-// Adds the truck's wreck, in the space of its body: bent, burnt and on fire.
+// Adds the truck's wreck: bent, burnt and on fire. The game attaches it to the truck's collider, whose origin is at the height of
+// the axles.
 static Ref<SceneObject> AddWreck(SceneObject& parent) {
   const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
   const Car truck = MakeCar("truckTanker", CarClass::None, /*tier=*/1);
-  const Vector3 lift(0, truck.wheels[0].radius, 0);  // height of the truck's body above the ground
-  AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-lift);
-  AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankCentre - lift);
-  AddFire(*wreck, tankCentre - lift);
+  const Vector3 axleHeight(0, truck.wheels[0].radius, 0);
+  AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-axleHeight);
+  AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankCenter - axleHeight);
+  AddFire(*wreck, tankCenter - axleHeight);
   return wreck;
 }
 
-static Ref<Explosion> AddBlast(SceneObject& wreck) {
+// Adds the explosion of the fuel, and returns its object.
+static Ref<SceneObject> AddBlast(SceneObject& wreck) {
   const Ref<SceneObject> object = SceneObject::Create("Blast", &wreck);
-  object->Transform()->SetLocalPosition({0, 1, tankCentre.z});
+  object->Transform()->SetLocalPosition({0, 1, tankCenter.z});
   const Ref<Explosion> blast = object->Add<Explosion>();
   blast->m_ParticleSystemRoot = MakeGreatFire("fuelBlast", object);
   Transform& fire = *blast->m_ParticleSystemRoot->object->Transform();
@@ -164,21 +170,21 @@ static Ref<Explosion> AddBlast(SceneObject& wreck) {
   const Ref<ParticleSystem> flash = MakeEffect("explosionFlash", blast->m_ParticleSystemRoot->object);
   blast->m_Flashes = {flash->object->Transform()};
   blast->m_FlashDistanceFudge = 4;  // moves the flash this many m towards the viewer, out of the smoke
-  const Ref<Light> glow = SceneObject::Create("glow", object)->Add<Light>();
+  const Ref<Light> glow = SceneObject::Create("glow", object)->Add<Light>();  // lights the surroundings
   glow->kind = Light::Kind::Lamp;
   glow->range = 60;
   glow->intensity = 5;
   glow->color = {1, .55f, .18f};
   glow->object->Transform()->SetLocalPosition({0, 5, 0});
   glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.1f, 1}, {.4f, .45f}, {1.2f, .25f}, {3, 0}});
-  return blast;
+  return object;
 }
 
 // Films the explosion from the road ahead, in slow motion at first, and from further away as the fire grows.
 static Ref<ScriptedSequence> AddOutro(SceneObject& parent) {
   const Ref<ScriptedSequence> film = SceneObject::Create("Outro", &parent)->Add<ScriptedSequence>();
   film->sequenceDuration = 9;
-  film->runOnce = false;
+  film->runOnce = false;  // the player may repeat the lesson
   film->playerInvincibleInSequence = true;
   film->timeCurve = Curve::Lines({{0, .25f}, {.2f, .35f}, {.5f, .8f}, {1, 1}});
   // The sequence alone controls the camera, from beginning to end.
@@ -193,10 +199,11 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent) {
   return film;
 }
 
-void AddTankerBlast(SceneObject& truck) {
+void AddTankerBlast(SceneObject& truck, Vector3 carOrigin) {
   const Ref<SceneObject> burst = SceneObject::Create("Burst", &truck);
+  burst->Transform()->SetLocalPosition(carOrigin);
   AddBlast(*burst);
-  AddFire(*burst, tankCentre);
+  AddFire(*burst, tankCenter);
   for (const auto& fire : burst->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) fire->settings.playsOnEnable = true;
   burst->SetActive(false);
   const Ref<FxBurst> end = truck.Add<FxBurst>();
@@ -206,7 +213,7 @@ void AddTankerBlast(SceneObject& truck) {
 
 void AddTankerEnd(SceneObject& parent, KovraEngine::Tutorials::TutorialTankerTakedown& lesson) {
   lesson.m_TankerTakedownObject = AddWreck(parent);
-  lesson.m_TankerTakedownExplosion = AddBlast(*lesson.m_TankerTakedownObject)->object;
+  lesson.m_TankerTakedownExplosion = AddBlast(*lesson.m_TankerTakedownObject);
   lesson.m_Debris = Resources::Load<Debris>("Race/TankerDebris");
   // The camera stays between the walls.
   lesson.m_OutroSequence = {AddOutro(parent), /*CameraDistance=*/{13, 30}, /*LateralPan=*/{5.5f, 3}, /*VerticalPan=*/{2.6f, 5}};
