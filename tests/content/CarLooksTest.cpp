@@ -27,13 +27,14 @@ TEST(Paints, CanBeToldApart) {
   }
 }
 
-// The id of a paint can contain the name of a car, and this can contain the word for a colour, such as "sky" in "skyline".
-TEST(Paints, NamesOfCarsDontChangeTheirColour) {
+// The id of a paint can contain the name of a car, and this can contain the word for a color, such as "sky" in "skyline".
+TEST(Paints, NamesOfCarsDontChangeTheirColor) {
   EXPECT_EQ(PaintColorsNamed("paint_custom_skylineR35jetblack").base, PaintColorsNamed("paint_custom_jetblack").base);
 }
 
 // ---- rims
 
+// Rims for a single car have one of these words in their id.
 static bool IsForOneCar(Row<DPart> rim) { return rim->id.find("Custom") != rim->id.npos || rim->id.find("Tank") != rim->id.npos; }
 
 TEST(CarMaker, RimsCanBeToldApart) {
@@ -68,7 +69,7 @@ TEST(CarMaker, RimsLeaveNoGapToTheTyre) {
 // ---- parts
 
 TEST(CarMaker, WingsThatAreEarnedLaterAreHigher) {
-  std::vector<EarnedPart> wings;
+  std::vector<EarnedPart> wings;  // from the one that is earned last to the first
   for (int level = 8; level > 0; --level) wings.push_back({"", "", level});
   for (const char* id : {"gtx", "rx8", "fairladyz", "slr300"}) {
     const CarShape shape = ShapeOf(id, CarClass::Sport, 2);
@@ -110,7 +111,7 @@ static float AreaInPicture(const CarTriangle& triangle) {
   return std::abs(u.x * v.y - u.y * v.x) / 2 * DecalMapping::unit * DecalMapping::unit;
 }
 
-// A metre of a decal's picture covers about a metre of paint, on flanks and noses, too.
+// A meter of a decal's picture covers about a meter of paint, on flanks and noses, too.
 TEST(CarMaker, DecalsAreNotStretched) {
   for (const char* id : decalCars) {
     float total = 0, stretched = 0;  // m²
@@ -123,9 +124,9 @@ TEST(CarMaker, DecalsAreNotStretched) {
   }
 }
 
-TEST(CarMaker, DecalsBeginAtTheNoseAndAreCentred) {
+TEST(CarMaker, DecalsBeginAtTheNoseAndAreCentered) {
   for (const char* id : decalCars) {
-    float forwards = 0;
+    float forwards = 0;  // positive if uv.x grows from the nose to the tail
     for (const auto& [a, b, c] : LacqueredTriangles(MakeCar(id, CarClass::Sport, 2))) {
       forwards += (a->position.z - b->position.z) * (b->uv.x - a->uv.x);
       const bool isInTheMiddle = std::abs(a->position.x) < .001f;

@@ -32,7 +32,7 @@ Owned<Texture> Studio::Picture(SceneObject& car, const View& view, float nearPla
   camera->fieldOfView = 25;  // closer than a thumbnail
   camera->nearPlane = nearPlane;
 
-  const Ref<RenderTexture> target = RenderTexture::Borrow(width, height, 8);
+  const Ref<RenderTexture> target = RenderTexture::Borrow(width, height, /*samples=*/8);
   camera->target = target;
   camera->Render();
   camera->target = nullptr;

@@ -16,7 +16,8 @@ inline constexpr engine::Color background = engine::Color::Hex(0x30363E);
 // Where the camera is, as seen from the car.
 struct View {
   const char* name;
-  float side, up;  // degrees
+  float side;  // degrees from straight ahead
+  float up;    // degrees above the horizon
 };
 
 // Takes pictures of a car in sunlight, against a plain background.
@@ -24,6 +25,7 @@ class Studio {
  public:
   static constexpr float usualNearPlane = .1f;  // m
   Studio();
+  // nearPlane: another one changes which of two faces in the same plane is visible
   engine::Owned<engine::Texture> Picture(engine::SceneObject& car, const View& view, float nearPlane = usualNearPlane);
 
  private:
@@ -33,7 +35,7 @@ class Studio {
 
 // Returns the largest difference between two pixels in red, green or blue, from 0 to 255.
 int ChannelDifference(uint32_t a, uint32_t b);
-// Returns whether a pixel differs from the background in the picture's corner.
+// Returns whether a pixel belongs to the car: whether it differs from the picture's corner, which shows the background.
 bool IsCar(const engine::Texture& picture, uint32_t pixel);
 
 // A sheet of pictures, each with its name below. It is saved in the folder that the environment variable VEXA_ROAD_ALBUM names, if

@@ -54,7 +54,7 @@ static bool IsClosedBehindTheDoor(const Car& car, Vector2 place) {
   return false;
 }
 
-// A wreck's windows have burst, and its doors hang open.
+// A wreck's windows have burst, and its doors hang open. Behind them, its inside has to show, not the road beyond.
 TEST(CarMaker, AWreckIsNotSeeThrough) {
   for (const char* id : {"civic", "gtx", "agera", "mini", "suv"}) {
     const Car car = MakeCar(id, CarClass::Sport, 2);
@@ -87,9 +87,9 @@ TEST(CarMaker, TyresAreVisibleFromBehind) {
            "vipersrt", "supra", "daytona2017"}) {
     const Car car = MakeCar(id, CarClass::Sport, 2);
     const Wheel& wheel = car.wheels.at(Car::RearRight);
-    // Horizontal distance in m from the wheel's centre to the rear of its tread, at this height
-    const float behindCentre = std::sqrt(height * (2 * wheel.radius - height));
-    const Vector3 tread(wheel.centre.x, height, wheel.centre.z - behindCentre);
+    // Horizontal distance in m from the wheel's center to the rear of its tread, at this height
+    const float behindCenter = std::sqrt(height * (2 * wheel.radius - height));
+    const Vector3 tread(wheel.centre.x, height, wheel.centre.z - behindCenter);
     const CarPiece* obstacle = FindObstacle(car, raceCamera, tread);
     EXPECT_FALSE(obstacle) << id << " hides them behind part " << int(obstacle->part);
   }

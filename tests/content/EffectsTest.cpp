@@ -17,10 +17,12 @@ TEST(Effects, CrashesThrowManySparksAtOnce) {
   world::Frames();
   int particles = 0;
   for (auto& layer : crash->object->All<ParticleSystem>(Scope::Descendants)) particles += layer->Count();
-  EXPECT_GT(particles, 250);
+  constexpr int many = 250;
+  EXPECT_GT(particles, many);
 }
 
 TEST(Effects, UnknownNamesThrow) {
   EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
+  // Twice, since ImpulseOf keeps what it has made: a failed call must leave nothing behind.
   for (int call = 0; call < 2; ++call) EXPECT_THROW(ImpulseOf("none such"), std::out_of_range) << "call " << call;
 }

@@ -1,4 +1,5 @@
-// Draws all cars as lists show them, and their outlines. Reports pairs that are easily confused. Runs only on request:
+// Draws all cars as the garage's car list shows them, and their outlines. Reports pairs that are easily confused on the console,
+// but never fails. Runs only on request:
 //   build/test-content --gtest_also_run_disabled_tests --gtest_filter='*EveryCar*'
 // VEXA_ROAD_ALBUM: a folder for a sheet with all cars, and one with their outlines.
 #include "core/Timers.h"
@@ -49,8 +50,9 @@ struct Sheets {
 // Adds the car to the sheets, and returns its outlines.
 CarOutlines DrawCar(studio::Studio& studio, const Ref<Vehicle>& vehicle, const std::string& id, Sheets& sheets) {
   using studio::width, studio::height;
-  constexpr uint32_t opaque = 250, paper = 0xFFE0E0E0;  // least alpha of the car's pixels; colour behind its outline
-  constexpr int margin = (width - height) / 2;          // above and below the car, as thumbnails are squares
+  constexpr uint32_t opaque = 250;              // pixels with a greater alpha belong to the car
+  constexpr uint32_t paper = 0xFFE0E0E0;        // color behind the car's outline
+  constexpr int margin = (width - height) / 2;  // above and below the car, as thumbnails are squares
   const Owned<Texture> thumbnail = VehicleThumbnails::CaptureFavouriteThumb(vehicle, width);
   const Owned<Texture> side = studio.Picture(*vehicle->object, {.name = "side", .side = 90, .up = 0});
   Owned<Texture> car = Texture::Create(width, height), outline = Texture::Create(width, height);
@@ -71,10 +73,11 @@ CarOutlines DrawCar(studio::Studio& studio, const Ref<Vehicle>& vehicle, const s
 
 }  // namespace
 
-TEST(DISABLED_EveryCar, HasADistinctOutline) {
+TEST(DISABLED_EveryCar, ReportSimilarOutlines) {
   Display::Open(Display::Kind::OffScreen);
-  {                      // everything drawn has to go before the display closes
-    Timers::Instance();  // cars need a clock
+  // All drawn objects have to be destroyed before the display closes, hence the block.
+  {
+    Timers::Instance();  // the cars' effects use the durations of frames
     studio::Studio studio;
     Sheets sheets;
     std::vector<CarOutlines> drawn;

@@ -1,5 +1,6 @@
 // Draws each car with every part that fits it, except for rims, paints and decals. Reports parts that look alike on the car, and
-// faces that flicker because they lie in the same plane. A car takes some seconds, so the tests run only on request:
+// faces that flicker because they lie in the same plane; the tests only print these, and don't fail. A car takes some seconds, so
+// they run only on request:
 //   build/test-content --gtest_also_run_disabled_tests --gtest_filter='*EveryPart*'
 // '*EveryPart.SeeCars*' only draws the cars themselves, in seconds. GTEST_TOTAL_SHARDS and GTEST_SHARD_INDEX distribute the work.
 // VEXA_ROAD_ALBUM: a folder for pictures of each car from all sides, and of all its parts.
@@ -18,6 +19,7 @@ using Type = DPart::ePartType;
 
 namespace {
 
+// Name of each view, and the camera's direction as seen from the car: degrees to the side and up
 constexpr View views[] = {
     {"front", 0, 8}, {"side", 90, 4}, {"rear", 180, 8}, {"above", 90, 75}, {"front corner", 35, 14}, {"rear corner", 145, 18}};
 
@@ -40,7 +42,7 @@ int CountDifferentPixels(const Texture& a, const Texture& b, int threshold) {
 }
 
 // Reports faces that flicker because they lie in the same plane. To find them, takes the picture again with another near plane of
-// the camera, which makes a different face visible.
+// the camera: depths are then rounded differently, which makes another face visible.
 void ReportFlicker(Studio& studio, SceneObject& car, const View& view, const Texture& picture, const std::string& name) {
   constexpr int reportThreshold = 15;  // pixels
   const Owned<Texture> again = studio.Picture(car, view, Studio::usualNearPlane * 1.13f);
@@ -87,8 +89,9 @@ struct DISABLED_EveryPart : testing::TestWithParam<int> {
     if (GetParam() >= DCar::AllCars().Length()) return;
     const Row<DCar> car = DCar::AllCars()[GetParam()];
     Display::Open(Display::Kind::OffScreen);
-    {                      // everything drawn has to go before the display closes
-      Timers::Instance();  // cars need a clock
+    // All drawn objects have to be destroyed before the display closes, hence the block.
+    {
+      Timers::Instance();  // the cars' effects use the durations of frames
       Studio studio;
       const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
       world::Frames(3);

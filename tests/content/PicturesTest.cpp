@@ -79,7 +79,8 @@ TEST(Pictures, EachLeagueHasABadgeAndItsOutlines) {
         EXPECT_TRUE(Resources::Load<Texture>(path + league->icon + outline)) << league->id;
 }
 
-// Decals are won or unlocked one by one, so no two may look alike. Only a decal that also covers the flanks may share a picture.
+// Decals are won or unlocked one by one, so no two may look alike. Two decals may only share a picture if they show it at different
+// places across the car.
 TEST(Pictures, EachDecalHasItsOwnPicture) {
   // The ids of the decals found so far, by the pixels of their picture and their position across the car
   std::map<std::pair<std::vector<uint32_t>, float>, std::string> known;
@@ -145,8 +146,8 @@ TEST(Pictures, BadgesAndBackgroundsCanBeToldApart) {
     std::vector<uint32_t> pixels;
     for (int y = 0; y < texture->Height(); y += 4)
       for (int x = 0; x < texture->Width(); x += 4) pixels.push_back(texture->At(x, y));
-    const auto [same, added] = seen.try_emplace(std::move(pixels), path);
-    EXPECT_EQ(same->second, path);
+    const auto [other, isNew] = seen.try_emplace(std::move(pixels), path);
+    EXPECT_TRUE(isNew || other->second == path) << path << " looks like " << other->second;
   };
   for (Row<DStoryCharacter> character : Data_UI::Character())
     for (const std::string& badge : {character->badge, character->badgeBlack})

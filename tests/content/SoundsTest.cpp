@@ -8,7 +8,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-// Returns the largest difference between neighbouring samples.
+// Returns the largest difference between neighboring samples.
 static int LargestStep(const Recording& recording) {
   int largest = 0;
   for (size_t i = 1; i < recording.samples.size(); ++i)
@@ -73,7 +73,7 @@ static std::set<std::string> EventNames() {
   return names;
 }
 
-// Every sound of the game has an event and can be generated, in all takes.
+// Every sound of the game has an event and can be generated, in all takes. Most music is only checked for its event.
 TEST(Sounds, ExistForEveryRow) {
   KovraAudio::AudioManager::Initialize();
   std::map<std::string, const AudioEvent*> events;

@@ -3,19 +3,15 @@
 #include <vector>
 #include "content/tracks/PieceNames.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Display.h"
 
 // Helpers for tests of track pieces.
 
-inline std::vector<content::Area> AllAreas() {
-  std::vector<content::Area> areas;
-  for (int area = 0; area < int(content::Area::Count); ++area) areas.push_back(content::Area(area));
-  return areas;
-}
-
-inline std::vector<content::Shape> AllShapes() {
-  std::vector<content::Shape> shapes;
-  for (int shape = 0; shape < int(content::Shape::Count); ++shape) shapes.push_back(content::Shape(shape));
-  return shapes;
+// Returns all values of content::Area or content::Shape.
+template <class Enum> std::vector<Enum> All() {
+  std::vector<Enum> values;
+  for (int value = 0; value < int(Enum::Count); ++value) values.push_back(Enum(value));
+  return values;
 }
 
 // Returns a name of the piece for the messages of failed tests (SCOPED_TRACE).
@@ -30,3 +26,9 @@ inline engine::Ref<engine::SceneObject> AddCollider(engine::Mesh& mesh, int laye
   object->Add<engine::MeshCollider>()->SetMesh(&mesh);
   return object;
 }
+
+// Opens a display without a window for as long as it exists. Only then do pieces have levels of detail.
+struct OffscreenDisplay {
+  OffscreenDisplay() { engine::Display::Open(engine::Display::Kind::OffScreen); }
+  ~OffscreenDisplay() { engine::Display::Close(); }
+};

@@ -2,13 +2,12 @@
 #include <cmath>
 #include <stdexcept>
 #include "content/tracks/PieceParts.h"
-#include "engine/render/Display.h"
 #include "tests/World.h"
 #include "tests/content/MeshChecks.h"
 #include "tests/content/TrackPieces.h"
 using namespace content;
 
-constexpr uint32_t anyVariant = 7;  // every number gives a piece, also above those that roads use
+constexpr uint32_t anyVariant = 7;  // any number gives a valid piece; roads only use the first three or six
 
 // Returns the road's profile at an end of a piece, as points from left to right. end: the origin or the piece's exit
 static std::vector<Vector2> ProfileAt(Vector3 end, const Piece& piece) {
@@ -22,12 +21,12 @@ static std::vector<Vector2> ProfileAt(Vector3 end, const Piece& piece) {
   return points;
 }
 
-TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
+TEST(TrackPieces, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
   constexpr float tolerance = .02f;  // m
-  for (const Area area : AllAreas()) {
+  for (const Area area : All<Area>()) {
     const std::vector<Vector2> expected = ProfileAt(Vector3Zero, MakePiece(area, Shape::Straight, 1));
-    ASSERT_GT(expected.size(), 5u);
-    for (const Shape shape : AllShapes()) {
+    ASSERT_GT(expected.size(), 5u);  // otherwise ProfileAt has found no end
+    for (const Shape shape : All<Shape>()) {
       const Piece piece = MakePiece(area, shape, anyVariant);
       SCOPED_TRACE(Describe(piece));
       for (const Vector3& end : {Vector3Zero, piece.exit}) {
@@ -41,16 +40,16 @@ TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
   }
 }
 
-TEST(TrackMaker, PiecesHaveValidMeshes) {
-  for (const Area area : AllAreas())
-    for (const Shape shape : AllShapes()) {
+TEST(TrackPieces, PiecesHaveValidMeshes) {
+  for (const Area area : All<Area>())
+    for (const Shape shape : All<Shape>()) {
       const Piece piece = MakePiece(area, shape, anyVariant);
       for (const Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()})
         EXPECT_TRUE(IsValidMesh(*mesh)) << Describe(piece);
     }
 }
 
-TEST(TrackMaker, TheSameVariantGivesTheSamePiece) {
+TEST(TrackPieces, TheSameVariantGivesTheSamePiece) {
   const Piece piece = MakePiece(Area::River, Shape::S, 3), again = MakePiece(Area::River, Shape::S, 3);
   const Piece other = MakePiece(Area::River, Shape::S, 4);
   EXPECT_TRUE(AreSame(*piece.road, *again.road));
@@ -58,16 +57,16 @@ TEST(TrackMaker, TheSameVariantGivesTheSamePiece) {
   EXPECT_FALSE(AreSame(*piece.road, *other.road));
 }
 
-TEST(TrackMaker, RejectsNamesOfUnknownVariants) {
+TEST(TrackPieces, RejectsNamesOfUnknownVariants) {
   EXPECT_EQ(ReadPieceName("trackPiece_LA_RVR_bendLeft_B").variant, 2u);
   for (const char* variant : {"b", "1", "@", "Z"})
     EXPECT_THROW(ReadPieceName(std::string("trackPiece_LA_RVR_bendLeft_") + variant), std::invalid_argument) << variant;
 }
 
-TEST(TrackMaker, BendsLeanInwards) {
-  for (const Area area : AllAreas()) {
+TEST(TrackPieces, BendsLeanInwards) {
+  for (const Area area : All<Area>()) {
     const Piece bend = MakePiece(area, Shape::S, 1);
-    float inwards = 0;
+    float inwards = 0;  // positive if the road turns and leans to the same side
     for (float z = 20; z < bend.exit.z - 20; z += 4) {
       const float turnToTheRight = bend.Yaw(z + 4) - bend.Yaw(z - 4);
       const float leanToTheRight = bend.PositionAt(z, -6).y - bend.PositionAt(z, 6).y;
@@ -79,14 +78,14 @@ TEST(TrackMaker, BendsLeanInwards) {
 
 // ---- light
 
-// Returns the largest difference in lamp light between an end of a piece and the beginning of the next one.
+// Returns the largest difference in lamp light between one end of a piece and the beginning of another piece.
 static float LightDifference(const Piece& piece, Vector3 end, const Piece& next) {
-  const Vector3 roadMiddle(0, 3, 0);
+  const Vector3 middle(0, 3, 0);  // m; walls and ceiling face this point above the road
   // Places on the ground, on walls and a ceiling
   const Vector3 places[] = {{-8, 0, 0}, {8, 0, 0}, {-13, 4, 0}, {13, 4, 0}, {0, 6, 0}};
   float largest = 0;
   for (const Vector3& place : places) {
-    const Vector3 normal = place.y > 0 ? Normalized(roadMiddle - place) : Vector3Up;
+    const Vector3 normal = place.y > 0 ? Normalized(middle - place) : Vector3Up;
     const auto lightOf = [&](const Piece& source, Vector3 position) {
       return glm::min(LampLight(source.lamps, position, normal), 2.f);  // brighter places look the same
     };
@@ -97,10 +96,10 @@ static float LightDifference(const Piece& piece, Vector3 end, const Piece& next)
 
 constexpr float maxLightDifference = .3f;
 
-TEST(TrackMaker, LampLightIsContinuousBetweenPieces) {
-  for (const Area area : AllAreas()) {
+TEST(TrackPieces, LampLightIsContinuousBetweenPieces) {
+  for (const Area area : All<Area>()) {
     const Piece next = MakePiece(area, Shape::Straight, 1);
-    for (const Shape shape : AllShapes()) {
+    for (const Shape shape : All<Shape>()) {
       const Piece piece = MakePiece(area, shape, anyVariant);
       for (const Vector3& end : {Vector3Zero, piece.exit})
         EXPECT_LT(LightDifference(piece, end, next), maxLightDifference) << Describe(piece);
@@ -108,19 +107,19 @@ TEST(TrackMaker, LampLightIsContinuousBetweenPieces) {
   }
 }
 
-TEST(TrackMaker, LampLightIsContinuousAtTransitions) {
-  for (const Area area : AllAreas()) {
-    const Piece neighbour = MakePiece(area, Shape::Straight, 1);
+TEST(TrackPieces, LampLightIsContinuousAtTransitions) {
+  for (const Area area : All<Area>()) {
+    const Piece neighbor = MakePiece(area, Shape::Straight, 1);
     const Piece from = MakeTransition(area, Area::Docks, 1), to = MakeTransition(Area::Docks, area, 1);
-    EXPECT_LT(LightDifference(from, Vector3Zero, neighbour), maxLightDifference) << "from " << CodeOf(area);
-    EXPECT_LT(LightDifference(to, to.exit, neighbour), maxLightDifference) << "to " << CodeOf(area);
+    EXPECT_LT(LightDifference(from, Vector3Zero, neighbor), maxLightDifference) << "from " << CodeOf(area);
+    EXPECT_LT(LightDifference(to, to.exit, neighbor), maxLightDifference) << "to " << CodeOf(area);
   }
 }
 
 // ---- distant meshes
 
-TEST(TrackMaker, DistantMeshesAreCoarserWithoutGapsBetweenPieces) {
-  Display::Open(Display::Kind::OffScreen);  // pieces only have levels of detail if they are drawn
+TEST(TrackPieces, DistantMeshesAreCoarserWithoutGapsBetweenPieces) {
+  const OffscreenDisplay display;
   const Piece piece = MakePiece(Area::Mountain, Shape::S, 3);
   for (const Mesh* mesh : {piece.road.get(), piece.land.get()}) {
     ASSERT_TRUE(mesh->nextLod);
@@ -135,5 +134,4 @@ TEST(TrackMaker, DistantMeshesAreCoarserWithoutGapsBetweenPieces) {
       }
     }
   }
-  Display::Close();
 }

@@ -2,7 +2,6 @@
 #include <cmath>
 #include "content/tracks/Course.h"
 #include "content/tracks/PieceModel.h"
-#include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "tests/World.h"
@@ -22,24 +21,24 @@ static bool IsClosed(const Mesh& mesh) {
   return Magnitude(sum) < .002f * total;
 }
 
-TEST(TrackMaker, MovableThingsHaveClosedMeshes) {
-  Display::Open(Display::Kind::OffScreen);
+// Movable things can be seen from all sides once a car has hit them.
+TEST(TrackPieces, MovableThingsHaveClosedMeshes) {
+  const OffscreenDisplay display;
   for (const char* thing : {"Track/Rock", "Track/Things/barrel", "Track/Things/crate", "Track/Things/carton",
            "Track/Things/barrier", "Track/Things/fence", "Track/Lorry"}) {
     const auto shapes = Resources::Load<SceneObject>(thing)->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
     EXPECT_FALSE(shapes.empty()) << thing;
     for (const Ref<MeshRenderer>& shape : shapes) {
-      if (!shape->castsShadow) continue;
+      if (!shape->castsShadow) continue;  // things without thickness cast no shadow, and needn't be closed
       EXPECT_TRUE(IsClosed(*shape->mesh)) << thing << ' ' << shape->object->name;
     }
   }
-  Display::Close();
 }
 
-// A house, a ship or a bridge's pillar beside a long bend may reach onto the road further ahead.
-TEST(TrackMaker, NothingStandsOnASweepingRoad) {
+// Beside a long bend, a house, a ship or a bridge's pillar could reach onto the road further ahead.
+TEST(TrackPieces, NothingStandsOnASweepingRoad) {
   constexpr float step = 5;  // m
-  for (const Area area : AllAreas())
+  for (const Area area : All<Area>())
     for (uint32_t variant = 1; variant <= uint32_t(VariantsOf(Shape::Sweep)); ++variant) {
       const Piece piece = MakePiece(area, Shape::Sweep, variant);
       const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
@@ -53,10 +52,10 @@ TEST(TrackMaker, NothingStandsOnASweepingRoad) {
     }
 }
 
-TEST(TrackMaker, SpectatorsKeepOffTheRoad) {
+TEST(TrackPieces, SpectatorsKeepOffTheRoad) {
   constexpr float furthest = 20;  // m from the road's middle; the crowd should be close to the race
-  Display::Open(Display::Kind::OffScreen);
-  for (const char* area : {"RVR", "DTN", "FWY", "QRY"}) {
+  const OffscreenDisplay display;
+  for (const char* area : {"RVR", "DTN", "FWY", "QRY"}) {  // areas with spectators
     const std::string name = std::string("trackPiece_LA_") + area + "_straight_A";
     const Piece& piece = LoadPiece(name);
     const Ref<SceneObject> crowd = Resources::Load<SceneObject>("Track/crowd/" + name);
@@ -69,5 +68,4 @@ TEST(TrackMaker, SpectatorsKeepOffTheRoad) {
     EXPECT_GT(nearest, Course::halfRoadWidth) << name;
     EXPECT_LT(nearest, furthest) << name;
   }
-  Display::Close();
 }

@@ -7,9 +7,12 @@ using namespace content;
 
 namespace {
 
-// The layers of a piece's parts in these tests: any that nothing else uses. Solid parts stop cars. Players recognise a wall by
-// visible scenery or steep ground.
-enum Layer { Solid = 8, Scenery = 9, Ground = 10 };
+// Layers that tell a piece's parts apart in these tests. Their numbers have no meaning.
+enum Layer {
+  Solid = 8,    // stops cars
+  Scenery = 9,  // visible
+  Ground = 10,  // road and land; looks like a wall where it is steep
+};
 constexpr int MaskOf(Layer layer) { return 1 << layer; }
 
 // Adds colliders for the solid and the visible parts of a piece, and removes them when it is destroyed.
@@ -22,7 +25,7 @@ class PieceParts {
       const Ref<SceneObject> part = SceneObject::Create("box");
       part->layer = Solid;
       part->Add<engine::BoxCollider>()->SetSize(box.size);
-      part->Transform()->SetLocalPosition(box.centre);
+      part->Transform()->SetLocalPosition(box.center);
       part->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
       parts.push_back(part);
     }
@@ -56,6 +59,7 @@ static bool CanDriveThrough(const Look& look) {
 static bool IsWallInvisible(const Look& look) {
   const RaycastHit wall = Physics::Raycast(look.eye, look.direction, reach, MaskOf(Solid));
   if (!wall) return false;
+  // Looks past the wall, from `height` m above the eye.
   const auto see = [&](float height, float beyondWall) {
     return Physics::Raycast(
         look.eye + Vector3Up * height, look.direction, wall.distance + beyondWall, MaskOf(Scenery) | MaskOf(Ground));
@@ -81,20 +85,21 @@ static int LongestStretch(const Piece& piece, float side, bool (*hasProperty)(co
   return longest;
 }
 
-// Trees and rocks may reach over the verge a little, and houses stand a few metres apart.
-TEST(TrackMaker, VisibleWallsAreSolidAndSolidWallsVisible) {
-  for (const Area area : AllAreas())
+TEST(TrackPieces, VisibleWallsAreSolidAndSolidWallsVisible) {
+  constexpr int longestOverhang = 4;  // m; trees and rocks may reach over the verge
+  constexpr int widestGap = 8;        // m; between houses, the wall is invisible
+  for (const Area area : All<Area>())
     for (const Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel, Shape::Sweep}) {
       const Piece piece = MakePiece(area, shape, 1);
       const PieceParts parts(piece);
       for (const float side : {-1.f, 1.f}) {
-        EXPECT_LT(LongestStretch(piece, side, CanDriveThrough), 4) << Describe(piece) << ", side " << side;
-        EXPECT_LT(LongestStretch(piece, side, IsWallInvisible), 8) << Describe(piece) << ", side " << side;
+        EXPECT_LT(LongestStretch(piece, side, CanDriveThrough), longestOverhang) << Describe(piece) << ", side " << side;
+        EXPECT_LT(LongestStretch(piece, side, IsWallInvisible), widestGap) << Describe(piece) << ", side " << side;
       }
     }
 }
 
-TEST(TrackMaker, CarsCannotFlyIntoTheHousesOfACity) {
+TEST(TrackPieces, CarsCannotFlyIntoTheHousesOfACity) {
   constexpr float height = 12, signDepth = 2;  // m; signs reach out from the houses
   const Piece piece = MakePiece(Area::Downtown, Shape::Straight, 1);
   AddCollider(*piece.walls, Solid);
@@ -111,12 +116,12 @@ TEST(TrackMaker, CarsCannotFlyIntoTheHousesOfACity) {
   EXPECT_GT(houses, 10);
 }
 
-TEST(TrackMaker, CarsCannotFlyOverTheWalls) {
-  for (const Area area : AllAreas()) {
+TEST(TrackPieces, CarsCannotFlyOverTheWalls) {
+  for (const Area area : All<Area>()) {
     if (StyleOf(area).closed) continue;
     const Piece piece = MakePiece(area, Shape::Jump, 1);
     const Ref<SceneObject> walls = AddCollider(*piece.walls), aboveWalls = AddCollider(*piece.aboveWalls);
-    const float seam = AreaStyle{}.wallHeight;  // m; in most areas, both meshes meet there
+    const float seam = AreaStyle{}.wallHeight;  // m; height at which `walls` ends and `aboveWalls` begins, in most areas
     for (const float height : {1.f, seam - .1f, seam + .1f, 13.f})
       for (const Vector3& direction : {-Vector3Right, Vector3Right})
         EXPECT_TRUE(Physics::Raycast(piece.PositionAt(150, 0, height), direction, 25)) << CodeOf(area) << ' ' << height;
@@ -126,13 +131,14 @@ TEST(TrackMaker, CarsCannotFlyOverTheWalls) {
 }
 
 // Cars slide along the wall, and would drive through anything drawn in front of it.
-TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
-  constexpr float eyeHeight = 1.5f, aboveCars = 2.5f;  // m above the road; m above that
+TEST(TrackPieces, BoardsAndPaintedPanelsStandBehindTheWall) {
+  constexpr float eyeHeight = 1.5f;  // m above the road
+  constexpr float aboveCars = 2.5f;  // m above the eye; cars pass below boards at this height
   const auto isBoardOrPanel = [](const Vertex& vertex, Shape shape) {
     if (vertex.surface == float(Surface::Bank)) return true;
     return vertex.surface == float(Surface::Chevron) && shape != Shape::Fork;  // a fork's island has some, too
   };
-  for (const Area area : AllAreas())
+  for (const Area area : All<Area>())
     for (const Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Fork})
       for (uint32_t variant = 1; variant <= usualVariants; ++variant) {
         const Piece piece = MakePiece(area, shape, variant);
@@ -149,29 +155,19 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
 
 // ---- tunnels
 
-// Returns whether a ray meets the front of a face: then it passes all three edges on the same side.
-static bool IsSeen(const Mesh& mesh, const Look& look) {
-  for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-    const auto corner = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position - look.eye; };
-    const Vector3 a = corner(0), b = corner(1), c = corner(2);
-    const auto isInside = [&](Vector3 from, Vector3 to) { return Dot(look.direction, Cross(from, to)) < 0; };
-    if (isInside(a, b) && isInside(b, c) && isInside(c, a)) return true;
-  }
-  return false;
-}
-
-TEST(TrackMaker, NoSkyIsSeenThroughTheRimOfATunnel) {
+TEST(TrackPieces, NoSkyIsSeenThroughTheRimOfATunnel) {
   constexpr float eyeHeight = 2.5f;  // m
   constexpr float mouth = 60;        // z, see Course::LayOutTransition
-  constexpr float middleHeight = 2;  // m; of the arch, see Portal::centre in TransitionProps.cpp
+  constexpr float middleHeight = 2;  // m; of the arch, see Portal::center in TransitionProps.cpp
+  constexpr float farAway = 1000;    // m
   const Piece piece = MakeTransition(Area::Industry, Area::Quarry, 1);
+  for (Mesh* visible : {piece.road.get(), piece.land.get(), piece.scenery.get()}) AddCollider(*visible);
   const Vector3 eye = piece.PositionAt(mouth - 15, 0, eyeHeight);
   for (const SectionPoint& point : StyleOf(Area::Tunnel).right)
     for (const float side : {-1.f, 1.f})
       for (const float scale : {.96f, .98f, 1.02f, 1.04f}) {  // a little inside and outside of the rim
         const float height = middleHeight + (point.h - middleHeight) * scale;
-        const Look look{eye, piece.PositionAt(mouth, side * point.d * scale, height) - eye};
-        const bool isSeen = IsSeen(*piece.road, look) || IsSeen(*piece.land, look) || IsSeen(*piece.scenery, look);
-        EXPECT_TRUE(isSeen) << point.d << ' ' << point.h << ' ' << side << ' ' << scale;
+        const Vector3 direction = Normalized(piece.PositionAt(mouth, side * point.d * scale, height) - eye);
+        EXPECT_TRUE(Physics::Raycast(eye, direction, farAway)) << point.d << ' ' << point.h << ' ' << side << ' ' << scale;
       }
 }
