@@ -24,7 +24,7 @@ void AddAirstrip(SceneObject& root, const Piece& piece) {
     float d;     // m to the right of its middle
     float turn;  // degrees
   };
-  const Ref<FilledWhenNear> place = SceneObject::Create("extraction", &root)->Add<FilledWhenNear>();
+  const Ref<FilledWhenNear> place = SceneObject::Create("airstrip", &root)->Add<FilledWhenNear>();
   for (const Thing& thing : {Thing{.path = "Track/Plane", .z = 132, .d = -29, .turn = -38},
            Thing{.path = "Track/ArmyLorry", .z = 168, .d = -15, .turn = 60},
            Thing{.path = "Track/Beacon", .z = 196, .d = 0, .turn = 0}})

@@ -32,9 +32,9 @@ struct Landscape {
 // The cross-section of the roads in an area, and measures derived from it.
 struct AreaStyle {
   Brush road;
-  std::vector<SectionPoint> right;
+  std::vector<SectionPoint> right;  // the cross-section on each side, from the road's edge outwards
   std::vector<SectionPoint> left;
-  // Metres from the middle of the road to the points of `right` and `left` where the drivable part ends. Each is exactly the `d` of
+  // Meters from the middle of the road to the points of `right` and `left` where the drivable part ends. Each is exactly the `d` of
   // its point, by which WallIndex finds it.
   float rightWallDistance;
   float leftWallDistance;

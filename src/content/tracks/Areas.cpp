@@ -111,7 +111,7 @@ static AreaStyle QuarryStyle() {
   return style;
 }
 
-// Its section ends with the underside of the deck, which leads back to the middle of the road.
+// The section of a raised freeway ends with the underside of its deck, which leads back to the middle of the road.
 static AreaStyle RaisedFreewayStyle() {
   const Brush parapet{0x8E8482}, deck{0xA89C98, Surface::Concrete};
   AreaStyle style;

@@ -34,7 +34,7 @@ static Owned<SceneObject> MakeRocket(const std::string&) {
   return root;
 }
 
-// Creates a rocket on a lorry, raised so that it is visible from behind.
+// Creates a lorry with a rocket, which is tilted up so that a player behind the lorry sees it.
 static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("rocket on wheels");
   Owned<Mesh> mesh(new Mesh);
@@ -43,10 +43,10 @@ static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   builder.Box({0, .9f, -.6f}, {2.7f, .4f, 11}, dark);
   builder.Box({0, .9f, 5.8f}, {2.8f, 2.4f, 2}, olive);
   builder.Box({0, 2.1f, 5.85f}, {2.83f, .8f, 1.94f}, {0x1A2028});
-  for (float x : {-1.f, 1.f}) {  // the rocket's supports, lamps and wheels
-    builder.Beam({x, 1.2f, 1.5f}, {x * .7f, 3.6f, 2.6f}, .22f, steel);
-    builder.Box({x * 1.1f, 1, -6.12f}, {.5f, .3f, .06f}, {0xFF3020, Surface::Glow});
-    builder.Box({x, 3.4f, 5.4f}, {.5f, .3f, .3f}, {0xFFA020, Surface::Glow});
+  for (float x : {-1.f, 1.f}) {
+    builder.Beam({x, 1.2f, 1.5f}, {x * .7f, 3.6f, 2.6f}, .22f, steel);                // support of the rocket
+    builder.Box({x * 1.1f, 1, -6.12f}, {.5f, .3f, .06f}, {0xFF3020, Surface::Glow});  // tail lamp
+    builder.Box({x, 3.4f, 5.4f}, {.5f, .3f, .3f}, {0xFFA020, Surface::Glow});         // warning lamp
     for (float z : {-4.8f, -3.4f, .4f, 5.3f})
       builder.Pipe({x * 1.15f - .2f, .62f, z}, {x * 1.15f + .2f, .62f, z}, .62f, 14, dark, Ends::Closed);
   }
@@ -70,7 +70,7 @@ static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   return root;
 }
 
-// Creates a bomb that a lorry hides: cylinders below a clock.
+// Creates a bomb, which stands behind a lorry: cylinders below a clock.
 static Owned<SceneObject> MakeBomb(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("bomb");
   Owned<Mesh> mesh(new Mesh);
@@ -84,7 +84,7 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
   return root;
 }
 
-// Creates a beam of light that is visible from afar, and goes out when the player gets there.
+// Creates two beams of light beside the road, which are visible from afar and go out when the player gets there.
 static Owned<SceneObject> MakeBeacon(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("beacon");
   AddTriggerAcross(*root, "end zone", Vector3(0), /*length=*/4)->object->Add<EndZoneTrigger>();

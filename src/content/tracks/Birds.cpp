@@ -18,8 +18,7 @@ static const ResourceMaker flocks("Track/Birds/*", [](const std::string& path) {
 void AddBirds(SceneObject& root, const Piece& piece) {
   const bool isByWater = piece.area == Area::Docks || piece.area == Area::River;
   if (!isByWater && piece.area != Area::Downtown) return;
-  // The birds sit in the middle third of the piece, some nodes ahead of the place where the player makes them fly up.
-  constexpr size_t lookAhead = 3;
+  constexpr size_t lookAhead = 3;  // nodes, of 20 m each, between the player and the birds when they fly up
   const std::vector<TrackNode>& line = piece.drivingLine;
   const size_t triggerIndex = line.size() / 3, perchIndex = std::min(triggerIndex + lookAhead, line.size() - 1);
   const TrackNode &triggerNode = line[triggerIndex], &perch = line[perchIndex];

@@ -34,7 +34,7 @@ Brush Brush::Shop(uint32_t color, const ShopLook& look) {
 }
 
 Vector4 VertexDetail(const Brush& brush, const Vector4& onFace) {
-  constexpr float coat = .5f, metal = .2f;
+  constexpr float coat = .5f, metal = .2f;  // see Surface::Car
   return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : onFace;
 }
 

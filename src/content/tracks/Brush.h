@@ -6,13 +6,13 @@ namespace content {
 
 using namespace engine;  // everything in content/tracks is made of the engine's meshes, vectors and objects
 
-// Colours are 0xRRGGBB.
+// Colors are 0xRRGGBB.
 uint32_t Shade(uint32_t color, float factor);
 uint32_t Mix(uint32_t from, uint32_t to, float weight);  // weight: 0 to 1, of `to`
 Vector3 LinearLight(uint32_t color);
 uint32_t VertexColor(uint32_t color, float factor);  // shaded, and packed for Vertex::color
 
-// Colour and material of a face.
+// Color and material of a face.
 struct Brush {
   uint32_t color;
   Surface surface = Surface::Plain;
@@ -28,7 +28,7 @@ struct Brush {
 
   enum class Trade { Mixed, Shops, Bars, Lobbies, Garages };
   struct ShopLook {
-    float seed;
+    float seed;  // selects windows and goods
     Trade trade = Trade::Mixed;
   };
   static Brush Shop(uint32_t color, const ShopLook& look);  // a ground floor with windows
@@ -46,8 +46,8 @@ struct Brush {
   static Brush GlowAtNight(uint32_t color) { return {color, Surface::Glow, /*c=*/2}; }  // a lamp that is off by day
 };
 
-// Returns Vertex::detail. Lacquer is the same all over a face; for other surfaces, this returns `onFace`: the position on the face,
-// and what else they need.
+// Returns Vertex::detail. For lacquer, these are its coat, metal, roughness and height. All other surfaces get `onFace`, which the
+// caller calculates for each corner.
 Vector4 VertexDetail(const Brush& brush, const Vector4& onFace);
 
 }  // namespace content

@@ -1,4 +1,4 @@
-// A fuel tank beside the road, which bursts as the player passes. It does no damage.
+// A fuel tank beside the road, which bursts as the player passes: its lid flies off, and the tank keeps burning. It does no damage.
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
@@ -16,7 +16,7 @@ using KovraEngine::ScriptedSequence, KovraEngine::SetPieceAnimation;
 namespace content {
 
 static constexpr float fuelTankHeight = 8, fuelTankRadius = 4.2f;  // m
-static constexpr const char* burstId = "tankBurst";                // triggers the animation, and whatever happens with it
+static constexpr const char* burstId = "tankBurst";                // id by which the event triggers the burst and its slow motion
 
 // Adds the tank and its lid, which the animation "tankBurst" throws off.
 static void AddFuelTank(SceneObject& scene) {
@@ -39,7 +39,7 @@ static void AddFuelTank(SceneObject& scene) {
   AddPiece(scene, "lid", std::move(lidMesh))->object->Transform()->SetLocalPosition({0, fuelTankHeight, 0});
 }
 
-// Adds the animation of the burst with its sound and explosions. It also triggers everything else on the scene's objects.
+// Adds the animation of the burst with its sound and explosions. When it is triggered, it also triggers the fire of AddTankFire.
 static void AddTankBurst(SceneObject& scene) {
   const Ref<SetPieceAnimation> burst = scene.Add<SetPieceAnimation>();
   burst->triggerID = burstId;
@@ -59,7 +59,7 @@ static void AddTankBurst(SceneObject& scene) {
   addExplosion({1.5f, fuelTankHeight + 3, -1}, .3f);
 }
 
-// Adds the fire in the tank. AddTankBurst's animation triggers it.
+// Adds the fire in the tank.
 static void AddTankFire(SceneObject& scene) {
   const Ref<ParticleSystem> fire = MakeEffect("truckFire", &scene), smoke = MakeEffect("truckSmoke", &scene);
   for (const auto& flames : {fire, smoke}) {
@@ -70,14 +70,14 @@ static void AddTankFire(SceneObject& scene) {
   scene.Add<TriggerParticles>()->m_ParticleEvents = {{fire}, {smoke}};
 }
 
-// Shows the event in slow motion now and then.
+// Shows the burst in slow motion in some races.
 static void AddOptionalSlowMotion(SceneObject& scene) {
   const Ref<ScriptedSequence> slowMotion = SceneObject::Create("slow motion", &scene)->Add<ScriptedSequence>();
   slowMotion->triggerID = burstId;
   slowMotion->isHollywoodSequence = true;
   slowMotion->hollywoodTriggerChance = .6f;  // in spite of the name: probability that the sequence isn't shown
   slowMotion->sequenceDuration = 1.4f;
-  slowMotion->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});
+  slowMotion->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});  // speed of time, over the sequence's progress
 }
 
 namespace {
@@ -87,7 +87,6 @@ struct BurstingTank : Dressing {
 };
 }  // namespace
 
-// Creates a fuel tank that explodes: its lid flies off, and the tank keeps burning.
 Owned<SceneObject> BurstingTank::Make() {
   constexpr float z = 130, offset = 19;  // offset: m to the right of the road's middle; pipes run along the left side
   constexpr float lead = 95;             // the tank bursts when the player is this many m away

@@ -19,13 +19,15 @@ static float Bump(float t) {
 
 // Like Bump, for the depth of dips, but so level at the rims that fast cars don't fly out of a dip into the next bend.
 static float Hollow(float t) {
-  constexpr float rounding = .3f;  // fraction of its half, at the bottom
+  constexpr float rounding = .3f;  // share of each half of the dip that is rounded, at its bottom
   const float distance = std::min(std::abs(2 * t - 1), 1.f);
   const float height = (std::hypot(distance, rounding) - rounding) / (std::hypot(1.f, rounding) - rounding);
   return (1 - height) * (1 - height);
 }
 
-float Plateau(float z, float from, float to, float ramp) { return SmootherStep((z - from) / ramp) * SmootherStep((to - z) / ramp); }
+float Plateau(float z, float from, float to, float easing) {
+  return SmootherStep((z - from) / easing) * SmootherStep((to - z) / easing);
+}
 
 float Course::SeamFade(float z) const {
   constexpr float easing = 28;  // m
@@ -34,7 +36,7 @@ float Course::SeamFade(float z) const {
 
 // ---- where the road runs
 
-float Course::CentreX(float z) const {
+float Course::CenterX(float z) const {
   if (sweep) return sweep->At(z).x;
   return lateralShift * SmootherStep(z / length) + swing * Bump(z / length);
 }
@@ -48,13 +50,13 @@ float Course::LandHeight(float z) const { return climb * SmootherStep(z / length
 
 float Course::Heading(float z) const {
   if (sweep) return sweep->At(z).heading;
-  return std::atan2(CentreX(z + .5f) - CentreX(z - .5f), 1.f);
+  return std::atan2(CenterX(z + .5f) - CenterX(z - .5f), 1.f);
 }
 
 float Course::Curvature(float z) const {
   if (sweep) return sweep->At(z).curvature;
   constexpr float step = 4;  // m
-  return (CentreX(z + step) - 2 * CentreX(z) + CentreX(z - step)) / (step * step);
+  return (CenterX(z + step) - 2 * CenterX(z) + CenterX(z - step)) / (step * step);
 }
 
 float Course::Banking(float z) const {
@@ -74,17 +76,17 @@ Vector2 Course::MapPosition(float z, float d) const {
   }
   // The cross-section runs along the x axis. A road that runs at an angle to the z axis is cut obliquely, which makes the section
   // longer.
-  const float slope = CentreX(z + .5f) - CentreX(z - .5f);
+  const float slope = CenterX(z + .5f) - CenterX(z - .5f);
   const float stretch = std::sqrt(1 + slope * slope);
-  return {CentreX(z) + d * stretch, z};
+  return {CenterX(z) + d * stretch, z};
 }
 
 Vector3 Course::At(float z, float d, float h) const {
   const float distance = std::abs(d);
   // The road's banking continues into the land beside it, and fades out there.
-  constexpr float bankedHalfWidth = 12, levelFrom = 34, levelling = 20;  // m
+  constexpr float bankedHalfWidth = 12, levelFrom = 34, leveling = 20;  // m
   const float tilt =
-      Banking(z) * std::clamp(d, -bankedHalfWidth, bankedHalfWidth) * SmootherStep((levelFrom - distance) / levelling);
+      Banking(z) * std::clamp(d, -bankedHalfWidth, bankedHalfWidth) * SmootherStep((levelFrom - distance) / leveling);
   // The sea stays level where the road beside it rises.
   constexpr float shore = 16, shoreWidth = 18;  // m
   const bool isBySea = area == Area::Docks || area == Area::Ice;
@@ -97,9 +99,9 @@ Vector3 Course::At(float z, float d, float h) const {
 
 // Returns the height of a great ramp in m. distance: m from its beginning
 static float GreatRampHeight(float distance) {
-  constexpr float bend = 40;      // length of the ramp's beginning, where it gets steeper, in m
-  constexpr float slope = .088f;  // rise per metre from there on
-  return slope * (distance < bend ? distance * distance / (2 * bend) : distance - bend / 2);
+  constexpr float curveLength = 40;  // length of the ramp's beginning, where it gets steeper, in m
+  constexpr float slope = .088f;     // rise per meter from there on
+  return slope * (distance < curveLength ? distance * distance / (2 * curveLength) : distance - curveLength / 2);
 }
 
 // Returns the height of any other ramp in m. t: from 0 at its beginning to 1 at its end, where it has the height `rise`
@@ -127,8 +129,9 @@ bool Course::IsCovered(float z) const {
 // crest.
 float Course::RoofRaise(float z) const {
   switch (shape) {
-    case Shape::Jump: return style.maxRoofRaise * Plateau(z, /*from=*/rampEnd - 30, length, /*ramp=*/34);
-    case Shape::Crest: return style.maxRoofRaise * Plateau(z, /*from=*/20, length, /*ramp=*/40);
+    // The roof begins to rise while the car is still on the ramp.
+    case Shape::Jump: return style.maxRoofRaise * Plateau(z, /*from=*/rampEnd - 30, length, /*easing=*/34);
+    case Shape::Crest: return style.maxRoofRaise * Plateau(z, /*from=*/20, length, /*easing=*/40);
     default: return 0;
   }
 }
@@ -136,11 +139,11 @@ float Course::RoofRaise(float z) const {
 SolidBox Course::WholePieceTunnel() const {
   constexpr float distance = 20;            // m, from the road's middle to beyond its walls
   constexpr float height = 12, middle = 4;  // m: of the box, and of its middle above the road
-  if (!sweep) return {{CentreX(length / 2), middle, length / 2}, {2 * distance + std::abs(lateralShift), height, length}};
+  if (!sweep) return {{CenterX(length / 2), middle, length / 2}, {2 * distance + std::abs(lateralShift), height, length}};
   float left = 0, right = 0;
   for (float z : rows) {
-    left = std::min(left, CentreX(z) - distance);
-    right = std::max(right, CentreX(z) + distance);
+    left = std::min(left, CenterX(z) - distance);
+    right = std::max(right, CenterX(z) + distance);
   }
   const float endZ = At(length, 0).z;  // a sweep is longer than the way along the z axis
   return {{(left + right) / 2, middle + climb / 2, endZ / 2}, {right - left, height + std::abs(climb), endZ}};
@@ -154,9 +157,9 @@ float Course::HalfWidth(float z) const {
   constexpr float forkWidening = 6, leapWidening = 4.5f;  // m on each side; beside a great ramp there is room to drive past
   constexpr float margin = 20;                            // m at each end where the road has its usual width
   switch (shape) {
-    case Shape::Narrow: return halfRoadWidth - narrowing * Plateau(z, margin, length - margin, /*ramp=*/50);
-    case Shape::Fork: return halfRoadWidth + forkWidening * Plateau(z, margin, length - margin, /*ramp=*/140);
-    case Shape::Leap: return halfRoadWidth + leapWidening * Plateau(z, margin + 4, length - margin, /*ramp=*/60);
+    case Shape::Narrow: return halfRoadWidth - narrowing * Plateau(z, margin, length - margin, /*easing=*/50);
+    case Shape::Fork: return halfRoadWidth + forkWidening * Plateau(z, margin, length - margin, /*easing=*/140);
+    case Shape::Leap: return halfRoadWidth + leapWidening * Plateau(z, margin + 4, length - margin, /*easing=*/60);
     default: return halfRoadWidth + RunOff(z);
   }
 }
@@ -179,12 +182,13 @@ float Course::Widened(float z, float d) const {
 // clear of parked cars, islands and barriers. On a narrow road, the verge beside the lanes is smaller.
 Course::TrafficLanes Course::LanesAt(float z) const {
   constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, spacing = 3.1f, narrowSpacing = 2.8f;  // m
-  const bool isBetweenBarriers = shape == Shape::Chicane && z > firstBarrier - 50 && z < secondBarrier + 55;
-  if (isBetweenBarriers) return {inner, spacing, 1};
+  constexpr float before = 50, behind = 55;  // m of single lane ahead of the first barrier, and behind the second one
+  const bool isBetweenBarriers = shape == Shape::Chicane && z > firstBarrier - before && z < secondBarrier + behind;
+  if (isBetweenBarriers) return {.middleDistance = inner, .spacing = spacing, .count = 1};
   const float narrowness = std::clamp(-ExtraWidth(z) / narrowing, 0.f, 1.f);
   const float laneWidth = std::lerp(spacing, narrowSpacing, narrowness);
   const float laneEdge = PaintedHalfWidth(z) - std::lerp(verge, narrowVerge, narrowness);
-  return {laneEdge - laneWidth / 2, laneWidth, 2};
+  return {.middleDistance = laneEdge - laneWidth / 2, .spacing = laneWidth, .count = 2};
 }
 
 // ---- the cross-section
@@ -247,7 +251,8 @@ Vector3 Course::Corner(const AreaStyle& areaStyle, float side, int index, float 
 
 // Arrows announce a bend where the road still looks straight.
 float Course::ArrowDirection(float z) const {
-  constexpr float from = 16, to = 72, minShift = 30, minSwing = 10;  // m
+  constexpr float from = 16, to = 72;            // z
+  constexpr float minShift = 30, minSwing = 10;  // m to the side; roads that bend less get no arrows
   if (z < from || z >= to) return 0;
   if (sweep) return sweep->BeginsToTheRight() ? 1 : -1;
   const bool isBend = std::abs(lateralShift) > minShift || std::abs(swing) > minSwing;
@@ -257,7 +262,7 @@ float Course::ArrowDirection(float z) const {
 
 std::vector<Course::Bend> Course::Bends() const {
   std::vector<Bend> bends;
-  constexpr float minCurvature = .0057f;  // radians a metre; less where a bend is eased in and out
+  constexpr float minCurvature = .0057f;  // radians a meter; less where a bend is eased in and out
   for (float z : rows) {
     const float curvature = Curvature(z);
     if (std::abs(curvature) < minCurvature) continue;
@@ -268,16 +273,16 @@ std::vector<Course::Bend> Course::Bends() const {
   return bends;
 }
 
-bool Course::IsOutsideOfSweep(float side, float from, float to) const {
+bool Course::IsOuterSideOfBend(float side, float from, float to) const {
   return sweep &&
       std::ranges::any_of(Bends(), [&](const Bend& bend) { return bend.outerSide == side && from < bend.to && to > bend.from; });
 }
 
-std::optional<Course::SweepCentre> Course::FindSweepCentre() const {
+std::optional<Course::SweepCenter> Course::FindSweepCenter() const {
   if (!sweep) return std::nullopt;
   const std::vector<Bend> bends = Bends();
   const Bend& longest = *std::ranges::max_element(bends, {}, [](const Bend& bend) { return bend.to - bend.from; });
-  return SweepCentre{(longest.from + longest.to) / 2, -longest.outerSide};
+  return SweepCenter{(longest.from + longest.to) / 2, -longest.outerSide};
 }
 
 // ---- for props
@@ -288,11 +293,12 @@ float Course::LandmarkZ(float fraction) const {
   if (shape == Shape::Crest) return std::lerp(50.f, 95.f, fraction);  // between the places where cars land and where they take off
   const bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || HasCover();
   if (!isObstructed) return length * fraction;
-  return fraction < .5f ? 26 : length - 24;  // near its ends, every piece has its usual width and no roof
+  constexpr float fromStart = 26, fromEnd = 24;  // m; near its ends, every piece has its usual width and no roof
+  return fraction < .5f ? fromStart : length - fromEnd;
 }
 
 int Course::PickKind(int kinds) const {
-  // Any number would do that differs between neighbours. Recorded races depend on this one.
+  // Any number would do that differs between neighbors. Recorded races depend on this one.
   const uint32_t pieceNumber = variant + uint32_t(area) / 4 + uint32_t(shape);
   return int(pieceNumber % uint32_t(kinds));
 }

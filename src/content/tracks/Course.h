@@ -7,14 +7,14 @@
 
 namespace content {
 
-// Returns a value that rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `ramp` metres.
-float Plateau(float z, float from, float to, float ramp);
+// Returns a value that rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `easing` meters.
+float Plateau(float z, float from, float to, float easing);
 
 // The course of one piece: where its road runs, how wide it is, and how the ground rises beside it. Everything is a function of z.
-// A cross-section lies in a plane of equal z, so the ground never folds over in a bend, and both ends fit any neighbour. On a
+// A cross-section lies in a plane of equal z, so the ground never folds over in a bend, and both ends fit any neighbor. On a
 // sweep, z is the distance along the road, and cross-sections are perpendicular to the road as far out as cars can get.
 //
-// Parameters: z, from and to are metres along the piece; d is metres to the right of the road's middle, h metres above the road;
+// Parameters: z, from and to are meters along the piece; d is meters to the right of the road's middle, h meters above the road;
 // side is -1 on the left, 1 on the right.
 class Course {
  public:
@@ -53,10 +53,10 @@ class Course {
 
   // ---- the road
   Vector3 At(float z, float d, float h = 0) const;  // returns the position in the piece's space
-  float CentreX(float z) const;
+  float CenterX(float z) const;
   float LandHeight(float z) const;  // height of the road's middle without ramps, in m above the piece's beginning
   float Heading(float z) const;     // radians, clockwise from above
-  float Curvature(float z) const;   // radians a metre, to the right
+  float Curvature(float z) const;   // radians a meter, to the right
   float HalfWidth(float z) const;   // m
   float RunOff(float z) const;      // width of the road beyond each edge line, in m: room to slide in bends
   float PaintedHalfWidth(float z) const { return HalfWidth(z) - RunOff(z); }
@@ -75,7 +75,7 @@ class Course {
   float Widened(float z, float d) const;
   // Returns the height of the ground beside the road, in m above the road.
   float GroundHeight(const AreaStyle& areaStyle, float z, float d) const;
-  // Returns a corner of the cross-section, `lift` metres higher. index: among the points of the section
+  // Returns a corner of the cross-section, `lift` meters higher. index: among the points of the section
   Vector3 Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift = 0) const;
   // Returns how many corners of the cross-section rise with a ramp, counted from the road's edge: none, or those up to the wall
   // where cars would get stuck beside the ramp.
@@ -89,19 +89,20 @@ class Course {
   // Returns the z at which something may stand over the road, clear of ramps, roofs and islands. fraction: the wish, from 0 at the
   // piece's beginning to 1 at its end
   float LandmarkZ(float fraction) const;
-  // Selects one of several kinds of scenery, so that neighbouring pieces usually differ.
+  // Selects one of several kinds of scenery, so that neighboring pieces usually differ.
   int PickKind(int kinds) const;
   struct Bend {
     float from, to;  // z
     float outerSide;
   };
-  std::vector<Bend> Bends() const;
-  bool IsOutsideOfSweep(float side, float from, float to) const;  // anywhere in this range
-  struct SweepCentre {
+  std::vector<Bend> Bends() const;  // returns the stretches where the road bends noticeably, each to one side
+  // Returns true if this side is the outer one of a long bend, anywhere between these z.
+  bool IsOuterSideOfBend(float side, float from, float to) const;
+  struct SweepCenter {
     float z;
     float side;
   };
-  std::optional<SweepCentre> FindSweepCentre() const;  // centre of a sweep's longest bend
+  std::optional<SweepCenter> FindSweepCenter() const;  // center of a sweep's longest bend
 
  private:
   void LayOutRoad(Dice& dice);
@@ -110,17 +111,17 @@ class Course {
   void LayOutSweep();
   void LayOutBanking();
   void LayOutTransition();
-  float Hump(float z) const;                    // m up or down, of a crest or a dip
-  float Banking(float z) const;                 // rise per metre to the right
-  float SeamFade(float z) const;                // 0 at both ends, where a piece has to fit its neighbours; 1 between
+  float Hump(float z) const;                    // height of a crest at this z, in m; negative in a dip
+  float Banking(float z) const;                 // rise per meter to the right
+  float SeamFade(float z) const;                // 0 at both ends, where a piece has to fit its neighbors; 1 between
   Vector2 MapPosition(float z, float d) const;  // x and z
   Vector2 RoughnessOffset(const SectionPoint& point, int index, float side, float z) const;
 
   float lateralShift = 0;         // how far the road's end is to the right of its beginning, in m
   float swing = 0;                // largest deviation to the right between beginning and end, in m
   float climb = 0;                // m up, from the beginning to the end
-  float hump = 0;                 // the same upwards, in m
-  std::vector<float> bankSlopes;  // see Banking, for every metre
+  float hump = 0;                 // height of a crest in m; negative: depth of a dip
+  std::vector<float> bankSlopes;  // see Banking, for every meter
 };
 
 }  // namespace content

@@ -6,8 +6,7 @@
 namespace content {
 
 // Only ramps and sweeps have variants above usualVariants: narrow ramps, and sweeps that begin to the other side. See VariantsOf.
-static bool IsNarrowRamp(Shape shape, uint32_t variant) { return shape == Shape::Jump && variant > uint32_t(usualVariants); }
-static bool IsMirroredSweep(uint32_t variant) { return variant > uint32_t(usualVariants); }  // only for sweeps
+static bool IsAdditional(uint32_t variant) { return variant > uint32_t(usualVariants); }
 
 // Some pieces of different areas share a seed, so their bends are alike. Recorded races depend on it.
 uint32_t Course::SeedOf(Area area, Shape shape, uint32_t variant) { return variant * 64 + uint32_t(area) * 16 + uint32_t(shape); }
@@ -20,12 +19,12 @@ Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant, Dice& di
       seed(SeedOf(area, shape, variant)),
       style(StyleOf(area)),
       nextStyle(StyleOf(nextArea)),
-      hasNarrowRamp(shape == Shape::Leap || IsNarrowRamp(shape, variant)) {
+      hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && IsAdditional(variant))) {
   LayOutRoad(dice);
   if (IsTransition()) LayOutTransition();
 }
 
-// Selects one of three rhythms, each to both sides. A car that steers fully gets round any of them; the widest comes first.
+// Selects one of three series of bends, or its mirror image. A car that steers fully gets round all of them.
 void Course::LayOutSweep() {
   struct Kind {
     std::vector<Sweep::Turn> turns;  // each with the heading at its end, in degrees, and its radius in m
@@ -38,19 +37,20 @@ void Course::LayOutSweep() {
       {.turns = {{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, .climb = 3},
   };
   const Kind& kind = kinds[int(variant - 1) % usualVariants];
-  const float side = IsMirroredSweep(variant) ? -1.f : 1.f;
+  const float side = IsAdditional(variant) ? -1.f : 1.f;
   std::vector<Sweep::Turn> turns = kind.turns;
   for (Sweep::Turn& turn : turns) turn.heading *= side;
   sweep.emplace(turns);
   length = sweep->Length();
   lateralShift = 0;
   const bool isByWater = area == Area::River || area == Area::Docks || area == Area::Ice;
-  climb = isByWater ? 0 : kind.climb * side;
+  climb = isByWater ? 0 : kind.climb * side;  // mirrored sweeps lead down where the others lead up
 }
 
 // Determines how long the piece is, and where its road leads.
 void Course::LayOutShape(Dice& dice) {
   const bool isByWater = area == Area::River || area == Area::Docks;  // the ice may slope a little, except in long bends
+  // Drawn for all shapes, although most overwrite them: recorded races depend on the order of the random numbers.
   const float shift = dice.Between(6, 14), side = dice.Side();
   lateralShift = shift * side;
   climb = isByWater ? 0 : dice.Between(-2, 2);
@@ -78,11 +78,11 @@ void Course::LayOutShape(Dice& dice) {
       length = 480;  // a fast car flies for 300 m
       rampEnd = 172;
       lateralShift = climb = 0;
-      rampProfile = {.centre = 0, .topHalfWidth = 4, .baseHalfWidth = 4.6f};
+      rampProfile = {.center = 0, .topHalfWidth = 4, .baseHalfWidth = 4.6f};
       break;
     case Shape::Fork:
       length = 340;                       // gives cars at 300 km/h time to choose
-      swing = dice.Chance(.5f) ? 22 : 0;  // if the road swings to the right, the left branch is the shorter one
+      swing = dice.Chance(.5f) ? 22 : 0;  // half of the forks swing to the right, which makes the left branch the shorter one
       break;
     case Shape::Sweep: LayOutSweep(); break;
     case Shape::Tunnel: length = 240; break;
@@ -98,8 +98,8 @@ void Course::LayOutRamp() {
   lateralShift = 0;
   if (!hasNarrowRamp) return;
   const NarrowRamp place = NarrowRamp(variant - 1 - usualVariants);  // in the middle, the usual profile applies
-  if (place == NarrowRamp::Left) rampProfile = {.centre = -toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
-  if (place == NarrowRamp::Right) rampProfile = {.centre = toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
+  if (place == NarrowRamp::Left) rampProfile = {.center = -toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
+  if (place == NarrowRamp::Right) rampProfile = {.center = toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
 }
 
 static std::vector<float> RowsUpTo(float length) {
@@ -133,9 +133,9 @@ void Course::LayOutTransition() {
 
 // Bends lean inwards. The slope changes slowly, or the road's edge would fall away under fast cars and make them hop.
 void Course::LayOutBanking() {
-  constexpr int ease = 42;            // m, before and after a change
-  constexpr float maxBank = .065f;    // rise per metre to the side
-  constexpr float perCurvature = 10;  // the same for each radian per metre that the road turns
+  constexpr int ease = 42;            // m before and after a change of slope over which it is spread
+  constexpr float maxBank = .065f;    // rise per meter to the side
+  constexpr float perCurvature = 10;  // the same for each radian per meter that the road turns
   const auto target = [&](int z) {
     const bool isNearEnd = z < ease || z > int(length) - ease;  // the ends are level
     return isNearEnd ? 0 : std::clamp(-Curvature(float(z)) * perCurvature, -maxBank, maxBank);

@@ -15,7 +15,7 @@ class Crowd : Dressing {
   Owned<SceneObject> Make(float from, float to);  // m along the piece
 
  private:
-  // Spectators who stand close together. Those out of view or far away cost little.
+  // The spectators of 22 m of road. They share two meshes, so that groups out of view aren't drawn.
   struct Group {
     static constexpr float length = 22;  // m along the piece
     Owned<Mesh> still{new Mesh}, jumping{new Mesh};
@@ -64,7 +64,8 @@ void Crowd::AddPlank(const RoadsideRoom::Row& row, float side, float from, float
 }
 
 void Crowd::AddRows(const std::vector<RoadsideRoom::Row>& rows, float side, float from, float to, std::vector<Group>& groups) {
-  constexpr float spacing = 1.25f, margin = 2;  // m; margin: by which fence and planks begin before the crowd and end behind it
+  constexpr float spacing = 1.25f;  // m between two spectators, roughly
+  constexpr float margin = 2;       // m by which fence and planks begin before the crowd and end behind it
   for (const RoadsideRoom::Row& row : rows) {
     AddPlank(row, side, from - margin, to);  // the last plank reaches further
     for (float z = from; z < to; z += spacing * dice.Between(.8f, 1.5f)) {
@@ -87,7 +88,7 @@ void Crowd::AddFence(float d, float h, float from, float to) {
   const Brush steel{0x9AA2AC};
   MeshBuilder builder(*structures);
   for (float z = from; z < to; z += panelLength) {
-    const Brush cloth{brightColors[int(z / panelLength / panelsPerColor) % 3]};  // the first three colours in turn
+    const Brush cloth{brightColors[int(z / panelLength / panelsPerColor) % 3]};  // the first three colors in turn
     const Vector3 a = piece.PositionAt(z, d, h), b = piece.PositionAt(z + panelLength - gap, d, h);
     for (const Vector3& post : {a, b}) builder.Beam(post, post + postTop, .07f, steel);
     builder.Sheet(a + bottom, a + top, b + top, b + bottom, cloth);

@@ -20,8 +20,8 @@ using KovraEngine::BlackHawkMissile, KovraEngine::BlackhawkMissileEventTrigger, 
 
 namespace content {
 
-// By a hash of its name, a piece of open road is of one of three kinds. A race with a single danger (story F, M or O) has it on
-// most of them; a race with several (Q, Z and P) has a kind for each.
+// A hash of its name assigns each piece of open road to one of three kinds. A race with a single danger (story F, M or O) has it on
+// most pieces; a race with several (Q, Z and P) has one kind of piece for each.
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) {
   struct Occurrence {
     std::string_view danger;
@@ -39,6 +39,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) 
       {"camp", NODE_ID::N, {true, true, true}},
   };
   std::vector<Danger> dangers;
+
   // The only danger in Los Angeles is a helicopter that pursues the player. It can fire on half of the pieces.
   const bool hasPursuit = !IsInSiberia(piece.area) && piece.shape != Shape::Tunnel && TextHash(pieceName) % 2 != 0;
   if (hasPursuit) dangers.push_back({"pursuit", NODE_ID::J});
@@ -69,8 +70,9 @@ class Dangers : Dressing {
 };
 }  // namespace
 
-// ---- missiles that come from behind and hit places further along one side of the road
+// ---- missiles
 
+// Creates missiles that come from behind, and hit places further along one side of the road.
 Owned<SceneObject> Dangers::MakeMissiles() {
   static constexpr float impacts[] = {110, 133, 156, 179};  // z
   constexpr float middle = (impacts[0] + impacts[3]) / 2;
@@ -84,7 +86,7 @@ Owned<SceneObject> Dangers::MakeMissiles() {
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = 0;  // 0: the missile hits when the player gets there
-    missile->m_Damage = 130;        // a car takes half of it when it touches the explosion, and the rest if it stays there
+    missile->m_Damage = 130;        // percent; a car takes half of it when it touches the explosion, and the rest if it stays there
     missile->m_DamageRadius = 3;
     relay->m_Triggerables.push_back(missile);
   }
@@ -92,7 +94,7 @@ Owned<SceneObject> Dangers::MakeMissiles() {
   return std::move(root);
 }
 
-// ---- a camp: watchtowers with lights, and loose things
+// ---- a camp
 
 static Owned<SceneObject> MakeWatchtower(const std::string&) {
   const Brush wood{0x6E5640}, roof{0x4A5540}, steel{0x3E464E};
@@ -101,7 +103,8 @@ static Owned<SceneObject> MakeWatchtower(const std::string&) {
   MeshBuilder builder(*mesh);
   // Four legs with braces between them.
   for (float x : {-1.1f, 1.1f})
-    for (float z : {-1.1f, 1.1f}) builder.Beam({x * 1.3f, -4, z * 1.3f}, {x, 8.2f, z}, .2f, wood);
+    for (float z : {-1.1f, 1.1f})
+      builder.Beam({x * 1.3f, /*y=*/-4, z * 1.3f}, {x, 8.2f, z}, .2f, wood);  // reaches into the ground, which may slope
   for (float side : {-1.2f, 1.2f}) {
     builder.Beam({-1.2f, 1, side}, {1.2f, 5.2f, side}, .13f, wood);
     builder.Beam({side, 1, 1.2f}, {side, 5.2f, -1.2f}, .13f, wood);
@@ -122,6 +125,7 @@ static Owned<SceneObject> MakeWatchtower(const std::string&) {
 }
 static const ResourceMaker watchtower("Track/Watchtower", &MakeWatchtower);
 
+// Creates the camp of the road's guards: watchtowers, crates and barrels.
 Owned<SceneObject> Dangers::MakeCamp() {
   for (float z : {50.f, 105.f, 160.f}) {
     const float side = dice.Side();
@@ -135,8 +139,9 @@ Owned<SceneObject> Dangers::MakeCamp() {
   return std::move(root);
 }
 
-// ---- targets of a helicopter that follows the player, in levels that have one
+// ---- a helicopter that pursues the player
 
+// Creates a place at which the helicopter fires, in levels that have one.
 Owned<SceneObject> Dangers::MakePursuit() {
   constexpr float triggerZ = 30, targetZ = 125;
   const Ref<SceneObject> gate = AddGate("pursuit", triggerZ, /*length=*/6)->object;

@@ -6,7 +6,7 @@
 
 namespace content {
 
-// Something that threatens cars on a piece of road, but only in some races. Each race lists letters in its column `StoryID`; a
+// Something hostile on a piece of road or beside it, but only in some races. Each race lists letters in its column `StoryID`; a
 // letter switches on one kind of danger on the pieces that have it:
 //   F  turrets, M  missiles, O  rocks that roll down: for races with only this danger, which is on most pieces
 //   Q  turrets, Z  missiles, P  rocks that roll down: for races with several dangers, each of which is on some pieces
@@ -16,7 +16,7 @@ struct Danger {
   std::string kind;  // such as "turrets"; the resource "Track/<kind>/<piece>" contains it
   NODE_ID story;     // the letter
 };
-// Returns what may threaten cars on a piece. pieceName: selects it, so that neighbouring pieces differ
+// Returns what may threaten cars on a piece. pieceName: selects it, so that neighboring pieces differ
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName);
 
 }  // namespace content

@@ -19,7 +19,7 @@ using KovraEngine::ContextualTrackObject;
 namespace content {
 
 namespace {
-struct Thing {  // for rockets and the bomb, see ArmyModels.cpp
+struct Thing {  // ArmyModels.cpp makes most of these
   const char* path;
   float z;      // m along the road
   float d;      // m to the right of its middle
@@ -45,7 +45,7 @@ static const std::vector<Destination>& Destinations() {
 }
 
 void AddDestinations(SceneObject& runOut, const Piece& piece) {
-  constexpr float besideRoad = 10;  // m; further out, areas without sky have rock
+  constexpr float besideRoad = 10;  // m from the road's middle; in areas below ground, there is rock beyond
   for (const Destination& destination : Destinations()) {
     const Ref<SceneObject> holder = SceneObject::Create("destination", &runOut);
     LimitToStory(*holder, destination.story);
@@ -59,16 +59,15 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
 }
 
 void AddRunaway(SceneObject& level) {
-  const Ref<SceneObject> rocket = Resources::Load<SceneObject>("Track/RocketOnWheels")->Copy(&level);
-  rocket->Add<KovraEngine::Runaway>()->race = "HeroEscort_Round_05_Race02";  // "Catch the missile"
+  const Ref<SceneObject> lorry = Resources::Load<SceneObject>("Track/RocketOnWheels")->Copy(&level);
+  lorry->Add<KovraEngine::Runaway>()->race = "HeroEscort_Round_05_Race02";  // "Catch the missile"
 }
 
 void AddArrival(SceneObject& level) {
   // Races against the clock end this many m before the finish line; races against opponents end at the line itself.
   constexpr float distance = 4;
-  constexpr int allModesButTimeTrials = ~int(ContextualTrackObject::GameMode::TimeTrial);
   const Ref<SceneObject> holder = SceneObject::Create("arrival", &level);
-  holder->Add<ContextualTrackObject>()->disableInModes = allModesButTimeTrials;
+  holder->Add<ContextualTrackObject>()->disableInModes = ContextualTrackObject::allModesButTimeTrials;
   const Ref<TriggerRaceEnd> end = holder->Add<TriggerRaceEnd>();
   end->PlayStandardVictorySequence = true;
   const Ref<DistanceTriggerer> trigger = holder->Add<DistanceTriggerer>();

@@ -8,10 +8,11 @@ namespace content {
 // convoy, a bomb, or rockets.
 void AddDestinations(SceneObject& runOut, const Piece& piece);
 
-// Ends races against the clock where the player reaches the destination, just before the finish line.
+// Makes races against the clock end some meters before the finish line, where the player has reached the destination.
 void AddArrival(SceneObject& level);
 
-// Adds the lorry with the missile that the player chases in the level "ridgeClimb". It drives ahead and stops at the destination.
+// Adds the lorry with the missile to the level "ridgeClimb". It only appears in the race in which the player chases it; see
+// KovraEngine::Runaway.
 void AddRunaway(SceneObject& level);
 
 }  // namespace content

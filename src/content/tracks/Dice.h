@@ -8,8 +8,8 @@ namespace content {
 class Dice : public engine::RandomGenerator {
  public:
   using RandomGenerator::RandomGenerator;
-  float Between(float low, float high) { return Range(low, high); }
-  int Pick(int count) { return Range(0, count); }  // from 0 to count - 1
+  float Between(float low, float high) { return Range(low, high); }  // both included
+  int Pick(int count) { return Range(0, count); }                    // from 0 to count - 1
   template <class T, size_t count> const T& OneOf(const T (&choices)[count]) { return choices[Pick(int(count))]; }
   bool Chance(float probability) { return Value() < probability; }
   float Side() { return Chance(.5f) ? 1.f : -1.f; }  // random side of the road: 1 right, -1 left

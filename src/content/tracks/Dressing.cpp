@@ -43,7 +43,7 @@ void Dressing::AlignToGround() {
   }
 }
 
-// Removes the marks, which only this function needs, and merges the meshes below them.
+// MeshCombineParent and CombinableObject only mark what to merge, so they are removed.
 void Dressing::MergeMarkedMeshes() {
   for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Scope::Descendants, Inactive::Include)) {
     SceneObject& parent = *mark->object;

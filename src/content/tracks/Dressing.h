@@ -11,12 +11,12 @@ namespace content {
 
 // Adds a trigger across the whole road. length: m along the road
 Ref<engine::BoxCollider> AddTriggerAcross(SceneObject& parent, const char* name, Vector3 position, float length);
-// Makes a trigger fire once, when the player gets there, in all stories. The caller sets what happens.
+// Makes a trigger fire once, when the player gets there, whatever the race's StoryID is. The caller sets what happens.
 Ref<GenericEventNode> AddPlayerEvent(SceneObject& trigger);
 
 // Base class for makers that put objects onto a finished track piece. The result is a template of its own, such as
 // "Track/crowd/trackPiece_LA_RVR_bendLeft_B", in the space of that piece. The piece's own template refers to it by this path, so it
-// is only made for races that show it. Places are metres along z, and to the right of the road's middle.
+// is only made for races that show it. Places are meters along z, and to the right of the road's middle.
 class Dressing {
  public:
   explicit Dressing(const std::string& path);  // "Track/KIND/trackPiece_LA_RVR_bendLeft_B"
@@ -35,17 +35,17 @@ class Dressing {
   };
   // Stacks loose things beside the road; defined in LooseThings.cpp. side: -1 left, 1 right
   void Pile(const std::string& thing, float z, float side, const PileSize& size);
-  void AlignToGround();                                                       // moves all objects with a GroundAlign
+  void AlignToGround();                                                       // puts all objects with a GroundAlign onto the ground
   void MergeMarkedMeshes();                                                   // merges the meshes below each MeshCombineParent
   Ref<engine::BoxCollider> AddGate(const char* name, float z, float length);  // see AddTriggerAcross
   // Returns the side to which a bend carries cars that don't steer: 1 right, -1 left. On a straight, returns a random side.
   float PickOuterSide(float z);
-  Ref<GenericEventNode> AddEvent(float z);  // adds a gate at this z, and makes it an AddPlayerEvent
+  Ref<GenericEventNode> AddEvent(float z);  // adds a trigger across the road, with an event as AddPlayerEvent makes it
 
   const std::string pieceName;
   const Piece& piece;
-  Owned<SceneObject> root;
-  Dice dice;  // seeded by the piece and the kind of thing
+  Owned<SceneObject> root;  // the finished template, which the maker returns
+  Dice dice;                // seeded by the piece and the kind of thing
 };
 
 // Returns a maker for a ResourceMaker, which calls a member function of a Dressing:

@@ -14,6 +14,11 @@
 
 namespace content {
 
+// The container's fall
+static constexpr float loadHeight = 14;   // m from the road to the container's middle
+static constexpr float initialSpeed = 8;  // m/s; lets the container land before the player has passed
+static constexpr float fallTime = .95f;   // s; follows from the height and the initial speed
+
 // Adds the container. load's origin: the container's middle
 static void AddContainer(SceneObject& load) {
   constexpr uint32_t color = 0xD2452A;
@@ -25,7 +30,7 @@ static void AddContainer(SceneObject& load) {
   load.Add<engine::BoxCollider>()->SetSize(containerSize);
   load.Add<engine::RigidBody>();
   const Ref<PhysicsActivatable> drop = load.Add<PhysicsActivatable>();
-  drop->initialForce = {0, -8, 0};  // m/s: lets it land before the player has passed
+  drop->initialForce = {0, -initialSpeed, 0};
   drop->initialTorque = {.5f, 0, .12f};
 }
 
@@ -33,21 +38,25 @@ static void AddContainer(SceneObject& load) {
 static Ref<SceneObject> AddRopes(SceneObject& scene, float containerTop) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  for (float end : {-4.f, 4.f}) builder.Beam({0, containerTop, end}, {0, craneBoomHeight, end * .3f}, .12f, {0x20242A});
+  constexpr float fromMiddle = 4;   // m from the container's middle to each rope
+  constexpr float narrowing = .3f;  // the ropes are closer together at the boom
+  for (float z : {-fromMiddle, fromMiddle})
+    builder.Beam({0, containerTop, z}, {0, craneBoomHeight, z * narrowing}, .12f, {0x20242A});
   return AddPiece(scene, "ropes", std::move(mesh))->object;
 }
 
 // Adds dust where the container lands, some time after its fall has begun.
 static void AddLandingDust(SceneObject& root, SceneObject& scene) {
   const Ref<TriggerDelay> landing = SceneObject::Create("landing", &scene)->Add<TriggerDelay>();
-  landing->m_Delay = .95f;  // s; follows from loadHeight and the initial speed
+  landing->m_Delay = fallTime;
   // The dust isn't below `scene`, whose event would trigger the dust together with the fall.
   const Ref<TriggerParticles> dust = SceneObject::Create("dust", &root)->Add<TriggerParticles>();
   dust->object->Transform()->SetPosition(scene.Transform()->Position());
-  dust->object->Transform()->SetLocalScale(Vector3(3));
-  for (float z : {-1.5f, 1.5f}) {  // m from the container's middle
+  constexpr float scale = 3, fromMiddle = 4.5f;  // fromMiddle: m from the container's middle to each cloud
+  dust->object->Transform()->SetLocalScale(Vector3(scale));
+  for (float z : {-fromMiddle, fromMiddle}) {
     const Ref<ParticleSystem> cloud = MakeEffect("rockDust", dust->object);
-    cloud->object->Transform()->SetLocalPosition({0, 0, z});
+    cloud->object->Transform()->SetLocalPosition({0, 0, z / scale});
     dust->m_ParticleEvents.push_back({cloud});
   }
   landing->m_Triggerables = {dust};
@@ -62,7 +71,6 @@ struct DroppedLoad : Dressing {
 
 Owned<SceneObject> DroppedLoad::Make() {
   constexpr float offset = 20.5f;    // m to the right: below the crane's boom
-  constexpr float loadHeight = 14;   // m from the road to the container's middle
   constexpr float lead = 105;        // the container falls when the player is this many m away
   const float z = piece.length / 2;  // where straight pieces have the crane
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
@@ -76,7 +84,7 @@ Owned<SceneObject> DroppedLoad::Make() {
   const Ref<KovraEngine::TriggerablePhysicsEvent> fall = scene->Add<KovraEngine::TriggerablePhysicsEvent>();
   fall->triggerID = "loadFalls";
   fall->hideTransformsOnTrigger = {ropes};
-  fall->audioTriggerEvent = "trackEvent/ExplosionContainers";
+  fall->audioTriggerEvent = "trackEvent/ExplosionContainers";  // a blast, and the clang of steel
   AddLandingDust(*root, *scene);
   AddEvent(z - lead)->targetID = fall->triggerID;
   return std::move(root);

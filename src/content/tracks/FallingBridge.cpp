@@ -26,7 +26,7 @@ class FallingBridge : Dressing {
  private:
   static constexpr float deckHeight = 11;     // m
   static constexpr float towerDistance = 13;  // m from the road's middle
-  static constexpr float joint = 2;           // m to the right of the road's middle: there the bridge breaks
+  static constexpr float joint = 2;           // where the bridge breaks: m to the right of the road's middle
   Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);  // the left one is longer
   void AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf);
   void AddTowers(SceneObject& scene);
@@ -39,17 +39,17 @@ class FallingBridge : Dressing {
 Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, float side) {
   constexpr float postSpacing = 1.6f, girder = -.5f, railing = 1.2f;  // m; girder, railing: heights above the boards
   const float length = towerDistance - joint * side;
-  const float toMiddle = -side;  // along x
+  const float inwards = -side;  // direction along x from the tower to the road's middle
   const Brush steel{0x4E7A6A}, boards{0x8A7A62}, rail{0xE2B23A};
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
-  builder.Box({toMiddle * length / 2, 0, 0}, {length, .3f, 2.6f}, boards);
+  builder.Box({inwards * length / 2, 0, 0}, {length, .3f, 2.6f}, boards);
   for (float z : {-1.3f, 1.3f}) {
-    builder.Beam({0, girder, z}, {toMiddle * length, girder, z}, .2f, steel);
-    builder.Beam({0, railing, z}, {toMiddle * length, railing, z}, .1f, rail);
+    builder.Beam({0, girder, z}, {inwards * length, girder, z}, .2f, steel);
+    builder.Beam({0, railing, z}, {inwards * length, railing, z}, .1f, rail);
     for (float x = 0; x < length; x += postSpacing) {
-      builder.Beam({toMiddle * x, girder, z}, {toMiddle * x, railing, z}, .08f, steel);
-      builder.Beam({toMiddle * x, girder, z}, {toMiddle * std::min(x + postSpacing, length), railing, z}, .06f, steel);
+      builder.Beam({inwards * x, girder, z}, {inwards * x, railing, z}, .08f, steel);
+      builder.Beam({inwards * x, girder, z}, {inwards * std::min(x + postSpacing, length), railing, z}, .06f, steel);
     }
   }
   const Ref<SceneObject> half = AddPiece(scene, name, std::move(mesh))->object;
@@ -66,7 +66,7 @@ Ref<TriggerParticles> FallingBridge::AddDust(SceneObject& scene, Vector3 positio
   return dust;
 }
 
-// Adds loose things on the bridge, which fall beside the road.
+// Adds barrels and cartons on the falling half. They slide off, and land beside the road.
 void FallingBridge::AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf) {
   auto& links = scene.Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;
   for (int i = 0; i < 5; ++i) {
@@ -116,6 +116,7 @@ Owned<SceneObject> FallingBridge::Make() {
   AddTowers(*scene);
   const Ref<BridgeCollapseAnimationEvents> dust = scene->Add<BridgeCollapseAnimationEvents>();
   const Vector3 breakingPoint(joint, deckHeight, 0), impact(towerDistance - 2, .5f, 0), hinge(towerDistance, deckHeight, 0);
+  // In the order of the numbers that assets/animators/bridgeCollapse.json gives to SpawnDust.
   for (const Vector3& position : {breakingPoint, impact, hinge}) {
     dust->m_DustEffects.emplace_back();
     dust->m_DustEffects.back().Triggerable = AddDust(*scene, position);

@@ -11,7 +11,7 @@ namespace content {
 static uint32_t AdjustedSeed(const LevelName& level, uint32_t seed) {
   struct Adjustment {
     const char* words;
-    uint32_t shift;
+    uint32_t shift;          // added to the seed; found by trying
     bool onlyTimed = false;  // only for races against the clock
   };
   static constexpr Adjustment adjustments[] = {
@@ -51,6 +51,7 @@ class Progress {
     done += Measure(seconds, pieces);
   }
   float DrivingTime() const { return drivingTime; }  // s
+  // Divides the road into equal sections, and returns the index of the current one.
   int CurrentSection(int sections) const { return std::min(int(done * float(sections) / total), sections - 1); }
   bool IsBeyondHalf() const { return done * 2 > total; }
   // Returns true if there is no room for another straight piece besides those that are reserved for the end.
@@ -80,6 +81,7 @@ class RoadMaker {
   std::vector<std::string> LayOut();  // returns the names of the pieces; call it only once
 
  private:
+  Area CurrentArea() const { return level.areas[size_t(areaIndex)]; }
   void CrossTo(int next);  // continues the road in another of the level's areas
   void AddPiece();
   void NotePiece(Shape shape);
@@ -111,7 +113,6 @@ class RoadMaker {
   Progress progress;
   std::vector<std::string> pieces;  // names of those so far
   int areaIndex = 0;                // index of the current area among the level's areas
-  Area CurrentArea() const { return level.areas[size_t(areaIndex)]; }
   Shape lastShape = Straight;
   int rampCount = 0;
 
@@ -119,12 +120,12 @@ class RoadMaker {
   static constexpr int maxDull = 2;  // dull pieces in a row
   int dullInARow = 0;
 
-  std::optional<int> lastSweep;  // its letter, which only gentle roads repeat at once; none before the first sweep
+  std::optional<int> lastSweep;  // variant of the last sweep, whichever its side; none before the first sweep
   int piecesSinceSweep = 0;      // before the first sweep: since the first piece after the start
 
   bool isLeapDue = kind.hasGreatRamp;  // comes as soon as cars have boost for it and the camera can film it
   // A sweep leads to the final sprint, so that the best drifter comes out ahead.
-  bool isLastBendDue = kind.ramps != RoadKind::Ramps::Only && !kind.excludedShapes.contains(Sweep);
+  bool isLastSweepDue = kind.ramps != RoadKind::Ramps::Only && !kind.excludedShapes.contains(Sweep);
 };
 
 std::vector<std::string> RoadMaker::LayOut() {
@@ -149,8 +150,8 @@ void RoadMaker::CrossTo(int next) {
 
 void RoadMaker::AddPiece() {
   Shape shape = ChooseShape();
-  const bool isEnough = isFirstPiece || dullInARow == maxDull;  // the start is dull, too
-  if (IsDull(shape) && isEnough) shape = ReplacementFor(shape);
+  const bool wasDullLongEnough = isFirstPiece || dullInARow == maxDull;  // the start counts as dull
+  if (IsDull(shape) && wasDullLongEnough) shape = ReplacementFor(shape);
   if (shape == Jump && CanLeap()) shape = Leap;
   NotePiece(shape);
   pieces.push_back(PieceName(CurrentArea(), shape, DrawLetter(shape)));
@@ -158,7 +159,7 @@ void RoadMaker::AddPiece() {
 }
 
 void RoadMaker::NotePiece(Shape shape) {
-  if (shape == Sweep && IsAtItsEnd()) isLastBendDue = false;
+  if (shape == Sweep && IsAtItsEnd()) isLastSweepDue = false;
   if (shape == Leap) isLeapDue = false;
   dullInARow = IsDull(shape) ? dullInARow + 1 : 0;
   if (shape == Sweep || isFirstPiece) piecesSinceSweep = 0;
@@ -169,11 +170,11 @@ void RoadMaker::NotePiece(Shape shape) {
 
 // ---- the shape of the next piece
 
-// Selects the next piece's shape: applies the rules in order of precedence, and draws a shape if none of them decides.
+// Selects the next piece's shape: applies the rules in order of precedence, and draws a shape if none of them decides. The road
+// ends like this, with lengths in pieces: … | last sweep (sweepLength) | sprint (kind.sprintPieces) | finish
 Shape RoadMaker::ChooseShape() {
   constexpr float leapChance = .3f;  // probability that a piece gets a great ramp, once one is possible
-  // The end of the road: the last sweep, then the sprint
-  if (isLastBendDue && IsAtItsEnd()) return CanFollow(lastShape, Sweep) ? Sweep : Straight;
+  if (isLastSweepDue && IsAtItsEnd()) return CanFollow(lastShape, Sweep) ? Sweep : Straight;
   if (progress.IsDone(kind.sprintPieces)) return Straight;
   if (CanLeap() && dice.Chance(leapChance)) return Leap;
 
@@ -204,16 +205,16 @@ std::set<Shape> RoadMaker::ExcludedShapes() const {
   if (int(pieces.size()) <= kind.flatPieces) excluded.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
   if (progress.IsBeyondHalf()) excluded.insert(Chicane);  // an accident here would be too late to make up for
   if (isNearEnd) excluded.insert(Sweep);                  // too long
-  // Shortly before the last bend, all shapes without a bend are excluded.
-  if (isNearEnd && isLastBendDue) excluded.insert({Straight, Jump, Narrow, Tunnel, Crest, Dip});
+  // Shortly before the last sweep, all shapes without a bend are excluded.
+  if (isNearEnd && isLastSweepDue) excluded.insert({Straight, Jump, Narrow, Tunnel, Crest, Dip});
   else if (IsOpenRoadDue()) excluded.insert({BendLeft, BendRight, S, Fork, Chicane});
   return excluded;
 }
 
-// Returns true if only the final straight pieces are left, and the last bend before them if it is still due. reserved: further
-// pieces to keep free
+// Returns true if there is only room for the sprint, and for the last sweep if it is still due. reserved: further pieces to keep
+// free
 bool RoadMaker::IsAtItsEnd(int reserved) const {
-  return progress.IsDone(kind.sprintPieces + (isLastBendDue ? sweepLength : 0) + reserved);
+  return progress.IsDone(kind.sprintPieces + (isLastSweepDue ? sweepLength : 0) + reserved);
 }
 
 // ---- dull pieces: several in a row would be ten seconds of driving without anything to do
@@ -248,7 +249,7 @@ bool RoadMaker::CanLeap() const {
 }
 
 bool RoadMaker::IsSBendDue() const {
-  constexpr size_t first = 4;  // number of the first S bend among the pieces
+  constexpr size_t first = 4;  // index of the first S bend among the pieces; the start has the index 0
   return kind.sBendSpacing > 0 && pieces.size() >= first && (pieces.size() - first) % size_t(kind.sBendSpacing) == 0;
 }
 

@@ -1,4 +1,5 @@
-// A second helicopter, which comes up out of the valley on the right and fires at the slope on the left. It does no damage.
+// A helicopter that comes up out of the valley on the right and fires at the slope on the left. It is only there for show, and does
+// no damage.
 #include "content/race/Helicopters.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
@@ -41,7 +42,7 @@ Ref<BlackHawkAnimator> Flypast::AddPilot(SceneObject& scene) {
   for (float side : {-1.75f, 1.75f}) {  // below its wings
     const Ref<SceneObject> barrel = SceneObject::Create("barrel", helicopter);
     barrel->Transform()->SetLocalPosition({side, -.55f, 1.4f});
-    pilot->m_LaunchData.push_back({barrel->Transform(), /*duration=*/.9f});
+    pilot->m_LaunchData.push_back({barrel->Transform(), /*duration=*/.9f});  // s of a missile's flight
   }
   return pilot;
 }
@@ -57,7 +58,8 @@ void Flypast::AddTargets(BlackHawkAnimator& pilot) {
   AlignToGround();  // moves the targets onto the slope
 }
 
-// Shows the helicopter and starts its flight as soon as the player is on this piece.
+// Shows the helicopter and starts its flight as soon as the player is on this piece. assets/animators/flypast.json moves it, and
+// fires a missile at each target.
 void Flypast::AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& pilot) {
   const Ref<Animator> flight = pilot->object->Add<Animator>();
   flight->SetController("flypast");

@@ -26,10 +26,9 @@ namespace content {
 
 namespace {
 struct Pause {
-  // What the player has to do to end the pause. NONE: it ends after `duration`.
-  SEQUENCE_WAIT_FLAG until;
-  float timeScale;  // fraction of the game's speed
-  float duration;   // s
+  SEQUENCE_WAIT_FLAG until;  // what the player has to do before time runs on; NONE: nothing
+  float timeScale;           // fraction of the game's speed
+  float duration;            // s
 };
 }  // namespace
 
@@ -62,7 +61,8 @@ template <class F> static void AddShape(SceneObject& object, const char* name, F
   AddPiece(object, name, std::move(mesh));
 }
 
-// Adds hints that lie flat over the car's tail: how far the wheel can be turned, and how far it is turned.
+// Adds the hints for steering: behind the car, a semicircle with a pointer that turns like the wheels; in front of the camera, a
+// disc that sways as the player's thumb should.
 static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   constexpr float height = .35f;  // m; lower, a long car would hide half of the hints
   const Brush light{0xF4F6F8, Surface::Glow};
@@ -93,8 +93,9 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   return hints;
 }
 
-// Adds a numbered arrow over the road. distance: m along the road; aside: m to the right of the driving line
-static void AddWaypoint(SceneObject& parent, int number, float distance, float aside) {
+// Adds an arrow over the road, numbered from 1 on. index: from 0 on; distance: m along the road; aside: m to the right of the
+// driving line
+static void AddWaypoint(SceneObject& parent, int index, float distance, float aside) {
   constexpr float arrowTip = 7;  // m above the road
   // A waypoint's arrow floats high above its object, which is therefore below the road.
   constexpr float originHeight = arrowTip - TutorialSteeringWaypoint::arrowHeight;
@@ -121,12 +122,13 @@ static void AddWaypoint(SceneObject& parent, int number, float distance, float a
   numbers->Transform()->SetLocalScale(Vector3(2.4f));
   const auto figures = AddStartNumbers(*numbers);  // 3, 2, 1 and "GO"
   for (size_t i : {2, 1, 0}) waypoint->numberList.push_back(figures[i]->Transform());
-  waypoint->setActiveNumber(number);
+  waypoint->setActiveNumber(index);
   root->SetActive(false);
 }
 
+// Adds the lessons of the first training race: steering, boosting, jumping and braking.
 static void AddDrivingLessons(SceneObject& level) {
-  // m along the road. The waypoints are on both sides in turn. RoadKind.cpp gives this level a ramp right after the hint for jumps.
+  // m along the road. `flatPieces` in RoadKind.cpp has to match: the first ramp comes after the hint for jumps.
   constexpr float firstWaypoint = 460, waypointSpacing = 55, boostHint = 630, jumpHint = 1100, brakeHint = 1420;
   const Ref<TutorialSystem> lessons = level.Add<TutorialSystem>();
   SceneObject& root = *SceneObject::Create("Lessons", &level);
@@ -137,7 +139,10 @@ static void AddDrivingLessons(SceneObject& level) {
       AddPause(root, "Brake", {.until = SEQUENCE_WAIT_FLAG::tutorial_brake, .timeScale = .06f, .duration = 1.2f});
   lessons->ss_jumpHint = AddPause(root, "Jump", {.until = SEQUENCE_WAIT_FLAG::NONE, .timeScale = .3f, .duration = 3.5f});
   lessons->hints = AddSteeringHints(root);
-  for (int i = 0; i < 3; ++i) AddWaypoint(root, i, firstWaypoint + waypointSpacing * float(i), i % 2 ? 4.f : -4.f);
+  for (int i = 0; i < 3; ++i) {
+    const float aside = i % 2 ? 4 : -4;  // on the left and on the right in turn
+    AddWaypoint(root, i, firstWaypoint + waypointSpacing * float(i), aside);
+  }
   AddMark(root, boostHint, HUD_EVENT_TYPE::prep_tutorialBoost);
   AddMark(root, jumpHint, HUD_EVENT_TYPE::tutorial_jump);
   AddMark(root, brakeHint, HUD_EVENT_TYPE::tutorial_brake);
@@ -167,7 +172,7 @@ static void AddStones(TutorialTruckWallSmash& wall) {
   }
 }
 
-// Adds a wall of loose stones across the road, through which the first car drives.
+// Adds a wall of loose stones across the road. It bursts when the first car reaches it, which is the tanker.
 static void AddWall(SceneObject& parent, float distance) {
   const Ref<PlaceOnDrivingLine> placement = SceneObject::Create("Wall", &parent)->Add<PlaceOnDrivingLine>();
   placement->distance = distance;
@@ -202,6 +207,7 @@ static void AddWall(SceneObject& parent, float distance) {
   event->triggerOnce = true;
 }
 
+// Adds the lesson of the third training race, in which the player takes down a tanker.
 static void AddTankerLesson(SceneObject& level) {
   constexpr float wall = 650, takedownMode = 800, prompt = 950;  // m along the road
   SceneObject& root = *SceneObject::Create("Tanker", &level);
@@ -213,8 +219,8 @@ static void AddTankerLesson(SceneObject& level) {
   lesson->m_TakedownHintSequence = hint;
   lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.1f, .9f}};
   lesson->m_TankerTakedownHits = 3;
-  // The tanker lets the player catch up, and hardly moves until even a player who has hit every wall is there. Then it draws away
-  // again, since a hit doesn't count while the cars still touch.
+  // The tanker slows down so much that even a player who has hit walls catches up. Then it draws away again, since a hit doesn't
+  // count while the cars still touch.
   lesson->m_TakedownMode = {.MinDistance = 12, .MaxDistance = 20, .Duration = 4, .SpeedRange = {.15f, .7f}};
   AddTankerEnd(root, *lesson);
   // Delays in s after the end of the race, long enough for the fire to rise.

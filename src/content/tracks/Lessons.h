@@ -4,7 +4,8 @@
 
 namespace content {
 
-// Adds the lessons of the training to its levels; other levels stay as they are. title: LevelName::title, which selects the lesson
+// Adds the lesson to a level of the training, such as a wall to break through. Does nothing for other levels. title:
+// LevelName::title
 void AddLessons(engine::SceneObject& level, const std::string& title);
 
 }  // namespace content

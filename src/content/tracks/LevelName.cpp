@@ -23,7 +23,7 @@ LevelName ReadLevelName(const std::string& path) {
   if (!options.empty()) level.seconds = std::stoi(options);  // reads the digits, and ignores "care" behind them
   level.isForCare = options.ends_with("care");
 
-  // "track", the region, and then areas and parts of the title in any order.
+  // A name consists of "track", the region, and then areas and parts of the title in any order.
   const std::vector<std::string> words = engine::Split(name, '_');
   const auto unknownLevel = [&] { return std::invalid_argument("unknown level: " + name); };
   if (words.size() < 2 || words[0] != "track") throw unknownLevel();

@@ -26,7 +26,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& name, uint32_t see
   track.useFixedTrackSet = true;
   track.fixedTrackPieceIDSequence = LayOutRoad(name, seed);
   Area end = name.areas.back();
-  if (name.Has("NoseDive")) {  // off the mountain, to a plane on the frozen shore
+  if (name.Has("NoseDive")) {  // this level continues to a plane on the frozen shore
     const std::string tunnel = TransitionName(end, Area::Ice), straight = PieceName(Area::Ice, Shape::Straight, 0);
     for (const std::string& id : {tunnel, straight, AirstripOf(Area::Ice)}) track.fixedTrackPieceIDSequence.push_back(id);
     end = Area::Ice;
@@ -35,8 +35,9 @@ static void LayOutFixed(TrackManager& track, const LevelName& name, uint32_t see
 }
 
 static void LayOutEndless(TrackManager& track, const LevelName& name) {
-  track.numInitialPiecesForTDEndless = 2;               // hunts give the player control on a straight, with a target in sight
-  const bool isLesson = name.Has("tutorial Tutorial");  // either spelling
+  // Takedown races begin with two straight pieces, so that the player gets control with a target in sight.
+  track.numInitialPiecesForTDEndless = 2;
+  const bool isLesson = name.Has("tutorial Tutorial");                                // either spelling
   if (isLesson) track.avoidedPieces = std::string("_") + NameOf(Shape::Sweep) + "_";  // a part of the names of all sweeps
   for (Area area : name.areas) {
     track.StartingPieceIDList.push_back(StartPieceOf(area));
@@ -46,13 +47,13 @@ static void LayOutEndless(TrackManager& track, const LevelName& name) {
   }
 }
 
-// ---- what else is there, by words in the title
+// ---- additions to single levels, by words in their titles
 
 namespace {
 struct GunshipLevel {
   std::string_view word;
   GunshipMissiles missiles;
-  void (*film)(SceneObject& level) = nullptr;  // shows the gunship's arrival
+  void (*film)(SceneObject& level) = nullptr;  // shows the gunship's arrival; null: it is there from the beginning
 };
 struct Addition {
   std::string_view word;
@@ -71,7 +72,7 @@ static constexpr GunshipLevel gunships[] = {
     {"gunship", {.damage = 26, .radius = 4.5f}},
 };
 
-// What else some levels have. All rows with a matching word apply.
+// Other additions. All rows with a matching word apply.
 static constexpr Addition additions[] = {
     {"ridgeClimb", &AddRunaway},
     {"airJordans", &AddPursuitHelicopter},
@@ -104,7 +105,9 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   for (const auto& [word, add] : additions)
     if (name.Has(word)) add(*root);
   AddLessons(*root, name.title);
-  if (name.HasReveal()) root->Add<OpponentRevealOverride>()->m_IntroType = seed % 2 ? IntroType::Front : IntroType::Wide;
+  if (name.HasReveal()) {  // either intro, but always the same for a level
+    root->Add<OpponentRevealOverride>()->m_IntroType = seed % 2 ? IntroType::Front : IntroType::Wide;
+  }
   if (isHunted && gunship->film) gunship->film(*root);  // last, since films refer to the gunship and to the lessons
   return root;
 }

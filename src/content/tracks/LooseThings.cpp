@@ -1,4 +1,4 @@
-// Loose things beside the roads that cars can knock about: cones, barrels, crates and fences.
+// Loose things at the edges of roads that cars can knock about: cones, barrels, crates and fences.
 #include "content/cars/ModelPieces.h"
 #include "content/tracks/Dressing.h"
 #include "core/Layers.h"
@@ -58,7 +58,8 @@ static void BuildCarton(MeshBuilder& builder) {
   builder.Box({0, .621f, 0}, {.14f, .004f, .8f}, {0xE4D2A8});  // sticky tape
 }
 
-static void BuildBarrier(MeshBuilder& builder) {  // red and white board on two feet
+// A red and white board on two feet.
+static void BuildBarrier(MeshBuilder& builder) {
   for (int i = 0; i < 5; ++i) builder.Box({-.8f + .4f * float(i), .62f, 0}, {.4f, .3f, .06f}, {i % 2 ? 0xF4F1EAu : 0xD8342Cu});
   for (float x : {-.75f, .75f}) {
     builder.Box({x, 0, 0}, {.07f, .95f, .07f}, {0x4C525C});
@@ -67,14 +68,16 @@ static void BuildBarrier(MeshBuilder& builder) {  // red and white board on two 
   builder.Box({0, .95f, 0}, {.16f, .16f, .16f}, {0xFFB020, Surface::Glow});
 }
 
-static void BuildFence(MeshBuilder& builder) {  // keeps off snow, sand or people
+// A wooden fence that keeps off snow, sand or people.
+static void BuildFence(MeshBuilder& builder) {
   const Brush wood{0x9C7248}, dark{0x7A5634};
   for (float x : {-.9f, .9f}) builder.Box({x, 0, 0}, {.09f, 1.15f, .09f}, dark);
   for (float h : {.2f, .5f, .8f}) builder.Box({0, h, .05f}, {2, .17f, .04f}, wood);
   builder.Beam({-.9f, .1f, .09f}, {.9f, 1.02f, .09f}, .07f, dark);
 }
 
-static void BuildLamp(MeshBuilder& builder) {  // a work light
+// A work light.
+static void BuildLamp(MeshBuilder& builder) {
   const Brush steel{0x4C525C};
   builder.Column(Vector3(0), .26f, .2f, .14f, 8, steel);
   builder.Column({0, .14f, 0}, .07f, .05f, 3.1f, 6, {0xF2A81C});
@@ -89,7 +92,8 @@ static void BuildTable(MeshBuilder& builder) {
   builder.Column({0, .71f, 0}, .5f, .5f, .05f, 14, {0xE8E2D4});
 }
 
-static void BuildBillboard(MeshBuilder& builder) {  // two boards that lean on each other
+// Two boards that lean on each other.
+static void BuildBillboard(MeshBuilder& builder) {
   const Brush frame{0x30343C}, paper{0xE8402C}, words{0xF8F2E0};
   for (float side : {-1.f, 1.f}) {
     builder.Beam({-.55f, 0, side * .28f}, {-.55f, 1.5f, side * .04f}, .07f, frame);
@@ -163,10 +167,12 @@ static float MiddleHeight(const Thing& thing, float below = 0) {
 
 // A member of Dressing, since camps have piles, too.
 void Dressing::Pile(const std::string& thing, float z, float side, const PileSize& pile) {
-  constexpr float offset = 6.6f, gap = .05f, gapAbove = .02f;  // m
+  constexpr float offset = 6.6f;                // m from the road's middle, on the outer lane
+  constexpr float gap = .05f, gapAbove = .02f;  // m between things
   const auto [width, height] = pile;
   const Thing& pileThing = FindThing(thing);
   const Vector3 size = pileThing.size;
+  // Each row has one thing less, so there can't be more rows than things in the lowest one.
   for (int level = 0; level < std::min(height, width); ++level)
     for (int i = 0; i < width - level; ++i) {
       const float column = float(i) + .5f * float(level);  // each row is shifted by half a thing
@@ -189,7 +195,7 @@ class LooseThings : Dressing {
     Put(thingFolder + thing, {.z = z, .d = d, .h = MiddleHeight(FindThing(thing)), .turn = turn});
   }
   void AddCones(float z, float side);
-  void AddFences(const char* thing, float z, float side);
+  void AddRow(const char* thing, float z, float side);  // adds fences or barriers along the road
   void AddCafe(float z, float side);
   void AddGroup(float z, float side);
 };
@@ -206,7 +212,7 @@ void LooseThings::AddCones(float z, float side) {
   PutThing("lamp", end + 2, side * 7.6f);
 }
 
-void LooseThings::AddFences(const char* thing, float z, float side) {
+void LooseThings::AddRow(const char* thing, float z, float side) {
   const int count = 4 + dice.Pick(3);
   for (int i = 0; i < count; ++i) PutThing(thing, z + 2.3f * float(i), side * 8.4f, 90);
 }
@@ -232,7 +238,7 @@ void LooseThings::AddGroup(float z, float side) {
     case Area::Downtown: {
       const bool hasCafe = !isFirstChoice && piece.shape != Shape::Fork && dice.Chance(.5f);
       if (hasCafe) AddCafe(z, side);
-      else if (isFirstChoice) AddFences("barrier", z, side);
+      else if (isFirstChoice) AddRow("barrier", z, side);
       else pile("carton", 3, 3);
       break;
     }
@@ -245,7 +251,7 @@ void LooseThings::AddGroup(float z, float side) {
       else pile("crate", 3, 2);
       break;
     case Area::Quarry:
-      if (isFirstChoice) AddFences("fence", z, side);
+      if (isFirstChoice) AddRow("fence", z, side);
       else pile("redBarrel", 4, 1);
       break;
     case Area::RaisedFreeway:
@@ -257,7 +263,7 @@ void LooseThings::AddGroup(float z, float side) {
     case Area::Cave: pile(isFirstChoice ? "crate" : "barrel", 3, 1); break;
     case Area::Mountain:
     case Area::Ice:
-      if (isFirstChoice) AddFences("fence", z, side);
+      if (isFirstChoice) AddRow("fence", z, side);
       else pile("barrel", 3, 1);
       break;
     case Area::Count: break;

@@ -15,7 +15,8 @@ void BreakFacets(Mesh& mesh) {
     Vector3 normal = Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position);
     float longest = 0;
     for (int k = 0; k < 3; ++k) longest = std::max(longest, Distance(corners[k].position, corners[(k + 1) % 3].position));
-    constexpr float minFlatness = .14f;  // twice the area by the square of the longest side; slivers would show as streaks
+    // Twice the area, divided by the square of the longest side. Narrower triangles would show as streaks.
+    constexpr float minFlatness = .14f;
     if (Magnitude(normal) < minFlatness * longest * longest) continue;
     normal = Normalized(normal);
     for (int k = 0; k < 3; ++k) {
@@ -38,10 +39,10 @@ Vector3 MeshBuilder::ToMeshSpace(const Vector3& p) const {
 
 float MeshBuilder::Yaw() const { return std::atan2(sine, cosine); }
 
-// Returns the detail values of a vertex on a face whose edges don't catch the light.
+// Returns the detail values of a vertex on a face whose edges don't catch the light. The shader brightens edges, so the vertex
+// pretends to be far from the edges of a large face.
 static Vector4 WithoutEdges(const Brush& brush, float height) {
-  constexpr float across = 1;    // m; anywhere on the face
-  constexpr float faceSize = 9;  // m; puts the edges far from all vertices
+  constexpr float across = 1, faceSize = 9;  // m
   const bool hasEdges = brush.surface == Surface::Plain;
   return VertexDetail(brush, hasEdges ? Vector4(across, height, faceSize, faceSize) : Vector4(across, height, brush.c, brush.d));
 }
@@ -118,7 +119,7 @@ void MeshBuilder::Box(const Vector3& base, const Vector3& size, const Brush& sid
   addSide(backLeft, frontLeft);
   Face(above(frontLeft), above(backLeft), above(backRight), above(frontRight), top, 1);
 
-  // The undersides of higher boxes are visible. They may be high above the ground on which they stand, or on high ground.
+  // Boxes above eye level get an underside, whether they are high above the origin, or the origin itself is high.
   constexpr float eyeLevel = 2.5f;  // m
   const bool hasUnderside = kind == Kind::Moving || ToMeshSpace(base).y > eyeLevel || base.y > eyeLevel;
   if (!hasUnderside) return;
@@ -158,8 +159,8 @@ void MeshBuilder::Column(
   const auto angleOf = [&](int corner) { return fullTurn * float(corner) / float(sides); };
   const auto outwardAt = [&](int corner) { return Vector3(std::sin(angleOf(corner)), 0, std::cos(angleOf(corner))); };
 
-  // The side: a lower and an upper vertex at each corner. Plain columns get no size of their face, so the shader brightens all of
-  // it like an edge; the colours of columns are chosen for this.
+  // The side: a lower and an upper vertex at each corner. Plain columns don't tell the shader the size of their face, so it
+  // brightens all of it like an edge. This has to stay, since the colors of columns were chosen for it.
   const uint32_t first = uint32_t(mesh->vertices.size());
   const float slope = (bottomRadius - topRadius) / height;
   const float shade = brush.surface == Surface::Glow ? 1 : baseShade;

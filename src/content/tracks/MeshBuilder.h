@@ -19,7 +19,7 @@ struct HullSection {
   float y;  // height of its middle
   float width;
   float height;
-  uint32_t color;          // colour of the surface between the previous section and this one
+  uint32_t color;          // color of the surface between the previous section and this one
   float roundness = .55f;  // 1 is an ellipse, smaller values are boxier
 };
 
@@ -27,7 +27,7 @@ struct HullSection {
 // corners run clockwise. Wherever there is a parameter `seed`, each value gives another irregular shape.
 class MeshBuilder {
  public:
-  // Static: without an underside unless it hangs high. Moving: with an underside.
+  // Solids of Static meshes only have an underside if they hang high, those of Moving ones always.
   enum class Kind { Static, Moving };
   explicit MeshBuilder(Mesh& target, Kind kind = Kind::Static) : mesh(&target), kind(kind) {}
 
@@ -43,27 +43,27 @@ class MeshBuilder {
   void Sheet(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush);
   void Triangle(const Vector3& a, const Vector3& b, const Vector3& c, const Brush& brush);
 
-  // Upright solids. base: the middle of their underside
+  // Upright solids, which are darker at their foot. base: the middle of their underside
   void Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top);
   void Box(const Vector3& base, const Vector3& size, const Brush& all) { Box(base, size, all, all); }
-  // A round column, darker at its foot. Closed ends add a face at the top and, for objects that move, also one at the bottom.
+  // A round column. Closed ends add a face at the top and, for objects that move, also one at the bottom.
   void Column(const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush,
       Ends ends = Ends::Closed);
 
-  // In any direction, with even light: a square beam without ends, and a round pipe
+  // Solids in any direction, without the darker foot: a square beam without ends, and a round pipe
   void Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush);
   void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, Ends ends = Ends::Open);
 
   // Irregular forms
   void Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush);
-  void Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
-  struct Facets {
+  void Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);  // a snowy mountain
+  struct PuffDetail {                                                                                        // numbers of facets
     int sides = 10;
     int rings = 6;
   };
   // A round lump, of steam or leaves.
-  void Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, Facets facets);
-  void Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush) { Puff(centre, size, seed, brush, {}); }
+  void Puff(const Vector3& center, const Vector3& size, uint32_t seed, const Brush& brush, PuffDetail detail);
+  void Puff(const Vector3& center, const Vector3& size, uint32_t seed, const Brush& brush) { Puff(center, size, seed, brush, {}); }
   void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through all sections, from nose to tail
 
   // Adds a single vertex, for other shapes. position, normal: in the mesh's space; color: as VertexColor returns it
@@ -71,7 +71,7 @@ class MeshBuilder {
   Mesh& Target() { return *mesh; }
 
  private:
-  // Adds a rectangle. Its corners run clockwise from the lower left one. bottomShade: factor on the colour of the lower edge
+  // Adds a rectangle. Its corners run clockwise from the lower left one. bottomShade: factor on the color of the lower edge
   void Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float bottomShade);
 
   Mesh* mesh;

@@ -13,8 +13,9 @@ void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, 
   struct Ring {  // ring of corners round the rock; measures are relative to the rock's size
     float width, height;
   };
-  const std::vector<Ring> rings = kind == Kind::Moving ? std::vector<Ring>{{.55f, .05f}, {.95f, .3f}, {1, .62f}, {.55f, .93f}}
-                                                       : std::vector<Ring>{{1, -.1f}, {.86f, .5f}, {.45f, .95f}};
+  const std::vector<Ring> rollingRock{{.55f, .05f}, {.95f, .3f}, {1, .62f}, {.55f, .93f}};
+  const std::vector<Ring> fixedRock{{1, -.1f}, {.86f, .5f}, {.45f, .95f}};  // stuck in the ground
+  const std::vector<Ring>& rings = kind == Kind::Moving ? rollingRock : fixedRock;
   Dice dice(seed);
   std::vector<std::array<Vector3, sides>> corners(rings.size());
   for (size_t ring = 0; ring < rings.size(); ++ring)
@@ -37,8 +38,8 @@ void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, 
 }
 
 // Adds an ellipsoid with a few bulges. brush: see Brush::Translucent
-void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, Facets facets) {
-  const auto [sides, rings] = facets;
+void MeshBuilder::Puff(const Vector3& center, const Vector3& size, uint32_t seed, const Brush& brush, PuffDetail detail) {
+  const auto [sides, rings] = detail;
   Dice dice(seed);
   const float phase = dice.Between(0, 2 * Pi);
   const uint32_t first = uint32_t(mesh->vertices.size());
@@ -49,7 +50,7 @@ void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed
       const Vector3 direction(
           std::sin(longitude) * std::cos(latitude), std::sin(latitude), std::cos(longitude) * std::cos(latitude));
       const float bulge = 1 + .16f * Noise(direction.x * 2 + phase, direction.y * 2 + direction.z * 1.6f, seed);
-      const Vector3 position = ToMeshSpace(centre + size * direction * (bulge / 2));
+      const Vector3 position = ToMeshSpace(center + size * direction * (bulge / 2));
       // Direction of the surface, as on an ellipsoid without bulges.
       const Vector3 normal = Normalized(DirectionToMeshSpace(direction / size));
       const float shade = .9f + .1f * direction.y;  // lighter at the top
@@ -78,8 +79,8 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
   // Returns the average direction of the faces that meet in a point: four, but two at nose and tail.
   const auto normalAt = [&](size_t section, int i) {
     Vector3 sum(0);
-    const size_t firstFace = section > 0 ? section - 1 : 0;
-    for (size_t face = firstFace; face <= section && face + 1 < sections.size(); ++face)
+    const size_t firstFace = section > 0 ? section - 1 : 0, lastFace = std::min(section, sections.size() - 2);
+    for (size_t face = firstFace; face <= lastFace; ++face)
       for (int edge : {i - 1, i}) {
         const Vector3 corner = pointAt(face, edge);
         sum += Cross(pointAt(face, edge + 1) - corner, pointAt(face + 1, edge + 1) - corner);
@@ -93,6 +94,7 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
       for (size_t end : {s, s + 1})
         Add(ToMeshSpace(pointAt(end, i)), normalAt(end, i), VertexColor(paint.color, 1), VertexDetail(paint, Vector4(0)),
             paint.surface);
+    // Each point of the outline has two vertices: one on this section, and one on the next.
     for (uint32_t a = first; a < first + 2 * sides; a += 2)
       for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
   }
@@ -100,9 +102,10 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
 
 // Adds a ridged mountain, with snow down to a ragged line.
 void MeshBuilder::Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow) {
-  constexpr int sides = 9, rings = 5;                           // rings: the last one is the summit
-  constexpr float ridge = .6f, gully = .4f;                     // radii, which alternate; two gullies meet where the ring closes
-  constexpr float snowLine = .38f, snowLineOfSteepFaces = .3f;  // fractions of the height
+  constexpr int sides = 9, rings = 5;        // rings: the last one is the summit
+  constexpr float ridge = .6f, gully = .4f;  // relative radii of the corners in turn; as their number is odd, two gullies adjoin
+  // Fractions of the height. The two triangles of a face have different snow lines, which makes the mountain's snow line ragged.
+  constexpr float snowLines[] = {.38f, .3f};
   const float radii[rings] = {1, .64f, .36f, .16f, 0}, heights[rings] = {0, .34f, .62f, .84f, 1};
   Dice dice(seed);
   Vector3 corners[rings][sides];
@@ -118,10 +121,10 @@ void MeshBuilder::Peak(const Vector3& base, const Vector3& size, uint32_t seed, 
     for (int i = 0; i < sides; ++i) {
       const int next = (i + 1) % sides;
       const auto drawBrush = [&](float line) { return heights[ring] + dice.Between(-.16f, .16f) > line ? snow : rock; };
-      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], drawBrush(snowLine));
+      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], drawBrush(snowLines[0]));
       const bool isBelowSummit = ring + 2 == rings;
       if (isBelowSummit) continue;
-      Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], drawBrush(snowLineOfSteepFaces));
+      Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], drawBrush(snowLines[1]));
     }
 }
 

@@ -20,8 +20,8 @@ using KovraEngine::CameraNoiseObject, KovraEngine::RSCameraRig, KovraEngine::RSM
 namespace content {
 
 namespace {
-// Gives its track piece one of the films below this object, or none; then the race uses its own rolling starts. The same race
-// always begins with the same film. Where a boss truck drives, the film introduces the truck.
+// Selects the film with which a race begins on this piece of track. The same race always has the same film. In races with a boss
+// truck, the film introduces the truck. Some races get none, and begin with one of the usual rolling starts.
 class OpeningFilms : public Component {
  public:
   std::vector<Ref<RSCameraRig>> rigs;
@@ -46,7 +46,7 @@ class OpeningFilms : public Component {
 
   void ChooseFilm(DRace& race, TrackPiece& piece);
 
-  bool isTitleShown = false;  // whether the previous film has shown the race's title
+  bool isTitleShown = false;  // whether the level has a film of its own, which already shows the race's title
   bool isDroneFollowing = false;
 };
 REGISTER(OpeningFilms);
@@ -68,12 +68,17 @@ void OpeningFilms::ChooseFilm(DRace& race, TrackPiece& piece) {
     piece.RSDirector = boss;
     return;
   }
-  const size_t choice = TextHash(race.id) % (rigs.size() + 2);  // a rig, the passing film, or none
-  if (choice == rigs.size()) piece.RSDirector = passing;
-  if (choice >= rigs.size()) return;
+  const size_t passingFilm = rigs.size(), noFilm = passingFilm + 1;  // the choices after the rigs
+  const size_t choice = TextHash(race.id) % (noFilm + 1);
+  if (choice == noFilm) return;
+  if (choice == passingFilm) {
+    piece.RSDirector = passing;
+    return;
+  }
   piece.RSCameraRig = rigs[choice];
   if (!isTitleShown) return;
-  for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();  // no second title
+  // Removes the second title. Films call a title over the picture a "super".
+  for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
 }
 
 // Shows a drone that films the start, until the race is under way; not during the films before it.
@@ -91,14 +96,14 @@ void OpeningFilms::EachFrame() {
   }
 }
 
-void OpeningFilms::ShowTitle() {  // the code calls a title over the picture a "super"
+void OpeningFilms::ShowTitle() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && !isTitleShown) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleDuration});
 }
 
 void OpeningFilms::Roar() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race) return;                                                // the game ends
+  if (!race) return;                                                // there is none while the game shuts down
   const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();  // the boss truck is the last one
   if (!rivals.empty() && rivals.back()) Data_Audio::sounds().EngineRevHigh()->Play(rivals.back()->object);
 }
@@ -115,7 +120,7 @@ Vector3 FilmPosition(const Piece& piece, Vector3 offset) {
   return piece.PositionAt(offset.z, playersLane + offset.x, offset.y) - FilmOrigin(piece);
 }
 
-// Returns the edge of the road that stays free of the cars to take down, as a place for cameras. These cars start straight ahead,
+// Returns the edge of the road at which cameras can stand, since there are no cars to take down. These cars start straight ahead,
 // so where the road bends to the left, they get to its right edge.
 float EmptyRoadEdge(const Piece& piece) { return piece.exit.x < 0 ? leftRoadEdge : rightRoadEdge; }
 
@@ -148,7 +153,7 @@ static Ref<DroneController> AddDrone(SceneObject& parent) {
   body->castsShadow = true;
   body->object->Add<CameraNoiseObject>();  // lets the drone sway, since it hovers
   const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();
-  follower->offset = {6, 6.5f, 21};  // at speed the drone falls back by some metres, and stays clear of the cameras
+  follower->offset = {6, 6.5f, 21};  // at speed the drone falls back by some meters, and stays clear of the cameras
   follower->lerpAmount = 8;
   drone->Add<LookTowards>();
   return drone->Add<DroneController>();

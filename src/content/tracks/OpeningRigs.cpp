@@ -1,4 +1,4 @@
-// Films of rolling starts whose cameras move as the player's car gets ahead.
+// Films of rolling starts whose cameras move as the player's car advances.
 #include "content/tracks/OpeningFilms.h"
 #include "game/race/cameras/RSCameraRig.h"
 
@@ -7,17 +7,18 @@ using KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow;
 namespace content {
 
 namespace {
-// A camera movement: while the car drives from `from` to `to`, the camera moves from eyeFrom to eyeTo. In the films below, the
-// player starts some 90 m along the road, and the cars to take down stand 85 m ahead of that.
+// A camera movement: while the car drives from `from` to `to`, the camera moves from eyeFrom to eyeTo. It always looks at the
+// player's car. The player starts at z = 90, shortly after the beginning of each film's first shot, and the cars to take down stand
+// 85 m ahead.
 struct Shot {
   float from;  // z of the car
   float to;
-  Vector3 eyeFrom;  // for these positions, see FilmPosition
+  Vector3 eyeFrom;  // position of the camera: m to the right of the player's lane, up, and along the road
   Vector3 eyeTo;
   float fieldOfViewFrom;  // degrees
   float fieldOfViewTo;
-  float slowFrom = 1;  // fraction of the way from which on it is in slow motion; 1: no slow motion
-  bool hasTitle = false;
+  float slowFrom = 1;     // fraction of the way after which slow motion begins; 1: none
+  bool hasTitle = false;  // shows the race's title
 };
 }  // namespace
 
@@ -50,7 +51,7 @@ static Ref<RSCameraRig> AddRig(SceneObject& parent, const Piece& piece, std::ini
   return rig;
 }
 
-// Adds a film from the right edge of the road, then from above the left lane.
+// Adds a film from the right edge of the road, then from above its left edge.
 static Ref<RSCameraRig> AddRoadsideRig(SceneObject& parent, const Piece& piece) {
   const Shot fromEdge{.from = 80,
       .to = 132,
@@ -65,7 +66,7 @@ static Ref<RSCameraRig> AddRoadsideRig(SceneObject& parent, const Piece& piece) 
   return AddRig(parent, piece, {fromEdge, fromAbove});
 }
 
-// Adds a film whose camera comes down from high above the road, then stands beside the road.
+// Adds a film whose camera comes down from high above the road, then moves along the road's edge.
 static Ref<RSCameraRig> AddCraneRig(SceneObject& parent, const Piece& piece) {
   const float emptyEdge = EmptyRoadEdge(piece);
   const Shot descent{.from = 80,
@@ -85,7 +86,7 @@ static Ref<RSCameraRig> AddCraneRig(SceneObject& parent, const Piece& piece) {
   return AddRig(parent, piece, {descent, fromEdge});
 }
 
-// Adds a film whose camera moves along close to the car, then waits above the road ahead.
+// Adds a film whose camera moves along close to the car, then ahead of the car, above the road.
 static Ref<RSCameraRig> AddCloseRig(SceneObject& parent, const Piece& piece) {
   const Shot alongside{.from = 80,
       .to = 124,

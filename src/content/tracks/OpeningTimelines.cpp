@@ -44,7 +44,7 @@ static void AddSlowMotion(TimelineDirector& film, const SlowMotion& settings) {
   film.GetTimeline()->tracks.insert(film.GetTimeline()->tracks.end(), {slow, sound});
 }
 
-// Shows a time-controlled object during a part of the film.
+// Shows an effect during a part of the film. Its component has to be TimeControlled, so that it follows the film's time.
 static void AddEffect(TimelineDirector& film, Ref<SceneObject> effect, float from, float duration) {
   const auto track = std::make_shared<engine::ControlTrack>(effect->name);
   track->Add(from, duration);
@@ -52,8 +52,8 @@ static void AddEffect(TimelineDirector& film, Ref<SceneObject> effect, float fro
   film.SetBinding(*track, effect);
 }
 
-// Adds an action to the film that calls an operation of a component above it: OpeningFilms declares them with CALL. ReadField finds
-// them by their names. T: the moment of the action, DirectorPlayAction or DirectorStopAction
+// Makes the film call an operation of OpeningFilms, such as "Roar". T: when; DirectorPlayAction at the start, DirectorStopAction at
+// the end
 template <class T> static void AddCallback(TimelineDirector& film, const char* operation) {
   const Ref<T> action = film.object->Add<T>();
   const bool isFound = ReadField(action->Event, operation, *film.object);
@@ -105,17 +105,17 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   const Ref<TimelineDirector> film = AddCameraTimeline(root,
       {{.camera = addFollower("ahead", {1.4f, 1.5f, 21}, cab, {.fieldOfView = 32})},
           {.camera = addFollower("over", {-2.6f, 4.6f, 11}, cab, {.fieldOfView = 48}), .from = 2.2f},
-          {.camera = addFollower("after", {2.3f, .75f, 7.6f}, seat, {.fieldOfView = 44}), .from = 3.4f}},
+          {.camera = addFollower("player from the front", {2.3f, .75f, 7.6f}, seat, {.fieldOfView = 44}), .from = 3.4f}},
       /*length=*/4.8f);
   AddSlowMotion(*film, {.from = 2.3f, .duration = .5f, .speed = .25f});  // during the view from above
   AddScrapingSparks(*film, *truck->object);
   AddCallback<DirectorPlayAction>(*film, "ShowTitle");
-  AddCallback<DirectorStopAction>(*film, "Roar");  // at the end of the film
+  AddCallback<DirectorStopAction>(*film, "Roar");
   return film;
 }
 
 // The passing film
-static constexpr float wayStart = 90, wayEnd = 215;  // z where the film begins to follow the player, and where it ends
+static constexpr float wayStart = 90, wayEnd = 215;  // z of the player's car at the film's beginning and end
 static constexpr float passingLength = 5;            // s
 
 // Adds tyre smoke over the place from which the car has come.
@@ -128,9 +128,9 @@ static void AddStartSmoke(TimelineDirector& film, Ref<KovraEngine::PointPath> wa
   }
   smoke->surfaceType = Kovra::RoadSurfaceType::Asphalt;
   smoke->smokePath = way;
-  smoke->emission.emissionRate = 12;
+  smoke->emission.emissionRate = 12;      // number of particles
   smoke->emission.timeRange = {0, .13f};  // fractions of the way
-  smoke->emission.timeAlongPath = .5f;    // s
+  smoke->emission.timeAlongPath = .5f;    // s between the first particle and the last one
   AddEffect(film, smoke->object, /*from=*/0, /*duration=*/2.6f);
 }
 
@@ -177,7 +177,7 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   way->points.Set({{0, 0, wayStart}, {0, 0, wayEnd}});
   AddSlowMotion(*film, {.from = .4f, .duration = .95f, .speed = .3f});  // as the car passes
   AddStartSmoke(*film, way);
-  FollowWay(*film, way, player->object);  // last, so that all other tracks are in the same frame
+  FollowWay(*film, way, player->object);  // last, since it sets the film's time: tracks after it would already show the next moment
   AddCallback<DirectorPlayAction>(*film, "ShowTitle");
   return film;
 }

@@ -1,5 +1,5 @@
-// Pick-ups on a road, for races without opponents: boost on the left way round an island, repairs and time where a run lasts as
-// long as the car does. In races about flying, boost hangs in the air behind ramps.
+// Pick-ups on a road, for races without opponents: boost on the left branch of a fork, repairs and time where a run lasts as long
+// as the car does. In races about flying, boost hangs in the air behind ramps.
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
@@ -53,7 +53,7 @@ struct PickUp {
   const char* name;
   COLLECTABLE_TYPE type;
   float value;     // what the player gets. Boost: share of the boost meter; repairs: points of health; time: s
-  uint32_t color;  // colour of the light that runs over the car
+  uint32_t color;  // color of the light that runs over the car
   void (*build)(MeshBuilder& builder);
 };
 }  // namespace
@@ -112,7 +112,7 @@ Ref<SceneObject> PickUps::AddHolder(int modes) {
 
 // Adds a row of boost pick-ups, with a bonus for collecting all of them.
 void PickUps::AddRow(float from, float to, float d, int modes) {
-  constexpr int sections = 4;  // straight parts of the line, which follows the road
+  constexpr int sections = 4;  // the row follows the road in this many straight parts
   const Ref<SceneObject> row = SceneObject::Create("line", AddHolder(modes));
   std::vector<Vector3> points;
   for (int i = 0; i <= sections; ++i) points.push_back(piece.PositionAt(Lerp(from, to, float(i) / sections), d, /*h=*/1));
@@ -153,11 +153,12 @@ Owned<SceneObject> PickUps::MakeAirPickUps() {
   constexpr float start = jumpRampEnd - 4;  // z; just before the ramp's end
   constexpr float height = 1.4f;            // m above the ramp
   constexpr float slope = -4;               // degrees; negative: upwards
+  constexpr float carSpeed = 62;            // m/s
   const Ref<SceneObject> flight = SceneObject::Create("flight", root.get());
-  flight->Transform()->SetLocalPosition(piece.PositionAt(start, piece.rampProfile.centre, height));
+  flight->Transform()->SetLocalPosition(piece.PositionAt(start, piece.rampProfile.center, height));
   flight->Transform()->SetLocalEulerAngles({slope, piece.Yaw(start) * Rad2Deg, 0});
   const Ref<KovraEngine::TrajectoryPath> path = flight->Add<KovraEngine::TrajectoryPath>();
-  path->force = 62;  // speed of the car in m/s, in spite of its name
+  path->force = carSpeed;  // in spite of its name
   const Ref<CollectablePath> row = flight->Add<CollectablePath>();
   row->collectableTemplate = Load("boost");
   row->rows = 3;  // number of pick-ups

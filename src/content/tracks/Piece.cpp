@@ -22,16 +22,16 @@ bool CanFollow(Shape before, Shape shape) {
 }
 
 float RampProfile::HeightAt(float d) const {
-  return std::clamp((baseHalfWidth - std::abs(d - centre)) / (baseHalfWidth - topHalfWidth), 0.f, 1.f);
+  return std::clamp((baseHalfWidth - std::abs(d - center)) / (baseHalfWidth - topHalfWidth), 0.f, 1.f);
 }
 
-// A ramp beside the road's middle has only the post towards the wall. On a narrow ramp the posts stand inside the ramp's edges,
-// since cars fit between the ramp and the wall.
+// A ramp on one side of the road only has a post on its outer side. On a narrow ramp the posts stand inside the ramp's edges, since
+// cars fit between the ramp and the wall.
 std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow) {
   const float distance = isNarrow ? profile.baseHalfWidth - .3f : Course::halfRoadWidth + .4f;
   std::vector<float> posts;
   for (float side : {-1.f, 1.f})
-    if (side * profile.centre >= 0) posts.push_back(profile.centre + side * distance);
+    if (side * profile.center >= 0) posts.push_back(profile.center + side * distance);
   return posts;
 }
 
@@ -45,7 +45,8 @@ struct EdgePlace {
 }  // namespace
 
 static EdgePlace EdgePlaceAt(const Piece& piece, float z) {
-  const float lastStep = float(piece.leftEdge.size()) - 1.001f;  // just before the last point, so that there is always a next one
+  constexpr float justBefore = .001f;  // keeps the place ahead of the last point, so that there is always a next one
+  const float lastStep = float(piece.leftEdge.size()) - (1 + justBefore);
   const float step = std::clamp(z / Piece::edgeStep, 0.f, lastStep);
   const size_t index = size_t(step);
   return {index, step - float(index)};
@@ -57,8 +58,8 @@ Vector3 Piece::PositionAt(float z, float d, float h) const {
   const float onRamp = ramp.empty() ? 0 : place.In(ramp) * rampProfile.HeightAt(d);
   float offset = d;
   if (!runOff.empty()) {
-    // 0 up to the last 2 m of a road of usual width, 1 from its edge on
-    constexpr float edgeWidth = 2;  // m
+    // Positions in the last 2 m of a road of usual width move outwards gradually; those beyond, by the whole run-off.
+    constexpr float edgeWidth = 2;
     const float shareOfRunOff = std::clamp((std::abs(d) - (Course::halfRoadWidth - edgeWidth)) / edgeWidth, 0.f, 1.f);
     offset += std::copysign(place.In(runOff) * shareOfRunOff, d);
   }

@@ -13,7 +13,8 @@ enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chi
 const char* NameOf(Shape shape);
 constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
 bool CanBeIn(Area area, Shape shape);  // a great ramp needs an open sky
-// Returns false if a car that flies off the first piece would land beside the second one, behind a barrier or on a roof.
+// Returns false if a car that flies off a piece of the shape `before` would land beside the next one, behind a barrier or on a
+// roof.
 bool CanFollow(Shape before, Shape shape);
 
 // Each shape exists in several variants, numbered from 1 on. Names have letters instead, from "A" on.
@@ -46,7 +47,7 @@ inline constexpr float startColumnDistance = 3.6f;
 inline constexpr float forkBranchOffset = 8.5f;  // distance from the road's middle to the middle of each branch of a fork, in m
 
 struct SolidBox {
-  Vector3 centre;
+  Vector3 center;
   Vector3 size;
   float yaw = 0;  // radians, clockwise from above
 };
@@ -60,7 +61,7 @@ struct Lamp {
 
 // The cross-section of a narrow ramp. Its sides are steep, since flat ones would throw cars off the road.
 struct RampProfile {
-  float centre = 0;               // m to the right of the road's middle
+  float center = 0;               // m to the right of the road's middle
   float topHalfWidth = 3;         // m
   float baseHalfWidth = 4;        // m
   float HeightAt(float d) const;  // as a fraction of its full height; d: m to the right of the road's middle
@@ -76,10 +77,10 @@ inline constexpr float rampPostZ = jumpRampEnd - 2;
 std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow);
 
 // A stretch of track to which others can be joined. It starts at the origin, level and heading +z, and ends the same way at `exit`.
-// All pieces of an area have the same cross-section at both ends. Places on a piece are given by z: metres along z, but metres
+// All pieces of an area have the same cross-section at both ends. Places on a piece are given by z: meters along z, but meters
 // along the road on a sweep.
 struct Piece {
-  // Returns a position on the road or the verge. d: metres to the right of the middle of a road of usual width; where a bend is
+  // Returns a position on the road or the verge. d: meters to the right of the middle of a road of usual width; where a bend is
   // wider, positions near its edge move outwards with the edge.
   Vector3 PositionAt(float z, float d, float h = 0) const;
   // Returns a position beside the road, for things that keep their distance from its edge, also on forks and narrow roads.
@@ -111,22 +112,22 @@ struct Piece {
   std::vector<SolidBox> rails;  // the sides of great ramps
 
   // ---- places for drivers and for the race
-  std::vector<TrackNode> drivingLine;   // every 20 m
-  std::vector<TrackNode> respawnNodes;  // every 50 m
+  std::vector<TrackNode> drivingLine;   // every 20 m; a fork's other branch comes after the main line
+  std::vector<TrackNode> respawnNodes;  // every 50 m, but none near a great ramp
   std::vector<TrackNode> startGrid;     // grid of ten, the best place first; straights only
   std::vector<TrackNode> traffic;       // nodes of the traffic in the race's direction, sorted by z
-  std::vector<TrackNode> oncoming;
-  std::vector<SolidBox> tunnels;  // covered stretches
+  std::vector<TrackNode> oncoming;      // the same for the other direction
+  std::vector<SolidBox> tunnels;        // covered stretches
   struct Bridge {
     float z;
     float top;  // m above the road
   };
   std::vector<Bridge> bridges;  // over the road
 
-  // ---- the road's edges, every `edgeStep` metres of z; PositionAt finds its way by them
+  // ---- the road's edges, every `edgeStep` meters of z; PositionAt finds its way by them
   static constexpr float edgeStep = 5;
   std::vector<Vector3> leftEdge, rightEdge;
-  std::vector<float> ramp;      // height of a narrow or great ramp at each point, in m; empty: none. Other ramps lift the edges
+  std::vector<float> ramp;      // height of a narrow or great ramp at each point, in m; empty: none. Usual ramps raise both edges
   std::vector<float> runOff;    // extra width on each side of a bend, in m; empty: none
   std::vector<float> widening;  // extra width on each side of a fork, in m, or negative on a narrow road; empty: neither
   RampProfile rampProfile;

@@ -16,8 +16,9 @@ static constexpr int roadStrips = 6;
 static std::array<float, roadStrips + 1> StripBorders(const Course& course, float z) {
   const float halfWidth = course.HalfWidth(z);
   if (course.hasNarrowRamp) {
-    const auto& [centre, top, base] = course.rampProfile;
-    return {-halfWidth, centre - base, centre - top, centre, centre + top, centre + base, halfWidth};
+    const auto& [center, topHalfWidth, baseHalfWidth] = course.rampProfile;
+    return {-halfWidth, center - baseHalfWidth, center - topHalfWidth, center, center + topHalfWidth, center + baseHalfWidth,
+        halfWidth};
   }
   std::array<float, roadStrips + 1> borders;
   for (size_t i = 0; i < borders.size(); ++i) borders[i] = (float(i) / roadStrips * 2 - 1) * halfWidth;
@@ -33,6 +34,7 @@ void AddRoadSurface(Piece& piece, const Course& course, const Brush& surface, fl
       });
     };
     AddBand(*piece.road, course, borderLine(strip), borderLine(strip + 1), surface, from, to, [&](float z, bool isRight) {
+      // What surface.frag needs: m from the middle, m along the road, half width between the edge lines, and arrows.
       const float d = StripBorders(course, z)[strip + size_t(isRight)];
       return Vector4(d, z, course.PaintedHalfWidth(z), course.ArrowDirection(z));
     });
@@ -41,7 +43,7 @@ void AddRoadSurface(Piece& piece, const Course& course, const Brush& surface, fl
 
 // ---- its sides
 
-// Adds the collider of the land beyond the walls. It begins a step away from the wall, so that no car touches it from the road.
+// Adds the collider of the land beyond the walls. It begins a step away from the wall, so that cars on the road never touch it.
 // Water has none, since it carries no car.
 static void AddOutside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
   if (areaStyle.closed) return;
@@ -73,7 +75,7 @@ static Vector4 DetailOfStrip(const Course& course, const std::vector<SectionPoin
   const float across = isOuter ? std::hypot(width, height) : 0;
   const float surfaceValue = point.brush.c;  // its meaning depends on the surface, see Surface
   if (point.brush.surface != Surface::Kerb) return {across, z, surfaceValue, point.h};
-  // Kerbs are only coloured in bends.
+  // Kerbs are only colored in bends.
   constexpr float minCurvature = .003f, colorPerCurvature = 300;
   const float color = std::clamp((std::abs(course.Curvature(z)) - minCurvature) * colorPerCurvature, 0.f, 1.f);
   return {across, z, color, point.h};
@@ -85,15 +87,17 @@ static Vector4 DetailOfSecondRoad(const std::vector<SectionPoint>& section, int 
   return {isRight ? halfWidth : -halfWidth, z, halfWidth, 0};
 }
 
+// Returns the roof, lowered by what hangs from it: lamps, pipes and ribs. The camera stays below that.
 static RoadLine BelowLamps(RoadLine roof) {
-  constexpr float hanging = 1;  // m; the camera stays below pipes and ribs, too
+  constexpr float hanging = 1;  // m
   return [roof = std::move(roof)](float z) { return roof(z) - Vector3(0, hanging, 0); };
 }
 
 void AddRoadside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
   const int wall = areaStyle.WallIndex(side), cornersOnRamp = Course::CornersOnRamp(areaStyle, side);
-  const auto rampAtEdge = [&](float z) { return course.RampHeight(z, Course::halfRoadWidth); };  // narrow ramps don't reach it
+  // Height of a ramp at the road's edge; 0 for narrow ones, which don't reach it.
+  const auto rampAtEdge = [&](float z) { return course.RampHeight(z, Course::halfRoadWidth); };
   const RoadLine roadEdge = [&](float z) { return course.At(z, side * course.HalfWidth(z), rampAtEdge(z)); };
   const auto cornerLine = [&](int index) {
     return RoadLine([&, index](float z) {

@@ -9,21 +9,22 @@ namespace content {
 namespace {
 enum class GroundPart { Road, Land };
 
-// What a corner of the ground looks like. Light is scaled, so that a difference of 1 is as noticeable as a distance of 1 m.
+// What a corner of the ground looks like. Light and paint are scaled, so that a difference of 1 is as noticeable as a distance of 1
+// m.
 struct CornerAppearance {
   Vector3 position;
   Vector3 lampLight;
   float skyLight;
 };
 struct RowAppearance {
-  float arrowDirection;  // of painted arrows, from -1 to 1, scaled like the light
+  float arrowDirection;  // direction of the arrows on the road (see Course::ArrowDirection), times its weight
   std::vector<CornerAppearance> corners;
 };
 }  // namespace
 
 static RowAppearance AppearanceAt(float z, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
   constexpr float maxDistance = 100;                 // m; land further aside is also further away
-  constexpr float lightWeight = 5, paintWeight = 2;  // m
+  constexpr float lightWeight = 5, paintWeight = 2;  // see CornerAppearance
   const bool isRoad = part == GroundPart::Road;
   RowAppearance appearance{.arrowDirection = isRoad ? course.ArrowDirection(z) * paintWeight : 0};
   const Vector3 eye = course.At(z, 0, 4);  // faces are turned roughly towards a camera over the road
@@ -55,7 +56,7 @@ static bool IsBetween(
   return true;
 }
 
-// Returns the fewest rows that show the ground within `tolerance` metres of all rows.
+// Returns fewer rows, which still show the ground within `tolerance` meters of all rows.
 static std::vector<float> SimplifyRows(
     float tolerance, const std::vector<float>& allRows, const std::vector<RowAppearance>& appearances) {
   const auto isStraight = [&](size_t from, size_t to) {
@@ -114,11 +115,14 @@ void AddGroundLods(Piece& piece, const Course& course) {
 
 void AddSceneryLods(Mesh& scenery) {
   constexpr float maxRatio = .8f;  // a copy is only kept if it has at most this share of the previous one's triangles
-  constexpr float pixels = 2.5f;  // a copy is drawn once its grid is smaller than this, so that the missing parts are below a pixel
+  // CameraDrawingItems.cpp draws a copy once its grid is smaller than a few pixels. This factor delays that until the missing parts
+  // are smaller than a pixel.
+  constexpr float delay = 2.5f;
   Mesh* previous = &scenery;
   for (const float minThickness : {.15f, .4f, 1.f}) {  // m
     const auto isVisible = [&](const Vertex& a, const Vertex& b, const Vertex& c) {
-      if (a.surface == float(Surface::Glow)) return true;  // lamps are visible from any distance
+      const bool isLamp = a.surface == float(Surface::Glow);  // all corners of a triangle have the same surface
+      if (isLamp) return true;                                // lamps are visible from any distance
       const Vector3 ab = b.position - a.position, ac = c.position - a.position;
       const float longest = std::max({Magnitude(ab), Magnitude(ac), Magnitude(ac - ab)});
       const float doubleArea = Magnitude(Cross(ab, ac));  // the longest side by the height above it
@@ -133,7 +137,7 @@ void AddSceneryLods(Mesh& scenery) {
     if (float(next->triangles.size()) > float(previous->triangles.size()) * maxRatio) continue;
     next->vertices = previous->vertices;
     next->Weld();
-    next->gridSize = minThickness * pixels;
+    next->gridSize = minThickness * delay;
     previous->nextLod = std::move(next);
     previous = previous->nextLod.get();
   }

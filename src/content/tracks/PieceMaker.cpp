@@ -64,7 +64,7 @@ Piece MakePiece(Area area, Shape shape, uint32_t variant) {
 }
 
 Piece MakeTransition(Area from, Area to, uint32_t variant) {
-  constexpr float funnelLength = 40;  // m
+  constexpr float funnelLength = 40, tunnelWidth = 24, tunnelHeight = 9;  // m
   Dice dice(int32_t(Course::SeedOf(from, Shape::Straight, variant)));
   const Course course(from, to, Shape::Straight, variant, dice);
   const AreaStyle &style = course.style, &next = course.nextStyle, &tube = StyleOf(Area::Tunnel);
@@ -82,7 +82,7 @@ Piece MakeTransition(Area from, Area to, uint32_t variant) {
   AddWallColliders(piece, course, tube, coverFrom, coverTo);
   AddWallColliders(piece, course, next, coverTo, length);
   AddTrackNodes(piece, course);
-  const Vector3 tunnelSize(24, 9, coverTo - coverFrom);
+  const Vector3 tunnelSize(tunnelWidth, tunnelHeight, coverTo - coverFrom);
   piece.tunnels = {{course.At((coverFrom + coverTo) / 2, 0, 4), tunnelSize}};
 
   AddTransitionProps({course, piece, dice});

@@ -19,7 +19,7 @@ static RoadSurfaceType SurfaceTypeOf(Surface surface, Area area) {
   }
 }
 
-// Makes a collider for each kind of ground, from the triangles that look like it.
+// Makes a collider for each kind of ground, from the road's triangles with that surface.
 static void SplitGroundByType(PieceModel& model) {
   const Mesh& road = *model.piece.road;
   std::map<RoadSurfaceType, std::map<uint32_t, uint32_t>> vertexIndices;  // indices of the road's vertices in each collider

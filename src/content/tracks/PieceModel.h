@@ -19,7 +19,7 @@ struct PieceModel : engine::Object {
   std::map<Kovra::RoadSurfaceType, Owned<Mesh>> ground;  // the road's colliders
 };
 Piece MakePieceNamed(const std::string& pieceName);
-const Piece& LoadPiece(const std::string& pieceName);     // enough for most callers; valid until the resource is unloaded
+const Piece& LoadPiece(const std::string& pieceName);     // enough for most callers; valid until Resources::UnloadUnused
 Ref<PieceModel> LoadModel(const std::string& pieceName);  // the piece with its colliders
 std::string ModelPath(const std::string& pieceName);      // path of that resource, for loading it in advance
 

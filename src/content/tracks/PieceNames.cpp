@@ -31,10 +31,10 @@ const AreaInfo& InfoOf(Area area) { return *std::ranges::find(Areas(), area, &Ar
 const char* CodeOf(Area area) { return InfoOf(area).code; }
 
 const AreaInfo* FindArea(std::string_view region, std::string_view code) {
-  for (const AreaInfo& info : Areas())
-    if (region == info.region && code == info.code) return &info;
+  const auto info = std::ranges::find_if(Areas(), [&](const AreaInfo& each) { return region == each.region && code == each.code; });
+  if (info != Areas().end()) return &*info;
 
-  // Data sheets contain some names from Siberia with other codes, of which "TUN" means something else in Los Angeles.
+  // Data sheets contain some names from Siberia with other codes.
   static constexpr std::pair<std::string_view, Area> siberianCodes[] = {
       {"DNH", Area::Mountain}, {"BAS", Area::Bunker}, {"TUN", Area::Ice}};
   if (region == "SI")
@@ -93,7 +93,7 @@ PieceRecipe ReadPieceName(const std::string& name) {
   if (words.back() == "xPreroll") return special(Preroll);  // some names have a word before it: "trackPiece_LA_FWY_banked_xPreroll"
   if (words.back() == "xPostroll") return special(Postroll);
   if (kind == "startRow") return special(StartRow);
-  if (kind == "start" || kind == "tutorialStraight") return special(Start);  // the second one is the tester's default piece
+  if (kind == "start" || kind == "tutorialStraight") return special(Start);  // src/tools/tester/ starts with "tutorialStraight"
   if (kind == "airstrip") return special(Airstrip);
 
   // "trackPiece_LA_RVR_bendLeft_B"

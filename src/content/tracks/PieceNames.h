@@ -16,29 +16,30 @@ struct AreaInfo {
   const char* code;    // "RVR"
   BIOME biome;
 };
-std::span<const AreaInfo> Areas();  // each once, under its usual code
+std::span<const AreaInfo> Areas();  // all areas, under their usual codes; FindArea also knows other codes of data sheets
 const AreaInfo& InfoOf(Area area);
 const char* CodeOf(Area area);
 const AreaInfo* FindArea(std::string_view region, std::string_view code);  // null: no such area
-Area AreaOf(BIOME biome);
-bool IsInSiberia(Area area);  // all others are in Los Angeles
+Area AreaOf(BIOME biome);                                                  // River for a biome without an area of its own
+bool IsInSiberia(Area area);                                               // all others are in Los Angeles
 
 enum class StartGrid { Staggered, Rows };
 std::string StartPieceOf(Area area, StartGrid grid = StartGrid::Staggered);  // name of a piece with starting places for all cars
-std::string PrerollOf(Area area);                                            // the piece behind the start
-std::string PostrollOf(Area area);                                           // the piece behind the finish line
+std::string PrerollOf(Area area);                                            // the piece before the start, behind all cars
+std::string PostrollOf(Area area);                                           // the piece after the finish line
 std::string AirstripOf(Area area);                                           // the last piece of a road that leads to a plane
-// letter: that of the variant, counted from 0: variant 1 has the letter "A", which is 0
+// letter: 0 for "A", which is variant 1, and so on
 std::string PieceName(Area area, Shape shape, int letter);
 std::string TransitionName(Area from, Area to);
-std::vector<std::string> AllPieceNames();  // the starts and all variants of road pieces, by area
+// Returns the names of starts and road pieces, by area; without transitions, prerolls, postrolls and airstrips.
+std::vector<std::string> AllPieceNames();
 
 // The properties of a piece that its name contains.
 struct PieceRecipe {
   enum class Role { Road, Transition, Start, StartRow, Preroll, Postroll, Airstrip };
   Role role;
   Area area;
-  Area next;  // the same, except for transitions
+  Area next;  // area at the piece's end; differs from `area` only for transitions
   Shape shape = Shape::Straight;
   uint32_t variant = 0;  // from 1 on; 0 for all but pieces of road
   bool IsStart() const { return role == Role::Start || role == Role::StartRow; }

@@ -12,10 +12,10 @@ namespace content {
 
 // ---- the driving line
 
-// TrackNode refers to other nodes by their index, or by -1 if there is none.
+// Returns a node by its index, as TrackNode refers to others.
 static const TrackNode& NodeAt(const std::vector<TrackNode>& line, int index) { return line[size_t(index)]; }
 
-// Returns the m along the line from one node to another, or to the end of the piece.
+// Returns the length of the line in m from one node to another, or to the end of the piece.
 static float LengthOf(const std::vector<TrackNode>& line, int from, int to) {
   float sum = 0;
   int node = from;
@@ -38,7 +38,7 @@ static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
   return toBranch + LengthOf(line, branch, end) + minGain < LengthOf(line, fork, end);
 }
 
-// Returns true if the road is open and straight for the next hundred metres, where rivals should use their boost.
+// Returns true if the road is open and straight for the next hundred meters, where rivals should use their boost.
 static bool IsStraightFrom(const Piece& piece, size_t node) {
   constexpr size_t lookAhead = 5;  // nodes
   // The road is straight if the cosine of the angle between the directions of two nodes is at least this.
@@ -54,9 +54,9 @@ static bool IsStraightFrom(const Piece& piece, size_t node) {
 // Returns the distance in m along a ray to a box, or `maxDistance` if the ray doesn't meet it before.
 static float DistanceToBox(const SolidBox& box, Vector3 from, Vector3 direction, float maxDistance) {
   const Quaternion toBox = Inverse(Euler(0, box.yaw * Rad2Deg, 0));
-  const Vector3 origin = toBox * (from - box.centre), localDirection = toBox * direction, halfSize = box.size / 2.f;
-  // The ray is inside the box where it is between both faces of each axis. Distances are infinite along the other axes if the ray
-  // is parallel to one, which gives the right result, too.
+  const Vector3 origin = toBox * (from - box.center), localDirection = toBox * direction, halfSize = box.size / 2.f;
+  // The ray is inside the box where it is between both faces of each axis. If it runs parallel to two faces, its distances to them
+  // are infinite, which gives the right result, too.
   float entry = 0, exit = maxDistance;
   for (int axis = 0; axis < 3; ++axis) {
     const float toLowerFace = (-halfSize[axis] - origin[axis]) / localDirection[axis];
@@ -81,14 +81,14 @@ static float ClearDistance(const Piece& piece, Vector3 from, Vector3 direction, 
   return maxDistance;
 }
 
-// Returns how far cars can get to each side of a node, which may be off the road's middle: to a wall, or slightly beyond the edge
-// lines.
+// Returns how far cars can get to each side of a node, which isn't always in the road's middle: to a wall, or slightly beyond the
+// edge lines.
 static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   constexpr float maxVerge = 6;  // m
   const Vector3 driversRight = Normalized(Cross(Vector3Up, node.forward));
   struct Room {
     float distance;  // m to the obstacle
-    float verge;     // m of it beyond the edge line
+    float verge;     // the part of that distance that lies beyond the edge line, in m
   };
   const auto roomAt = [&](float side) {
     const Vector3 direction = driversRight * side;
@@ -112,7 +112,7 @@ static bool IsUnderRoof(const Piece& piece, Area next, const TrackNode& node) {
   const bool isTransition = next != piece.area;
   if (!isTransition || piece.tunnels.empty()) return node.inTunnel;
   const SolidBox& tunnel = piece.tunnels.front();
-  const float fromMiddle = node.distance - tunnel.centre.z;
+  const float fromMiddle = node.distance - tunnel.center.z;
   return std::abs(fromMiddle) < tunnel.size.z / 2 || !HasSky(fromMiddle < 0 ? piece.area : next);
 }
 
@@ -158,11 +158,13 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
     if (node.inTunnel) inTunnels.push_back(node);
     if (node.inTunnel || isBelowBridge(node)) covered.push_back(node);
   }
+  // Behind a car on the road, a camera above the limit sinks gradually, by up to 1 m.
   for (const Ref<CameraHeightNode>& limit : addLimits(covered, onRoad)) {
     limit->ignoreIfCarAboveNode = true;
     limit->useHardLimiterAtTransformY = false;
     limit->yValueShift = -1;
   }
+  // Behind a flying car, it is pressed down to the limit at once.
   for (const Ref<CameraHeightNode>& limit : addLimits(inTunnels, inFlight)) {
     limit->ignoreIfCarAboveNode = false;
     limit->useHardLimiterAtTransformY = true;
@@ -184,7 +186,7 @@ float TimeOfSlowCar(const Piece& piece) {
   };
   const std::vector<TrackNode>& line = piece.drivingLine;
   for (int node = 0; node >= 0; node = NodeAt(line, node).next) driveTo(NodeAt(line, node).position);
-  driveTo(piece.exit);
+  driveTo(piece.exit);  // the last node is 10 m before it
   return time;
 }
 
@@ -200,7 +202,7 @@ static LaneNodes AddLanes(SceneObject& parent, const Piece& piece, const std::ve
     nodes[i]->width = trackNodes[i].laneWidth;
     if (isHard) nodes[i]->preventSpawnOnDifficultyTier = hardTier;
     nodes[i]->FixTransform();
-    nodes[i]->autoLinkNodes();  // links it to its neighbours among the parent's children
+    nodes[i]->autoLinkNodes();  // links it to its neighbors among the parent's children
   }
   return nodes;
 }

@@ -25,7 +25,8 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
   return added;
 }
 
-Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box);  // layer: see Layers
+// Adds a collider; defined in PieceTemplates.cpp. layer: see Layers
+Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box);
 
 // ---- drivers, in PieceNodes.cpp
 
@@ -34,15 +35,15 @@ Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer
 void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);
 // Returns the time that a slow car takes from end to end, in s. It determines the checkpoints of endless roads.
 float TimeOfSlowCar(const Piece& piece);
-void AddLowRoofs(SceneObject& root, const Piece& piece);  // limits the camera's height, also below bridges
+void AddLowRoofs(SceneObject& root, const Piece& piece);  // limits the camera's height below roofs and bridges
 
 // ---- traffic, in PieceNodes.cpp and StandingTraffic.cpp
 
 using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // returns the nodes in the race's own direction
 float TrafficDensity(Shape shape);                            // density of the traffic on such a road; 1: usual
-// Adds parked cars, and a broken-down lorry behind cones, in front of which the traffic stops. Each race shows one of them,
-// selected at random.
+// Adds parked cars, and a broken-down lorry behind cones, in front of which the traffic stops. Each race shows one of these at
+// random, or nothing.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes);
 
 // ---- places where something happens, in PieceZones.cpp
@@ -56,7 +57,7 @@ void AddKillZone(SceneObject& root, const Piece& piece);
 // ---- things beside the road, in Birds.cpp and PieceResources.cpp
 
 void AddBirds(SceneObject& root, const Piece& piece);  // only by the water and in the city
-// Adds the list of the piece's resources that only some races or devices load.
+// Adds the list of the piece's resources that only some races or devices load, such as turrets and crowds.
 void AddResources(KovraEngine::TrackPiece& trackPiece, const Piece& piece, uint32_t variant);
 
 }  // namespace content

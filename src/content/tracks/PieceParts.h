@@ -27,7 +27,8 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
 // Returns how much of the sky is visible from a place, from 0 to 1: nothing in closed areas, little under a gallery.
 float SkyVisibility(const Course& course, const Vector3& position);
 void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps);
-void FinishMesh(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps);  // facets, light, merged vertices
+// Breaks facets, bakes the light, and merges equal vertices.
+void FinishMesh(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps);
 
 void AddGroundLods(Piece& piece, const Course& course);  // road and land with fewer rows of vertices
 void AddSceneryLods(Mesh& scenery);                      // without things that are too thin to be seen from afar

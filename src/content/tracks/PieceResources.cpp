@@ -9,6 +9,7 @@ using KovraEngine::TrackPiece;
 
 namespace content {
 
+// Lists what stands along the piece in some or all races, by the paths of the templates.
 void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) {
   const auto pathOf = [&](const std::string& kind) { return "Track/" + kind + "/" + trackPiece.object->name; };
   const Ref<KovraEngine::TrackResources> resources =
@@ -18,8 +19,8 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   resources->lowQuality = {{pathOf("LooseThings1")}};
   resources->mediumQuality = {{pathOf("LooseThings2")}};
   resources->highQuality = {{pathOf("LooseThings3")}};
-  // Runs for distance have the turrets of story Q from the first difficulty on, except in long bends. There, further loose things
-  // come one difficulty later.
+  // In runs for distance, the first difficulty adds the turrets of story Q, where the piece has any. On these pieces, further loose
+  // things come one difficulty later. Long bends have no such turrets.
   const std::vector<Danger> dangers = DangersOn(piece, trackPiece.object->name);
   const auto turrets = std::ranges::find(dangers, NODE_ID::Q, &Danger::story);
   if (turrets != dangers.end() && piece.shape != Shape::Sweep) resources->difficulty.push_back({pathOf(turrets->kind)});
@@ -27,14 +28,14 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
 
   const Area area = piece.area;
   const Shape shape = piece.shape;
-  const bool isRamp = shape == Shape::Jump, isHump = shape == Shape::Crest || shape == Shape::Dip;
-  const bool isOpen = !isRamp && shape != Shape::Tunnel && HasSky(area);
+  const bool isJump = shape == Shape::Jump, isHump = shape == Shape::Crest || shape == Shape::Dip;
+  const bool isOpen = !isJump && shape != Shape::Tunnel && HasSky(area);
 
   // Adds things that appear in all races. Most are on one variant of a piece only, so that they stay special.
   const auto inAllRaces = [&](const char* kind, bool isHere) {
     if (isHere) resources->custom.push_back({pathOf(kind)});
   };
-  inAllRaces("PickUps", isRamp || isHump || shape == Shape::Fork);
+  inAllRaces("PickUps", isJump || isHump || shape == Shape::Fork);
   if (area == Area::Industry) {
     inAllRaces("BurstingTank", shape != Shape::Tunnel && variant == 2);
     inAllRaces("GasBurst", isOpen && variant == 1);
@@ -43,14 +44,14 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
     inAllRaces("DroppedLoad", area == Area::Docks);
     inAllRaces("FallingBridge", area == Area::Quarry || area == Area::Mountain);
   }
-  inAllRaces("RampFires", isRamp);
+  inAllRaces("RampFires", isJump);
 
   // Adds things that only appear in races with a certain story.
   const auto inStory = [&](NODE_ID story, const std::string& kind, bool isHere = true) {
     if (isHere) resources->stories.push_back({{pathOf(kind)}, story});
   };
   inStory(Story::convoy, "waypoint", isHump);  // rings to drive through
-  inStory(Story::flights, "PickUpsInTheAir", isRamp);
+  inStory(Story::flights, "PickUpsInTheAir", isJump);
   inStory(Story::flypast, "Flypast", area == Area::Mountain && isOpen && variant == 2);
   inStory(Story::inferno, "Inferno", area != Area::Mountain && isOpen && variant != 3);
   for (const Danger& danger : dangers) inStory(danger.story, danger.kind);

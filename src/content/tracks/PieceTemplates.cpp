@@ -37,9 +37,9 @@ static Ref<engine::PhysicMaterial> WallMaterial() {
 
 // Returns the material of roads, whose shader makes them look wet in the rain.
 static Ref<Material> RoadMaterial() {
-  static engine::Static<Owned<Material>> paint;
-  if (!paint) paint = Material::Create("Kovra/VF_Shadows_Dual_Spec");  // the shader of roads
-  return paint.get();
+  static engine::Static<Owned<Material>> material;
+  if (!material) material = Material::Create("Kovra/VF_Shadows_Dual_Spec");  // the shader of roads
+  return material.get();
 }
 
 static Ref<SceneObject> AddVisibleMesh(SceneObject& parent, const char* name, int layer, Mesh* mesh) {
@@ -61,15 +61,16 @@ static Ref<SceneObject> AddCollider(SceneObject& parent, const char* name, int l
 Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box) {
   Ref<SceneObject> part = SceneObject::Create(name, &parent);
   part->layer = layer;
-  part->Transform()->SetLocalPosition(box.centre);
+  part->Transform()->SetLocalPosition(box.center);
   part->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
   Ref<engine::BoxCollider> collider = part->Add<engine::BoxCollider>();
   collider->SetSize(box.size);
   return collider;
 }
 
-// Adds triggers that lead cars past the edges of islands and great ramps.
 enum class Edge { Nose, Rail };  // see Piece::noses and rails
+
+// Adds triggers that lead cars past the edges of islands and great ramps.
 static void AddEdgeGuides(SceneObject& track, const std::vector<SolidBox>& boxes, Edge edge) {
   for (const SolidBox& box : boxes) {
     const Ref<engine::BoxCollider> guide = AddBox(track, "edge", Layers::EngineTrigger, box);
@@ -89,7 +90,7 @@ static void AddGround(SceneObject& track, RoadSurfaceType surface, Area area, Me
   if (samplerType == NORMAL) return;
   const Ref<KovraEngine::GroundSurfaceSampler> sampler = ground->Add<KovraEngine::GroundSurfaceSampler>();
   sampler->SurfaceType = samplerType;
-  sampler->IsNotInSyncWithMeshRenderer = true;
+  sampler->IsNotInSyncWithMeshRenderer = true;  // SurfaceType applies to the whole mesh
 }
 
 // Adds the piece's meshes and colliders. Returns the road's renderer.
@@ -118,24 +119,24 @@ static Ref<Renderer> AddRoad(SceneObject& root, const PieceModel& model) {
 }
 
 // Lists the pieces that may follow this one on endless roads, by story. None has a great ramp; sweeps are listed separately.
-static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
+static void ListFollowers(TrackPiece& piece, Area area, Shape shape) {
   using enum Shape;
   const auto add = [&](TrackPiece::Ids& to, std::initializer_list<Shape> without) {
     for (int i = 0; i < int(Leap); ++i) {  // leaves out the last two shapes, Leap and Sweep
-      const Shape shape = Shape(i);
-      const bool isExcluded = std::ranges::find(without, shape) != without.end();
-      if (isExcluded || !CanFollow(before, shape)) continue;
-      for (int letter = 0; letter < usualVariants; ++letter) to.push_back(PieceName(area, shape, letter));
+      const Shape next = Shape(i);
+      const bool isExcluded = std::ranges::find(without, next) != without.end();
+      if (isExcluded || !CanFollow(shape, next)) continue;
+      for (int letter = 0; letter < usualVariants; ++letter) to.push_back(PieceName(area, next, letter));
     }
   };
   const auto addSweeps = [&](TrackPiece::Ids& to) {
-    constexpr int repeats = 2;  // how often each is listed: long bends stay a minority, since hunts are hard in them
-    if (!CanFollow(before, Sweep)) return;
+    constexpr int repeats = 2;  // how often each is listed: long bends stay a minority, since takedowns are hard in them
+    if (!CanFollow(shape, Sweep)) return;
     for (int i = 0; i < VariantsOf(Sweep) * repeats; ++i) to.push_back(PieceName(area, Sweep, i % VariantsOf(Sweep)));
   };
   add(piece.FollowonPieceIDs, {});
   addSweeps(piece.FollowonPieceIDs);
-  // Story B is a hunt, which needs a wide road.
+  // Story B is for takedown races, which need a wide road.
   add(piece.FollowonPieceIDs_storyB, {Narrow, Chicane, Tunnel});
   addSweeps(piece.FollowonPieceIDs_storyB);
   // Story C is about flights, which need ramps and an open road behind them.
@@ -166,7 +167,7 @@ static void AddThingsOfRole(SceneObject& root, const PieceRecipe& recipe, const 
     case Airstrip: AddAirstrip(root, piece); break;
     case Road:
       AddRaceDay(root, piece);
-      if (recipe.shape != Shape::Leap) {  // a great ramp needs nothing else
+      if (recipe.shape != Shape::Leap) {  // a great ramp has no turrets, loose things or standing cars
         AddResources(*root.Get<TrackPiece>(), piece, recipe.variant);
         AddStandingTraffic(root, piece, lanes);
       }

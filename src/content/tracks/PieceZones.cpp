@@ -11,7 +11,7 @@
 
 namespace content {
 
-// Returns starting places in rows of four, from the middle outwards.
+// Returns starting places in rows of four, from the middle outwards, for races that first show their drivers side by side.
 static std::vector<TrackNode> StartRows(const Piece& piece) {
   constexpr float laneWidth = 3.5f;  // m
   std::vector<TrackNode> grid;
@@ -43,7 +43,7 @@ void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid kind) {
   addGrid(NODE_TYPE::takedownSpawnPoint, targets);
 }
 
-// Makes the helicopter that hunts the player fly above a place. radius: m around it
+// Makes the helicopter that hunts the player keep its height above an obstacle. position: the obstacle's top; radius: m around it
 static void AddFlyHigher(SceneObject& parent, Vector3 position, float radius) {
   Ref<SceneObject> node = SceneObject::Create("fly higher", &parent);
   node->Transform()->SetLocalPosition(position);
@@ -54,18 +54,18 @@ static void AddFlyHigher(SceneObject& parent, Vector3 position, float radius) {
 // Protects a covered road from missiles, and makes the helicopter fly over its roof.
 static void AddShelter(SceneObject& root, const Piece& piece, const SolidBox& tunnel) {
   Ref<SceneObject> shelter = SceneObject::Create("shelter", &root);
-  shelter->Transform()->SetLocalPosition(tunnel.centre);
+  shelter->Transform()->SetLocalPosition(tunnel.center);
   constexpr float belowRoad = 6;  // m; the road may lead down in the tunnel
   shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds =
       Bounds::Between(tunnel.size * -.5f - Vector3(0, belowRoad, 0), tunnel.size * .5f);
 
   constexpr float step = 40, radius = 35, roof = 8;  // m
   if (piece.shape == Shape::Sweep) {                 // the road doesn't run along the box
-    for (float z = 0; z <= piece.length; z += step) AddFlyHigher(*shelter, piece.PositionAt(z, 0, roof) - tunnel.centre, radius);
+    for (float z = 0; z <= piece.length; z += step) AddFlyHigher(*shelter, piece.PositionAt(z, 0, roof) - tunnel.center, radius);
     return;
   }
-  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)  // from the middle of the box, whose origin the shelter has
-    AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, radius);
+  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)  // relative to the shelter, which is at the box's middle
+    AddFlyHigher(*shelter, {0, roof - tunnel.center.y, z}, radius);
 }
 
 // Adds a trigger at one end of a tunnel, which tells the race that the player drives in or out.
@@ -74,7 +74,7 @@ static void AddTunnelGate(SceneObject& root, const SolidBox& tunnel, NODE_TYPE t
   const bool isEntrance = type == NODE_TYPE::tunnelEntrance;
   SolidBox gate = tunnel;
   gate.size.z = length;
-  gate.centre.z += (tunnel.size.z / 2 - length / 2) * (isEntrance ? -1.f : 1.f);
+  gate.center.z += (tunnel.size.z / 2 - length / 2) * (isEntrance ? -1.f : 1.f);
   const Ref<engine::BoxCollider> box = AddBox(root, isEntrance ? "tunnel entrance" : "tunnel exit", Layers::EngineTrigger, gate);
   box->SetTrigger(true);
   const Ref<GenericEventNode> node = box->object->Add<GenericEventNode>();
@@ -84,12 +84,12 @@ static void AddTunnelGate(SceneObject& root, const SolidBox& tunnel, NODE_TYPE t
 
 void AddTunnels(SceneObject& root, const Piece& piece, Area next) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.PositionAt(bridge.z, 0, bridge.top), /*radius=*/45);
-  if (piece.area != Area::Bunker)  // bunkers have turrets of their own
+  if (piece.area != Area::Bunker)  // in bunkers, turrets fire below the roof, so missiles have to be allowed there
     for (const SolidBox& tunnel : piece.tunnels) AddShelter(root, piece, tunnel);
-  const bool continuesInNextPiece = !HasSky(next);
+  const bool doesTunnelContinue = !HasSky(next);  // in the next piece
   for (const SolidBox& tunnel : piece.tunnels) {
     AddTunnelGate(root, tunnel, NODE_TYPE::tunnelEntrance);
-    if (!continuesInNextPiece) AddTunnelGate(root, tunnel, NODE_TYPE::tunnelExit);
+    if (!doesTunnelContinue) AddTunnelGate(root, tunnel, NODE_TYPE::tunnelExit);
   }
 }
 

@@ -19,7 +19,7 @@ static float TileableNoise(float u, float v, float period, uint32_t seed) {
   return Lerp(upper, lower, v);
 }
 
-// Paints the depth of the water: white where the road is low, black where it is dry.
+// Paints the depth of the water: white in the middle of a puddle, black where the road is dry.
 static Owned<Texture> PaintPuddles() {
   constexpr int size = puddlesSize;
   Owned<Texture> picture = Texture::Create(size, size);

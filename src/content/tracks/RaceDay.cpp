@@ -31,12 +31,12 @@ static Ref<SceneObject> AddSceneGroup(SceneObject& root, const char* name, const
 
 // Adds a scout who knows the way, for races in which the player drives to the army alone.
 static void AddScout(SceneObject& root) {
+  // Two objects, since the story switches the outer one, and the race's mode the inner one.
   const Ref<SceneObject> scout = SceneObject::Create("scout", &root);
   const Ref<SceneObject> car = SceneObject::Create("car", scout);
   LimitToStory(*scout, Story::convoy);
-  constexpr int allModesButTimeTrials = ~int(ContextualTrackObject::GameMode::TimeTrial);
-  car->Add<ContextualTrackObject>()->disableInModes = allModesButTimeTrials;
-  car->Add<KovraEngine::EscortSpawner>()->m_OpponentID = "SI_TDSeparatists_Standard";  // only for its car
+  car->Add<ContextualTrackObject>()->disableInModes = ContextualTrackObject::allModesButTimeTrials;
+  car->Add<KovraEngine::EscortSpawner>()->m_OpponentID = "SI_TDSeparatists_Standard";  // the scout drives this opponent's car
 }
 
 void AddStartScenes(SceneObject& root, const Piece& piece) {
@@ -48,7 +48,8 @@ void AddStartScenes(SceneObject& root, const Piece& piece) {
   }
   // The army only celebrates in its championship. In all other races it has a post at the start.
   LimitToStory(*AddSceneGroup(root, "championship", {"arch", "flags"}), Story::championship);
-  LimitToStory(*AddSceneGroup(root, "army", {"checkpoint", "balloons"}), Story::championship)->disableWhenMatchingStoryID = true;
+  const Ref<SceneObject> army = AddSceneGroup(root, "army", {"checkpoint", "balloons"});
+  LimitToStory(*army, Story::championship)->disableWhenMatchingStoryID = true;  // all stories but this one
   AddScout(root);
 }
 
@@ -69,9 +70,10 @@ void AddRunOut(SceneObject& root, const Piece& piece) {
 
 // Adds two police cars that stand obliquely on the verge.
 static void AddPatrol(FilledWhenNear& choice, const Piece& piece, const RoadsideRoom& room, const std::string& pieceName) {
-  constexpr float turn = 30;  // degrees, towards the road
+  constexpr float turn = 30;                        // degrees, towards the road
+  constexpr float firstCar = 118, secondCar = 127;  // z
   const float side = TextHash(pieceName) % 2 ? 1.f : -1.f;
-  for (float z : {118.f, 127.f}) {
+  for (float z : {firstCar, secondCar}) {
     const Vector3 position = piece.PositionAt(z, side * *room.verge, room.edgeHeight + .02f);
     choice.things.push_back({"Vehicle/Parked/Police", position, piece.Yaw(z) * Rad2Deg - side * turn});
   }

@@ -28,8 +28,8 @@ class Scene : Dressing {
     return std::move(root);
   }
 
-  // Position of an arch or a checkpoint along the road. Where a race starts, this is just ahead of the first row of cars, which
-  // TrackNodes.cpp puts at 90 m.
+  // z of an arch or a checkpoint. Where a race starts, this is just ahead of the first row of cars, which TrackNodes.cpp puts at 90
+  // m.
   static constexpr float gateZ = 104;
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   Owned<Mesh> mesh{new Mesh};
@@ -57,12 +57,12 @@ void Scene::AddFlag(float side, uint32_t color) {
     const Brush& brush = i == bandIndex ? band : cloth;
     builder.Sheet(a, b, c, d, brush);
   }
-  FadeNearCamera(builder, firstVertex);
+  ThinNearCamera(builder, firstVertex);
 }
 
 Owned<SceneObject> Scene::MakeFlags() {
   constexpr float margin = 30, spacing = 11;  // m: at both ends, and between pairs of flags
-  uint32_t colors[] = {0xD8342C, 0xF2B705};   // colours of the flags in Siberia, as in a slalom
+  uint32_t colors[] = {0xD8342C, 0xF2B705};   // colors of the flags in Siberia, as in a slalom
   if (!IsInSiberia(piece.area))
     for (uint32_t& color : colors) color = dice.OneOf(brightColors);
   int number = 0;
@@ -94,8 +94,9 @@ Owned<SceneObject> Scene::MakeArch() {
     for (float h = 0; h < height; h += 1.2f) builder.Beam({x - .3f, h, -.3f}, {x + .3f, h + 1.2f, -.3f}, .07f, steel);
   }
   builder.Box({(left + right) / 2, height, 0}, {width, 1.5f, .3f}, banner);
-  constexpr float cell = .5f;               // m, of the chequered rows
-  for (const bool isAbove : {false, true})  // below the banner, then above it
+  constexpr float cell = .5f;  // m
+  // One checkered row below the banner, and one above it, which is shifted by a square.
+  for (const bool isAbove : {false, true})
     for (int i = 0; float(i) * cell < width - cell; ++i) {
       const Vector3 base(left + (float(i) + .5f) * cell, isAbove ? height + 1.5f : height - cell, 0);
       builder.Box(base, {cell, cell, .34f}, (i + int(isAbove)) % 2 ? white : black);
@@ -138,9 +139,11 @@ Owned<SceneObject> Scene::MakeBalloons() {
       uint32_t color = 0xB8C0C8, otherColor = 0xD8342C;
       if (!isMilitary) {
         color = brightColors[colorIndex];
-        otherColor = brightColors[(colorIndex + 1 + dice.Pick(colorCount - 2)) % colorCount];  // another one
+        const int shift = 1 + dice.Pick(colorCount - 2);  // never a multiple of colorCount, so the second color differs
+        otherColor = brightColors[(colorIndex + shift) % colorCount];
       }
       const float radius = dice.Between(7, 11);
+      // Over the land on both sides of the piece.
       const float x = piece.exit.x / 2 + side * dice.Between(55, 150), height = dice.Between(38, 90), z = dice.Between(60, 260);
       AddBalloon({x, height, z}, radius, color, otherColor);
     }
@@ -158,7 +161,7 @@ Owned<SceneObject> Scene::MakeBalloons() {
 
 // ---- the army
 
-// A guard's post on each side of the road, with its barrier raised.
+// Makes a guard's post on each side of the road, with its barrier raised.
 Owned<SceneObject> Scene::MakeCheckpoint() {
   const Brush olive{0x5A6248}, dark{0x3C4434}, window{0xFFE0A0, Surface::Glow};  // hut
   const Brush red{0xD8342C}, white{0xF2F4F6};                                    // barrier

@@ -5,7 +5,7 @@ namespace content {
 const RoadKind& KindOf(const LevelName& level) {
   using enum RoadKind::Ramps;
   using enum Shape;
-  // The first row with a matching word applies.
+  // The first row with a matching word applies, so "airStrike" has to stand above "air".
   static const RoadKind kinds[] = {
       {.words = "AirTimeFrenzy", .pieces = 25, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
       // With 20 pieces, a player who never steers would finish in time.

@@ -21,8 +21,8 @@ struct RoadKind {
   static constexpr int all = 99;
   // Number of ramps that are as wide as the road:
   //   all  every ramp
-  //   4    the first four, for players who don't know ramps yet; later ones are narrow, left and right in turn
   //   0    none: all are narrow and in the middle, for rivals who repeat recorded driving
+  //   n    the first n, for players who don't know ramps yet; later ones are narrow, left and right in turn
   int wideRamps = all;
   // True if one ramp is a great ramp. False where lessons, narrow ramps or a helicopter already keep the player busy.
   bool hasGreatRamp = false;
@@ -31,8 +31,8 @@ struct RoadKind {
   // Pieces from one S bend to the next. S bends come regularly so that a player who never steers can't win. 0: S bends only come by
   // chance.
   int sBendSpacing = 0;
-  // Pieces without short bends after each long bend, so that players have room to boost and overtake. 0 where rocks come down
-  // there.
+  // Pieces without short bends after each long bend, so that players have room to boost and overtake. 0 on roads on which rocks
+  // come down.
   int openPieces = 2;
   bool isGentle = false;  // an easy road for new players: hardly any S bends, and long bends of one rhythm
 

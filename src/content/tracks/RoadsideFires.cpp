@@ -23,21 +23,22 @@ class Fires : Dressing {
   Owned<SceneObject> MakeInferno();
 
  private:
-  // Adds an event that happens when the player is `lead` metres away from a place.
+  // Adds an event that happens when the player is `lead` meters away from a place.
   Ref<GenericEventNode> AddEventBefore(float z, float lead) { return AddEvent(z - lead); }
 };
 }  // namespace
 
 // ---- ramps and pipes
 
-// Creates fires at both ends of a ramp's edge, if the player is fast enough to fly.
+// Creates fires on the posts at the end of a ramp. They flare up if the player is fast enough to fly.
 Owned<SceneObject> Fires::MakeRampFires() {
   constexpr float height = 5.6f;                 // m from the road to the bowls
   constexpr float behindRamp = jumpRampEnd + 6;  // z
   const Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   for (float d : RampPosts(piece.rampProfile, /*isNarrow=*/!piece.ramp.empty())) {
     const Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    // On the ramp, PositionAt adds the height of the ramp, so the height above the road comes from a place behind it.
+    // The bowls hang at the same height above the road everywhere. A place behind the ramp gives this height without that of the
+    // ramp.
     Vector3 position = piece.PositionAt(rampPostZ, d);
     position.y = piece.PositionAt(behindRamp, d, height).y;
     fire->object->Transform()->SetLocalPosition(position);
@@ -56,31 +57,31 @@ Owned<SceneObject> Fires::MakeRampFires() {
 
 static const ResourceMaker rampFires("Track/RampFires/*", MakerOf(&Fires::MakeRampFires));
 
-// Creates an explosion of one of the pipes beside the road, which then keeps burning.
+// Makes a pipe beside the road explode ahead of the player. The pipe then keeps burning.
 Owned<SceneObject> Fires::MakeGasBurst() {
   const float z = dice.Between(100, 130);
   const Vector3 position = piece.PositionBeside(z, nearestPipe.x, nearestPipe.y + .2f);
-  const Ref<SceneObject> leak = SceneObject::Create("leak", root.get()), blast = SceneObject::Create("blast", leak);
-  leak->Transform()->SetLocalPosition(position);
+  const Ref<SceneObject> pipe = SceneObject::Create("pipe", root.get()), blast = SceneObject::Create("blast", pipe);
+  pipe->Transform()->SetLocalPosition(position);
   const Ref<ExplosionSpawner> explosion = blast->Add<ExplosionSpawner>();
   explosion->m_ExplosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   explosion->m_TriggerOnEnable = true;
   explosion->m_Seed = 1;  // fixed, so that the explosion doesn't change the race's random numbers
-  const Ref<ParticleSystem> fire = MakeEffect("truckFire", leak), smoke = MakeEffect("truckSmoke", leak);
+  const Ref<ParticleSystem> fire = MakeEffect("truckFire", pipe), smoke = MakeEffect("truckSmoke", pipe);
   for (const Ref<ParticleSystem>& flames : {fire, smoke}) {
     flames->object->Transform()->SetLocalEulerAngles({-60, 90, 0});  // towards the road
     flames->object->Transform()->SetLocalScale(Vector3(1.6f));
   }
-  const Ref<TriggerSceneObjectActivation> bursts = leak->Add<TriggerSceneObjectActivation>();
-  bursts->m_Items = {{blast}};
-  const Ref<TriggerParticles> burns = leak->Add<TriggerParticles>();
-  burns->m_ParticleEvents = {{fire}, {smoke}};
-  const Ref<TriggerRelay> relay = leak->Add<TriggerRelay>();
-  relay->m_Triggerables = {bursts, burns};
+  const Ref<TriggerSceneObjectActivation> startBlast = pipe->Add<TriggerSceneObjectActivation>();
+  startBlast->m_Items = {{blast}};
+  const Ref<TriggerParticles> startFire = pipe->Add<TriggerParticles>();
+  startFire->m_ParticleEvents = {{fire}, {smoke}};
+  const Ref<TriggerRelay> relay = pipe->Add<TriggerRelay>();
+  relay->m_Triggerables = {startBlast, startFire};
   const Ref<GenericEventNode> event = AddEventBefore(z, /*lead=*/80);
   event->triggerableTarget = relay;
   event->audioEvent = "trackEvent/Explosion";
-  event->audioSource = leak;
+  event->audioSource = pipe;
   return std::move(root);
 }
 
@@ -95,8 +96,9 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
   root->Add<GroundAlign>()->yPaddingOnGroundPin = 0;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  builder.Column({0, -1, 0}, .34f, .2f, bowlHeight, 8, iron);
-  builder.Column({0, bowlHeight - 1, 0}, .25f, .85f, .6f, 12, iron, Ends::Open);
+  constexpr float buried = 1;  // m of the foot below the ground
+  builder.Column({0, -buried, 0}, .34f, .2f, bowlHeight, 8, iron);
+  builder.Column({0, bowlHeight - buried, 0}, .25f, .85f, .6f, 12, iron, Ends::Open);
   builder.Column({0, bowlHeight - .46f, 0}, .86f, .86f, .1f, 12, rim);
   AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
   return root;

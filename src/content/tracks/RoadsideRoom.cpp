@@ -3,7 +3,7 @@
 namespace content {
 
 const RoadsideRoom& RoadsideRoomOf(Area area) {
-  // Rows of spectators: {distance, height}
+  // Rows of spectators: {distance, height of the plank on which they stand}
   using Rows = std::vector<RoadsideRoom::Row>;
   static const Rows leftBank{{16.7f, 1.2f}, {18.6f, 2.5f}, {20.5f, 3.9f}}, rightBank{{21.7f, 1.2f}, {23.6f, 2.5f}, {25.5f, 3.9f}};
   static const Rows quay{{14.2f, .4f}, {15.4f, 1.1f}};

@@ -11,7 +11,7 @@ struct RoadsideRoom {
   struct Row {
     float distance, height;
   };
-  float edge = 0, edgeHeight = 0;  // where poles stand
+  float edge = 0, edgeHeight = 0;  // distance and height of the line on which poles stand; 0: no room
   std::optional<float> verge;      // where a car can stand beside the road
   std::vector<Row> left, right;    // rows for spectators
 

@@ -28,7 +28,7 @@ static Owned<Mesh> MakeRockMesh(float radius, uint32_t seed) {
   return mesh;
 }
 
-// Adds the rock as it rolls, which damages cars.
+// Adds the whole rock, which rolls and damages cars.
 static Ref<SceneObject> AddSolidRock(AvalancheRock& rock, Ref<Norv::Splines::BezierSpline> path) {
   const Ref<SceneObject> solid = AddPiece(*rock.object, "solid", MakeRockMesh(rockRadius, 5))->object;
   solid->Get<MeshRenderer>()->castsShadow = true;
@@ -73,7 +73,7 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   rock->m_Trail = MakeEffect("rollingSnow", root.get());
   return root;
 }
-static const ResourceMaker rock("Track/Rock", &MakeRock);  // a single rock
+static const ResourceMaker rockMaker("Track/Rock", &MakeRock);
 
 namespace {
 class RollingRocks : Dressing {
@@ -91,8 +91,8 @@ class RollingRocks : Dressing {
 
 Ref<AvalancheRock> RollingRocks::AddRock(SceneObject& parent, float z, float lane) {
   const Ref<SceneObject> instance = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
-  // These places are above the slope of MountainStyle, as are those in AddCloud.
-  const Vector3 onSlope = piece.PositionAt(z - 6, -29, 22), atFoot = piece.PositionAt(z - 3, -17, 10.5f);
+  // These places are on the slope of MountainStyle (Areas.cpp), which is on the left of the road, as are those in AddCloud.
+  const Vector3 onSlope = piece.PositionAt(z - 6, /*d=*/-29, /*h=*/22), atFoot = piece.PositionAt(z - 3, -17, 10.5f);
   std::vector<Vector3> keys{onSlope, atFoot};
   const size_t keysBesideRoad = keys.size();
   for (float progress : {0.f, .25f, .5f, .75f, 1.f})
@@ -110,15 +110,15 @@ Ref<AvalancheRock> RollingRocks::AddRock(SceneObject& parent, float z, float lan
   return rolling;
 }
 
-// Adds invisible screens that make AI drivers pass the rock: from the near edge of the road to the rock's other side, then along
-// its path.
+// Adds invisible screens that make AI drivers pass the rock. They run from the road's edge on the rock's side to the free side of
+// the rock, then along its path.
 Ref<SceneObject> RollingRocks::AddWarning(SceneObject& parent, float z, float lane) {
-  constexpr float startDistance = 45;  // m from the beginning of the warning to the place where the rock gets onto the road
-  constexpr float room = 3.5f;         // m from the rock to a passing car
-  const float side = lane < 0 ? -1.f : 1.f, past = lane - side * room;
+  constexpr float startDistance = 45;      // m from the beginning of the warning to the place where the rock gets onto the road
+  constexpr float passingDistance = 3.5f;  // m from the rock to a passing car
+  const float side = lane < 0 ? -1.f : 1.f, freeSide = lane - side * passingDistance;
   Ref<SceneObject> warning = SceneObject::Create("warning", &parent);
-  const Vector3 corners[] = {piece.PositionAt(z - startDistance, side * Course::halfRoadWidth), piece.PositionAt(z, past),
-      piece.PositionAt(z + rollingDistance, past)};
+  const Vector3 corners[] = {piece.PositionAt(z - startDistance, side * Course::halfRoadWidth), piece.PositionAt(z, freeSide),
+      piece.PositionAt(z + rollingDistance, freeSide)};
   for (int i : {0, 1}) {
     const Vector3 direction = corners[i + 1] - corners[i];
     Ref<SceneObject> screen = SceneObject::Create("screen", warning);

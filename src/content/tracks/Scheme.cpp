@@ -1,10 +1,10 @@
-// The colour schemes of all hours and weathers. SchemeResources.cpp makes them available to races.
+// The color schemes of all hours and weathers. SchemeResources.cpp makes them available to races.
 #include "content/tracks/Scheme.h"
 #include "content/tracks/AreaStyle.h"
 
 namespace content {
 
-// Returns a colour as linear light.
+// Returns a color as linear light.
 static Vector3 Rgb(uint32_t color, float strength = 1) { return LinearLight(color) * strength; }
 
 // Returns the direction towards the sun. yaw, elevation: degrees; a yaw of 0 is straight ahead, a positive one to the right
@@ -29,10 +29,11 @@ Hour UsualHour(Area area) {
   return Hour::Day;
 }
 
-static Scheme UsualSchemeOf(Hour hour) {
-  switch (hour) {
-    case Hour::Dusk:  // low sun, warm haze
-      return {.sunDirection = Sun(30, 16),
+static const Scheme& UsualSchemeOf(Hour hour) {
+  static const Scheme schemes[] = {
+      // in the order of Hour
+      // Dusk: low sun, warm haze
+      {.sunDirection = Sun(30, 16),
           .sunColor = Rgb(0xFFBC78, 3.6f),
           .skyHigh = Rgb(0x3F6CA6, .9f),
           .skyLow = Rgb(0xF2B98C, .85f),
@@ -46,9 +47,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .wet = .1f,
           .exposure = .92f,
           .saturation = 1.08f,
-          .contrast = 1.08f};
-    case Hour::Day:  // clear, with the sun behind the player
-      return {.sunDirection = Sun(-154, 36),
+          .contrast = 1.08f},
+      // Day: clear, with the sun behind the player
+      {.sunDirection = Sun(-154, 36),
           .sunColor = Rgb(0xFFE6C0, 3.1f),
           .skyHigh = Rgb(0x2470CC, .95f),
           .skyLow = Rgb(0xC6DCEC, .95f),
@@ -62,9 +63,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .wet = .02f,
           .exposure = .78f,
           .saturation = 1.1f,
-          .contrast = 1.08f};
-    case Hour::HighCloud:  // a veiled sun, dry roads
-      return {.sunDirection = Sun(52, 24),
+          .contrast = 1.08f},
+      // HighCloud: a veiled sun, dry roads
+      {.sunDirection = Sun(52, 24),
           .sunColor = Rgb(0xFFE2B4, 2.5f),
           .skyHigh = Rgb(0x5F86A8, .85f),
           .skyLow = Rgb(0xD6D2C4, .82f),
@@ -76,9 +77,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .clouds = .9f,
           .litWindows = .2f,
           .wet = .15f,
-          .exposure = .9f};
-    case Hour::Smog:  // brown air before a low sun
-      return {.sunDirection = Sun(34, 18),
+          .exposure = .9f},
+      // Smog: a low sun behind brown haze
+      {.sunDirection = Sun(34, 18),
           .sunColor = Rgb(0xFFB878, 2.7f),
           .skyHigh = Rgb(0x74848A, .75f),
           .skyLow = Rgb(0xD8B080, .72f),
@@ -90,9 +91,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .clouds = .3f,
           .litWindows = .5f,
           .wet = .06f,
-          .exposure = .95f};
-    case Hour::Snow:  // a low sun over snow, blue shade
-      return {.sunDirection = Sun(56, 19),
+          .exposure = .95f},
+      // Snow: a low sun over snow, blue shade
+      {.sunDirection = Sun(56, 19),
           .sunColor = Rgb(0xFFE2C4, 2.5f),
           .skyHigh = Rgb(0x3F78B8, .85f),
           .skyLow = Rgb(0xB8CEE4, .8f),
@@ -104,9 +105,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .clouds = .5f,
           .litWindows = .2f,
           .wet = .08f,
-          .exposure = .8f};
-    case Hour::Night:  // moonlight, and all windows lit
-      return {.sunDirection = Sun(-25, 22),
+          .exposure = .8f},
+      // Night: moonlight, and all windows lit
+      {.sunDirection = Sun(-25, 22),
           .sunColor = Rgb(0x9AB0F0, .45f),
           .skyHigh = Rgb(0x10183C, .9f),
           .skyLow = Rgb(0x6A4A74, .7f),
@@ -119,9 +120,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .litWindows = 1,
           .wet = .3f,
           .exposure = 1.15f,
-          .shadows = .4f};
-    case Hour::Tunnel:  // only lamps
-      return {.sunDirection = Sun(0, 80),
+          .shadows = .4f},
+      // Tunnel: only lamps
+      {.sunDirection = Sun(0, 80),
           .sunColor = Vector3(0),
           .skyHigh = Rgb(0x30241C, .5f),
           .skyLow = Rgb(0x5C4430, .5f),
@@ -133,9 +134,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .clouds = 0,
           .litWindows = 1,
           .wet = .15f,
-          .exposure = 1.1f};
-    case Hour::Showroom:  // evening light over a wide floor
-      return {.sunDirection = Sun(118, 24),
+          .exposure = 1.1f},
+      // Showroom: evening light over a wide floor
+      {.sunDirection = Sun(118, 24),
           .sunColor = Rgb(0xFFDCB4, 3),
           .skyHigh = Rgb(0x56608C, .8f),
           .skyLow = Rgb(0xE8B894, .85f),
@@ -148,9 +149,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .litWindows = 0,
           .wet = 0,
           .exposure = .9f,
-          .fogStart = 21};
-    case Hour::Rain:  // no sun, a bright line at the horizon that the road reflects, and all lamps on
-      return {.sunDirection = Sun(16, 38),
+          .fogStart = 21},
+      // Rain: an overcast sky, bright only at the horizon, which the road reflects; all lamps are on
+      {.sunDirection = Sun(16, 38),
           .sunColor = Rgb(0xC4D2E0, .5f),
           .skyHigh = Rgb(0x4A5866, .62f),
           .skyLow = Rgb(0x93A6B4, .78f),
@@ -166,9 +167,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .shadows = .2f,
           .saturation = 1.1f,
           .contrast = 1.1f,
-          .carPaint = .15f};
-    case Hour::Snowfall:  // white air, blue shade, no edges far off
-      return {.sunDirection = Sun(24, 30),
+          .carPaint = .15f},
+      // Snowfall: white air that hides everything far away, blue shade
+      {.sunDirection = Sun(24, 30),
           .sunColor = Rgb(0xE4ECF8, .8f),
           .skyHigh = Rgb(0x7C92AC, .75f),
           .skyLow = Rgb(0xC2D0E0, .8f),
@@ -185,9 +186,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .saturation = 1.1f,
           .contrast = 1.1f,
           .carPaint = .15f,
-          .snowOnRoad = .8f};
-    case Hour::Frost:  // a high clear day
-      return {.sunDirection = Sun(132, 40),
+          .snowOnRoad = .8f},
+      // Frost: a clear day with a high sun, over snow
+      {.sunDirection = Sun(132, 40),
           .sunColor = Rgb(0xFFF2DC, 2.7f),
           .skyHigh = Rgb(0x1F66C4, .9f),
           .skyLow = Rgb(0xBADAF2, .9f),
@@ -201,9 +202,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .wet = .05f,
           .exposure = .66f,
           .saturation = 1.06f,
-          .contrast = 1.06f};
-    case Hour::Twilight:  // the last red behind the mountains
-      return {.sunDirection = Sun(14, 8),
+          .contrast = 1.06f},
+      // Twilight: the last red behind the mountains
+      {.sunDirection = Sun(14, 8),
           .sunColor = Rgb(0xFF8E62, 1.7f),
           .skyHigh = Rgb(0x22407C, .8f),
           .skyLow = Rgb(0xF0A898, .72f),
@@ -216,9 +217,9 @@ static Scheme UsualSchemeOf(Hour hour) {
           .litWindows = .9f,
           .wet = .12f,
           .exposure = 1,
-          .carPaint = .15f};
-    case Hour::Tropics:  // white light, a green sea in the air
-      return {.sunDirection = Sun(-40, 44),
+          .carPaint = .15f},
+      // Tropics: white light, greenish haze from the sea
+      {.sunDirection = Sun(-40, 44),
           .sunColor = Rgb(0xFFF0CC, 3.1f),
           .skyHigh = Rgb(0x1C86C0, .95f),
           .skyLow = Rgb(0xC4EAE4, .95f),
@@ -231,28 +232,28 @@ static Scheme UsualSchemeOf(Hour hour) {
           .litWindows = 0,
           .wet = .03f,
           .exposure = .82f,
-          .saturation = 1.08f};
-    case Hour::Count: break;
-  }
-  return {};
+          .saturation = 1.08f},
+  };
+  static_assert(std::size(schemes) == size_t(Hour::Count));
+  return schemes[size_t(hour)];
 }
 
 Scheme SchemeOf(Area area, Hour hour) {
   Scheme scheme = UsualSchemeOf(hour);
   // Below ground, sky and ambient light are even.
-  const auto setAir = [&](uint32_t air, uint32_t light, float brightness) {
-    scheme.skyHigh = scheme.skyLow = Rgb(air, .5f);
+  const auto setEvenLight = [&](uint32_t sky, uint32_t light, float brightness) {
+    scheme.skyHigh = scheme.skyLow = Rgb(sky, .5f);
     scheme.ambientUp = scheme.ambientDown = Rgb(light, brightness);
   };
   switch (area) {
     case Area::Cave:
-      if (hour == Hour::Tunnel) setAir(0x2A3350, 0x6070A0, 3.6f);
+      if (hour == Hour::Tunnel) setEvenLight(0x2A3350, 0x6070A0, 3.6f);
       break;
     case Area::Bunker:
-      if (hour == Hour::Tunnel) setAir(0x5A6670, 0x8C98A4, 1.05f);
+      if (hour == Hour::Tunnel) setEvenLight(0x5A6670, 0x8C98A4, 1.05f);
       break;
     case Area::Tunnel:  // dark and cool between the lamps
-      setAir(0x1E4A62, 0x5C90B4, .8f);
+      setEvenLight(0x1E4A62, 0x5C90B4, .8f);
       scheme.wet = .6f;
       break;
     case Area::Ice:

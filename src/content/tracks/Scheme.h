@@ -10,10 +10,10 @@ class ShaderValues;
 
 namespace content {
 
-// Hours and weathers, and the light of two places; Scheme.cpp describes them.
+// Light and weather of a scene. Most are an hour of the day; Tunnel and Showroom are places. Scheme.cpp describes them.
 enum class Hour { Dusk, Day, HighCloud, Smog, Snow, Night, Tunnel, Showroom, Rain, Snowfall, Frost, Twilight, Tropics, Count };
 
-// Light and air of an area at an hour. Colours are linear. SchemeResources.cpp converts it to a ColorGradeScheme, which the game
+// Light and air of an area at an hour. Colors are linear. SchemeResources.cpp converts it to a ColorGradeScheme, which the game
 // reads.
 struct Scheme {
   // A tint. strength: 0 to 1.
@@ -21,15 +21,14 @@ struct Scheme {
     uint32_t color;
     float strength;
   };
-  Vector3 sunDirection;  // towards the sun
-  // Colours of the sun, of the sky overhead and at the horizon, of the glow round the sun, and of the light from above and below.
-  Vector3 sunColor;
-  Vector3 skyHigh;
-  Vector3 skyLow;
-  Vector3 sunHaze;
-  Vector3 ambientUp;
-  Vector3 ambientDown;
-  float fogDensity;                    // per metre
+  Vector3 sunDirection;                // towards the sun
+  Vector3 sunColor;                    // these six are colors
+  Vector3 skyHigh;                     // overhead
+  Vector3 skyLow;                      // at the horizon
+  Vector3 sunHaze;                     // glow round the sun
+  Vector3 ambientUp;                   // light from above
+  Vector3 ambientDown;                 // light from below
+  float fogDensity;                    // per meter
   float maxFog;                        // maximum, 0 to 1
   float clouds;                        // cover, 0 to 1
   float litWindows;                    // share, 0 to 1
@@ -53,14 +52,14 @@ Scheme SchemeOf(Area area, Hour hour);
 
 // Days at the same hour differ in the sun's direction, the warmth of its light, the clarity of the air, and the clouds.
 constexpr int daysThatDiffer = 30;
-Scheme OnDay(Scheme usual, int day);                                        // day 0: the usual scheme
+Scheme OnDay(Scheme usual, int day);                                        // returns the scheme of that day; day 0: the usual one
 Ref<ColorGradeScheme> ResourceOnDay(Ref<ColorGradeScheme> usual, int day);  // the same for a scheme that is a resource already
 
-// Applies a scheme to the sun, to the values of a sky (a material of the shader "Sky", or those of all shaders), and to the colour
-// scheme. For scenes outside of races.
+// Applies a scheme to a scene outside of races: to its sun, its sky, and the colors of the whole picture. sky: a material of the
+// shader "Sky", or ShaderGlobals() for all
 void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky);
 
-// Returns the scheme of an area for races that don't name one. Areas without a sky always use it.
+// Returns an area's scheme for races that don't name an hour or weather. Areas without a sky always have this one.
 Ref<ColorGradeScheme> UsualScheme(Area area);
 bool HasSky(Area area);
 

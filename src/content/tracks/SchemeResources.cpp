@@ -1,4 +1,5 @@
-// The colour schemes as resources: "ColorManagement/Schemes/cgScheme_LA@3" is Los Angeles on the third day.
+// The color schemes as resources: "ColorManagement/Schemes/cgScheme_LA@3" is clear daylight in the variation for day 3, and
+// "ColorManagement/Schemes/RVR" is the usual scheme at the river.
 #include "content/PathParts.h"
 #include "content/tracks/PieceNames.h"
 #include "content/tracks/Scheme.h"
@@ -37,7 +38,7 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   const float strongest = std::max({from.sunColor.x, from.sunColor.y, from.sunColor.z, 1e-4f});
   to.lightColorShift = LightToSrgb(from.sunColor / strongest);
   to.lightColorShiftPower = 1;
-  to.GlobalDiffuse = strongest / Magnitude(Vector3One);  // the renderer multiplies it by the magnitude of white light
+  to.GlobalDiffuse = strongest / Magnitude(Vector3One);  // the renderer multiplies it by the length of the vector (1, 1, 1)
   to.AmbientColor = LightToSrgb(from.ambientUp);
   to.GlobalAmbience = 1;
   to.shadowColorShift = LightToSrgb(from.ambientDown);  // light from below, in spite of the name
@@ -62,7 +63,7 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
 void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky) {
   const Owned<SceneObject> schemeObject = MakeScheme("shown", scheme);
   schemeObject->Get<ColorGradeScheme>()->ApplySettings();
-  ShaderGlobals().SetFloat("_EngineGrade", 1);  // share of the scheme's colours in the picture
+  ShaderGlobals().SetFloat("_EngineGrade", 1);  // share of the scheme's colors in the picture
   sun.object->Transform()->SetForward(-scheme.sunDirection);
   SetSky(scheme, sky);
 }
@@ -86,15 +87,15 @@ Ref<ColorGradeScheme> ResourceOnDay(Ref<ColorGradeScheme> usual, int day) {
   return Resources::Load<ColorGradeScheme>("ColorManagement/Schemes/" + usual->object->name + "@" + std::to_string(day));
 }
 
-// Returns the scheme with the name of an hour and weather, or an area's usual scheme by the area's code.
+// Returns a scheme by its name. name: an hour, such as "cgScheme_LADusk", or the code of an area, such as "RVR", for its usual
+// scheme
 static Scheme UsualSchemeNamed(const std::string& name) {
   for (const AreaInfo& info : Areas())
     if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);
   if (!environment || *environment == COLORGRADE_ENVIRONMENT::None || *environment == COLORGRADE_ENVIRONMENT::MAX)
     throw std::invalid_argument("unknown colour scheme: " + name);
-  // Outside of tunnels, these names only select a time of day. The river provides its colours, since this area has no adjustments
-  // of its own.
+  // Outside of tunnels, these names only stand for an hour. SchemeOf also needs an area: the river, for which it adjusts nothing.
   const Area area = *environment == COLORGRADE_ENVIRONMENT::cgScheme_SITunnel ? Area::Bunker : Area::River;
   return SchemeOf(area, HourOf(*environment));
 }

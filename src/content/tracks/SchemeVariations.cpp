@@ -5,14 +5,14 @@
 namespace content {
 namespace {
 
-// A variation of the light, which changes the usual values of a colour scheme. The sun is never so close to the road's end that the
+// A variation of the light, which changes the usual values of a color scheme. The sun is never so close to the road's end that the
 // player always drives into it, nor so far aside that walls shade the road.
 struct LightVariation {
   float yaw;           // direction of the sun in degrees; 0 is straight ahead
   float heightFactor;  // factor on the sun's height in the sky
-  // Factors on the colours of the sun and the sky, the glow round the sun, the density of the fog, and the light in the shade
+  // Factors on the colors of the sun and the sky, the glow round the sun, the density of the fog, and the light in the shade
   Vector3 sun, skyHigh, skyLow;
-  float haze, fog, shade;
+  float sunHaze, fog, shade;
 };
 constexpr LightVariation lights[] = {
     {.yaw = 148,  // clear and cool
@@ -20,7 +20,7 @@ constexpr LightVariation lights[] = {
         .sun = {1, 1.04f, 1.1f},
         .skyHigh = {.7f, .85f, 1.1f},
         .skyLow = {.72f, .9f, 1.2f},
-        .haze = .8f,
+        .sunHaze = .8f,
         .fog = .6f,
         .shade = 1.2f},
     {.yaw = -28,  // rosy
@@ -28,7 +28,7 @@ constexpr LightVariation lights[] = {
         .sun = {1.04f, .86f, .92f},
         .skyHigh = {1.12f, .88f, 1.1f},
         .skyLow = {1.05f, .82f, .98f},
-        .haze = 1,
+        .sunHaze = 1,
         .fog = 1,
         .shade = 1.4f},
     {.yaw = -146,  // pale
@@ -36,7 +36,7 @@ constexpr LightVariation lights[] = {
         .sun = {.95f, 1.02f, 1.15f},
         .skyHigh = {1.5f, 1.35f, 1.15f},
         .skyLow = {.95f, 1.1f, 1.25f},
-        .haze = .6f,
+        .sunHaze = .6f,
         .fog = 1.4f,
         .shade = 1},
     {.yaw = 42,  // amber
@@ -44,7 +44,7 @@ constexpr LightVariation lights[] = {
         .sun = {1.08f, .9f, .7f},
         .skyHigh = {1.4f, 1.05f, .75f},
         .skyLow = {1.1f, .9f, .65f},
-        .haze = 1.2f,
+        .sunHaze = 1.2f,
         .fog = 1.6f,
         .shade = 1},
 };
@@ -52,7 +52,7 @@ constexpr size_t lightCount = std::size(lights) + 1;  // includes the usual ligh
 
 struct CloudVariation {
   float cover, rotation;               // factor on the cloud cover; degrees, 0 is across the road
-  Vector2 size;                        // along the clouds, and across
+  Vector2 size;                        // factors on the clouds' size: along them, and across
   float edgeThreshold, fullThreshold;  // thresholds of their noise: at the rim, and at full thickness
 };
 constexpr CloudVariation clouds[] = {
@@ -70,7 +70,7 @@ void TintAir(const LightVariation& light, float strength, Scheme& scheme) {
   const auto tint = [&](Vector3& color, Vector3 factor) { color *= Lerp(Vector3One, factor, strength); };
   const float hazeFactor = scheme.IsOvercast() ? 2.2f : 1;
   tint(scheme.sunColor, light.sun);
-  tint(scheme.sunHaze, light.sun * light.haze * hazeFactor);
+  tint(scheme.sunHaze, light.sun * light.sunHaze * hazeFactor);
   tint(scheme.skyHigh, light.skyHigh);
   // The sky overhead stays cooler than the light below it, or the whole picture would turn brown.
   scheme.skyHigh.b = std::max(scheme.skyHigh.b, scheme.skyHigh.r * 1.3f);
@@ -79,13 +79,13 @@ void TintAir(const LightVariation& light, float strength, Scheme& scheme) {
 }
 
 void ApplyLight(const LightVariation& light, Scheme& scheme) {
-  if (scheme.IsOvercast()) {  // clouds hide the sun, so such days only differ by the colour of the air
+  if (scheme.IsOvercast()) {  // clouds hide the sun, so its direction stays
     TintAir(light, 1, scheme);
-    scheme.fogDensity *= std::min(light.fog, 1.f);
+    scheme.fogDensity *= std::min(light.fog, 1.f);  // only less fog, since overcast skies have enough
     return;
   }
   constexpr float maxHeight = 60;  // degrees
-  // Heights in degrees: the sun has most colour below the first one, and least above the second.
+  // Heights of the sun in degrees: up to the first, the tint applies in full; from the second on, only to 40 %.
   constexpr float redSun = 20, whiteSun = 36;
   const float height = std::asin(scheme.sunDirection.y) * Rad2Deg;
   scheme.sunDirection = Euler(-std::min(height * light.heightFactor, maxHeight), light.yaw, 0) * Vector3Forward;

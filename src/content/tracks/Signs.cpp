@@ -13,7 +13,7 @@ namespace {
 
 struct SignText {
   const char *first, *second;
-  const char* picture = nullptr;  // a sprite that is drawn as an outline beside the text
+  const char* picture = nullptr;  // a sprite that appears as a white silhouette beside the text
 };
 constexpr SignText exits[] = {{"DOWNTOWN", "1 MILE"}, {"HARBOR", "EXIT 12"}, {"AIRPORT", "2 MILES"}, {"RIVERSIDE", "EXIT 7"},
     {"CANYON RD", "EXIT 31"}, {"NORTH PIER", "3 MILES"}, {"STADIUM", "NEXT EXIT"}, {"DESERT", "ALL LANES"}};
@@ -37,7 +37,8 @@ struct BoardKind {
 constexpr int advertHeight = 108;
 constexpr BoardKind kinds[] = {{exits, 130}, {adverts, advertHeight}, {tunnels, 48}};  // in the order of Board
 constexpr int sheetHeight = 1024;                                                      // a power of two, as graphics drivers prefer
-constexpr int maxPerKind = 100;  // a brush has a single number for the kind of board and its text
+constexpr int maxPerKind = 100;  // SignBrush puts kind and text into one number: kind * maxPerKind + text
+constexpr float blur = 1.5f;     // pixels; softens all edges
 
 // Returns the upper edge of a board on the texture.
 constexpr int TopOf(int kind, int index) {
@@ -58,14 +59,13 @@ static_assert(
     "all rows are full, and all boards fit onto the texture");
 
 // Writes a line of text on a sign. maxWidth, height: of the line, in pixels
-void WriteLine(Drawing& d, const char* line, Vector2 centre, float maxWidth, float height) {
-  constexpr float blur = 1.5f;
+void WriteLine(Drawing& d, const char* line, Vector2 center, float maxWidth, float height) {
   Lettering letters{.size = height / Lettering::letterHeight, .thickness = 2.8f, .space = 4.5f, .blur = blur};
   letters.size *= std::min(1.f, maxWidth / letters.Width(line));
-  letters.Write(d, line, centre - Vector2(letters.Width(line), letters.size * Lettering::letterHeight) / 2.f, Color(1, 1, 1));
+  letters.Write(d, line, center - Vector2(letters.Width(line), letters.size * Lettering::letterHeight) / 2.f, Color(1, 1, 1));
 }
 
-void DrawOutline(Drawing& d, const char* name, Vector2 topLeft, float size) {
+void DrawSilhouette(Drawing& d, const char* name, Vector2 topLeft, float size) {
   const Sprite& sprite = *Sprites::Find(name);
   const float scale = size / sprite.size.y;
   d.transform = Affine({scale, 0}, {0, scale}, topLeft);
@@ -84,13 +84,13 @@ void DrawBoard(Drawing& d, Board board, const SignText& text, Vector2 topLeft) {
       const Vector2 arrow(topLeft.x + 212, topLeft.y + 92);
       d.Fill(Path::Polygon({arrow + Vector2(-5, -20), arrow + Vector2(5, -20), arrow + Vector2(5, 2), arrow + Vector2(17, 2),
                  arrow + Vector2(0, 21), arrow + Vector2(-17, 2), arrow + Vector2(-5, 2)}),
-          Color(1, 1, 1), 1.5f);
+          Color(1, 1, 1), blur);
       break;
     }
     case Board::Advert: {
       constexpr float picture = 58;  // pixels
       const float indent = text.picture ? picture + 8 : 0;
-      if (text.picture) DrawOutline(d, text.picture, {topLeft.x + 18, topLeft.y + (advertHeight - picture) / 2}, picture);
+      if (text.picture) DrawSilhouette(d, text.picture, {topLeft.x + 18, topLeft.y + (advertHeight - picture) / 2}, picture);
       WriteLine(d, text.first, {middle + indent / 2, topLeft.y + 42}, lineWidth - indent, 42);
       WriteLine(d, text.second, {middle + indent / 2, topLeft.y + 84}, lineWidth - indent, 17);
       break;
@@ -99,6 +99,7 @@ void DrawBoard(Drawing& d, Board board, const SignText& text, Vector2 topLeft) {
   }
 }
 
+// The texture with all boards.
 const ResourceMaker sheet("Track/Signs", [](const std::string&) {
   return MakeLater(boardsPerRow * boardWidth, sheetHeight, [] {
     Sprite sprite{Sprite::Icon, {boardsPerRow * boardWidth, sheetHeight}};

@@ -50,7 +50,7 @@ static void AddPeaks(MeshBuilder& builder, const Landscape& landscape, Dice& dic
   constexpr int peaks = 26;
   for (int i = 0; i < peaks; ++i) {
     const float angle = fullTurn * (float(i) + dice.Between(-.4f, .4f)) / peaks;
-    const float height = landscape.skylineHeight * dice.Between(.5f, 1.15f) * (i % 3 ? .7f : 1);
+    const float height = landscape.skylineHeight * dice.Between(.5f, 1.15f) * (i % 3 ? .7f : 1);  // every third peak is higher
     const float yaw = dice.Between(0, 6), distance = dice.Between(1500, 2300);
     builder.SetOrigin(PointAround(angle, distance, landscape.height - 20), yaw);
     builder.Peak(Vector3(0), {height * 2.5f, height, height * 2.5f}, dice.Next(), {landscape.skyline.color, Surface::Snow},
@@ -67,7 +67,7 @@ static void AddHills(MeshBuilder& builder, const Landscape& landscape) {
     const float height = landscape.skylineHeight * (isFurther ? 1.5f : .75f);
     const auto crest = [&](int i) {
       const float t = float(i % facets) / float(facets);
-      const float partOfNoise = isFurther ? 9 : 0;  // gives each range its own hills
+      const float partOfNoise = isFurther ? 9 : 0;  // another part of the noise for each range, so that their hills differ
       const float hills = Noise(t * 22, partOfNoise, /*seed=*/6), bumps = Noise(t * 55, 3, /*seed=*/1);  // 22 and 55 of them
       const float n = hills * .5f + bumps * .25f + .5f;
       return height * (.3f + .7f * n);

@@ -119,7 +119,7 @@ static Owned<SceneObject> MakeOil(const std::string&) {
   collider->SetCenter({0, -.025f, 0});  // hardly above the road, or cars would jump
   const Ref<KovraEngine::GroundSurfaceSampler> sampler = puddle->object->Add<KovraEngine::GroundSurfaceSampler>();
   sampler->SurfaceType = KovraEngine::GroundSurfaceSamplerType::OIL;
-  sampler->IsNotInSyncWithMeshRenderer = true;
+  sampler->IsNotInSyncWithMeshRenderer = true;  // SurfaceType applies to the whole mesh
   return root;
 }
 static const ResourceMaker oil("Track/Oil", &MakeOil);
@@ -145,13 +145,13 @@ class StandingTraffic {
 };
 }  // namespace
 
+// Adds an object to a choice. It is created when the player comes near, if the race has selected this choice. d, h: see Course
 void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h) {
   Resources::Load<SceneObject>(thing);  // preloads it while the player waits anyway
   choice.things.push_back({thing, piece.PositionAt(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 
-// Adds two parked cars near the piece's end, behind its loose things and before those of the next one. They stand out of the way of
-// other cars.
+// Adds two parked cars at the roadside, over the last 12 m of the piece, where no loose things lie. Some pieces get none.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};  // only the first two fit beside the pavement in town
   // This choice is added even if no cars are parked here, so that each piece has the same number of choices.
@@ -161,11 +161,13 @@ void StandingTraffic::AddParked(float side) {
   if (piece.area == Area::Tunnel || piece.shape == bendToThisSide) return;
   const bool isInTown = piece.area == Area::Downtown;
   const int kindCount = isInTown ? 2 : 4;
-  const float d = side * (isInTown ? 7.55f : 7.9f);
+  constexpr float distanceInTown = 7.55f, usualDistance = 7.9f;  // m from the road's middle
+  const float d = side * (isInTown ? distanceInTown : usualDistance);
   for (float distance : {12.f, 4.5f})
     Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(kindCount)], piece.length - distance, d);
 }
 
+// Adds a lorry that has broken down on the right, with its oil, cones and barriers, and stops the traffic ahead of it.
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   // Heights of the middle of a cone and of a barrier above the road, in m: half of their sizes in LooseThings.cpp, and a small gap
   constexpr float coneHeight = .41f, barrierHeight = .59f;
@@ -177,12 +179,13 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
     Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), coneHeight);
   for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, barrierHeight);
 
-  constexpr float range = 20;  // m along the road
+  // Traffic slows down 45 m ahead of the road block, and stops at the nodes within 20 m of it.
+  constexpr float slowdownDistance = 45, range = 20;
   const float blockZ = z - 12;
   const Ref<SceneObject> roadBlock = SceneObject::Create("road block", choice.object);
   roadBlock->Transform()->SetLocalPosition(piece.PositionAt(blockZ, 4));
   const Ref<CivilianRoadBlock> block = roadBlock->Add<CivilianRoadBlock>();
-  block->slowdownRadius = 45;
+  block->slowdownRadius = slowdownDistance;
   for (const Ref<KovraEngine::TrafficNode>& node : lanes) {
     const float offset = node->object->Transform()->LocalPosition().z - blockZ;
     if (offset > -range && offset <= range) block->affectedNodes.push_back(node);
@@ -196,8 +199,8 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
   if (piece.shape == Shape::Straight || piece.shape == Shape::Dip) AddBreakdown(lanes);
 }
 
-// Returns true if there is room for standing vehicles at the end of a piece. There is none where cars land behind a ramp, or run
-// wide behind a chicane or long bends.
+// Returns true if there is room for standing vehicles at the end of a piece. There is none below a gallery, where cars land behind
+// a ramp, and where they run wide behind a chicane or long bends.
 static bool HasRoomAtItsEnd(Shape shape) {
   switch (shape) {
     case Shape::Jump:

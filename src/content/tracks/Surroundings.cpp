@@ -45,13 +45,16 @@ static Ref<TrackPiece> PieceBelow(const LevelController& level, float z) {
   return level.trackManager->LastTrackPiece();
 }
 
-// Lights passing cars with the lamps; road and walls have that light in their vertices.
 static const PropertyId nearLight = "_NearLight";
+
+// Lights passing cars with the road's lamps. Road and walls don't need this, since their vertices contain the lamps' light.
 static void LightCars(const TrackPiece& piece, const Camera& camera) {
-  constexpr float distance = 7;  // m from the eye to the player's car
+  constexpr float distance = 7;    // m from the eye to the player's car
+  constexpr float strength = .7f;  // share of the lamps' light that cars get
   const Vector3 position =
       camera.object->Transform()->Position() + camera.object->Transform()->Forward() * distance - piece.Entrance->Position();
-  ShaderGlobals().SetVector(nearLight, Vector4(LampLight(LoadPiece(piece.object->name).lamps, position, Vector3Up) * .7f, 0));
+  const Vector3 light = LampLight(LoadPiece(piece.object->name).lamps, position, Vector3Up) * strength;
+  ShaderGlobals().SetVector(nearLight, Vector4(light, 0));
 }
 
 void Surroundings::AtCreation() {
@@ -65,7 +68,7 @@ void Surroundings::AtDisable() {
   ShaderGlobals().SetFloat("_Shops", 0);
 }
 
-// Called when the colour scheme has changed: applies the light again in the next frame. The new scheme has also started its rain or
+// Called when the color scheme has changed: applies the light again in the next frame. The new scheme has also started its rain or
 // snow, even if the camera is below ground.
 void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {
   shown.reset();
@@ -80,7 +83,7 @@ void Surroundings::AfterFrame() {
   const Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
   if (!piece) return;
   const Atmosphere atmosphere = AtmosphereAt(*piece, eye.z);
-  // While the track manager blends colours, it applies the colour schemes of the pieces itself.
+  // While the track manager blends colors, it applies the color schemes of the pieces itself.
   if (!level->trackManager->IsColorGradingLerping()) UpdateLight(atmosphere, *camera->object);
   LightCars(*piece, *camera);
   UpdateSkyline(atmosphere.VisibleArea(), *piece, eye);
@@ -91,7 +94,8 @@ void Surroundings::AfterFrame() {
   if (coming) UpdateShops(AtmosphereAt(*coming, eye.z + lookAhead));
 }
 
-// Returns the day of a race with a seed, whose weather is the same each time, and for all who compete on the same leaderboard.
+// Returns the day whose variation of light and weather a race shows. Races with a seed always have the same one, so that all
+// players on a leaderboard drive in the same conditions. Other races have day 0, the usual light.
 static int DayOfRace() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
@@ -127,8 +131,8 @@ void Surroundings::UpdateLight(const Atmosphere& atmosphere, SceneObject& camera
   if (box && box->IsEnabled()) box->material = sky.get();
 }
 
-// Turns the sun so that it shines along streets, and onto mountains from their open side. From elsewhere it would only reach the
-// tops of towers and ridges.
+// Turns the sun so that it shines along streets, and onto the slopes beside mountain roads and the frozen sea. Otherwise it would
+// only reach the tops of towers and ridges.
 static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
   Vector3 direction = scheme.lightDirection->Forward();
   if (area == Area::Downtown) {
@@ -173,8 +177,8 @@ void Surroundings::UpdateSkyline(Area area, const TrackPiece& piece, Vector3 eye
   skyline->Transform()->SetPosition({eye.x, Lerp(from.y, to.y, InverseLerp(from.z, to.z, eye.z)), eye.z});
 }
 
-// Starts and stops rain and snow where the road leads out of the areas below ground and back. Below ground, this stops them in each
-// frame, since the exit of any tunnel starts them, also between two pieces that are tunnels from end to end.
+// Starts rain and snow where the road leads out of the areas below ground, and stops them where it leads back. Below ground, this
+// is repeated in each frame, since the game starts rain and snow at the exit of every tunnel, even if another tunnel follows.
 void Surroundings::UpdateWeather(bool isUnderSky) {
   const bool wasStarted = std::exchange(hasWeatherStarted, isUnderSky);
   if (wasStarted && isUnderSky) return;

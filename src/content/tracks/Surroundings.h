@@ -12,21 +12,20 @@ class TrackPiece;
 
 namespace content {
 
-// Returns an area's colour scheme in the race: the race's own hour and weather if it names one, otherwise the area's usual one.
+// Returns an area's color scheme in the race: the race's own hour and weather if it names one, otherwise the area's usual one.
 engine::Ref<ColorGradeScheme> CurrentScheme(Area area);
 
-// The skyline round the camera, and the light and air of the area in which the camera is. They change inside the tunnels between
-// two areas.
+// Shows the skyline, light, sky and weather of the area in which the camera is. They change inside the tunnels between two areas.
 class Surroundings : public engine::Component {
  public:
-  // Area of a scene that is shown instead of the road, if any. The backdrops in content/race/Scenes.cpp set it.
+  // Area of the backdrop that content/race/Scenes.cpp shows instead of the road; none while the road is visible.
   static engine::Static<std::optional<Area>> sceneArea;
   void AtCreation() override;
   void AfterFrame() override;
   void AtDisable() override;
 
  private:
-  // The areas and colours that determine how a place looks. In a transition, those of two areas are mixed.
+  // The areas and colors that determine how a place looks. In a transition, those of two areas are mixed.
   struct Atmosphere {
     Area area;
     Area nextArea;
@@ -44,12 +43,14 @@ class Surroundings : public engine::Component {
   void UpdateWeather(bool isUnderSky);
   void UpdateShops(const Atmosphere& atmosphere);
 
-  std::optional<Atmosphere> shown;  // what the light shows now; none after a change of the race's scheme, until the next frame
+  std::optional<Atmosphere> shown;  // the atmosphere that was applied last; none: it has to be applied again in the next frame
   engine::Owned<engine::Material> sky;
   engine::Ref<engine::SceneObject> skyline;
   std::optional<Area> skylineArea;
-  float shopLight = 0;            // brightness of the light of shop windows on wet streets, 0 to 1
-  bool hasWeatherStarted = true;  // whether rain or snow may fall; true after a change of the scheme, which starts them itself
+  float shopLight = 0;  // brightness of the light of shop windows on wet streets, 0 to 1
+  // Whether rain and snow have been started since the camera came out from below ground. A change of the color scheme starts them,
+  // too.
+  bool hasWeatherStarted = true;
 };
 
 }  // namespace content

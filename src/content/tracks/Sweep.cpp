@@ -13,10 +13,10 @@ struct Arc {
   // Fractions of the full curvature at both ends, where the bend continues into another one.
   double startFraction = 0, endFraction = 0;
 
-  // In an eased stretch the road turns half as much as it would at the full curvature, so the arc gets longer by half of it.
+  // In an eased stretch the road turns half as much as it would at the full curvature, so the arc gets longer by half the stretch.
   double Length() const { return std::abs(angle) * radius + ease * (1 - (startFraction + endFraction) / 2); }
-  double CurvatureAt(double along) const {  // radians a metre, to the right
-    // Returns the fraction of the full curvature at a distance from an end where it has the given fraction.
+  double CurvatureAt(double along) const {  // radians a meter, to the right
+    // Returns the curvature near one end, as a fraction of the full one. fraction: at the end itself; distance: m from there
     const auto eased = [&](double fraction, double distance) {
       const double t = std::clamp(distance / ease, 0., 1.);
       return std::lerp(fraction, 1., t * t * (3 - 2 * t));
@@ -35,17 +35,17 @@ static std::vector<Arc> ArcsOf(const std::vector<Sweep::Turn>& turns) {
   }
   for (size_t i = 1; i < arcs.size(); ++i) {
     Arc &before = arcs[i - 1], &after = arcs[i];
-    if (before.angle * after.angle < 0) continue;
+    if (before.angle * after.angle < 0) continue;  // bends to different sides: the road is straight between them
     before.endFraction = std::min(before.radius / after.radius, 1.);
     after.startFraction = std::min(after.radius / before.radius, 1.);
   }
   return arcs;
 }
 
-Sweep::Sweep(const std::vector<Turn>& turns) {
-  // The length is a multiple of this, so that lamps and lines on the road continue evenly in the next piece.
+// Adapts the radii so that the whole length is a multiple of 20 m. Then lamps and lines on the road continue evenly in the next
+// piece. Returns that length.
+static double RoundLength(std::vector<Arc>& arcs) {
   constexpr float lengthStep = 20;  // m
-  std::vector<Arc> arcs = ArcsOf(turns);
   double arcLength = 0, length = 0;
   for (const Arc& arc : arcs) {
     arcLength += std::abs(arc.angle) * arc.radius;
@@ -53,11 +53,16 @@ Sweep::Sweep(const std::vector<Turn>& turns) {
   }
   const double roundedLength = std::round(length / lengthStep) * lengthStep;
   const double radiusFactor = 1 + (roundedLength - length) / arcLength;
-  length = roundedLength;
   for (Arc& arc : arcs) arc.radius *= radiusFactor;
+  return roundedLength;
+}
 
-  // Drives along the course in small steps, since no formula gives the position on an eased bend. Notes a point after each metre.
-  constexpr int steps = 8;  // a metre
+Sweep::Sweep(const std::vector<Turn>& turns) {
+  std::vector<Arc> arcs = ArcsOf(turns);
+  const double length = RoundLength(arcs);
+
+  // Drives along the course in small steps, since no formula gives the position on an eased bend. Notes a point after each meter.
+  constexpr int steps = 8;  // a meter
   size_t arcIndex = 0;
   double arcStart = 0;  // distance at which this arc begins
   double x = 0, z = 0, heading = 0;

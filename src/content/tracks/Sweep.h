@@ -8,20 +8,21 @@ namespace content {
 class Sweep {
  public:
   struct Turn {
-    float heading, radius;  // heading at its end in degrees, positive to the right; radius in m
+    float heading;  // direction of the road at the turn's end, in degrees; positive to the right
+    float radius;   // m
   };
   explicit Sweep(const std::vector<Turn>& turns);  // the last turn leads back to 0
 
   struct Point {
     float x, z, heading;  // x and z in m; heading in radians, positive to the right
-    float curvature;      // radians a metre, to the right
+    float curvature;      // radians a meter, to the right
   };
   Point At(float distance) const;  // m; the course continues straight beyond both ends
   bool BeginsToTheRight() const;
   float Length() const { return float(points.size() - 1); }
 
  private:
-  std::vector<Point> points;  // every metre
+  std::vector<Point> points;  // every meter
 };
 
 }  // namespace content

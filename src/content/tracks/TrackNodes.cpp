@@ -30,7 +30,7 @@ static float BranchOffset(const Course& course, float z) {
 static float DrivingLineOffset(const Course& course, float z) {
   switch (course.shape) {
     case Shape::Fork: return BranchOffset(course, z);
-    case Shape::Jump: return course.rampProfile.centre * Plateau(z, 0, course.length, 60);
+    case Shape::Jump: return course.rampProfile.center * Plateau(z, 0, course.length, 60);
     case Shape::Chicane: {  // the line leads to the right past the first barrier, and to the left past the second one
       constexpr float from = Course::firstBarrier - 15, to = Course::secondBarrier + 50, halfLength = (to - from) / 2;
       constexpr float offset = 1.2f;  // m
@@ -61,7 +61,7 @@ static void AddDrivingLineNodes(Piece& piece, const Course& course) {
 
 static void AddRespawnNodes(Piece& piece, const Course& course) {
   constexpr float first = 20, step = 50, beforeEnd = 10;  // m
-  // There are no places this many m before and behind a great ramp, since respawned cars are too slow for it.
+  // No car respawns within these distances of a great ramp, in m, since it would be too slow for the jump.
   constexpr float runUp = 140, behindRamp = 10;
   const float offset = course.shape == Shape::Fork ? 7 : 0;  // m to the right, so that respawned cars take the right branch
   for (float z = first; z < course.length - beforeEnd; z += step) {
@@ -99,14 +99,14 @@ static void AddTrafficNodes(Piece& piece, const Course& course) {
 }
 
 static void AddEdges(Piece& piece, const Course& course) {
-  const bool hasRunOff = course.RunOff(course.length / 2) > 0;  // bends have it, and all of them in their middle
+  const bool hasRunOff = course.RunOff(course.length / 2) > 0;  // only bends have a run-off, and it is never 0 in their middle
   const bool isWidened = course.shape == Shape::Fork || course.shape == Shape::Narrow;
   for (float z = 0; z <= course.length; z += Piece::edgeStep) {
     const float halfWidth = course.HalfWidth(z);
     const float rampHeight = course.RampHeight(z, Course::halfRoadWidth);  // of a ramp as wide as the road; 0 for others
     piece.leftEdge.push_back(course.At(z, -halfWidth, rampHeight));
     piece.rightEdge.push_back(course.At(z, halfWidth, rampHeight));
-    if (course.hasNarrowRamp) piece.ramp.push_back(course.RampHeight(z, course.rampProfile.centre));
+    if (course.hasNarrowRamp) piece.ramp.push_back(course.RampHeight(z, course.rampProfile.center));
     if (hasRunOff) piece.runOff.push_back(course.RunOff(z));
     if (isWidened) piece.widening.push_back(course.ExtraWidth(z));
   }

@@ -13,7 +13,7 @@ static constexpr float engineDistances[] = {5.4f, 10.6f};                       
 namespace {
 struct WingEnd {
   Vector3 position;
-  float depth;  // m, from its front to its back
+  float depth;  // m along the plane, of the wing at this end
 };
 }  // namespace
 
@@ -28,7 +28,7 @@ static void AddWing(MeshBuilder& builder, const WingEnd& root, const WingEnd& ti
   builder.Sheet(rootFront - up, tipFront - up, tipBack - up, rootBack - up, paint);    // underside
   builder.Sheet(rootFront + up, rootFront - up, tipFront - up, tipFront + up, paint);  // leading edge
   builder.Sheet(rootBack + up, tipBack + up, tipBack - up, rootBack - up, paint);      // trailing edge
-  builder.Sheet(tipFront + up, tipFront - up, tipBack - up, tipBack + up, paint);
+  builder.Sheet(tipFront + up, tipFront - up, tipBack - up, tipBack + up, paint);      // tip
 }
 
 static void AddEngine(MeshBuilder& builder, float x) {
@@ -39,8 +39,8 @@ static void AddEngine(MeshBuilder& builder, float x) {
 }
 
 static void AddFuselage(MeshBuilder& builder) {
-  // Each cross-section has its z, the height of its middle, width, height and colour; see HullSection.
-  builder.Hull({// the nose, and the body back to the open hold, where the last sections close it inwards
+  // Each cross-section has its z, the height of its middle, width, height and color; see HullSection.
+  builder.Hull({// the nose, and the body. It ends in a dark wall, in front of which AddHold puts the lit hold
       {14.4f, 2.6f, .1f, .1f, soot}, {14, 2.6f, 1.4f, 1.3f, soot}, {12.8f, 2.9f, 3, 2.8f, drab}, {10.6f, 3.3f, 4.4f, 4.3f, drab},
       {-5.5f, 3.3f, 4.5f, 4.4f, drab}, {-5.6f, 3.3f, 4.1f, 4, soot}, {-5.2f, 3.3f, .1f, .1f, soot}});
   builder.Hull({// the tail above the hold
@@ -69,14 +69,14 @@ static void AddWingsAndTail(MeshBuilder& builder) {
 
 static void AddWheels(MeshBuilder& builder) {
   for (float side : {-1.f, 1.f}) {
-    builder.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, Brush::Lacquer(belly, {.roughness = .4f}));  // their doors
+    builder.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, Brush::Lacquer(belly, {.roughness = .4f}));  // doors of the wheel wells
     for (float z : {-1.f, 2.f}) builder.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, Ends::Closed);
   }
-  builder.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, Ends::Closed);  // below the nose
+  builder.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, Ends::Closed);  // nose wheel
   builder.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
 }
 
-// Adds the lit hold, with two crates in it and a ramp down to the ice. The hold is only a few centimetres deep, since players don't
+// Adds the lit hold, with two crates in it and a ramp down to the ice. The hold is only a few centimeters deep, since players don't
 // get close to it.
 static void AddHold(MeshBuilder& builder) {
   constexpr float hinge = -5.6f, rampEnd = -10.4f, halfWidth = 1.5f;  // m; hinge, rampEnd: z

@@ -10,14 +10,15 @@ using KovraEngine::TurretUnit;
 namespace content {
 
 static Owned<SceneObject> MakeTurret(const std::string&) {
-  constexpr float height = 4.4f;  // m of the gun above the road
+  constexpr float height = 4.4f;     // m; height of the gun above the road
+  constexpr float buriedHeight = 6;  // m
   const Brush concrete{0x8C949C, Surface::Concrete};
   const Brush steel = Brush::Lacquer(0x3E464E, {.roughness = .3f});
   const Brush dark = Brush::Lacquer(0x1E2226, {.roughness = .3f});
   Owned<SceneObject> turret = SceneObject::CreateTemplate("Turret");
   Owned<Mesh> base(new Mesh);
   MeshBuilder baseBuilder(*base);
-  baseBuilder.Column({0, -6, 0}, 1.9f, 1.5f, 6 + height - .9f, 8, concrete);
+  baseBuilder.Column({0, -buriedHeight, 0}, 1.9f, 1.5f, buriedHeight + height - .9f, 8, concrete);
   baseBuilder.Column({0, height - 1.5f, 0}, 1.72f, 1.72f, .35f, 8, {0xE0B030, Surface::Hazard});
   baseBuilder.Column({0, height - .9f, 0}, 1.05f, .95f, .4f, 12, steel);
   AddPiece(*turret, "base", std::move(base))->castsShadow = true;
@@ -25,6 +26,7 @@ static Owned<SceneObject> MakeTurret(const std::string&) {
   Ref<SceneObject> gun = SceneObject::Create("gun", turret.get());
   gun->Transform()->SetLocalPosition({0, height, 0});
   Owned<Mesh> head(new Mesh);
+  // The head, its hatch, two barrels and a red lamp.
   MeshBuilder headBuilder(*head, MeshBuilder::Kind::Moving);
   headBuilder.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, steel, dark);
   headBuilder.Box({0, .5f, -.5f}, {.9f, .3f, 1}, dark);

@@ -22,7 +22,8 @@ struct Turrets : Dressing {
 
 static FormationAttackSequence TurretAttack(int volleys) {
   FormationAttackSequence sequence;
-  // One volley: rows of targets along the road, each with their places across it, as fractions of the width.
+  // One volley: rows of targets along the road, each with their places across it, as fractions of the width. They only cover one
+  // side of the road, so that cars can evade to the other one. Half of the volleys are mirrored.
   sequence.Formations = {FormationAttackFormation{
       .Rows = {{.1f}, {0, .3f}, {.38f}},
       .AllowColumnReversal = true,
@@ -32,7 +33,9 @@ static FormationAttackSequence TurretAttack(int volleys) {
   }};
   sequence.Repeats = volleys - 1;
   sequence.AttackInterval = {.2f, .4f};
-  sequence.TargetLockTime = {.55f, .95f};  // no car has passed the guns by then, so all drivers see them fire
+  // s for which a target moves along the road before the gun fires. So short that the guns are still ahead of every car, and all
+  // drivers see them fire.
+  sequence.TargetLockTime = {.55f, .95f};
   sequence.LaunchBufferTime = .15f;
   sequence.LaunchBufferTimeIncrement = 0;
   sequence.LeadDistance = 165;
@@ -41,7 +44,7 @@ static FormationAttackSequence TurretAttack(int volleys) {
 
 namespace {
 struct Layout {
-  float from;     // z where the attack is prepared
+  float from;     // z from which the other distances count; the attack begins just behind it
   float first;    // m from there to the first turret
   float spacing;  // m between turrets
   const FormationAttackSequence& sequence;
@@ -67,9 +70,9 @@ Owned<SceneObject> Turrets::Make() {
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
   attack->m_ProjectileData = {.ProjectileTemplate = Resources::Load<TurretMissile>("Race/TurretMissile"),
-      .Damage = 15,
-      .DamageRadius = 2.2f,
-      .TravelTime = 1.1f};
+      .Damage = 15,          // percent
+      .DamageRadius = 2.2f,  // m
+      .TravelTime = 1.1f};   // s
   const bool isBelowGround = piece.area == Area::Bunker;
   const float distance = isBelowGround ? 9.7f : 12.6f;  // m from the road's middle
   float side = dice.Side();                             // alternates
@@ -81,7 +84,8 @@ Owned<SceneObject> Turrets::Make() {
     side = -side;
   }
   // The mast stands between the turrets, on the side where the last one isn't.
-  if (!isBelowGround) Put("Track/Mast", {.z = from + 162, .d = side * distance * 1.4f});
+  constexpr float mastZ = 162;  // m behind `from`
+  if (!isBelowGround) Put("Track/Mast", {.z = from + mastZ, .d = side * distance * 1.4f});
   return std::move(root);
 }
 static const ResourceMaker turrets("Track/turrets/*", MakerOf(&Turrets::Make));

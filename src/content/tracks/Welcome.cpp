@@ -25,7 +25,8 @@ static Ref<SceneObject> AddDetailGroup(SceneObject& parent) {
   return details;
 }
 
-// Adds confetti that is shot from the arch's feet over the road, and falls all round the camera, wherever it looks.
+// Adds confetti of two kinds: some falls all round the camera, some is shot over the road from the arch's feet. For its bursts, see
+// ParticleSettings: time in s, minimum and maximum number of particles.
 static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> papers) {
   constexpr Vector3 box{8, 5, 8};  // m; the falling confetti starts in this box around the camera, and stays in it
   for (const uint32_t paper : papers) {
@@ -88,8 +89,8 @@ static void AddFountains(SceneObject& party, std::initializer_list<float> places
     }
 }
 
-// Adds a sound. An Explosion plays it, which also starts all particles below itself, if there are any. x: of the sound, in m to the
-// right of the road's middle
+// Adds an Explosion that only plays a sound, and starts the particles of its children; AddFireworks adds some. x: position of the
+// sound, in m to the right of the road's middle
 static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event, float x = 0) {
   const Ref<Explosion> player = SceneObject::Create(name, &party)->Add<Explosion>();
   player->m_ParticleSystemRoot = player->object->Add<ParticleSystem>();
@@ -97,17 +98,19 @@ static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char*
   player->m_RandomizeRotation = false;
   player->m_AudioEvent = event;
   player->m_AudioSource = SceneObject::Create("source", player->object);
-  player->m_AudioSource->Transform()->SetLocalPosition({x, 8, 50});  // above the road, behind the arch
+  player->m_AudioSource->Transform()->SetLocalPosition({x, 8, 50});  // above the road, 50 m beyond the arch
   return player;
 }
 
-// Adds fireworks behind the arch, as seen in the winner's film. interval: s between them; places: m from the finish line
+// Adds fireworks over the road before the finish line (z < 0). The winner's film looks back, so they appear behind the arch.
+// interval: s between them; places: m from the finish line
 static Ref<SceneObject> AddFireworks(SceneObject& party, float interval, std::initializer_list<Vector3> places) {
   static constexpr uint32_t colors[] = {0xFFC828, 0xFF5A30, 0x40A0FF, 0xFF50B0, 0x50F080, 0xC080FF};
   SceneObject& shells = *AddSound(party, "fireworks", "trackEvent/Fireworks")->object;
   SceneObject& details = *AddDetailGroup(shells);
   size_t number = 0;
   for (const Vector3& position : places) {
+    // Weak machines only show every other firework.
     AddFirework(number % 2 ? details : shells, position, colors[number % 6], interval * float(number));
     ++number;
   }

@@ -12,7 +12,7 @@ void CommonProps::AddTownHouse(const TownHouse& house) {
   const auto& [size, color, isStone, setback] = house;
   constexpr float shopHeight = 4.9f, buriedDepth = .5f;  // m
   using enum Brush::Trade;
-  static constexpr Brush::Trade trades[] = {Mixed, Mixed, Mixed, Mixed, Shops, Bars, Lobbies, Garages};
+  static constexpr Brush::Trade trades[] = {Mixed, Mixed, Mixed, Mixed, Shops, Bars, Lobbies, Garages};  // half are Mixed
   const float facadeStyle = isStone ? dice.Between(.55f, 1) : dice.Between(0, .45f);
   const Brush::Trade trade = dice.OneOf(trades);
   const float shopSeed = float(dice.Pick(99));
@@ -26,16 +26,23 @@ void CommonProps::AddTownHouse(const TownHouse& house) {
   if (isStone) props.Box({0, base + height, 0}, {size.x + .8f - 2 * setback, .8f, size.z + .3f}, trim, roof);
 
   // Details of the lower storeys, which the player passes closely: balconies, or a ledge on each floor.
-  constexpr float storeyHeight = 3.4f, nearHeight = 14;  // m; surface.frag draws the windows
-  // Half of the stone houses. The dice aren't rolled for this, since that would change everything that follows.
-  const bool hasBalconies = isStone && int(facadeStyle * 97) % 2;
-  const Vector3 detailSize = hasBalconies ? Vector3(width + 1.7f, .95f, size.z * .72f) : Vector3(width + .4f, .2f, size.z);
+  constexpr float storeyHeight = 3.4f;  // m; surface.frag draws the windows at this distance
+  constexpr float nearHeight = 14;      // m; higher storeys have no details
+  // A second random choice from the same number: another roll of the dice would change all props that follow.
+  const bool coin = int(facadeStyle * 97) % 2;
+  const bool hasBalconies = isStone && coin;
+  const Vector3 balconySize(width + 1.7f, .95f, size.z * .72f), ledgeSize(width + .4f, .2f, size.z);
+  const Vector3 detailSize = hasBalconies ? balconySize : ledgeSize;
   const Brush detailBrush = hasBalconies ? Brush{Mix(color, 0x2C3038, .55f)} : trim;
   for (float y = base + .4f + storeyHeight; y < std::min(nearHeight, height); y += storeyHeight)
     props.Box({0, y - .1f, 0}, detailSize, detailBrush);
 
-  // Tall houses have a smaller top, and some of them an antenna.
-  if (size.y < 30) return;
+  const bool isTower = size.y >= 30;
+  if (isTower) AddTowerTop(size, face, roof);
+}
+
+// Adds a smaller top to a tall house, and sometimes an antenna. size: of the house
+void CommonProps::AddTowerTop(const Vector3& size, const Brush& face, const Brush& roof) {
   props.Box({0, size.y - .5f, 0}, {size.x * .6f, size.y * .12f, size.z * .6f}, face, roof);
   const bool hasAntenna = dice.Chance(.4f);
   if (hasAntenna) props.Beam({0, size.y * 1.1f, 0}, {0, size.y * 1.3f, 0}, .5f, roof);
@@ -65,7 +72,8 @@ void CommonProps::AddGable(Vector3 base, Vector3 size, const Brush& roof, const 
 
 // Adds a letter of neon tubes that faces the drivers on the street. base: middle of the letter's lower edge
 void CommonProps::AddNeonLetter(char letter, const Vector3& base, uint32_t color, float height) {
-  const float tube = height > 2 ? .15f * height : .3f, unit = height / Lettering::letterHeight;
+  const float tube = height > 2 ? .15f * height : .3f;  // width of the tubes, in m
+  const float unit = height / Lettering::letterHeight;  // size of the units in which letters are drawn, in m
   const auto toPlane = [&](Vector2 p) { return Vector2((p.x - 5) * unit, height - p.y * unit); };
   DrawLetter(letter, toPlane, tube / 2, [&](const std::array<Vector2, 4>& corners) {
     const auto corner = [&](int i) { return base + Vector3(corners[size_t(i)], 0); };

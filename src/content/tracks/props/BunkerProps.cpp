@@ -6,8 +6,9 @@ namespace content {
 namespace {
 
 const Brush rib{0x5C625E}, door{0x7E8A8C};
+const Brush stripes{0xE0B030, Surface::Hazard}, redLamp{0xFF3020, Surface::Glow};
 
-// An underground military base.
+// Adds what stands and hangs in an underground military base.
 class BunkerProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -69,9 +70,8 @@ void BunkerProps::AddLamps() {
 void BunkerProps::AddRibs() {
   PlaceEvery(20, 20, [&](float z) {
     const float roofRaise = course.RoofRaise(z), extraWidth = course.ExtraWidth(z);
-    const auto point = [&](float d, float h) {  // leans with road and roof
-      return course.At(z, d + std::copysign(extraWidth, d), h);
-    };
+    // Returns a point of the cross-section, moved outwards where the road is wider.
+    const auto point = [&](float d, float h) { return course.At(z, d + std::copysign(extraWidth, d), h); };
     props.SetOrigin(Vector3(0));
     // The ribs follow the corners of the cross-section in BunkerStyle: up the wall, then along both parts of the roof.
     for (float side : {-1.f, 1.f}) {
@@ -97,14 +97,14 @@ void BunkerProps::AddSideDoors() {
     const float side = dice.Side();
     SetOriginAtRoadLevel(z, side * wallDistance);
     // Frame, door, its handle, and a red lamp above.
-    props.Box(Vector3(0), {.5f, 4.9f, 6}, {0xE0B030, Surface::Hazard});
+    props.Box(Vector3(0), {.5f, 4.9f, 6}, stripes);
     props.Box({-side * .1f, .2f, 0}, {.6f, 4.3f, 5}, door);
     props.Box({-side * .3f, 1.8f, 0}, {.5f, .4f, 3.4f}, rib);
-    props.Box({-side * .2f, 5.1f, 0}, {.5f, .3f, 1.2f}, {0xFF3020, Surface::Glow});
+    props.Box({-side * .2f, 5.1f, 0}, {.5f, .3f, 1.2f}, redLamp);
   });
 }
 
-// Drums in groups of three, one of them red. The groups are spread evenly over the piece.
+// Adds drums in groups of three, one of them red. The groups are spread evenly over the piece.
 void BunkerProps::AddDrums() {
   for (int group = 0; group < 4; ++group)
     for (int drum = 0; drum < 3; ++drum) {
@@ -117,19 +117,19 @@ void BunkerProps::AddDrums() {
 // Adds a blast door, drawn back into the walls.
 void BunkerProps::AddBlastDoor() {
   constexpr float thickness = 1.8f, height = 7;  // m
-  const Brush stripes{0xE0B030, Surface::Hazard};
   const float z = course.LandmarkZ(.5f), extraWidth = course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
   for (float side : {-1.f, 1.f}) {  // the halves of the door, with warning lights
     props.Box({side * (10.2f + extraWidth), 0, 0}, {2.4f, height, thickness}, stripes, door);
-    props.Box({side * (9.2f + extraWidth), 4.4f, -1}, {.5f, .5f, .5f}, {0xFF3020, Surface::Glow});
+    props.Box({side * (9.2f + extraWidth), 4.4f, -1}, {.5f, .5f, .5f}, redLamp);
 
     // The collider is out of reach of cars that slide along the rail.
     AddSolidBox({side * (10.5f + extraWidth), 0, 0}, {1.8f, height, thickness});
   }
   // The beam above the road.
   props.Box({0, 6, 0}, {20 + 2 * extraWidth, 1.4f + course.RoofRaise(z), thickness}, stripes, door);
-  for (float side : {-1.f, 1.f}) {  // rails lead cars past the door, in bends too
+  // Rails lead cars past the door, in bends too: from the wall, 14 m ahead of the door, to the door's edge.
+  for (float side : {-1.f, 1.f}) {
     SetOriginAtRoadLevel(z, 0);
     AddRail({.position = props.ToMeshSpace({side * (11.4f + extraWidth), 0, -7.4f}),
         .yaw = course.Heading(z) - side * .33f,
@@ -139,18 +139,19 @@ void BunkerProps::AddBlastDoor() {
         .brush = door});
   }
   constexpr float range = 15;  // m, of the warning light
-  piece.lamps.push_back({course.At(z, 0, 5), LinearLight(0xFF3020) * 3.f, range});
+  piece.lamps.push_back({course.At(z, 0, 5), LinearLight(redLamp.color) * 3.f, range});
 }
 
 void BunkerProps::Add() {
   if (course.sweep) AddBendLights({.d = 10.9f, .h = 2.3f, .height = .16f, .color = 0xFF4030});
   const bool hasUsualWalls = course.shape != Shape::Fork && course.shape != Shape::Narrow;
   const bool hasLandmark = hasUsualWalls && !course.HasRamp();  // cars that fly from a ramp would hit a landmark
-  if (hasLandmark) {                                            // in the second half of the piece, behind the blast door
+  if (hasLandmark) {
     enum class Landmark { ControlRoom, MissileRacks, None };
     const Landmark landmark = Landmark(course.PickKind(3));
-    if (landmark == Landmark::ControlRoom) AddControlRoom(course.length * .5f + 10, course.length - 30);
-    if (landmark == Landmark::MissileRacks) AddMissileRacks(course.length * .5f + 16, course.length - 16);
+    const float middle = course.length * .5f;  // where the blast door is; landmarks are behind it
+    if (landmark == Landmark::ControlRoom) AddControlRoom(middle + 10, course.length - 30);
+    if (landmark == Landmark::MissileRacks) AddMissileRacks(middle + 16, course.length - 16);
   }
   AddLamps();
   AddRibs();

@@ -5,7 +5,7 @@
 namespace content {
 namespace {
 
-// Crystals and lanterns in a cave.
+// Adds what stands and hangs in a cave: lamps, which are crystals or lanterns, stalactites and rubble.
 class CaveProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -34,7 +34,7 @@ void CaveProps::AddCrystals(float z, float side) {
       const float angle = 2 * Pi * float(i) / facets;
       return base + Vector3(std::sin(angle), 0, std::cos(angle)) * radius;
     };
-    // Neighbouring facets differ in brightness, or the crystals would look flat.
+    // Neighboring facets differ in brightness, or the crystals would look flat.
     static constexpr float brightness[facets] = {.75f, .25f, 1, .5f, 0};
     for (int i = 0; i < facets; ++i)
       props.Triangle(corner(i), tip, corner(i + 1), {Mix(0x0A4864, 0x74E8D8, brightness[i]), Surface::Glow});
@@ -52,7 +52,7 @@ void CaveProps::AddLantern(float z) {
   props.Box({0, 6.9f, 0}, {.7f, .8f, .7f}, {0xFFB860, Surface::Glow});
 }
 
-// Returns the place on the rough roof above `d`.
+// Returns the point of the rough roof over a place of the road.
 Vector3 CaveProps::RoofAbove(float z, float d) const {
   const float side = d < 0 ? -1.f : 1.f, distance = std::abs(d);
   const std::vector<SectionPoint>& section = course.style.Section(side);
@@ -73,9 +73,11 @@ void CaveProps::AddStalactite(float z, float d) {
 
 void CaveProps::AddLights() {
   ForLampsInReach([&](float z) {
+    // Lamps are counted from the nearer end, where they have to match those of the next piece.
     const float nearerEnd = z < course.length / 2 ? 0 : course.length;
     const CaveLight light = AddCaveLight(z, nearerEnd);
-    if (z < 0 || z > course.length) return;
+    const bool isOnPiece = z >= 0 && z <= course.length;
+    if (!isOnPiece) return;  // the lamp stands on the next piece, and only its light reaches this one
     if (light.isLantern) AddLantern(z);
     else AddCrystals(z, light.side);
   });

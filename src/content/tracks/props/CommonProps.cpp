@@ -4,7 +4,7 @@
 
 namespace content {
 
-// Returns the direction in which an object faces: parallel to the road if it is near it, along the z axis if it is far away.
+// Returns an object's yaw: near the road, that of the road; far away, 0.
 static float YawAt(const Course& course, float z, float d) {
   constexpr float besideRoad = 60;  // m
   return std::abs(d) < besideRoad ? course.Heading(z) : 0;
@@ -21,8 +21,6 @@ void CommonProps::SetOriginAtRoadLevel(float z, float d) {
 }
 
 void CommonProps::AddSolidBox(const Vector3& base, const Vector3& size) {
-  constexpr float minThickness = .6f;  // m
-  if (std::max(size.x, size.z) < minThickness) return;
   piece.boxes.push_back({props.ToMeshSpace(base + Vector3(0, size.y / 2, 0)), size, props.Yaw()});
 }
 
@@ -36,19 +34,21 @@ void CommonProps::ForLampsInReach(const std::function<void(float)>& addLight) {
 }
 
 namespace {
-enum class Fading { NearCamera = -1, AtCameraHeight = -2 };  // codes in surface.vert
+enum class Thinning { NearCamera = -1, AtCameraHeight = -2 };  // codes in surface.vert
 }
 
-static void MarkForFading(MeshBuilder& builder, size_t firstVertex, Fading fading) {
+static void MarkForThinning(MeshBuilder& builder, size_t firstVertex, Thinning thinning) {
   std::vector<Vertex>& vertices = builder.Target().vertices;
   for (size_t i = firstVertex; i < vertices.size(); ++i) {
-    const Vector3 offset = vertices[i].position - builder.ToMeshSpace(Vector3(0));
-    vertices[i].detail = {offset.x, offset.z, vertices[i].detail.z, float(fading)};  // as surface.vert expects it
+    const Vector3 fromAxis = vertices[i].position - builder.ToMeshSpace(Vector3(0));
+    vertices[i].detail = {fromAxis.x, fromAxis.z, vertices[i].detail.z, float(thinning)};
   }
 }
 
-void FadeNearCamera(MeshBuilder& builder, size_t firstVertex) { MarkForFading(builder, firstVertex, Fading::NearCamera); }
-void FadeAtCameraHeight(MeshBuilder& builder, size_t firstVertex) { MarkForFading(builder, firstVertex, Fading::AtCameraHeight); }
+void ThinNearCamera(MeshBuilder& builder, size_t firstVertex) { MarkForThinning(builder, firstVertex, Thinning::NearCamera); }
+void ThinAtCameraHeight(MeshBuilder& builder, size_t firstVertex) {
+  MarkForThinning(builder, firstVertex, Thinning::AtCameraHeight);
+}
 
 void AppendTriangles(Mesh& target, const Mesh& mesh, size_t from) {
   for (size_t i = from; i < mesh.triangles.size(); ++i) {
@@ -75,8 +75,7 @@ void CommonProps::AddLampPostHere(float side, const LampPost& post) {
   // The post.
   const size_t firstVertex = props.Target().vertices.size();
   props.Column(Vector3(0), .13f, .08f, height, 5, steel, Ends::Open);
-  FadeNearCamera(props, firstVertex);
-  AddSolidBox(Vector3(0), {.3f, height, .3f});
+  ThinNearCamera(props, firstVertex);
   // Its arm over the road, and the lamp.
   props.Beam({0, height, 0}, {-side * 2.6f, height + .5f, 0}, .12f, steel);
   const Brush glow = lightsRoad ? Brush{color, Surface::Glow} : Brush::GlowAtNight(color);
@@ -111,11 +110,12 @@ void CommonProps::AddLightMast(float z, float d, float height) {
 
 // Adds small lights on top of the barriers, at short intervals.
 void CommonProps::AddReflectors(float d, float h) {
-  for (float z = 5; z < course.length; z += 10)
+  PlaceEvery(5, 10, [&](float z) {
     for (float side : {-1.f, 1.f}) {
       SetOriginAtRoadLevel(z, side * d);
       props.Box({0, h, 0}, {.12f, .2f, .16f}, {side > 0 ? 0xF0A020u : 0xE8E4DCu, Surface::Glow});
     }
+  });
 }
 
 // Adds posts that give a sense of speed where walls and houses are far away.
@@ -124,8 +124,8 @@ void CommonProps::AddMarkers(float d) {
     for (float side : {-1.f, 1.f}) {
       if (course.RampHeight(z, side * d) > 0) continue;  // the marker would stand on a ramp
       SetOriginOnGround(z, side * d);
-      props.Box(Vector3(0), {.22f, 1.7f, .22f}, {0xF4EFE2}, {0xD8402C});  // post, and its reflector
-      props.Box({0, 1.15f, 0}, {.26f, .3f, .26f}, {0xFF5A3C, Surface::Glow});
+      props.Box(Vector3(0), {.22f, 1.7f, .22f}, {0xF4EFE2}, {0xD8402C});       // white post with a red top
+      props.Box({0, 1.15f, 0}, {.26f, .3f, .26f}, {0xFF5A3C, Surface::Glow});  // reflector
     }
   });
 }
@@ -141,8 +141,8 @@ void CommonProps::AddBendLights(const BendLights& lights) {
   }
 }
 
-// Adds a low rail along which cars slide. Its collider is as high as the obstacle past which it leads them, and so thick that no
-// car is fast enough to get through it and hit the obstacle all the same.
+// Adds a low rail along which cars slide past an obstacle. Its collider is as high as the obstacle behind it, and thick enough to
+// stop the fastest car.
 void CommonProps::AddRail(const Rail& rail) {
   constexpr float width = .3f, colliderWidth = 2;  // m
   props.SetOrigin(rail.position, rail.yaw);
@@ -152,7 +152,7 @@ void CommonProps::AddRail(const Rail& rail) {
 
 CommonProps::CaveLight CommonProps::AddCaveLight(float z, float end) {
   constexpr uint32_t crystalColor = 0x18B8B0;
-  // Lamps stand half their spacing before and behind the end. The last one before it has the index 0, the first one behind it 1.
+  // `end` lies in the middle between two lamps. The last one before it has the index 0, the first one behind it 1.
   const int index = int(std::lround((z - end) / Course::lampSpacing + .5f));
   const bool isLantern = index % 2 != 0;
   const CaveLight light{.isLantern = isLantern, .side = index % 4 ? -1.f : 1.f};  // every second crystal is on the other side

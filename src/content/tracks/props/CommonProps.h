@@ -13,25 +13,25 @@ class CommonProps : protected Site {
   explicit CommonProps(const Site& site) : Site(site), props(*site.piece.scenery) {}
 
  protected:
-  // Angles in radians. They are rounded, and exact ones would move the corners of existing props.
+  // Angles in radians. Rounded on purpose: exact values would move the corners of existing props.
   static constexpr float halfTurn = 3.14159f, quarterTurn = 1.57f;
   static constexpr float thirdOfTurn = 2.094f, sixthOfTurn = 1.047f, eighthOfTurn = .785f, tenthOfTurn = .628f;
 
-  // Move the origin of `props` to a place that keeps its distance from the road's edge, and turn it along the road.
+  // These two move the origin of `props` to a place that keeps its distance from the road's edge, and turn it along the road.
   void SetOriginOnGround(float z, float d);
   void SetOriginAtRoadLevel(float z, float d);
-  void AddSolidBox(const Vector3& base, const Vector3& size);  // stops cars, unless it is thinner than .6 m, as poles are
+  void AddSolidBox(const Vector3& base, const Vector3& size);  // adds a collider; poles have none, so cars drive through them
   void PlaceEvery(float first, float step, const std::function<void(float z)>& placeAt);
-  // Calls a function for all lamps under a roof whose light reaches this piece, also for those on its neighbours.
+  // Calls a function with the z of each lamp under a roof whose light reaches this piece, even if the lamp is on a neighboring one.
   void ForLampsInReach(const std::function<void(float z)>& addLight);
   // Adds a surface along the road. left, right: d and h of its edges, as seen from the side that is visible
   void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
 
-  // Beside the road. Here, d is a distance on the given side, or on both sides
+  // Beside the road. Functions with a parameter `side` take d as a distance on that side; reflectors and markers are on both sides.
   struct LampPost {
     float height;  // m
     uint32_t color;
-    bool lightsRoad = false;  // is always on; otherwise the lamp only glows, in the dark
+    bool lightsRoad = false;  // is always on; otherwise the lamp only glows when it is dark
   };
   void AddLampPost(float z, float side, float d, const LampPost& post);
   void AddLampPostHere(float side, const LampPost& post);  // adds a lamp post at the origin
@@ -63,6 +63,7 @@ class CommonProps : protected Site {
     float setback = 0;     // how far the upper storeys stand back, in m
   };
   void AddTownHouse(const TownHouse& house);
+  void AddTowerTop(const Vector3& size, const Brush& face, const Brush& roof);
   void AddGable(Vector3 base, Vector3 size, const Brush& roof, const Brush& wall);
   // base: foot of its mast. choice: selects poster and text
   void AddBillboard(const Vector3& base, float mastHeight, Vector2 size, uint32_t choice);
@@ -70,7 +71,7 @@ class CommonProps : protected Site {
 
   // Things that lead across the road; defined in Crossings.cpp
   struct Gantry {
-    uint32_t steel;  // colour
+    uint32_t steel;  // color
     int signs;
   };
   void AddGantry(float z, const Gantry& gantry);
@@ -84,8 +85,8 @@ class CommonProps : protected Site {
   void AddNaturalArch(float z, float halfWidth, const Brush& rock);
   void AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);  // from, to: d and h of its ends
 
-  // Adds the light of a lamp in a cave, but not the lamp. Lamps are alternately crystals and lanterns, counted from the end where
-  // the piece meets another one (`end`), so that both agree.
+  // Adds the light of a cave's lamp; the caller adds the lamp itself. Crystals and lanterns alternate. They are counted from `end`,
+  // the z at which the piece meets the next cave, so that both pieces agree.
   struct CaveLight {
     bool isLantern;
     float side;  // side of the road on which crystals are: 1 right, -1 left
@@ -96,12 +97,13 @@ class CommonProps : protected Site {
   MeshBuilder props;
 };
 
-// Fades out the vertices from `firstVertex` on when the camera comes close, since they would cut through the picture and hide the
-// car. Works for plain surfaces and leaves, round an upright axis at the builder's origin; see surface.vert.
-void FadeNearCamera(MeshBuilder& builder, size_t firstVertex);
-void FadeAtCameraHeight(MeshBuilder& builder, size_t firstVertex);  // the same, but only for what is at the camera's height
+// Makes an object thinner when the camera comes close, so that it doesn't hide the car: surface.vert moves its vertices towards an
+// upright axis through the builder's origin. firstVertex: index of the object's first vertex. Only for Surface::Plain and Leaves
+void ThinNearCamera(MeshBuilder& builder, size_t firstVertex);
+// The same for crowns of trees, which only get thinner when the camera is as high as they are.
+void ThinAtCameraHeight(MeshBuilder& builder, size_t firstVertex);
 
-// Appends the triangles from an index on, as positions alone.
+// Copies triangles without colors and normals, for colliders and shadow casters. from: index in mesh.triangles
 void AppendTriangles(Mesh& target, const Mesh& mesh, size_t from);
 
 }  // namespace content

@@ -8,10 +8,12 @@ namespace content {
 
 // Bridges are longer than the player can see. Their piers stand at regular distances from the road's middle.
 static constexpr float pierSpacing = 44, lastPier = 110;  // m
-static constexpr float ceilingWidth = 41;                 // m; the part that is visible from the road
+static constexpr float ceilingWidth = 41;                 // m; width of the glowing underside, between the two inner piers
 
+// Adds a steel frame over the road that carries direction signs.
 void CommonProps::AddGantry(float z, const Gantry& gantry) {
-  constexpr float minDistance = 3, behindWall = .4f;                       // m; keeps the legs out of reach of cars
+  constexpr float minDistance = 3;                                         // m from the road's edge to the legs
+  constexpr float behindWall = .4f;                                        // m from the wall to the legs behind it
   constexpr float lowerBeam = 9.4f, upperBeam = 10.5f, signBottom = 8.5f;  // m; jumping cars and the camera pass below
   const float wall = std::max(course.style.WallDistance(-1), course.style.WallDistance(1));
   const float distance = std::max(minDistance, wall + behindWall - Course::halfRoadWidth);  // m from the road
@@ -21,7 +23,7 @@ void CommonProps::AddGantry(float z, const Gantry& gantry) {
     SetOriginAtRoadLevel(z, side * (Course::halfRoadWidth + distance));
     const size_t firstVertex = props.Target().vertices.size();
     props.Box({0, -1, 0}, {.5f, upperBeam + 1.1f, .5f}, metal);
-    FadeNearCamera(props, firstVertex);
+    ThinNearCamera(props, firstVertex);
   }
   SetOriginAtRoadLevel(z, 0);
   // Two beams across the road, joined by a zigzag of struts.
@@ -43,7 +45,8 @@ void CommonProps::AddRailway(float z, const Crossing& crossing) {
   constexpr float length = 260;  // m
   const bool isCargo = dice.Chance(.5f);
   const Brush girder{isCargo ? 0x8A4A36u : 0x3F6A62u}, pier{0xB4A898, Surface::Concrete}, track{0x2E3238};
-  piece.bridges.push_back({z, height + 7});
+  constexpr float trainTop = 7;  // m above the bridge's underside
+  piece.bridges.push_back({.z = z, .top = height + trainTop});
   SetOriginAtRoadLevel(z, 0);
   constexpr float visibleHalfLength = 44;  // m; further out, the girders have no ribs
   for (float offsetZ : {-2.6f, 2.6f}) {    // girders
@@ -81,12 +84,13 @@ void CommonProps::AddTrain(float floor, bool isCargo) {
   }
 }
 
-// Another road that crosses this one.
+// Adds a bridge on which another road crosses this one.
 void CommonProps::AddOverpass(float z, const Crossing& crossing) {
   const auto [height, ground] = crossing;
   constexpr float length = 260;  // m
   const Brush concrete{0xB8ACA8, Surface::Concrete};
-  piece.bridges.push_back({z, height + 8});
+  constexpr float lampTop = 8;  // m above the bridge's underside
+  piece.bridges.push_back({.z = z, .top = height + lampTop});
   SetOriginAtRoadLevel(z, 0);
   // The road with its parapets.
   props.Box({0, height, 0}, {length, 1.4f, 11}, concrete);
@@ -110,8 +114,9 @@ void CommonProps::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
   SetOriginAtRoadLevel(z, 0);
   halfWidth += course.ExtraWidth(z);
   constexpr int segments = 10;
-  constexpr float thickness = 3.6f;                 // m
-  constexpr float innerHeight = 11, buried = 1.5f;  // m; buried: how deep the feet are in the ground
+  constexpr float thickness = 3.6f;  // m
+  constexpr float innerHeight = 11;  // m from the feet to the top of the arch's underside
+  constexpr float buried = 1.5f;     // m; how deep the feet are in the ground
   // Returns a point of the arch. i: number of the segment's end, from the left foot; outward: m from the inner face
   const auto archPoint = [&](int i, float outward, float offsetZ) {
     const float angle = halfTurn * float(i) / segments;
@@ -121,11 +126,15 @@ void CommonProps::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
     const float y = std::sin(angle) * (innerHeight + outward * .8f) * roughness - buried;
     return Vector3(x, y, offsetZ * widening);
   };
-  for (int i = 0; i < segments; ++i) {  // front, underside, top and back
+  for (int i = 0; i < segments; ++i) {
+    // Front
     props.Quad(archPoint(i, thickness, -4), archPoint(i + 1, thickness, -4), archPoint(i + 1, 0, -5), archPoint(i, 0, -5), rock);
+    // Underside
     props.Quad(archPoint(i, 0, -5), archPoint(i + 1, 0, -5), archPoint(i + 1, 0, 5), archPoint(i, 0, 5), below);
+    // Top
     props.Quad(archPoint(i, thickness, 4), archPoint(i + 1, thickness, 4), archPoint(i + 1, thickness, -4),
         archPoint(i, thickness, -4), rock);
+    // Back
     props.Quad(archPoint(i, 0, 5), archPoint(i + 1, 0, 5), archPoint(i + 1, thickness, 4), archPoint(i, thickness, 4), rock);
   }
 }
@@ -138,7 +147,9 @@ void CommonProps::AddConveyorGallery(float z, const Vector2& from, const Vector2
     const Vector2 position = Lerp(from, to, fraction);
     return Vector3(position.x, position.y + height, offsetZ);
   };
-  piece.bridges.push_back({z, Lerp(from, to, .6f).y + 4});
+  constexpr float overRoad = .6f;  // fraction of the conveyor's length, roughly above the road's right edge
+  constexpr float roofHeight = 4;  // m above the conveyor's middle, at least
+  piece.bridges.push_back({.z = z, .top = Lerp(from, to, overRoad).y + roofHeight});
   SetOriginAtRoadLevel(z, 0);
   props.Beam(point(0, 0, 0), point(1, 0, 0), 3.4f, coat);
   for (int i = 1; i < 12; ++i)  // lit windows

@@ -5,17 +5,20 @@
 namespace content {
 namespace {
 
-// Containers, cranes and ships.
+// Adds what makes a road lead through docks: stacks of containers, cranes, a grain terminal and a ship.
 class DocksProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
   void Add();
 
  private:
+  // The landmark of a piece is a grain terminal or a quay crane, which loses its load in some races; see DroppedLoad.cpp.
+  bool HasTerminal() const { return course.variant == 3; }
   struct Stacks {
     int across;     // number of stacks, away from the road
     int maxHeight;  // containers
   };
+  void AddContainerRows(float landmark);  // landmark: z of the landmark
   void AddContainers(float z, float d, const Stacks& stacks);
   void AddCrane(float z);
   void AddShip(float z);
@@ -28,7 +31,7 @@ class DocksProps : public CommonProps {
 
 void DocksProps::AddContainers(float z, float d, const Stacks& stacks) {
   const auto [across, maxHeight] = stacks;
-  constexpr float stackDistance = 2.6f, layerHeight = 2.62f;  // m; a little more than a container
+  constexpr float stackDistance = 2.6f, layerHeight = 2.62f;  // m; slightly more than a container's width and height
   static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
   SetOriginOnGround(z, d);
   for (int i = 0; i < across; ++i) {
@@ -46,7 +49,7 @@ void DocksProps::AddContainers(float z, float d, const Stacks& stacks) {
 
 // Adds a quay crane astride the road, its boom out over the water.
 void DocksProps::AddCrane(float z) {
-  // Distance of the legs from the road's middle, in m: behind the barrier, since a leg would stop cars that slide along there.
+  // m from the road's middle: behind the barrier, where cars don't hit the legs
   const float legDistance = 14 + course.ExtraWidth(z);
   constexpr float crossbeam = 13, legTop = 31, mastTop = 47;  // heights in m
   SetOriginAtRoadLevel(z, 0);
@@ -112,13 +115,12 @@ void DocksProps::AddHull(const Brush& paint) {
   for (float side : {-1.f, 1.f}) {
     const Vector3 sternBottom(side * 11, 0, stern), sternTop(side * 13, 12, stern);
     const Vector3 shoulderTop(side * 13, 12, bow), shoulderBottom(side * 11, 0, bow);
-    if (side < 0) {  // as seen from the left, the bow is on the left
-      props.Quad(shoulderBottom, shoulderTop, sternTop, sternBottom, paint);
-      props.Quad(bowBottom, bowTop, shoulderTop, shoulderBottom, paint);
-    } else {
-      props.Quad(sternBottom, sternTop, shoulderTop, shoulderBottom, paint);
-      props.Quad(shoulderBottom, shoulderTop, bowTop, bowBottom, paint);
-    }
+    const auto addPlate = [&](const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d) {
+      if (side > 0) props.Quad(a, b, c, d, paint);
+      else props.Quad(d, c, b, a, paint);  // faces to the left
+    };
+    addPlate(sternBottom, sternTop, shoulderTop, shoulderBottom);
+    addPlate(shoulderBottom, shoulderTop, bowTop, bowBottom);
   }
   const Brush deck{0xE6E2D8};
   props.Quad({-11, 0, stern}, {-13, 12, stern}, {13, 12, stern}, {11, 0, stern}, paint);
@@ -146,9 +148,10 @@ void DocksProps::AddStackCrane(float z) {
 // Adds silos beside the road, and a gallery from them to the quay.
 void DocksProps::AddGrainTerminal(float z) {
   const Brush white{0xE4DED0, Surface::Concrete}, dark{0x5C646C};
+  constexpr float siloSpacing = 11.4f, siloDistance = 24;  // m; siloDistance: from the road's middle to the first row
   for (int row = 0; row < 2; ++row)
     for (int i = 0; i < 4; ++i) {
-      SetOriginOnGround(z - 18 + 11.4f * float(i), -24 - 11.4f * float(row));
+      SetOriginOnGround(z - 18 + siloSpacing * float(i), -siloDistance - siloSpacing * float(row));
       props.Column(Vector3(0), 5.5f, 5.5f, 25, 12, white);
     }
   SetOriginOnGround(z, -29.5f);  // the hall on top of the silos, and its tower
@@ -160,28 +163,32 @@ void DocksProps::AddGrainTerminal(float z) {
   props.Beam({0, 19, 0}, {12, 12, 0}, 1.4f, dark);
 }
 
-void DocksProps::Add() {
-  // Distances from the road's middle, in m: of the lowest stacks on the left and on the right, the high ones behind them, and the
-  // masts
-  constexpr float leftStacks = -16.5f, rightStacks = 17.5f, highStacks = -34, lightMasts = -29;
-  if (course.sweep) AddBendLights({.d = 12.45f, .h = .85f, .height = .16f, .color = 0xFFC040});
-  const float landmark = course.LandmarkZ(.5f);
-  const auto isFree = [&](float z, float room) { return std::abs(z - landmark) > room; };
-  const bool isTerminal = course.variant == 3;  // the others have cranes, one of which loses its load; see DroppedLoad.cpp
-  if (isTerminal) AddGrainTerminal(landmark);
-  else AddCrane(landmark);
-  AddShip(course.length * .45f);
-  for (float z = 12; z < course.length - 6; z += 14) {  // containers beside the road
-    const bool isBesideLandmark = !isFree(z, 20);
-    if (dice.Chance(.85f) && !(isBesideLandmark && isTerminal))
+void DocksProps::AddContainerRows(float landmark) {
+  constexpr float leftStacks = -16.5f, rightStacks = 17.5f, highStacks = -34;  // m to the right of the road's middle
+  constexpr float room = 20, backgroundRoom = 44;                              // m that stay free on each side of the landmark
+  // Beside the road. The terminal needs room on both sides, a crane only on the right, below its boom.
+  for (float z = 12; z < course.length - 6; z += 14) {
+    const bool isBesideLandmark = std::abs(z - landmark) <= room;
+    if (dice.Chance(.85f) && !(isBesideLandmark && HasTerminal()))
       AddContainers(z, leftStacks, {.across = 3, .maxHeight = 2 + dice.Pick(3)});
     if (!isBesideLandmark && dice.Chance(.6f)) AddContainers(z, rightStacks, {.across = 2, .maxHeight = 1 + dice.Pick(3)});
   }
-  for (float z = 16; z < course.length; z += 40)  // containers in the background
-    if (!isTerminal || isFree(z, 44)) AddContainers(z, highStacks, {.across = 4, .maxHeight = 5});
+  // In the background on the left
+  for (float z = 16; z < course.length; z += 40)
+    if (!HasTerminal() || std::abs(z - landmark) > backgroundRoom) AddContainers(z, highStacks, {.across = 4, .maxHeight = 5});
+}
+
+void DocksProps::Add() {
+  if (course.sweep) AddBendLights({.d = 12.45f, .h = .85f, .height = .16f, .color = 0xFFC040});
+  const float landmark = course.LandmarkZ(.5f);
+  if (HasTerminal()) AddGrainTerminal(landmark);
+  else AddCrane(landmark);
+  AddShip(course.length * .45f);
+  AddContainerRows(landmark);
+  constexpr float stackCraneRoom = 34;  // m that stay free on each side of the landmark
   for (float z = dice.Between(20, 50); z < course.length - 10; z += dice.Between(90, 130))
-    if (isFree(z, 34)) AddStackCrane(z);
-  PlaceEvery(45, 90, [&](float z) { AddLightMast(z, lightMasts, 27); });
+    if (std::abs(z - landmark) > stackCraneRoom) AddStackCrane(z);
+  PlaceEvery(45, 90, [&](float z) { AddLightMast(z, /*d=*/-29, /*height=*/27); });
   PlaceEvery(10, 20, [&](float z) {  // bollards
     SetOriginOnGround(z, 12.2f);
     props.Column(Vector3(0), .2f, .2f, 1, 6, {0xE2B22C, Surface::Hazard});

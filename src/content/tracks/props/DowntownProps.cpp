@@ -23,15 +23,14 @@ class DowntownProps : public CommonProps {
 
 }  // namespace
 
-// Adds a tree that hides no car: for cars below it on the pavement, the camera passes below the crown, too; after a leap, it passes
-// through.
+// Adds a tree that never hides the player's car: the camera usually passes below its crown. When the camera is as high as the
+// crown, the crown gets thinner.
 void DowntownProps::AddTree(float z, float d, float crownHeight) {
-  constexpr float trunkHeight = 6.4f;
+  constexpr float trunkHeight = 6.4f;  // m
   SetOriginOnGround(z, d);
   const size_t trunkStart = props.Target().vertices.size();
   props.Column(Vector3(0), .16f, .12f, trunkHeight + crownHeight * .2f, 5, {0x4A3E38}, Ends::Open);
-  FadeNearCamera(props, trunkStart);
-  AddSolidBox(Vector3(0), {.4f, trunkHeight, .4f});
+  ThinNearCamera(props, trunkStart);
   const size_t crownStart = props.Target().vertices.size();
   const uint32_t random = course.seed * 41 + uint32_t(z);  // always the same for a tree
   const float offset = random % 2 ? .2f : -.2f;
@@ -43,10 +42,10 @@ void DowntownProps::AddTree(float z, float d, float crownHeight) {
   leaves({-offset, .34f, .1f}, {1, .7f, 1}, 0x456641);
   leaves({offset * 1.2f, .46f, offset}, {.84f, .62f, .84f}, 0x517446);
   leaves({-offset * .2f, .64f, 0}, {.7f, .6f, .7f}, 0x5F834B);
-  FadeAtCameraHeight(props, crownStart);
+  ThinAtCameraHeight(props, crownStart);
 }
 
-// Adds arrows of light on the houses at the outside.
+// Adds arrows of light to the houses along the outside of each long bend.
 void DowntownProps::AddNeonArrows() {
   for (const Course::Bend& bend : course.Bends())
     for (float z = bend.from; z < bend.to; z += 8) {
@@ -57,18 +56,19 @@ void DowntownProps::AddNeonArrows() {
     }
 }
 
-// Adds lanterns over the street, from house to house.
+// Adds lanterns on ropes over the street, from house to house.
 void DowntownProps::AddLanterns(float from) {
-  using Pair = std::array<uint32_t, 2>;  // colours that alternate
+  constexpr float rowSpacing = 9, lowestPoint = 10.6f, sag = 2.2f;  // m; sag: how far the ropes hang down in their middle
+  using Pair = std::array<uint32_t, 2>;                             // colors that alternate
   static constexpr Pair pairs[] = {{0xFF5A2C, 0xFFB43C}, {0xFF4FA0, 0x35C8FF}, {0xFFD890, 0xFFD890}};
   const Pair& colors = dice.OneOf(pairs);
   for (int row = 0; row < 6; ++row) {
-    const float z = from + 9 * float(row), halfWidth = 15.4f + course.ExtraWidth(z);  // m
+    const float z = from + rowSpacing * float(row), halfWidth = 15.4f + course.ExtraWidth(z);  // m
     SetOriginAtRoadLevel(z, 0);
     constexpr int segments = 8;
     const auto ropePoint = [&](int i) {
       const float fraction = float(i) / (segments / 2) - 1;  // -1 at the left house, 1 at the right one
-      return Vector3(halfWidth * fraction, 10.6f + 2.2f * std::pow(fraction, 2.f), 0);
+      return Vector3(halfWidth * fraction, lowestPoint + sag * std::pow(fraction, 2.f), 0);
     };
     for (int i = 0; i < segments; ++i) {
       props.Beam(ropePoint(i), ropePoint(i + 1), .06f, {0x2C3038});
@@ -122,7 +122,8 @@ void DowntownProps::AddCurvedRoof(float halfWidth, float base) {
     return Vector3(x * halfWidth, base + height + upturn * std::pow(std::abs(x), 3.f), offsetZ);
   };
   for (int i = 0; i < segments; ++i) {
-    for (const float offsetZ : {-depth, depth}) {                                 // front and back: the slope, and its golden edge
+    // Front and back: the slope, and its golden edge.
+    for (const float offsetZ : {-depth, depth}) {
       const int left = offsetZ < 0 ? i : i + 1, right = offsetZ < 0 ? i + 1 : i;  // as seen from this side
       props.Quad(
           roofPoint(left, 0, offsetZ), roofPoint(left, ridge, 0), roofPoint(right, ridge, 0), roofPoint(right, 0, offsetZ), tiles);
@@ -154,7 +155,7 @@ void DowntownProps::Add() {
   enum class Landmark { Skywalk, Lanterns, Gate };
   switch (course.HasCover() ? Landmark::Skywalk : Landmark(course.PickKind(3))) {
     case Landmark::Skywalk: AddSkywalk(landmark); break;
-    case Landmark::Lanterns: AddLanterns(std::max(landmark - 24, 6.f)); break;
+    case Landmark::Lanterns: AddLanterns(std::max(landmark - 24, 6.f)); break;  // the rows are centered on the landmark's place
     case Landmark::Gate: AddStreetGate(landmark); break;
   }
   AddGantry(course.LandmarkZ(.25f), {.steel = 0x39424C, .signs = 2});

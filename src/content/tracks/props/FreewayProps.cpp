@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <cmath>
 #include "content/tracks/Signs.h"
 #include "content/tracks/props/CommonProps.h"
@@ -6,7 +5,7 @@
 namespace content {
 namespace {
 
-// The desert beside a freeway.
+// Adds what stands in the desert beside a freeway.
 class FreewayProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -25,7 +24,7 @@ class FreewayProps : public CommonProps {
   void AddPlants();
   void AddTableMountains();
 
-  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};  // colours of the roadside stop
+  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};  // colors of the roadside stop
 };
 
 }  // namespace
@@ -81,9 +80,9 @@ void FreewayProps::AddWindTurbine(float z, float d) {
   }
 }
 
-// Adds power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
+// Adds power lines from pole to pole. Neighboring pieces meet in the middle between two poles.
 void FreewayProps::AddWires(float d, float height) {
-  constexpr float sag = 1.6f;                                                // m at the lowest point of a wire, which is a parabola
+  constexpr float sag = 1.6f;                                                // m by which a wire hangs down in its middle
   constexpr int segments = 4;                                                // number of straight parts of a wire between two poles
   const float poleSpacing = course.length / std::round(course.length / 40);  // about 40 m; the poles divide the piece evenly
   const Brush wood{0x6A5040}, wire{0x2C2E34};
@@ -144,8 +143,7 @@ void FreewayProps::AddCrossing() {
 
 enum class Plant { Palm, Cactus, Rock, DryBush, GreenBush };
 
-// Returns the kind of the plant with this number, so that all kinds are mixed: one in nine is a palm, of the others about one in
-// five a cactus, and so on. Green bushes are the most frequent.
+// Returns the kind of a plant by its number, so that all kinds are mixed.
 static Plant PlantAt(int number) {
   if (number % 9 == 0) return Plant::Palm;
   if (number % 5 == 0) return Plant::Cactus;
@@ -158,13 +156,14 @@ void FreewayProps::AddPlants() {
   for (int i = 0; i < 44; ++i) {
     const bool isRight = i % 2 != 0;
     const float z = dice.Between(4, course.length - 4);
-    constexpr float behindOtherCarriageway = 29;  // m
+    constexpr float behindOtherCarriageway = 29;  // m to the left of the road's middle
     const float d = isRight ? dice.Between(12.5f, 44) : -dice.Between(behindOtherCarriageway, 90);
-    const auto addLump = [&](const Brush& brush) {  // draws its size only now, since another order would give other plants
+    const auto addLump = [&](const Brush& brush) {
       SetOriginOnGround(z, d);
       const float size = dice.Between(.8f, 2.4f);
       props.Rock({0, -.2f, 0}, {size * 1.5f, size, size * 1.4f}, dice.Next(), brush);
     };
+    // Each plant draws its size after its place. Existing roads depend on this order of the random numbers.
     switch (PlantAt(i)) {
       case Plant::Palm: AddPalm(z, d, dice.Between(8, 13)); break;
       case Plant::Cactus: AddCactus(z, d, dice.Between(3, 6)); break;
@@ -187,10 +186,11 @@ void FreewayProps::AddTableMountains() {
 
 void FreewayProps::Add() {
   if (course.sweep) {
-    const Course::SweepCentre centre = *course.FindSweepCentre();
-    constexpr float besideRoad = 32, behindOtherCarriageway = -46;  // m to the right
+    const Course::SweepCenter center = *course.FindSweepCenter();
+    constexpr float onRight = 32,
+                    onLeft = -46;  // m to the right of the road's middle; on the left, behind the opposite carriageway
     AddBendLights({.d = 9.6f, .h = 1, .height = .16f, .color = 0xFF8A3C});
-    AddNeedles(centre.z, centre.side > 0 ? besideRoad : behindOtherCarriageway);
+    AddNeedles(center.z, center.side > 0 ? onRight : onLeft);
   }
   AddReflectors(9.72f, .95f);
   AddCrossing();

@@ -4,7 +4,7 @@ namespace content {
 namespace {
 
 // Measures of all galleries in m: distances from the road's middle, and heights of the roof's underside and top. Rails and the
-// frames of both ends stand out from them by some centimetres.
+// frames of both ends stand out from walls and pillars by some centimeters.
 constexpr struct {
   float inner = 9.9f, outer = 10.9f, pillar = 10.4f;
   float bottom = 6.3f, top = 7.5f;
@@ -43,7 +43,8 @@ void ShapeProps::AddGallery() {
   AddShadowCaster(
       {{-gallery.outer, 0}, {-gallery.outer, gallery.top}, {gallery.outer, gallery.top}}, course.coverFrom, course.coverTo);
   const float middle = (course.coverFrom + course.coverTo) / 2;
-  const Vector3 size(24, 8, course.coverTo - course.coverFrom);
+  constexpr float width = 24, height = 8;  // m; a little more than the gallery's
+  const Vector3 size(width, height, course.coverTo - course.coverFrom);
   piece.tunnels.push_back({course.At(middle, 0, 3), size});
 }
 
@@ -55,7 +56,7 @@ void ShapeProps::AddGalleryShell() {
     AddStrip(left, right, brush, course.coverFrom, course.coverTo);
   };
   const float inner = gallery.inner, outer = gallery.outer, bottom = gallery.bottom, top = gallery.top;
-  // The closed side: the wall with a coloured band, and its back.
+  // The closed side: the wall with a colored band, and its back.
   strip({-inner, top - .8f}, {-inner, 2.2f}, wall);
   strip({-inner, 2.2f}, {-inner, 1.3f}, band);
   strip({-inner, 1.3f}, {-inner, -.5f}, wall);
@@ -65,7 +66,7 @@ void ShapeProps::AddGalleryShell() {
   const float between = (rightLamp + leftLamp) / 2;
   for (const auto& [right, left] : {std::pair(inner, rightLamp), {rightLamp, between}, {between, leftLamp}, {leftLamp, -inner}})
     strip({right, bottom}, {left, bottom}, wall);
-  // The roof, and its edge on the open side: outer face, a thin inner face, and the underside between them.
+  // The roof, and its edge on the open side: outer face, a sliver of an inner face, and the underside between them.
   strip({-outer, top}, {outer, top}, roof);
   strip({outer, top}, {outer, bottom}, wall);
   strip({inner, bottom}, {inner, bottom - .01f}, wall);
@@ -99,10 +100,12 @@ void ShapeProps::AddGalleryEnds() {
   const Brush wall = GalleryWall(course.area);
   // Where cars can drive beside the road, rails lead them into the gallery.
   constexpr float funnelLength = 24, angle = .45f;  // m, radians
-  const float funnelZ = course.coverFrom - 11;      // z of its middle, so that the rails end at the gallery
+  // Place of each rail's middle, so that it ends at the gallery's inner side
+  constexpr float funnelDistance = 14.8f;  // m from the road's middle
+  const float funnelZ = course.coverFrom - 11;
   for (float side : {-1.f, 1.f})
     if (course.style.WallDistance(side) > gallery.inner - .2f)
-      AddRail({.position = course.At(funnelZ, side * 14.8f),
+      AddRail({.position = course.At(funnelZ, side * funnelDistance),
           .yaw = course.Heading(funnelZ) - side * angle,
           .side = side,
           .length = funnelLength,
@@ -116,7 +119,7 @@ void ShapeProps::AddGalleryEnds() {
 }
 
 void ShapeProps::AddGalleryLamps() {
-  constexpr float first = 15, spacing = 20, range = 17;  // m
+  constexpr float first = 15, spacing = Course::lampSpacing, range = 17;  // m
   constexpr float brightness = 1.7f;
   const uint32_t color = ColorsOfGallery(course.area).lamp;
   for (float z = course.coverFrom + first; z < course.coverTo; z += spacing) {

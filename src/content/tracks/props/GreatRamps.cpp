@@ -1,18 +1,17 @@
 // The great ramps in the middle of wide roads: an unfinished bridge, stacked containers below steel, a heap of earth, a ski jump.
-// All have the same shape, so that a player who knows one recognises the others from afar.
-#include <algorithm>
+// All have the same shape, so that a player who knows one recognizes the others from afar.
 #include "content/tracks/props/ShapeProps.h"
 
 namespace content {
 
-// The construction of a great ramp.
+// How a great ramp looks in an area.
 struct RampStyle {
   enum class Build { Bridge, Containers, Pipes, Earth, Snow } build;
   Brush wall;
   Brush deck;
   uint32_t edgeColor;
 };
-static constexpr float rampWallStart = 8;           // m from the beginning of a ramp
+static constexpr float rampWallStart = 8;           // m from the beginning of a ramp up to which cars can drive over its low sides
 static constexpr float rampSupportSpacing = 12.4f;  // m; supports are a little shorter
 static constexpr float rampSupportHalfLength = 6;   // m
 
@@ -85,25 +84,27 @@ void ShapeProps::PaintRamp(float from, float firstArrow) {
   const auto edge = [this](float d) {
     return RoadLine([=, this](float z) { return course.At(z, d, course.RampHeight(z, d) + lift); });
   };
-  const float middle = course.rampProfile.centre, top = course.rampProfile.topHalfWidth;
+  const float middle = course.rampProfile.center, top = course.rampProfile.topHalfWidth;
   AddBand(*piece.scenery, course, edge(middle - top), edge(middle + top), rampStyle.deck, from, course.rampEnd);
-  for (float z = firstArrow; z < course.rampEnd - 8; z += 18) PaintArrow(z, rampStyle.edgeColor);
+  constexpr float arrowSpacing = 18, lastArrow = 8;  // m; lastArrow: at least this far before the ramp's end
+  for (float z = firstArrow; z < course.rampEnd - lastArrow; z += arrowSpacing) PaintArrow(z, rampStyle.edgeColor);
 }
 
 // Paints an arrow that points up the ramp.
 void ShapeProps::PaintArrow(float z, uint32_t color) {
   constexpr float depth = 6, thickness = 2.6f;  // m
-  const float middle = course.rampProfile.centre, halfWidth = course.rampProfile.topHalfWidth * .75f;
+  constexpr float lift = .09f;                  // m above the ramp, and above the surface that PaintRamp has painted
+  const float middle = course.rampProfile.center, halfWidth = course.rampProfile.topHalfWidth * .75f;
   props.SetOrigin(Vector3(0));
   const auto corner = [&](float d, float offset) {
-    return course.At(z + offset, middle + d, course.RampHeight(z + offset, middle) + .09f);
+    return course.At(z + offset, middle + d, course.RampHeight(z + offset, middle) + lift);
   };
   const Brush paint{color};
   props.Quad(corner(-halfWidth, 0), corner(-halfWidth, thickness), corner(0, depth + thickness), corner(0, depth), paint);
   props.Quad(corner(0, depth), corner(0, depth + thickness), corner(halfWidth, thickness), corner(halfWidth, 0), paint);
 }
 
-// Adds the ramp's supports, which are flat, since cars slide along them.
+// Adds supports on both sides of the ramp. They don't stick out, since cars slide along the ramp.
 void ShapeProps::AddRampSupports(float z, const RampStyle& rampStyle) {
   for (float side : {-1.f, 1.f}) {
     SetOriginAtRoadLevel(z, 0);

@@ -18,14 +18,16 @@ static const char* NeonWord(int letters, uint32_t choice) {
   return words[letters - 3][choice % 4];
 }
 
-// Adds striped awnings over the shops of a house that begins at `z`, no wider than the shops.
+// The next two functions walk along a house from shop to shop. from: m from the house's left end, as seen from the street.
+// surface.frag counts the shops from there.
+
+// Adds striped awnings over the shops of a house, no wider than the shops.
 void HouseRows::AddAwnings(float side, float z, float houseLength) {
   constexpr float width = 6, overhang = 1.5f, bottom = 2.9f, top = 3.6f, hem = .35f;  // m
   constexpr int stripes = 3;
   static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, 0x8A3A5C};
   const uint32_t cloth = dice.OneOf(cloths);
   SetOriginOnGround(z + houseLength / 2, side * Course::houseDistance);
-  // from: m from the house's left end, as seen from the street. surface.frag counts the shops from there.
   for (float from = 0; from + shopWidth <= houseLength; from += shopWidth) {
     const bool hasAwning = !dice.Chance(.4f);
     if (!hasAwning) continue;
@@ -42,13 +44,10 @@ void HouseRows::AddAwnings(float side, float z, float houseLength) {
   }
 }
 
-// Adds piers between the shops of a house that begins at `z`, and things in front of the shop windows. Uses random numbers of its
-// own, so that the rest of the road stays as it is.
+// Adds piers between the shops of a house, and objects in front of the shop windows. These have random numbers of their own, so
+// that changes here don't alter the other houses.
 void HouseRows::AddShopFronts(float side, float z, float houseLength, uint32_t color) {
   constexpr float height = 4.4f;  // m
-  static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, cream};
-  static constexpr ShopThing things[] = {
-      ShopThing::Hedge, ShopThing::Parasols, ShopThing::Sign, ShopThing::FruitCrates, ShopThing::Nothing, ShopThing::Nothing};
   Dice ownDice(int32_t(course.seed * 977 + uint32_t(z) * 2 + uint32_t(side > 0)));
   const Brush pier{Mix(color, 0xE8DCC8, .25f)};
   SetOriginOnGround(z + houseLength / 2, side * Course::houseDistance);
@@ -56,16 +55,20 @@ void HouseRows::AddShopFronts(float side, float z, float houseLength, uint32_t c
     const float edge = side * (houseLength / 2 - from);
     props.Box({0, 0, edge}, {.7f, height, .6f}, pier);
     if (from + shopWidth > houseLength) break;
-    const uint32_t cloth = ownDice.OneOf(cloths);
-    AddShopThing(ownDice.OneOf(things), side, edge, cloth, ownDice);
+    AddShopThing(side, edge, ownDice);
   }
 }
 
-// Adds a thing in front of a shop. edge: where the shop begins, relative to the origin
-void HouseRows::AddShopThing(ShopThing thing, float side, float edge, uint32_t cloth, Dice& ownDice) {
+// Adds one of several objects in front of a shop, or none. edge: where the shop begins, relative to the origin
+void HouseRows::AddShopThing(float side, float edge, Dice& ownDice) {
+  enum class ShopThing { Hedge, Parasols, Sign, FruitCrates, Nothing };
+  static constexpr ShopThing things[] = {
+      ShopThing::Hedge, ShopThing::Parasols, ShopThing::Sign, ShopThing::FruitCrates, ShopThing::Nothing, ShopThing::Nothing};
+  static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, cream};
+  const uint32_t cloth = ownDice.OneOf(cloths);  // color
   const Brush wood{0x6A4C38}, leaves{0x4A7048, Surface::Leaves};
   const float middle = edge - side * shopWidth / 2, frontX = -side * 1.1f;
-  switch (thing) {
+  switch (ownDice.OneOf(things)) {
     case ShopThing::Hedge:
       props.Box({frontX, 0, middle}, {.6f, .45f, 5}, wood);
       props.Box({frontX, .45f, middle}, {.5f, .6f, 4.9f}, leaves);
@@ -86,12 +89,12 @@ void HouseRows::AddShopThing(ShopThing thing, float side, float edge, uint32_t c
 
 // Adds a vertical neon sign that is readable from both directions.
 void HouseRows::AddNeonSign(float side, float z, int letterCount, uint32_t light, uint32_t choice) {
-  constexpr float letterSpacing = 1.9f;  // m
-  constexpr float bottom = 8.8f;         // m; leaves room for the camera when a car flies from a ramp onto the pavement
-  constexpr float wall = 14.6f;          // m from the road's middle, on the houses' fronts
-  constexpr float outFromWall = 1.3f;    // m from there to the sign's middle
-  SetOriginAtRoadLevel(z, side * wall);
-  const Vector3 base = props.ToMeshSpace(Vector3(-side * outFromWall, bottom, 0));
+  constexpr float letterSpacing = 1.9f;     // m
+  constexpr float bottom = 8.8f;            // m; leaves room for the camera when a car flies from a ramp onto the pavement
+  constexpr float balconyDistance = 14.6f;  // m from the road's middle; they stand out .9 m from the houses
+  constexpr float signOffset = 1.3f;        // m from the balconies to the sign's middle
+  SetOriginAtRoadLevel(z, side * balconyDistance);
+  const Vector3 base = props.ToMeshSpace(Vector3(-side * signOffset, bottom, 0));
   const float yaw = props.Yaw();
   props.SetOrigin(base, yaw);
   props.Box(Vector3(0), {2.4f, float(letterCount) * letterSpacing + .5f, .4f}, {Mix(0x1A1C28, light, .3f)}, {0x1A1C28});
@@ -106,16 +109,18 @@ void HouseRows::AddNeonSign(float side, float z, int letterCount, uint32_t light
   }
 }
 
-// Adds a house and what belongs to its ground floor. Returns whether the house is so low that others show behind it. All properties
-// are drawn from the same dice, so another order would give other houses.
+// Adds a house and what belongs to its ground floor. Returns whether the house is so low that others are visible behind it. All
+// properties are drawn from the same dice, so another order would give other houses.
 bool HouseRows::AddHouse(float side, float z, float length) {
   constexpr float gap = 1.5f;  // m between two houses
+  // m. Values below 30 stand for the third of the houses that are low, to let the sky in: 7.5 to 13.5 m.
   float height = dice.Between(0, 88);
-  const bool isLow = height < 30;         // a third of the houses, to let the sky in
-  if (isLow) height = 7.5f + height / 5;  // 7.5 to 13.5 m
+  const bool isLow = height < 30;
+  if (isLow) height = 7.5f + height / 5;
   const float width = dice.Between(20, 30);
   const bool isStone = dice.Chance(isLow ? .7f : .35f), hasSign = !isLow && dice.Chance(.6f);
-  const float shift = course.shape == Shape::S ? .7f : 0;  // m; straight houses would stand too far off in a tight bend
+  // m towards the road: in a tight bend, the middle of a straight house would be further from the road than its ends.
+  const float shift = course.shape == Shape::S ? .7f : 0;
   SetOriginOnGround(z + length / 2, side * (Course::houseDistance - shift + width / 2));
   const uint32_t color = isStone ? dice.OneOf(stoneColors) : dice.OneOf(glassColors);
   AddTownHouse({.size = {width, height, length - gap},
@@ -154,8 +159,9 @@ void HouseRows::AddFrontRow(float side, std::vector<BackHouse>& backRow) {
   float lengthFactor = 1;  // short houses follow a tight bend
   if (course.shape == Shape::S) lengthFactor = .7f;
   else if (course.sweep) lengthFactor = .5f;
-  constexpr float minLength = 10;                      // m, of a house
-  constexpr float overlap = 14, backHouseLength = 37;  // m; backHouseLength: of a house behind a side street
+  constexpr float minLength = 10;        // m, of a house
+  constexpr float overlap = 14;          // m by which a house behind a low one is longer
+  constexpr float backHouseLength = 37;  // m, of a house behind a side street
   for (float z = 0; z < course.length - minLength;) {
     float length = dice.Between(20, 34) * lengthFactor;
     if (z + length > course.length) length = course.length - z;

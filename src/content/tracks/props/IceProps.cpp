@@ -7,7 +7,7 @@ namespace {
 
 const Brush iceShade{0x4E9CC0, Surface::Strata}, iceLight{0xB4DCEA, Surface::Strata};
 
-// The frozen sea.
+// Adds what stands on the frozen sea and at its shore.
 class IceProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -24,15 +24,15 @@ class IceProps : public CommonProps {
 
 void IceProps::AddFlags() {
   PlaceEvery(10, 20, [&](float z) {
-    for (float side : {-1.f, 1.f}) {  // pole and cloth
+    for (float side : {-1.f, 1.f}) {
       SetOriginOnGround(z, side * 10.4f);
-      props.Box(Vector3(0), {.12f, 3, .12f}, {0x3A4654});
-      props.Box({-side * .5f, 2.2f, 0}, {.9f, .7f, .06f}, Brush::Translucent(0xFF5A1C, .8f));
+      props.Box(Vector3(0), {.12f, 3, .12f}, {0x3A4654});                                      // pole
+      props.Box({-side * .5f, 2.2f, 0}, {.9f, .7f, .06f}, Brush::Translucent(0xFF5A1C, .8f));  // cloth
     }
   });
 }
 
-// Icebergs in the sea, which is on the left.
+// Adds icebergs in the sea, which is on the left.
 void IceProps::AddIcebergs() {
   for (int i = 0; i < 9; ++i) {
     const float size = dice.Between(7, 24);
@@ -42,7 +42,7 @@ void IceProps::AddIcebergs() {
   }
 }
 
-// Adds blocks fallen from the wall.
+// Adds blocks of ice along both sides of the road.
 void IceProps::AddBlocks() {
   for (int i = 0; i < 8; ++i) {
     const float side = i % 2 ? 1.f : -1.f, size = dice.Between(.7f, 2.2f);
@@ -54,7 +54,7 @@ void IceProps::AddBlocks() {
 
 // Adds icicles that hang from the ledge of the wall.
 void IceProps::AddIcicles() {
-  constexpr int ledge = 3;  // corner of the cross-section
+  constexpr int ledge = 3;  // index of the ledge's edge among the points on the right in IceStyle (Areas.cpp)
   for (float z = dice.Between(6, 16); z < course.length - 12; z += dice.Between(14, 30))
     for (int i = 0; i < 7; ++i) {  // a group of seven
       const float height = dice.Between(2.5f, 7);
@@ -68,7 +68,7 @@ void IceProps::Add() {
   AddIcebergs();
   AddBlocks();
   AddIcicles();
-  if (course.IsStartOrEnd()) return;               // they have gates of their own
+  if (course.IsStartOrEnd()) return;               // the start and the finish have gates of their own
   const Brush blueIce{0x3CA6D0, Surface::Strata};  // a white arch would be lost in the sky
   AddNaturalArch(course.LandmarkZ(.6f), /*halfWidth=*/13, blueIce);
 }

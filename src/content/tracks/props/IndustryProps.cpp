@@ -8,7 +8,7 @@ namespace {
 
 const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
 
-// Refineries, chimneys and factory halls.
+// Adds what makes a road lead through an industrial area: refineries, pipes, chimneys, tanks and factory halls.
 class IndustryProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -16,7 +16,7 @@ class IndustryProps : public CommonProps {
 
  private:
   void AddLandmarkAndRefineries();
-  void AddBackground(const std::optional<Course::SweepCentre>& sweepCentre);
+  void AddBackground(const std::optional<Course::SweepCenter>& sweepCenter);
   void AddRefinery(float z, float d);
   void AddCoolingTower(float z, float d);
   void AddFlare(float z, float d);
@@ -30,7 +30,7 @@ class IndustryProps : public CommonProps {
 
 }  // namespace
 
-// Four columns with platforms, whose lamps are always on, in two rows.
+// Adds a refinery: four columns in two rows, with platforms whose lamps are always on.
 void IndustryProps::AddRefinery(float z, float d) {
   constexpr float columnSpacing = 7, rowSpacing = 9;  // m
   const Brush platform{0x4E5658};
@@ -49,7 +49,7 @@ void IndustryProps::AddRefinery(float z, float d) {
       props.Box({x, h, offsetZ}, {radius * 3.1f, .25f, radius * 3.1f}, platform);
       if (hasLamps) props.Box({x - radius * 1.5f, h + 1, offsetZ - radius * 1.5f}, {.3f, .3f, .3f}, {0xFFA850, Surface::Glow});
     }
-    // A pipe to the middle of the group, which ends at 70% of the last column's height.
+    // Joins this column to the middle of the group, at a height that differs from pipe to pipe.
     if (i > 0) props.Pipe({x, height * .7f, offsetZ}, {middle.x, lastHeight * .7f, middle.z}, .35f, 6, platform);
     lastHeight = height;
   }
@@ -72,28 +72,28 @@ void IndustryProps::AddFlare(float z, float d) {
   SetOriginOnGround(z, d);
   props.Column(Vector3(0), .9f, .6f, height, 6, {0x8A8F8C}, Ends::Open);
   for (const float angle : {.5f, 2.6f, 4.7f})  // guy ropes
-    props.Beam({std::sin(angle) * 12, 0, std::cos(angle) * 12}, {0, height * .8f, 0}, .16f, {0x56605C});
+    props.Beam({std::sin(angle) * 12, 0, std::cos(angle) * 12}, {0, height * .8f, 0}, .16f, steel);
   // Two flames.
   props.Puff({.8f, height + 2.6f, 0}, {2.6f, 5.4f, 2.6f}, course.seed, {0xFF7A1E, Surface::Glow}, {.sides = 7, .rings = 4});
   props.Puff({2.6f, height + 6, 0}, {2, 4, 2}, course.seed + 1, {0xFFB038, Surface::Glow}, {.sides = 6, .rings = 4});
 }
 
-// A round gas tank on six legs.
+// Adds a round gas tank on six legs.
 void IndustryProps::AddStorageBall(float z, float d) {
-  constexpr float radius = 7, centreHeight = 9.5f;  // m
+  constexpr float radius = 7, centerHeight = 9.5f;  // m
   SetOriginOnGround(z, d);
   for (int leg = 0; leg < 6; ++leg) {
     const float angle = sixthOfTurn * float(leg);
     const Vector3 legBase(std::sin(angle) * radius * .9f, 0, std::cos(angle) * radius * .9f);
-    props.Beam(legBase, legBase + Vector3(0, centreHeight, 0), .5f, {0x56605C});
+    props.Beam(legBase, legBase + Vector3(0, centerHeight, 0), .5f, steel);
   }
   constexpr int rings = 6, sides = 12;
   for (int ring = 0; ring < rings; ++ring) {
     // Angles from the lowest point of the ball.
     const float lower = Pi * float(ring) / rings, upper = Pi * float(ring + 1) / rings;
     const bool isRed = ring == rings / 2;
-    props.Column({0, centreHeight - radius * std::cos(lower), 0}, radius * std::sin(lower) + .01f, radius * std::sin(upper) + .01f,
-        radius * (std::cos(lower) - std::cos(upper)), sides, isRed ? Brush{0xC4622D} : Brush{0xD8D4C6}, Ends::Open);
+    props.Column({0, centerHeight - radius * std::cos(lower), 0}, radius * std::sin(lower) + .01f, radius * std::sin(upper) + .01f,
+        radius * (std::cos(lower) - std::cos(upper)), sides, isRed ? rust : Brush{0xD8D4C6}, Ends::Open);
   }
 }
 
@@ -120,22 +120,21 @@ void IndustryProps::AddPipeBridge(float z) {
   constexpr float height = 12;  // m
   const float extraWidth = course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
-  // Four legs, and the beams across the road.
+  // Four legs, and the beams across the road. On the left, the row of pipes along the road leaves less room.
   for (float x : {-13.5f - extraWidth, 14 + extraWidth})
-    for (float offsetZ : {-2.f, 2.f}) {
-      props.Beam({x, 0, offsetZ}, {x, height + 2.4f, offsetZ}, .45f, steel);
-      AddSolidBox({x, 0, offsetZ}, {.5f, 8, .5f});
-    }
+    for (float offsetZ : {-2.f, 2.f}) props.Beam({x, 0, offsetZ}, {x, height + 2.4f, offsetZ}, .45f, steel);
   for (float offsetZ : {-2.f, 2.f}) props.Beam({-18, height, offsetZ}, {20, height, offsetZ}, .4f, steel);
-  for (int i = 0; i < 3; ++i) {  // the pipes, which lead down at both ends
+  constexpr float leftEnd = -20, rightEnd = 24;  // x of the pipes' ends
+  for (int i = 0; i < 3; ++i) {                  // the pipes, which lead down at both ends
     const Brush& brush = i == 1 ? pale : rust;
     const float offsetZ = float(i) * 1.4f - 1.4f;
-    props.Pipe({-20, height + .8f, offsetZ}, {24, height + .8f, offsetZ}, .6f, 8, brush);
-    for (float end : {-20.f, 24.f}) props.Column({end, 0, offsetZ}, .6f, .6f, height + 1.4f, 8, brush);
+    props.Pipe({leftEnd, height + .8f, offsetZ}, {rightEnd, height + .8f, offsetZ}, .6f, 8, brush);
+    for (float end : {leftEnd, rightEnd}) props.Column({end, 0, offsetZ}, .6f, .6f, height + 1.4f, 8, brush);
   }
   piece.bridges.push_back({z, height + 2});
 }
 
+// Adds a wide oil tank with a flat cone as its roof.
 void IndustryProps::AddTank(float z, float d, uint32_t color) {
   SetOriginOnGround(z, d);
   const float radius = dice.Between(7, 10), height = dice.Between(9, 17);
@@ -147,7 +146,7 @@ void IndustryProps::AddTank(float z, float d, uint32_t color) {
 void IndustryProps::AddChimney(float z, float d) {
   SetOriginOnGround(z, d);
   float height = dice.Between(34, 58);
-  props.Column(Vector3(0), 2.4f, 1.5f, height, 10, {0xBDB59C});
+  props.Column(Vector3(0), 2.4f, 1.5f, height, 10, pale);
   constexpr float ringDistance = 5.2f;  // m
   for (int ring = 1; ring < 4; ++ring)
     props.Column({0, height - ringDistance * float(ring), 0}, 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, Ends::Open);
@@ -172,15 +171,15 @@ void IndustryProps::AddFactoryHalls(float side) {
 }
 
 void IndustryProps::Add() {
-  const std::optional<Course::SweepCentre> sweepCentre = course.FindSweepCentre();
-  if (sweepCentre) {
+  const std::optional<Course::SweepCenter> sweepCenter = course.FindSweepCenter();
+  if (sweepCenter) {
     AddBendLights({.d = 11.7f, .h = .95f, .height = .16f, .color = 0xFFB050});
-    AddCoolingTower(sweepCentre->z, sweepCentre->side * 68);
+    AddCoolingTower(sweepCenter->z, sweepCenter->side * 68);
   }
   AddReflectors(11.9f, .9f);
   AddPipeRow();
   AddLandmarkAndRefineries();
-  AddBackground(sweepCentre);
+  AddBackground(sweepCenter);
 }
 
 void IndustryProps::AddLandmarkAndRefineries() {
@@ -192,7 +191,9 @@ void IndustryProps::AddLandmarkAndRefineries() {
     case Landmark::Conveyor: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
     case Landmark::Railway: AddRailway(landmark, {.height = 11.5f, .ground = 0}); break;
   }
-  constexpr float roomForTrains = 18, spacing = 84, right = 18, left = -24;  // m; on the left, refineries stand behind the pipes
+  constexpr float roomForTrains = 18;      // m that stay free on each side of a railway
+  constexpr float spacing = 84;            // m from one refinery to the next on the same side
+  constexpr float right = 18, left = -24;  // m to the right of the road's middle; on the left, refineries stand behind the pipes
   const auto isFree = [&](float z) { return kind != Landmark::Railway || std::abs(z - landmark) >= roomForTrains; };
   for (float z = 20; z < course.length - 30; z += spacing) {  // refineries, alternately on both sides
     if (isFree(z)) AddRefinery(z, right);
@@ -200,12 +201,11 @@ void IndustryProps::AddLandmarkAndRefineries() {
   }
 }
 
-// Adds what stands further away. Inside a long bend, where the road leads round the cooling tower, there is no room for halls and
-// gas tanks.
-void IndustryProps::AddBackground(const std::optional<Course::SweepCentre>& sweepCentre) {
-  const auto hasRoom = [&](float side) { return !sweepCentre || sweepCentre->side != side; };
-  if (!sweepCentre) AddCoolingTower(course.length * .35f, dice.Chance(.5f) ? 120.f : -130.f);
-  for (int i = 0; i < 3; ++i) AddTank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);              // a row on the right
+// Adds what stands further away. In a long bend, the side of the cooling tower has no room for halls and gas tanks.
+void IndustryProps::AddBackground(const std::optional<Course::SweepCenter>& sweepCenter) {
+  const auto hasRoom = [&](float side) { return !sweepCenter || sweepCenter->side != side; };
+  if (!sweepCenter) AddCoolingTower(course.length * .35f, dice.Chance(.5f) ? 120.f : -130.f);
+  for (int i = 0; i < 3; ++i) AddTank(46 + float(i) * 62, 34, i % 2 ? rust.color : 0xD3CBB4);            // a row on the right
   for (int i = 0; i < 2; ++i) AddChimney(40 + float(i) * course.length / 2, -48 - dice.Between(0, 20));  // behind the refineries
   for (float side : {-1.f, 1.f})
     if (hasRoom(side)) AddFactoryHalls(side);

@@ -5,14 +5,14 @@ using engine::Dot, engine::Normalized, engine::Vector2;
 
 namespace content {
 
-// Returns the end of one edge of a painted stroke. If the stroke continues to `next`, the edges are mitred, so that bends have no
+// Returns the end of one edge of a painted stroke. If the stroke continues to `next`, the edges are mitered, so that bends have no
 // notches. side: -1 or 1
 static Vector2 StrokeEdge(Vector2 from, Vector2 to, const Vector2* next, float side, float halfWidth) {
   const auto sideways = [=](Vector2 direction) { return Vector2(-direction.y, direction.x) * side; };
   const Vector2 direction = Normalized(to - from), edge = sideways(direction);
   if (next) {
     const Vector2 nextEdge = sideways(Normalized(*next - to));
-    const float straightness = 1 + Dot(edge, nextEdge);  // 2: straight on, 0: back
+    const float straightness = 1 + Dot(edge, nextEdge);  // from 2, straight on, to 0, where the stroke turns back
     const bool isSharp = straightness <= .5f;            // gets a blunt end, since a mitre would be too long
     if (!isSharp) return to + (edge + nextEdge) * (halfWidth / straightness);
   }

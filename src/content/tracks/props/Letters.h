@@ -5,7 +5,7 @@
 
 namespace content {
 
-// Draws a letter's strokes as straight parts. For the available letters, see Lettering::Strokes.
+// Draws a letter's strokes as quadrilaterals. For the available letters, see Lettering::Strokes.
 // toWall: maps the letter's points to the wall. They are up to 10 units to the right and 14 units down from its top left.
 // halfWidth: of the strokes, in the units of the wall
 // draw: is called for each part, with its corners clockwise

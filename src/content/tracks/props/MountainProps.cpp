@@ -15,13 +15,13 @@ float CableSpan(const Course& course) {
 }
 
 // The rope of a cable car over the valley. Between two masts it is a parabola, made of two halves that meet at its lowest point.
-// One of these points is where this piece meets the next one.
+// Pieces of road meet where the rope is lowest.
 class CableRope {
  public:
   explicit CableRope(const Course& course)
       : span(CableSpan(course)), masts(int(std::lround(course.length / span))), course(course) {}
   Vector3 MastTop(int mast) const { return course.At((float(mast) + .5f) * span, offset, height); }
-  Vector3 PointAt(float position) const {  // position: in spans
+  Vector3 PointAt(float position) const {  // position: number of spans from the piece's beginning
     const int mast = std::min(int(position), masts - 1);
     const float fraction = position - float(mast), nearness = 1 - std::abs(fraction - .5f) * 2;  // nearness: 1 at the mast
     const Vector3 lowest = LowestPointBefore(fraction < .5f ? mast : mast + 1), top = MastTop(mast);
@@ -42,7 +42,7 @@ class CableRope {
   const Course& course;
 };
 
-// A mountain pass in the snow.
+// Adds what stands at a mountain pass in the snow.
 class MountainProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -68,7 +68,7 @@ class MountainProps : public CommonProps {
 
 void MountainProps::AddFir(float z, float d, float height) {
   d = course.Widened(z, d);
-  // A little below the ground, and turned at random
+  // A little below the ground, and turned at random. An angle of up to 1 radian is enough, since a fir has six equal sides.
   props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - .3f), dice.Between(0, 1));
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
   props.Column(Vector3(0), height * .03f, height * .02f, height * .2f, 4, {0x4A3A32}, Ends::Open);
@@ -91,7 +91,8 @@ void MountainProps::AddFrozenFall(float z) {
       const float offset = -d - course.ExtraWidth(strandZ);
       return course.At(strandZ, offset, course.GroundHeight(course.style, strandZ, offset) + .5f);
     };
-    // From the foot of the rock upwards, over the edges of its steps. These distances have to match MountainStyle in Areas.cpp.
+    // From the foot of the rock upwards, over the edges of its steps. In MountainStyle (Areas.cpp), these are 16, 21 and 26 m from
+    // the road's middle.
     float lastD = dice.Between(12, 13.5f);
     for (const float d : {15.2f, 16.4f, 21.f, 23.5f, 26.4f, dice.Between(30, 36)}) {
       props.Beam(icePoint(lastD), icePoint(d), thickness, ice);
@@ -117,7 +118,7 @@ void MountainProps::AddChalet(float z, float d) {
         dice.Next(), Brush::Translucent(0xD4DEE8, .5f), {.sides = 6, .rings = 4});
 }
 
-// A village down the slope: chalets round a church, one of which stands behind it.
+// Adds a village down the slope: chalets round a church, one of which stands behind it.
 void MountainProps::AddVillage(float from) {
   constexpr int chalets = 5, behindChurch = 2;
   constexpr float spacing = 17;  // m
@@ -125,7 +126,7 @@ void MountainProps::AddVillage(float from) {
   AddChurch(from + spacing * behindChurch, 21);
 }
 
-// A white church with a golden onion dome.
+// Adds a white church with a golden onion dome.
 void MountainProps::AddChurch(float z, float d) {
   const Brush white{0xE8E4DC}, gold{0xE8B040}, green{0x2F7F70};
   SetOriginOnGround(z, d);
@@ -140,18 +141,18 @@ void MountainProps::AddChurch(float z, float d) {
   props.Beam({-.7f, 20.4f, 0}, {.7f, 20.4f, 0}, .2f, gold);
 }
 
-// A sphere of panels on a snowy building, with a warning light on top.
+// Adds a sphere of panels on a snowy building, with a warning light on top.
 void MountainProps::AddRadarDome(float z, float d) {
   SetOriginOnGround(z, d);
   const Brush shell{0xDCE6EE}, seam{0x9CB0C4};
   props.Box({0, -5, 0}, {15, 9, 15}, {0x8C98A8, Surface::Concrete}, {0xE4EDF4, Surface::Snow});
   constexpr int rings = 5;
-  constexpr float radius = 8, centreHeight = 9;         // m
+  constexpr float radius = 8, centerHeight = 9;         // m
   constexpr float firstAngle = .9f, angleRange = 2.2f;  // radians, from the lowest point of the sphere
   const auto angleOf = [](int ring) { return firstAngle + angleRange * float(ring) / rings; };
   for (int ring = 0; ring < rings; ++ring) {
     const float lower = angleOf(ring), upper = angleOf(ring + 1);
-    props.Column({0, centreHeight - radius * std::cos(lower), 0}, radius * std::sin(lower), radius * std::sin(upper) + .01f,
+    props.Column({0, centerHeight - radius * std::cos(lower), 0}, radius * std::sin(lower), radius * std::sin(upper) + .01f,
         radius * (std::cos(lower) - std::cos(upper)), 10, ring % 2 ? seam : shell, Ends::Open);
   }
   props.Box({0, 17, 0}, {.6f, .6f, .6f}, {0xFF3020, Surface::Glow});
@@ -188,8 +189,8 @@ void MountainProps::AddCabin() {
 void MountainProps::AddCableMast() {
   constexpr float height = 34;                                                                  // m
   for (float x : {-2.6f, 2.6f}) props.Beam({x, -height, 0}, {x * .2f, 0, 0}, .7f, cableSteel);  // legs, which converge upwards
-  constexpr float step = 7, leftSlope = .07f, rightSlope = .05f;                                // m; slopes: of the legs, roughly
-  for (float y = -26; y < -4; y += step)  // braces from the left leg up to the right one
+  constexpr float step = 7, leftSlope = .07f, rightSlope = .05f;  // m; the slopes keep the braces' ends roughly on the legs
+  for (float y = -26; y < -4; y += step)                          // braces from the left leg up to the right one
     props.Beam({y * leftSlope, y, 0}, {-y * rightSlope, y + step, 0}, .3f, cableSteel);
   props.Beam({-4, 0, 0}, {4, 0, 0}, .8f, cableRed);  // carries the rope
 }
@@ -199,9 +200,9 @@ void MountainProps::AddForest() {
     float side;
     float from, to;  // m from the road's middle
   };
-  constexpr Strip belowRoad{1, 15, 70}, besideRoad{-1, 17.5f, 21}, aboveRoad{-1, 32, 60};
+  constexpr Strip downTheSlope{1, 15, 70}, besideRoad{-1, 17.5f, 21}, upTheSlope{-1, 32, 60};
   // The strips of land in which six successive firs stand. The next six repeat this pattern.
-  constexpr std::array strips{aboveRoad, belowRoad, belowRoad, besideRoad, belowRoad, belowRoad};
+  constexpr std::array strips{upTheSlope, downTheSlope, downTheSlope, besideRoad, downTheSlope, downTheSlope};
   constexpr size_t firs = 44;
   for (size_t i = 0; i < firs; ++i) {
     const auto& [side, from, to] = strips[i % strips.size()];
@@ -210,7 +211,7 @@ void MountainProps::AddForest() {
   }
 }
 
-// Guard rail over the drop: its front, top and back, and the posts.
+// Adds the guard rail over the drop: its front, top and back, and the posts.
 void MountainProps::AddGuardRail() {
   AddStrip({10.4f, .5f}, {10.3f, .95f}, {0xB9C3CC}, 0, course.length);
   AddStrip({10.3f, .95f}, {10.45f, .95f}, {0xD8402C}, 0, course.length);

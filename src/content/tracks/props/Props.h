@@ -12,9 +12,9 @@ struct Site {
   Dice& dice;
 };
 
-// Measures of the docks' containers and cranes. Some containers fall off a crane; see DroppedLoad.cpp.
-inline constexpr Vector3 containerSize{2.44f, 2.6f, 12.2f};  // m
-inline constexpr float craneBoomHeight = 31.5f;              // m; of the docks' cranes
+// Measures of the docks' containers and cranes, in m; shared with DroppedLoad.cpp, where a crane loses a container.
+inline constexpr Vector3 containerSize{2.44f, 2.6f, 12.2f};
+inline constexpr float craneBoomHeight = 31.5f;
 // Position of the nearest pipe beside industrial roads: m to the right of the road's middle, and above the road. It may burst, see
 // RoadsideFires.cpp.
 inline constexpr Vector2 nearestPipe{-15, 3.4f};

@@ -6,8 +6,9 @@ namespace content {
 namespace {
 
 constexpr uint32_t quarryStone = 0xA8865C;
+constexpr Brush steel{0x4D5560}, yellow{0xF0B429}, dark{0x2A2C30};
 
-// Machines and equipment of a quarry.
+// Adds what makes a road lead through a quarry: machines, equipment, heaps and ponds.
 class QuarryProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -25,7 +26,7 @@ class QuarryProps : public CommonProps {
 
 }  // namespace
 
-// Adds a hole filled with rainwater, coloured by the rock.
+// Adds a hole filled with rainwater, which is turquoise from minerals of the rock.
 void QuarryProps::AddPond(float z, float d) {
   constexpr float halfLength = 44, halfWidth = 8;  // m
   const auto shore = [&](float side) {
@@ -55,7 +56,7 @@ void QuarryProps::AddQuarrySite() {
 }
 
 void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
-  const Brush steel{0x4D5560}, rubber{0x24262A, Surface::Ribbed}, white{0xEDE8DC}, red{0xC8402E};
+  const Brush rubber{0x24262A, Surface::Ribbed}, white{0xEDE8DC}, red{0xC8402E};
   switch (kind) {
     case Equipment::WhiteTyres:  // a long row of tyres
     case Equipment::RedTyres:
@@ -83,9 +84,9 @@ void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
 
 // Adds a conveyor with stones across the road, and two heaps.
 void QuarryProps::AddConveyor(float z) {
-  const Brush steel{0x4D5560}, yellow{0xF0B429}, belt{0x2A2C30}, stones{quarryStone, Surface::Ground};
+  const Brush stones{quarryStone, Surface::Ground};
   constexpr float startX = -30, endX = 48, bayLength = 6, side = 1.3f, rail = .9f;  // m
-  constexpr float clearance = 14.9f, slope = .18f;  // height over the road's middle, in m; rise per metre
+  constexpr float clearance = 14.9f, slope = .18f;  // height over the road's middle, in m; rise per meter
   const auto pointOn = [](float x, float height, float offsetZ) { return Vector3(x, clearance + x * slope + height, offsetZ); };
   SetOriginAtRoadLevel(z, 0);
   // On each side two rails, joined by a zigzag of struts.
@@ -98,7 +99,7 @@ void QuarryProps::AddConveyor(float z) {
   }
   // The belt and its load.
   props.Quad(
-      pointOn(endX, -.4f, -side), pointOn(endX, -.4f, side), pointOn(startX, -.4f, side), pointOn(startX, -.4f, -side), belt);
+      pointOn(endX, -.4f, -side), pointOn(endX, -.4f, side), pointOn(startX, -.4f, side), pointOn(startX, -.4f, -side), dark);
   props.Beam(pointOn(startX, 0, 0), pointOn(endX, 0, 0), .8f, stones);
   // Supports with two legs each, which lean together.
   const float extraWidth = course.ExtraWidth(z);
@@ -112,12 +113,12 @@ void QuarryProps::AddConveyor(float z) {
 
 // Adds a loaded dump truck that faces along the road.
 void QuarryProps::AddDumpTruck(float z, float d) {
-  const Brush steel{0x4D5560}, yellow{0xF0B429}, tyre{0x2A2C30}, glass{0x22303C}, stone{quarryStone, Surface::Ground};
+  const Brush glass{0x22303C}, stone{quarryStone, Surface::Ground};
   SetOriginOnGround(z, d);
   props.Box({0, 1.2f, .2f}, {2.8f, 1.2f, 9}, steel);  // chassis
   for (float x : {-2.1f, 2.1f})                       // wheels with yellow hubs
     for (float offsetZ : {-2.6f, 3.1f}) {
-      props.Pipe({x - .6f, 1.45f, offsetZ}, {x + .6f, 1.45f, offsetZ}, 1.45f, 14, tyre, Ends::Closed);
+      props.Pipe({x - .6f, 1.45f, offsetZ}, {x + .6f, 1.45f, offsetZ}, 1.45f, 14, dark, Ends::Closed);
       props.Pipe({x - .65f, 1.45f, offsetZ}, {x + .65f, 1.45f, offsetZ}, .7f, 10, yellow, Ends::Closed);
     }
   // The bonnet, and the cab with its windows.
@@ -134,7 +135,7 @@ void QuarryProps::AddDumpTruck(float z, float d) {
   props.Quad(backBottomRight, backTopRight, frontTopRight, frontBottomRight, yellow);     // right side
   props.Quad(frontBottomLeft, frontTopLeft, backTopLeft, backBottomLeft, yellow);         // left side
   props.Quad(frontBottomRight, frontTopRight, frontTopLeft, frontBottomLeft, yellow);     // front
-  props.Quad(backBottomLeft, backTopLeft, backTopRight, backBottomRight, stone);          // open back, with the load
+  props.Quad(backBottomLeft, backTopLeft, backTopRight, backBottomRight, stone);          // the load, seen through the open back
   props.Quad(backBottomRight, frontBottomRight, frontBottomLeft, backBottomLeft, steel);  // bottom
   props.Quad(backTopLeft, frontTopLeft, frontTopRight, backTopRight, stone);              // the load from above
   // A heap of stones on the load.
@@ -144,7 +145,6 @@ void QuarryProps::AddDumpTruck(float z, float d) {
 
 // Adds an excavator that digs away the terrace.
 void QuarryProps::AddBucketWheel(float z, float d) {
-  const Brush yellow{0xF0B429}, steel{0x4D5560}, dark{0x2A2C30};
   const float towardsRoad = d < 0 ? 1.f : -1.f;  // along x
   constexpr float wheelRadius = 7;               // m
   SetOriginOnGround(z, d);
@@ -172,8 +172,8 @@ void QuarryProps::AddBucketWheel(float z, float d) {
 
 void QuarryProps::Add() {
   if (course.sweep) {
-    const Course::SweepCentre centre = *course.FindSweepCentre();
-    AddBucketWheel(centre.z, centre.side * 44);
+    const Course::SweepCenter center = *course.FindSweepCenter();
+    AddBucketWheel(center.z, center.side * 44);
   }
   for (int i = 0; i < 14; ++i) {  // rocks along the walls
     const float side = dice.Side(), size = dice.Between(.8f, 3.4f);
@@ -182,10 +182,10 @@ void QuarryProps::Add() {
     props.Rock({0, -.2f, 0}, {size * 1.3f, size, size}, dice.Next(), {quarryStone, Surface::Strata});
   }
   AddMarkers(9.8f);
-  // No arch or conveyor crosses the approach to a ramp, or the road where a race starts, since a gunship may pose there.
+  // Cars would fly from a ramp into an arch or a conveyor. At the start, a gunship may stand in the air there.
   if (course.shape != Shape::Jump && !course.IsStartOrEnd()) {
     const float landmark = course.LandmarkZ(.75f);
-    const bool hasArch = course.PickKind(3) == 0;  // FallingBridge.cpp leaves room for it
+    const bool hasArch = course.PickKind(3) == 0;  // FallingBridge.cpp relies on this place
     if (hasArch) AddNaturalArch(landmark, 15, {0xB07A4C, Surface::Strata});
     else AddConveyor(landmark);
   }

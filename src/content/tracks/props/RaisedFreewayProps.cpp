@@ -7,7 +7,7 @@ namespace content {
 namespace {
 
 constexpr float cityGround = -25;  // m, relative to the road
-constexpr Brush roofTop{0x8A7C80};
+constexpr Brush roofTop{0x8A7C80}, darkSteel{0x4C4044};
 
 // A freeway above the roofs of a city.
 class RaisedFreewayProps : public CommonProps {
@@ -17,12 +17,13 @@ class RaisedFreewayProps : public CommonProps {
 
  private:
   void AddTiedArch(float from, uint32_t paint);
-  void AddRoofSign(const Vector3& centre);
+  void AddRoofSign(const Vector3& center);
   void AddWaterTank(const Vector3& base);
   void AddRoofHouse(float z, float d, float roofHeight);
-  void AddThingsOnRoof(const Vector3& centre, Vector2 size, float side, const Brush& wall);
+  void AddThingsOnRoof(const Vector3& center, Vector2 size, float side, const Brush& wall);
   void AddGlassTower(float z, float d);
   std::optional<float> AddLandmark();
+  void AddPiers();
   void AddHouses(std::optional<float> crossingZ);
 };
 
@@ -57,8 +58,8 @@ void RaisedFreewayProps::AddTiedArch(float from, uint32_t paint) {
   }
 }
 
-// Adds a sign of letters on a frame, as high as a car is long, so that it is readable from a freeway above the roofs.
-void RaisedFreewayProps::AddRoofSign(const Vector3& centre) {
+// Adds large neon letters on a frame, readable from the freeway.
+void RaisedFreewayProps::AddRoofSign(const Vector3& center) {
   static constexpr std::string_view words[] = {"HOTEL", "VEXA", "RADIO", "STAR", "LUX", "PALACE", "MOTOR", "NOVA"};
   static constexpr uint32_t lights[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C, 0xF6E6C0};
   constexpr float height = 4.4f, step = 4.8f;  // m
@@ -68,16 +69,16 @@ void RaisedFreewayProps::AddRoofSign(const Vector3& centre) {
   const Brush steel{0x3A3F48};
   // The frame behind the letters: two rails, and a post for each letter.
   for (const float h : {1.f, 6.2f})
-    props.Beam(centre + Vector3(-width / 2, h, .4f), centre + Vector3(width / 2, h, .4f), .25f, steel);
+    props.Beam(center + Vector3(-width / 2, h, .4f), center + Vector3(width / 2, h, .4f), .25f, steel);
   for (size_t i = 0; i < word.size(); ++i) {
     const float x = (float(i) + .5f) * step - width / 2;
-    props.Beam(centre + Vector3(x, 0, .4f), centre + Vector3(x, 6.2f, .4f), .25f, steel);
-    AddNeonLetter(word[i], centre + Vector3(x, 1.3f, 0), light, height);
+    props.Beam(center + Vector3(x, 0, .4f), center + Vector3(x, 6.2f, .4f), .25f, steel);
+    AddNeonLetter(word[i], center + Vector3(x, 1.3f, 0), light, height);
   }
 }
 
 void RaisedFreewayProps::AddWaterTank(const Vector3& base) {
-  props.Beam(base, base + Vector3(0, 2.6f, 0), 2, {0x4C4044});                           // stand
+  props.Beam(base, base + Vector3(0, 2.6f, 0), 2, darkSteel);                            // stand
   props.Column(base + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, Ends::Open);       // tank
   props.Column(base + Vector3(0, 6.1f, 0), 2.3f, .1f, 1.4f, 6, {0x5A4A44}, Ends::Open);  // roof
 }
@@ -96,31 +97,30 @@ void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
   props.Box({0, height - .2f, 0}, {width + .9f, 1, depth + .9f}, trim, roofTop);
   if (roofHeight > 6) props.Box({0, height - 5.2f, 0}, {width + .5f, .5f, depth + .5f}, trim);
 
-  // Signs are rare, and only stand on roofs that are seen from the road.
-  // The side of the roof for things that don't stand in its middle; drawn in any case, so that what follows doesn't depend on them
+  // Side of the roof on which objects stand. Drawn even if there is a sign, so that the houses after it stay the same.
   const float side = dice.Side();
-  const Vector3 roofCentre(0, height + .6f, 0);
-  const bool hasSign = roofHeight > -4 && dice.Chance(.16f);
-  if (hasSign) AddRoofSign(roofCentre - Vector3(0, 0, depth * .4f));
-  else AddThingsOnRoof(roofCentre, {width, depth}, side, face);
+  const Vector3 roofCenter(0, height + .6f, 0);
+  const bool hasSign = roofHeight > -4 && dice.Chance(.16f);  // only on roofs that are visible from the road
+  if (hasSign) AddRoofSign(roofCenter - Vector3(0, 0, depth * .4f));
+  else AddThingsOnRoof(roofCenter, {width, depth}, side, face);
 }
 
-// Adds one of several things to a roof, such as a water tank or a billboard. centre: of the roof; size: its width and depth
-void RaisedFreewayProps::AddThingsOnRoof(const Vector3& centre, Vector2 size, float side, const Brush& wall) {
+// Adds one of several things to a roof, such as a water tank or a billboard. center: of the roof; size: its width and depth
+void RaisedFreewayProps::AddThingsOnRoof(const Vector3& center, Vector2 size, float side, const Brush& wall) {
   const auto addAirConditioning = [&] {
     for (int i = 0; i < 2; ++i)
-      props.Box(centre + Vector3(side * (float(i) * 3.4f - 3), 0, size.y * .2f), {2.4f, 1.5f, 2}, {0xB0A8A4});
+      props.Box(center + Vector3(side * (float(i) * 3.4f - 3), 0, size.y * .2f), {2.4f, 1.5f, 2}, {0xB0A8A4});
   };
   enum class OnRoof { WaterTank, TopFloor, Billboard, AirConditioning };
   switch (OnRoof(dice.Pick(4))) {
-    case OnRoof::WaterTank: AddWaterTank(centre + Vector3(side * size.x * .2f, 0, 0)); break;
+    case OnRoof::WaterTank: AddWaterTank(center + Vector3(side * size.x * .2f, 0, 0)); break;
     case OnRoof::TopFloor:  // a top floor with an antenna, and a warning light at the antenna's tip
-      props.Box(centre, {size.x * .6f, 4, size.y * .6f}, wall, roofTop);
-      props.Beam(centre + Vector3(0, 4, 0), centre + Vector3(0, 10, 0), .25f, {0x4C4044});
-      props.Box(centre + Vector3(0, 10, 0), {.5f, .5f, .5f}, {0xFF3020, Surface::Glow});
+      props.Box(center, {size.x * .6f, 4, size.y * .6f}, wall, roofTop);
+      props.Beam(center + Vector3(0, 4, 0), center + Vector3(0, 10, 0), .25f, darkSteel);
+      props.Box(center + Vector3(0, 10, 0), {.5f, .5f, .5f}, {0xFF3020, Surface::Glow});
       break;
     case OnRoof::Billboard:
-      AddBillboard(centre, /*mastHeight=*/4, {11, 4.6f}, dice.Next());
+      AddBillboard(center, /*mastHeight=*/4, {11, 4.6f}, dice.Next());
       addAirConditioning();
       break;
     case OnRoof::AirConditioning: addAirConditioning(); break;
@@ -137,7 +137,7 @@ void RaisedFreewayProps::AddGlassTower(float z, float d) {
     props.Column({0, h, 0}, radius + .4f, radius + .4f, .7f, 18, {0xFFC890, Surface::Glow}, Ends::Open);
   // The top, with an antenna.
   props.Column({0, height, 0}, radius * .7f, radius * .5f, 7, 12, roofTop);
-  props.Beam({0, height + 7, 0}, {0, height + 22, 0}, .5f, {0x4C4044});
+  props.Beam({0, height + 7, 0}, {0, height + 22, 0}, .5f, darkSteel);
 }
 
 // Adds a bridge or arches to some pieces. Returns the z at which a bridge crosses the road, if there is one.
@@ -162,40 +162,47 @@ std::optional<float> RaisedFreewayProps::AddLandmark() {
 
 void RaisedFreewayProps::Add() {
   if (course.sweep) {
-    const Course::SweepCentre centre = *course.FindSweepCentre();
+    const Course::SweepCenter center = *course.FindSweepCenter();
     AddBendLights({.d = 9.5f, .h = .8f, .height = .16f, .color = 0xFF70A0});
-    AddGlassTower(centre.z, centre.side * 50);
+    AddGlassTower(center.z, center.side * 50);
   }
   const std::optional<float> crossingZ = AddLandmark();
   PlaceEvery(10, 20, [&](float z) {
     for (float side : {-1.f, 1.f}) AddLampPost(z, side, 9.75f, {.height = 9, .color = 0xFFD9A0, .lightsRoad = true});
   });
-  PlaceEvery(20, 40, [&](float z) {  // piers below the road
-    props.SetOrigin(course.At(z, 0, cityGround - 1));
-    props.Box(Vector3(0), {4, 23, 2.4f}, {0xB8ACA8, Surface::Concrete});
-  });
+  AddPiers();
   AddReflectors(9.72f, .75f);
   AddGantry(course.LandmarkZ(.4f), {.steel = 0x5A5A66, .signs = 3});
   AddHouses(crossingZ);
 }
 
+// Adds the piers that carry the road.
+void RaisedFreewayProps::AddPiers() {
+  PlaceEvery(20, 40, [&](float z) {
+    props.SetOrigin(course.At(z, 0, cityGround - 1));
+    props.Box(Vector3(0), {4, 23, 2.4f}, {0xB8ACA8, Surface::Concrete});
+  });
+}
+
 // Adds three rows of houses on each side. crossingZ: of a bridge over the road, near which houses are low
 void RaisedFreewayProps::AddHouses(std::optional<float> crossingZ) {
   const size_t firstTriangle = piece.scenery->triangles.size();
-  const std::optional<Course::SweepCentre> tower = course.FindSweepCentre();  // where the glass tower stands
+  const std::optional<Course::SweepCenter> towerPlace = course.FindSweepCenter();  // only sweeps have a glass tower
   for (float side : {-1.f, 1.f}) {
-    const auto isClearOfTower = [&](float z) { return !tower || side != tower->side || std::abs(z - tower->z) > 60; };
-    // Low roofs beside the road.
+    const auto isClearOfTower = [&](float z) {
+      return !towerPlace || side != towerPlace->side || std::abs(z - towerPlace->z) > 60;
+    };
+    // Houses beside the road, whose roofs are below it.
     for (float z = 8; z < course.length; z += 28) {
-      const float roof = dice.Between(-13, -3), d = side * dice.Between(22, 26);
-      AddRoofHouse(z, d, roof);
+      const float roofHeight = dice.Between(-13, -3), d = side * dice.Between(22, 26);
+      AddRoofHouse(z, d, roofHeight);
     }
     // Higher houses behind them.
     for (float z = 12; z < course.length; z += 40) {
       if (!isClearOfTower(z)) continue;
       const bool isNearCrossing = crossingZ && std::abs(z - *crossingZ) < 20;
-      const float roof = dice.Between(-4, isNearCrossing ? 2 : 17), d = side * dice.Between(46, 54);
-      AddRoofHouse(z, d, roof);
+      const float roofHeight = dice.Between(-4, isNearCrossing ? 2 : 17), d = side * dice.Between(46, 54);
+      AddRoofHouse(z, d, roofHeight);
     }
     // Blocks in the distance.
     for (float z = 22; z < course.length; z += 40) {

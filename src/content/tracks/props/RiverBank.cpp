@@ -8,20 +8,21 @@
 
 namespace content {
 
-// Measures of the murals: from the bottom of the bank up its slope, and above its surface, in m
-static constexpr float muralBottom = 2.6f, muralTop = 13.2f, muralOffset = .12f;
+static constexpr float muralBottom = 2.6f, muralTop = 13.2f;  // m up the slope, from the bank's bottom
+static constexpr float muralOffset = .12f;                    // m above the bank's surface
 
-// Returns the z at which a picture on a bank begins, at its left end. As seen from the road, the right bank runs from right to
-// left.
-static float PictureStart(float side, float from, float to) { return side > 0 ? to : from; }
+// Return the z of a picture's left and right end, as seen from the road. On the right bank, z grows to the left.
+static float LeftEnd(float side, float from, float to) { return side > 0 ? to : from; }
+static float RightEnd(float side, float from, float to) { return side > 0 ? from : to; }
 
-// Paints a quad onto the river's bank. corners: clockwise as seen from the road, in metres to the right of `z` and up the slope
+// Paints a quad onto the river's bank. corners: clockwise as seen from the road, in meters to the right of `z` and up the slope
 // from its bottom. offset: m above the bank.
 void RiverBank::PaintBank(float side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float offset) {
   constexpr float slopeLength = 14.7f, width = 12, height = 8.5f;  // m; see RiverStyle in Areas.cpp
   const float base = course.style.WallDistance(side);
   const Vector3 normal = Normalized(Vector3(-side * height, width, 0));
-  const Vector4 withoutEdges(1, 1, 9, 9);  // see Surface::Plain: far from the edges of a large face
+  // As if 1 m from the corner of a face of 9 x 9 m: Surface::Plain brightens the edges of faces, but a mural mustn't show any.
+  const Vector4 withoutEdges(1, 1, 9, 9);
   const uint32_t first = uint32_t(piece.scenery->vertices.size());
   for (const Vector2& corner : corners) {
     const float cornerZ = z - side * corner.x, upSlope = corner.y;
@@ -33,7 +34,7 @@ void RiverBank::PaintBank(float side, float z, const std::array<Vector2, 4>& cor
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) piece.scenery->triangles.push_back(first + i);
 }
 
-// Paints a part of a coloured stripe on the bank. The stripe may be higher at one end than at the other. Paints nothing if it is
+// Paints a part of a colored stripe on the bank. The stripe may be higher at one end than at the other. Paints nothing if it is
 // too thin to be seen.
 void RiverBank::PaintStripe(float side, float z, float left, float right, const StripeEnds& ends, const Brush& brush) {
   constexpr float minHeight = .01f;  // m
@@ -62,9 +63,10 @@ void RiverBank::AddWordMural(float side, float z, const MuralColors& paints) {
   constexpr float layer = .05f;                             // m between letters, shadows and wall
   const std::string_view word = dice.OneOf(words);
   const float width = letterSpacing * float(word.size()) + 2;
-  const float start = PictureStart(side, z, z + width);
+  const float start = LeftEnd(side, z, z + width);
   const uint32_t ground = paints[0], letterColor = paints[1], shadowColor = paints[3];
-  // `offset` decides what covers what. The order from front to back only saves drawing.
+  // Letters, shadows and ground lie at different heights above the bank, so their order doesn't matter. The foremost ones come
+  // first, which saves the graphics card from drawing what they hide.
   for (const bool isShadow : {false, true})
     for (size_t i = 0; i < word.size(); ++i) {
       const Vector2 shift = isShadow ? Vector2(.5f, -.5f) : Vector2(0);
@@ -85,12 +87,12 @@ void RiverBank::AddWordMural(float side, float z, const MuralColors& paints) {
   }
 }
 
-// Paints stripes of colour, whose borders form rays, waves, peaks or slanting lines. phase: shifts the pattern, m
+// Paints stripes of color, whose borders form rays, waves, peaks or slanting lines. phase: shifts the pattern, m
 void RiverBank::AddPatternMural(float side, float z, const MuralColors& paints, Motif motif, float phase) {
   const bool isDetailed = motif == Motif::Waves || motif == Motif::Peaks;
   const float step = isDetailed ? Course::rowSpacing : 2 * Course::rowSpacing;
   const float width = 2 * Course::rowSpacing * float(4 + dice.Pick(3)), middle = width / 2;
-  const float start = PictureStart(side, z, z + width);
+  const float start = LeftEnd(side, z, z + width);
 
   // Slanting lines begin below the mural and end above it. Other patterns fill it from the bottom to the top.
   const bool isSlanting = motif == Motif::SlantingLines;
@@ -99,10 +101,23 @@ void RiverBank::AddPatternMural(float side, float z, const MuralColors& paints, 
   const auto patternHeight = [&](int border, float x) {
     const float b = float(border);
     switch (motif) {
-      case Motif::Rays: return muralBottom + std::abs(x - middle) * std::tan(b * .26f);
-      case Motif::Waves: return muralBottom + b * 2.6f + 1.3f * std::sin(x * .3f + b * 1.9f + phase);
-      case Motif::Peaks: return muralBottom + b * 3 - 2 + .6f * std::abs(std::fmod(x + phase + b * 5, 16.f) - 8);
-      case Motif::SlantingLines: return muralBottom - 12 + b * 3.4f + x * .5f;
+      case Motif::Rays: {              // from the middle of the mural's lower edge to both sides
+        constexpr float angle = .26f;  // radians between two rays
+        return muralBottom + std::abs(x - middle) * std::tan(b * angle);
+      }
+      case Motif::Waves: {
+        constexpr float spacing = 2.6f, waveHeight = 1.3f;  // m
+        return muralBottom + b * spacing + waveHeight * std::sin(x * .3f + b * 1.9f + phase);
+      }
+      case Motif::Peaks: {
+        constexpr float spacing = 3, peakWidth = 16, slope = .6f;  // m, m, and m upwards for each m to the side
+        const float fromValley = std::abs(std::fmod(x + phase + b * 5, peakWidth) - peakWidth / 2);  // m
+        return muralBottom + b * spacing - 2 + slope * fromValley;
+      }
+      case Motif::SlantingLines: {
+        constexpr float spacing = 3.4f, slope = .5f;
+        return muralBottom - 12 + b * spacing + x * slope;
+      }
       case Motif::Word:
       case Motif::Count: break;
     }
@@ -139,40 +154,42 @@ void RiverBank::AddBendMural(const Course::Bend& bend, const WaveColors& paints)
   constexpr float bottom = 1.7f, top = 13.4f;  // m up the bank
   constexpr int waves = int(std::tuple_size_v<WaveColors>);
   const float shift = dice.Between(0, 6);
-  const auto borderHeight = [&](int i, float z) {  // the lower edge of a wave, from the mural's bottom
+  // Return the height of a wave's lower edge above the mural's bottom, and above the bank's bottom. i: number of the wave, from
+  // below
+  const auto heightInMural = [&](int i, float z) {
     if (i == 0) return 0.f;
     if (i == waves) return top - bottom;
     const float number = float(i);
     const float height = number * 2.1f + 1.5f * std::sin(z * .055f + number * .9f + shift) + .5f * std::sin(z * .17f + number);
     return std::clamp(height, .3f * number, top - bottom);
   };
-  const auto edge = [&](int i, float z) {  // the waves grow out of the ground, and back into it
-    constexpr float easing = 14;           // m
+  const auto heightOnBank = [&](int i, float z) {
+    constexpr float easing = 14;  // m over which the waves rise at the bend's beginning, and sink at its end
     const float growth = std::clamp(std::min(z - bend.from, bend.to - z) / easing, 0.f, 1.f);
-    return bottom + borderHeight(i, z) * growth;
+    return bottom + heightInMural(i, z) * growth;
   };
   const float side = bend.outerSide;
   for (float z = bend.from; z + Course::rowSpacing <= bend.to; z += Course::rowSpacing)
     for (int i = 0; i < waves; ++i) {
-      const float left = PictureStart(side, z, z + Course::rowSpacing), right = PictureStart(-side, z, z + Course::rowSpacing);
-      const float bottomLeft = edge(i, left), bottomRight = edge(i, right);
+      const float left = LeftEnd(side, z, z + Course::rowSpacing), right = RightEnd(side, z, z + Course::rowSpacing);
+      const float bottomLeft = heightOnBank(i, left), bottomRight = heightOnBank(i, right);
       const StripeEnds ends{.bottomLeft = bottomLeft,
-          .topLeft = std::max(edge(i + 1, left), bottomLeft),
-          .topRight = std::max(edge(i + 1, right), bottomRight),
+          .topLeft = std::max(heightOnBank(i + 1, left), bottomLeft),
+          .topRight = std::max(heightOnBank(i + 1, right), bottomRight),
           .bottomRight = bottomRight};
       PaintStripe(side, left, 0, Course::rowSpacing, ends, {paints[size_t(i)], Surface::Bank});
     }
 }
 
-// Adds the outlet of a storm drain. It lies flat, since spectators may stand over it.
+// Adds the outlet of a storm drain. It is painted onto the bank without any depth, since spectators may stand there.
 void RiverBank::AddOutlet(float side, float z) {
   constexpr float radius = 2, bottom = .4f, rimWidth = .55f;  // m
   constexpr float wallHeight = 1.1f;                          // of the straight part below the arch, relative to its radius
   // Heights of the layers over the bank, in m
   constexpr float stainLayer = .17f, rimLayer = .28f, holeLayer = .34f, barLayer = .4f, crossbarLayer = .41f;
   const Brush hole{0x1A1C20}, steel{0x6E6656}, rim{0xE2D8C4}, stain{0x7C7460, Surface::Bank};
-  const auto paintRectangle = [&](float left, float right, float from, float to, const Brush& brush, float layer) {
-    PaintBank(side, z, {{{left, from}, {left, to}, {right, to}, {right, from}}}, brush, layer);
+  const auto paintRectangle = [&](float left, float right, float low, float high, const Brush& brush, float layer) {
+    PaintBank(side, z, {{{left, low}, {left, high}, {right, high}, {right, low}}}, brush, layer);
   };
   const auto paintArch = [&](float size, const Brush& brush, float layer) {
     constexpr int steps = 6;

@@ -10,17 +10,18 @@ class RiverBank : public CommonProps {
  public:
   using CommonProps::CommonProps;
   void AddMural(float side, float z);   // z: where the mural begins
-  void AddBendMurals();                 // adds a mural to a long bend, as long as the bend
+  void AddBendMurals();                 // adds a mural along the outside of each bend of a sweep
   void AddOutlet(float side, float z);  // adds the mouth of a storm drain
 
  private:
-  using MuralColors = std::array<uint32_t, 4>;  // of stripes in turn; of a word: ground, letters, not used, shadows
-  using WaveColors = std::array<uint32_t, 6>;   // of the waves along a bend, from below
+  // Patterns use the four colors in turn. Words use the first for the ground, the second for letters, the fourth for shadows.
+  using MuralColors = std::array<uint32_t, 4>;
+  using WaveColors = std::array<uint32_t, 6>;  // colors of the waves in a bend's mural, from the lowest to the highest
   enum class Motif { Word, Rays, Waves, Peaks, SlantingLines, Count };
   void AddBendMural(const Course::Bend& bend, const WaveColors& paints);
   void AddWordMural(float side, float z, const MuralColors& paints);
   void AddPatternMural(float side, float z, const MuralColors& paints, Motif motif, float phase);  // phase: shifts the pattern, m
-  struct StripeEnds {  // heights of its corners, m up the slope
+  struct StripeEnds {  // heights of a stripe's corners, in m up the slope
     float bottomLeft, topLeft, topRight, bottomRight;
   };
   // left, right: m to the right of z, as seen from the road

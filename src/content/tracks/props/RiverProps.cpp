@@ -1,16 +1,17 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include "content/tracks/props/RiverBank.h"
 
 namespace content {
 namespace {
 
-// The river's bed is wider on the right, so bridges have their middle beside the road's. They end on the banks.
-constexpr float bridgeMiddle = 2, bridgeEnds[] = {-36, 42};  // m to the right of the road's middle
+// The river bed is wider on the right, so the middle of each bridge is 2 to 3 m to the right of the road's.
+constexpr float bridgeMiddle = 2, bridgeEnds[] = {-36, 42};  // m to the right of the road's middle; the ends are on the banks
 constexpr float bankHeight = 7.5f;                           // m, where bridges end
 constexpr float buried = .5f;  // how deep houses reach into the ground, in m, since the ground is uneven
 
-// A concrete river bed, the bridges over it, and the houses above its banks.
+// Adds what stands at a river: bridges, murals on the banks, and the houses and palms above them.
 class RiverProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -23,6 +24,9 @@ class RiverProps : public CommonProps {
   void AddArchBridge(float z);
   void AddCableBridge(float z);
   void AddTruss(float z);
+  void AddFootbridgeDeck(float height, float thickness);
+  void AddBridgeEnds(const Vector3& size);
+  void AddBank(float side, std::optional<float> railwayZ);
   void AddRiverHouse(float z, float d);
   void AddGabledHouse(const HouseColors& colors);  // this function and those below add a house at the origin
   void AddFactory(const HouseColors& colors);
@@ -40,7 +44,7 @@ void RiverProps::AddArchBridge(float z) {
   // The deck, its ends on the banks, and the parapets with their lamps.
   constexpr float deckLength = 104, deckBottom = 11.6f, deckTop = 13.1f;  // m
   props.Box({bridgeMiddle, deckBottom, 0}, {deckLength, 1.5f, 11}, concrete);
-  for (float end : bridgeEnds) props.Box({end, bankHeight, 0}, {9, 4.2f, 10}, concrete);
+  AddBridgeEnds({9, 4.2f, 10});
   for (float offsetZ : {-5.2f, 5.2f}) {
     props.Box({bridgeMiddle, deckTop, offsetZ}, {deckLength, 1, .4f}, concrete);
     for (float x = -30; x <= 34; x += 8) {
@@ -48,7 +52,8 @@ void RiverProps::AddArchBridge(float z) {
       props.Box({x, 17.4f, offsetZ}, {.5f, .6f, .5f}, {0xFFE0A8, Surface::Glow});
     }
   }
-  for (float pier : {-16 - extraWidth, 21 + extraWidth}) props.Box({pier, -.5f, 0}, {2, 12.2f, 9}, concrete);  // behind the walls
+  // The piers stand behind the walls, out of reach of cars.
+  for (float pier : {-16 - extraWidth, 21 + extraWidth}) props.Box({pier, -.5f, 0}, {2, 12.2f, 9}, concrete);
   // The arch between the piers: its underside, and the wall above it.
   constexpr int segments = 8;
   constexpr float wallTop = 11.7f;  // m; slightly inside the deck
@@ -64,35 +69,45 @@ void RiverProps::AddArchBridge(float z) {
   }
 }
 
+// Adds the ends of a bridge, which lie on the banks.
+void RiverProps::AddBridgeEnds(const Vector3& size) {
+  for (float end : bridgeEnds) props.Box({end, bankHeight, 0}, size, {0xD6C4A6, Surface::Concrete});
+}
+
+// Adds the deck of a footbridge, with a glowing underside. height: of the deck's underside
+void RiverProps::AddFootbridgeDeck(float height, float thickness) {
+  props.Box({bridgeMiddle, height, 0}, {92, thickness, 4.4f}, {0xB8AC94});
+  props.Box({bridgeMiddle, height - .1f, 0}, {70, .1f, 4.2f}, ceiling);
+}
+
 // Adds a footbridge that hangs from a single mast.
 void RiverProps::AddCableBridge(float z) {
   constexpr float height = 10.8f, top = 40;  // m
-  const Brush white{0xECE8DE}, deck{0xB8AC94};
+  const Brush white{0xECE8DE};
   const float side = dice.Side(), mastX = side < 0 ? -33 : 38;
   piece.bridges.push_back({.z = z, .top = 20});
   SetOriginAtRoadLevel(z, 0);
   // The deck with its railings.
-  props.Box({bridgeMiddle, height, 0}, {92, .6f, 4.4f}, deck);
-  props.Box({bridgeMiddle, height - .1f, 0}, {70, .1f, 4.2f}, ceiling);
+  AddFootbridgeDeck(height, /*thickness=*/.6f);
   for (float offsetZ : {-2.1f, 2.1f}) props.Box({bridgeMiddle, height + 1.6f, offsetZ}, {92, .14f, .14f}, white);
   // The mast, and the cables from it to the deck.
   for (float offsetZ : {-2.6f, 2.6f}) {
     props.Beam({mastX, 7.5f, offsetZ}, {mastX + side * 7, top, offsetZ * .2f}, 1.3f, white);
-    for (int i = 1; i < 9; ++i)
-      props.Beam({mastX - side * 7.4f * float(i), height + .5f, offsetZ * .8f},
-          {mastX + side * (3 + .5f * float(i)), 22 + 2.2f * float(i), offsetZ * .4f}, .16f, white);
+    for (int i = 1; i < 9; ++i) {
+      const Vector3 onDeck(mastX - side * 7.4f * float(i), height + .5f, offsetZ * .8f);
+      const Vector3 onMast(mastX + side * (3 + .5f * float(i)), 22 + 2.2f * float(i), offsetZ * .4f);
+      props.Beam(onDeck, onMast, .16f, white);
+    }
   }
-  // The bridge's ends on the banks.
-  for (float x : bridgeEnds) props.Box({x, bankHeight, 0}, {7, 3.4f, 5}, {0xD6C4A6, Surface::Concrete});
+  AddBridgeEnds({7, 3.4f, 5});
 }
 
 // Adds a steel footbridge from bank to bank.
 void RiverProps::AddTruss(float z) {
-  const Brush steel{0x2F7F86}, deck{0xB8AC94};
+  const Brush steel{0x2F7F86};
   piece.bridges.push_back({.z = z, .top = 15.5f});
   SetOriginAtRoadLevel(z, 0);
-  props.Box({bridgeMiddle, 10.6f, 0}, {92, .4f, 4.4f}, deck);
-  props.Box({bridgeMiddle, 10.5f, 0}, {70, .1f, 4.2f}, ceiling);
+  AddFootbridgeDeck(/*height=*/10.6f, /*thickness=*/.4f);
   // On each side two beams, joined by a zigzag of struts.
   for (float offsetZ : {-2.2f, 2.2f}) {
     props.Beam({-44, 10.8f, offsetZ}, {48, 10.8f, offsetZ}, .7f, steel);
@@ -102,9 +117,9 @@ void RiverProps::AddTruss(float z) {
       props.Beam({x + 4.25f, 10.8f, offsetZ}, {x + 8.5f, 15, offsetZ}, .35f, steel);
     }
   }
-  // Struts above the deck, and the ends on the banks.
+  // Struts above the deck.
   for (float x : {-32.f, -15.f, 2.f, 19.f, 36.f}) props.Beam({x, 15, -2.2f}, {x, 15, 2.2f}, .4f, steel);
-  for (float end : bridgeEnds) props.Box({end, bankHeight, 0}, {7, 3.2f, 5}, {0xD6C4A6, Surface::Concrete});
+  AddBridgeEnds({7, 3.2f, 5});
 }
 
 // Adds a house behind the bank: little more than its upper floor and its roof is visible from the river.
@@ -156,9 +171,27 @@ void RiverProps::AddFlats(const HouseColors& colors) {
   props.Column(tank + Vector3(0, 4, 0), 2.2f, .1f, 1.3f, 6, {0x5A4A44}, Ends::Open);
 }
 
-void RiverProps::Add() {
+// Adds what is on one of the river's banks and behind it. railwayZ: position of a railway bridge, if there is one
+void RiverProps::AddBank(float side, std::optional<float> railwayZ) {
+  // Murals and drains
   RiverBank bank(*this);
-  if (course.sweep) bank.AddBendMurals();
+  constexpr float longestMural = 52, room = 62;  // m; room: between the murals of bends
+  for (float z = dice.Between(4, 30); z < course.length - longestMural; z += dice.Between(62, 86))
+    if (!course.IsOuterSideOfBend(side, z, z + room)) bank.AddMural(side, z);
+  for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) bank.AddOutlet(side, z);
+
+  // Houses and billboards
+  constexpr float roomForTrains = 16;  // m that stay free on each side of the railway
+  for (float z = dice.Between(4, 14); z < course.length - 12; z += dice.Between(38, 54))
+    if (!railwayZ || std::abs(z - *railwayZ) > roomForTrains) AddRiverHouse(z, side * dice.Between(50, 58));
+  for (float z = dice.Between(40, 90); z < course.length - 10; z += dice.Between(100, 150)) {
+    SetOriginOnGround(z, side * 35.5f);
+    AddBillboard(Vector3(0), /*mastHeight=*/5.5f, {12, 5}, dice.Next());
+  }
+}
+
+void RiverProps::Add() {
+  if (course.sweep) RiverBank(*this).AddBendMurals();
   const float bridge = course.LandmarkZ(.62f);
   enum class Bridge { Cable, Arch, Railway, Truss };
   const Bridge kind = Bridge(course.PickKind(course.sweep ? 2 : 4));  // only the first two fit over a sweep
@@ -170,19 +203,8 @@ void RiverProps::Add() {
   }
   PlaceEvery(10, 20, [&](float z) { AddLampPost(z, -1, 27.6f, {.height = 7, .color = 0xFFE0A8}); });
   AddMarkers(9.8f);
-  const auto isFree = [&](float z) { return kind != Bridge::Railway || std::abs(z - bridge) > 16; };  // trains need room
-  for (float side : {-1.f, 1.f}) {
-    constexpr float muralRoom = 62;  // m; more than the longest mural
-    for (float z = dice.Between(4, 30); z < course.length - 52; z += dice.Between(62, 86))
-      if (!course.IsOutsideOfSweep(side, z, z + muralRoom)) bank.AddMural(side, z);
-    for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) bank.AddOutlet(side, z);
-    for (float z = dice.Between(4, 14); z < course.length - 12; z += dice.Between(38, 54))
-      if (isFree(z)) AddRiverHouse(z, side * dice.Between(50, 58));
-    for (float z = dice.Between(40, 90); z < course.length - 10; z += dice.Between(100, 150)) {
-      SetOriginOnGround(z, side * 35.5f);
-      AddBillboard(Vector3(0), /*mastHeight=*/5.5f, {12, 5}, dice.Next());
-    }
-  }
+  const std::optional<float> railwayZ = kind == Bridge::Railway ? std::optional(bridge) : std::nullopt;
+  for (float side : {-1.f, 1.f}) AddBank(side, railwayZ);
   for (int i = 0; i < 7; ++i) {
     const float side = dice.Side();
     const float height = dice.Between(9, 15), d = side * dice.Between(35, 40), z = dice.Between(8, course.length - 8);

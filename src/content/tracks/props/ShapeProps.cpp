@@ -11,6 +11,7 @@ void ShapeProps::Add() {
     case Shape::Fork: AddIsland(); break;
     case Shape::Leap: AddGreatRamp(); break;
     case Shape::Jump:
+      // Arrows on the road lead to a narrow ramp from the piece's beginning on.
       if (course.hasNarrowRamp) PaintRamp(course.rampEnd - jumpRampLength, /*firstArrow=*/6);
       AddRampEdge();
       break;
@@ -29,7 +30,7 @@ void ShapeProps::AddRampEdge() {
     return RoadLine([this, d](float z) { return course.At(z, d, course.RampHeight(z, d) + lift); });
   };
   const float halfWidth = course.hasNarrowRamp ? course.rampProfile.baseHalfWidth : Course::halfRoadWidth;
-  const float middle = course.rampProfile.centre, step = halfWidth / 2;
+  const float middle = course.rampProfile.center, step = halfWidth / 2;
   for (float d = middle - halfWidth; d < middle + halfWidth; d += step)
     AddBand(*piece.scenery, course, line(d), line(d + step), {0xFFC81E, Surface::Hazard}, course.rampEnd - depth, course.rampEnd,
         [=](float z, bool isRight) { return Vector4(isRight ? d + step : d, z, 0, 0); });
@@ -43,12 +44,12 @@ void ShapeProps::AddRampEdge() {
 
 static const Brush darkSteel{0x3A3F48};  // posts, and the backs of boards
 
-// Adds chevron boards along the outside of a bend: behind the wall or, without room there, on it and above the cars, since cars
-// that slide along the wall would drive through them. Tight bends have larger ones, so that they are visible in time at full speed.
+// Adds chevron boards along the outside of a bend, behind the wall. In areas without room there, they hang on the wall, above the
+// cars that slide along it. Tight bends have larger boards, so that they are visible in time at full speed.
 void ShapeProps::AddChevrons() {
   // Boards stand where the road's curvature is at least this. Course::Bends has a higher minimum, so the boards begin ahead of the
   // bend.
-  constexpr float minCurvature = .0035f;  // radians a metre
+  constexpr float minCurvature = .0035f;  // radians a meter
   const bool isOnWall = course.style.closed && course.area != Area::Cave;
   const bool isTight = course.shape == Shape::Sweep || course.shape == Shape::S;
   constexpr float largeBoard = 1.5f;  // scale
@@ -79,21 +80,22 @@ void ShapeProps::AddChevronBoard(float outerSide, float scale) {
   props.Box({0, 1.1f, 0}, {2 * scale, 1.3f * scale, .08f}, Brush::Chevron(-outerSide), darkSteel);
 }
 
-// Adds a barrier that leads from the wall into the road. Cars that hit it slide along. Its inner end is always in the same place;
-// its outer end depends on the distance of the wall. z: roughly where it begins
+// Adds a barrier that leads from the wall into the road. Cars that hit it slide along. z: its inner end is 17 m further on
 void ShapeProps::AddDeflector(float z, float side) {
   // Distance in m at which the barrier begins behind the wall: its blunt end would stop cars that slide along the wall
   constexpr float behindWall = .6f;
   constexpr float length = 17;       // m along the road to its inner end
-  constexpr float flatness = 2.75f;  // length of the barrier along the road for each metre across, so that cars slide along it
+  constexpr float flatness = 2.75f;  // length of the barrier along the road for each meter across, so that cars slide along it
   constexpr float thickness = .7f, height = 1.1f;  // m
-  const float wall = course.style.WallDistance(side) + behindWall, inner = Course::halfRoadWidth - 3;
-  const Vector3 from = course.At(z + length - flatness * (wall - inner), side * wall), to = course.At(z + length, side * inner);
+  // Distances of the barrier's ends from the road's middle, in m
+  const float outerEnd = course.style.WallDistance(side) + behindWall, innerEnd = Course::halfRoadWidth - 3;
+  const Vector3 from = course.At(z + length - flatness * (outerEnd - innerEnd), side * outerEnd);
+  const Vector3 to = course.At(z + length, side * innerEnd);
   const float barrierLength = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
   props.SetOrigin(from, yaw);
   AddSolidBox({0, 0, barrierLength / 2}, {thickness, height, barrierLength});
   // The part beside the road is so high that no car flies behind it.
-  const float besideRoad = barrierLength * (wall - Course::halfRoadWidth) / (wall - inner);
+  const float besideRoad = barrierLength * (outerEnd - Course::halfRoadWidth) / (outerEnd - innerEnd);
   AddSolidBox({0, 0, besideRoad / 2}, {thickness, 8, besideRoad});
   constexpr int blocks = 7;
   const Brush red{0xD8402C}, white{0xEDEAE2};
@@ -131,7 +133,7 @@ void ShapeProps::AddIsland() {
 void ShapeProps::AddIslandSurface(float from, float to) {
   constexpr float kerbWidth = .25f, height = .8f;  // m
   const bool isSnowy = course.area == Area::Mountain || course.area == Area::Ice;
-  const Brush kerb{.color = 0xE8E2D4, .surface = Surface::Kerb, .c = 1};  // shows the kerb's two colours at full strength
+  const Brush kerb{.color = 0xE8E2D4, .surface = Surface::Kerb, .c = 1};  // shows the kerb's two colors at full strength
   const Brush paving = isSnowy ? Brush{0xD6E0EA, Surface::Snow} : Brush{0x9A927E, Surface::Concrete};
   const auto edge = [this](float side, float inwards, float h) {  // inwards: m from the island's foot
     return RoadLine([=, this](float z) { return course.At(z, side * std::max(.05f, IslandHalfWidth(z) - inwards), h); });
@@ -141,17 +143,18 @@ void ShapeProps::AddIslandSurface(float from, float to) {
   AddBand(*piece.scenery, course, leftFoot, leftTop, kerb, from, to);
   AddBand(*piece.scenery, course, leftTop, rightTop, paving, from, to);
   AddBand(*piece.scenery, course, rightTop, rightFoot, kerb, from, to);
-  for (float side : {-1.f, 1.f}) {  // they face away from the island's middle
+  for (float side : {-1.f, 1.f}) {  // the walls, which are solid from the outside
     const RoadLine foot = edge(side, .4f, -1), top = edge(side, .4f, 1.5f);
     AddBandOnSide(*piece.walls, course, side, top, foot, invisible, from, to);
   }
 }
 
-// Adds a bollard with chevrons to both sides, and what makes drivers avoid it.
+// Adds the island's front: a bollard with chevrons, a blocker that AI drivers see, and a guide that leads the player's car past.
 void ShapeProps::AddIslandFront(float from) {
-  constexpr float guideLength = 44;  // m over which cars are led past
-  piece.sightBlockers.push_back({course.At(from - 2, 0, 3), {7, 8, 1}, course.Heading(from)});
-  piece.noses.push_back({course.At(from, 0, 3), {9, 6, guideLength}, course.Heading(from)});
+  constexpr Vector3 blockerSize{7, 8, 1};
+  constexpr Vector3 guideSize{9, 6, 44};  // begins to steer cars long before the bollard, and further to the side
+  piece.sightBlockers.push_back({course.At(from - 2, 0, 3), blockerSize, course.Heading(from)});
+  piece.noses.push_back({course.At(from, 0, 3), guideSize, course.Heading(from)});
   SetOriginAtRoadLevel(from + 1, 0);
   props.Column(Vector3(0), .9f, .9f, 1.1f, 8, {0xFFD21E, Surface::Hazard});
   props.Beam({0, 0, .5f}, {0, 2.4f, .5f}, .16f, darkSteel);

@@ -14,7 +14,7 @@ class ShapeProps : public CommonProps {
   void Add();
 
  private:
-  // Signs at bends, and the barriers of a chicane. For parameters, see Course. scale: of the board's usual size
+  // Signs at bends, and the barriers of a chicane. For parameters, see Course. scale: 1 is the usual size
   void AddChevrons();
   void AddChevronOnWall(float z, float outerSide);
   void AddChevronOnPost(float z, float outerSide, float scale);
@@ -39,15 +39,15 @@ class ShapeProps : public CommonProps {
 
   // Ramps
   void AddRampEdge();
-  void PaintRamp(float from, float firstArrow);
-  void PaintArrow(float z, uint32_t color);  // points up the ramp
+  void PaintRamp(float from, float firstArrow);  // from, firstArrow: z
+  void PaintArrow(float z, uint32_t color);      // points up the ramp
 
   // Great ramps, in GreatRamps.cpp. start: z where the ramp begins
   void AddGreatRamp();
   void AddRampFlanks(float start, const RampStyle& rampStyle);
   void AddRampGuides(float start);
   void AddRampEnd(const RampStyle& rampStyle);
-  void AddRampSupports(float z, const RampStyle& rampStyle);  // one of the following on each side
+  void AddRampSupports(float z, const RampStyle& rampStyle);  // adds one of the kinds below on each side
   void AddBridgePier(float z, float side, const RampStyle& rampStyle);
   void AddContainerStack(float z, float side);
   void AddRampPipes(float z, float side);

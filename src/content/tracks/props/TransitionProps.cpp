@@ -7,7 +7,8 @@
 namespace content {
 namespace {
 
-// The tunnel from one area to another, and the hill over it.
+// Adds what a tunnel between two areas needs: the walls round its mouths, the hill over it, lamps, and houses before it where a
+// city ends.
 class TransitionProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -32,11 +33,12 @@ struct Portal {
   float z;
   float facing;  // direction from here into the tunnel: 1 forwards along the road, -1 backwards
 
-  static constexpr Vector2 centre{0, 2};
+  static constexpr Vector2 center{0, 2};
 
-  // Returns a point at a corner of the arch, scaled from the centre. offset: m before the wall
+  // Returns a corner of the arch, moved away from `center` by a factor. offset: m that it stands out from the wall, away from the
+  // tunnel
   Vector3 PointAt(float side, size_t corner, float scale, float offset) const {
-    const Vector2 p = centre + (Vector2(arch[corner].d, arch[corner].h) - centre) * scale;
+    const Vector2 p = center + (Vector2(arch[corner].d, arch[corner].h) - center) * scale;
     return course.At(z, side * p.x, p.y) - Vector3(0, 0, facing * offset);
   }
   // Adds a face that is visible from outside of the tunnel. a to d: clockwise on the left of an entrance. On the right, and at an
@@ -58,9 +60,9 @@ struct Portal {
   void AddFoot(MeshBuilder& builder, float outerScale, const Brush& brush) const {
     const Vector3 down(0, -30, 0);
     for (float side : {-1.f, 1.f}) {
-      // Along the lower edge of the wall, from the mouth outwards. Points above the centre aren't part of it.
+      // Along the lower edge of the wall, from the mouth outwards. Points above the center aren't part of it.
       Vector3 last = PointAt(side, 0, 1, 0);
-      for (size_t i = 0; arch[i].h < centre.y; ++i) {
+      for (size_t i = 0; arch[i].h < center.y; ++i) {
         const Vector3 next = PointAt(side, i, outerScale, 0);
         AddFace(builder, side, last + down, next + down, next, last, brush);
         last = next;
@@ -108,7 +110,7 @@ void TransitionProps::Add() {
   AddPortal(End::Entrance);
   AddPortal(End::Exit);
   if (!course.style.closed || !course.nextStyle.closed) AddHill();
-  AppendTriangles(*piece.shadowCaster->shadow, *piece.scenery, firstTriangle);
+  AppendTriangles(*piece.shadowCaster->shadow, *piece.scenery, firstTriangle);  // portals and hill darken the road
   AddLampsUnderRoofs();
   if (course.area == Area::Downtown) AddStreet(0, course.coverFrom - clearance);
   if (course.nextArea == Area::Downtown) AddStreet(course.coverTo + clearance, course.length);
@@ -122,6 +124,7 @@ void TransitionProps::AddPortal(End end) {
   const Portal portal{.course = course, .arch = tube.right, .z = z, .facing = isEntrance ? 1.f : -1.f};
   const Brush wall{0x9C968A, Surface::Ground}, rim{0xF0B429, Surface::Hazard}, coping{0xE2DCCE, Surface::Ground};
   props.SetOrigin(Vector3(0));
+  // Rim and coping stand out from the wall by .35 and .5 m.
   portal.AddRing(props, 1, wallScale, 0, wall);
   portal.AddRing(props, 1, 1.09f, .35f, rim);
   portal.AddRing(props, wallScale * .93f, wallScale, .5f, coping);
@@ -166,7 +169,8 @@ Vector3 Hill::PointAt(int column, int section) const {
   const float z = begin.z + (end.z - begin.z) * fraction;
   constexpr float height = 34, squaredWidth = 22000;     // m, m²
   constexpr float meanHeight = 1.15f, unevenness = .4f;  // factors on the height
-  const float roughness = meanHeight + unevenness * Noise(x / 36, z / 26, course.seed);
+  constexpr float bumpWidth = 36, bumpLength = 26;       // m, across the road and along it
+  const float roughness = meanHeight + unevenness * Noise(x / bumpWidth, z / bumpLength, course.seed);
   const float bump = height * std::exp(-x * x / squaredWidth) * roughness;
   const float land = LandHeight(begin, x) * (1 - fraction) + LandHeight(end, x) * fraction;
   return course.At(z, x, std::max(land + bump * RiseAt(fraction), MinHillHeight(x)));
@@ -216,7 +220,7 @@ Area TransitionProps::AreaAt(float z) const {
 
 // Adds the lamps of the tunnel, and before and behind it those of roofed areas, so that no stretch is dark.
 void TransitionProps::AddLampsUnderRoofs() {
-  // Lamps further out don't reach this piece, unlike those of ForLampsInReach, which also serves wide roads.
+  // One lamp beyond each end still lights this piece. ForLampsInReach goes further, for wide roads, but transitions have none.
   for (float z = -Course::lampSpacing / 2; z < course.length + Course::lampSpacing; z += Course::lampSpacing) {
     const Area area = AreaAt(z);
     const AreaStyle& areaStyle = StyleOf(area);

@@ -1,11 +1,9 @@
-#include <algorithm>
-#include <cmath>
 #include "content/tracks/props/CommonProps.h"
 
 namespace content {
 namespace {
 
-// Lamps, ribs and exits of a road tunnel.
+// Adds what a road tunnel contains: lamps, ribs, cables, emergency exits and fans.
 class TunnelProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -38,24 +36,25 @@ void TunnelProps::AddLamps() {
   });
 }
 
-// Adds ribs along the vault. A third of the tunnels also have lines of light.
+// Adds ribs along the vault. A third of the pieces also have lines of light, whose color changes along the road.
 void TunnelProps::AddRibs() {
+  // Indices of corners in TunnelStyle (Areas.cpp): the wall's foot, and the lower edge of its colored band.
+  constexpr int foot = 1, band = 2;
+  const int top = int(course.style.right.size()) - 1;
+  const bool hasLines = course.PickKind(3) == 0;
   PlaceEvery(20, 20, [&](float z) {
     props.SetOrigin(Vector3(0));
-    // These are corners of TunnelStyle in Areas.cpp.
-    constexpr int foot = 1, tiles = 2;
-    const int top = int(course.style.right.size()) - 1;
     for (float side : {-1.f, 1.f})
       for (int i = foot; i < top; ++i)
         props.Beam(course.Corner(course.style, side, i, z), course.Corner(course.style, side, i + 1, z), .6f,
             {0xE4DCCC, Surface::Concrete});
-    const bool hasLines = course.PickKind(3) == 0;
     if (!hasLines) return;
     const Brush light{Mix(0x2888FF, 0xFF3C9C, z / course.length), Surface::Glow};
+    const Vector3 beforeRib(0, -.1f, -.32f);  // on the side that drivers see
     for (float side : {-1.f, 1.f})
-      for (int i = tiles; i < top; ++i)
-        props.Beam(course.Corner(course.style, side, i, z) - Vector3(0, .1f, .32f),
-            course.Corner(course.style, side, i + 1, z) - Vector3(0, .1f, .32f), .22f, light);
+      for (int i = band; i < top; ++i)
+        props.Beam(course.Corner(course.style, side, i, z) + beforeRib, course.Corner(course.style, side, i + 1, z) + beforeRib,
+            .22f, light);
   });
 }
 

@@ -12,6 +12,7 @@ class ContextualTrackObject : public engine::Component {
   ENUM_IN_CLASS(GameMode, Nothing = 0, Takedown = 1, Destruction = 2, AirTime = 4, Collection = 8, TimeTrial = 16, Catchup = 32,
       EndlessTakedown = 64, EndlessDistance = 128, TutorialRace = 256, Survival = 512, AIRace = 1024, GhostRace = 2048,
       Endless = 4096, WildcardRace = 8192)
+  static constexpr int allModesButTimeTrials = ~int(GameMode::TimeTrial);
   int disableInModes = 0;  // GameMode bits, such as int(GameMode::TimeTrial) | int(GameMode::Survival)
   static int GetGameModeMaskFromRace(Row<DRace> race);
   // Returns whether the object stays in this race.
