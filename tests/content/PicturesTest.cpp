@@ -97,41 +97,41 @@ TEST(Pictures, EachDecalHasItsOwnPicture) {
 
 // The paths are put together as in the game.
 TEST(Pictures, EveryPictureThatARowNamesExists) {
-  // row: id of the row that names the picture
-  const auto expect = [](const ResourceFolder& folder, const std::string& name, const std::string& row) {
+  // rowId: of the row that names the picture
+  const auto expect = [](const ResourceFolder& folder, const std::string& name, const std::string& rowId) {
     if (!name.empty()) {
-      EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << row << " names " << folder.pathRuntime << name;
+      EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << rowId << " names " << folder.pathRuntime << name;
     }
   };
   using Folder = ResourceDirectory;
-  for (Row<DCaseName> it : Data_Common::CaseNames())
-    expect(Folder::uiCases, "case_" + (it->imageID.empty() ? it->id : it->imageID), it->id);
-  for (Row<DOfferPack> it : Data_Common::OfferPacks()) {
-    expect(Folder::uiOfferPack, it->image, it->id);
-    expect(Folder::uiOfferPack, it->extraImage, it->id);
-    expect(it->carImage.starts_with("Hero") ? Folder::uiSeries : Folder::uiOfferPack, it->carImage, it->id);
+  for (Row<DCaseName> row : Data_Common::CaseNames())
+    expect(Folder::uiCases, "case_" + (row->imageID.empty() ? row->id : row->imageID), row->id);
+  for (Row<DOfferPack> row : Data_Common::OfferPacks()) {
+    expect(Folder::uiOfferPack, row->image, row->id);
+    expect(Folder::uiOfferPack, row->extraImage, row->id);
+    expect(row->carImage.starts_with("Hero") ? Folder::uiSeries : Folder::uiOfferPack, row->carImage, row->id);
   }
-  for (Row<DCashPack> it : Data_Common::CashPacks()) expect(Folder::uiIAPIcons, it->id, it->id);
-  for (Row<DGoldPack> it : Data_Common::GoldPacks()) expect(Folder::uiIAPIcons, it->id, it->id);
-  for (auto it : Data_Cars::HeroCarsMovieInfo()) expect(Folder::uiMovieLogos, it->movieId, it->id);
-  for (auto it : Data_Cars::decal())
-    expect(Folder::vehicleDecal, it->overrideTexture.empty() ? it->id : it->overrideTexture, it->id);
-  for (auto it : Data_Gameplay::Takedowns()) expect(Folder::uiTakedownTypeIcons, it->image, it->id);
-  for (auto it : Data_Gameplay::OpponentCharacter()) {
-    expect(Folder::uiOpponentAvatars, it->avatarImage, it->id);
-    expect(Folder::uiTakedownTargetIcons, it->takedownHUDIcon, it->id);
+  for (Row<DCashPack> row : Data_Common::CashPacks()) expect(Folder::uiIAPIcons, row->id, row->id);
+  for (Row<DGoldPack> row : Data_Common::GoldPacks()) expect(Folder::uiIAPIcons, row->id, row->id);
+  for (auto row : Data_Cars::HeroCarsMovieInfo()) expect(Folder::uiMovieLogos, row->movieId, row->id);
+  for (auto row : Data_Cars::decal())
+    expect(Folder::vehicleDecal, row->overrideTexture.empty() ? row->id : row->overrideTexture, row->id);
+  for (auto row : Data_Gameplay::Takedowns()) expect(Folder::uiTakedownTypeIcons, row->image, row->id);
+  for (auto row : Data_Gameplay::OpponentCharacter()) {
+    expect(Folder::uiOpponentAvatars, row->avatarImage, row->id);
+    expect(Folder::uiTakedownTargetIcons, row->takedownHUDIcon, row->id);
   }
-  for (auto it : Data_Gameplay::Challenges()) expect(Folder::uiLiveEvents, it->logoTextureName, it->id);
-  for (auto it : Data_Events::ChainEvents()) {
-    expect(Folder::uiLiveEvents, it->logoTextureName, it->id);
-    expect(Folder::uiLiveEvents, it->thumbTextureName, it->id);
+  for (auto row : Data_Gameplay::Challenges()) expect(Folder::uiLiveEvents, row->logoTextureName, row->id);
+  for (auto row : Data_Events::ChainEvents()) {
+    expect(Folder::uiLiveEvents, row->logoTextureName, row->id);
+    expect(Folder::uiLiveEvents, row->thumbTextureName, row->id);
   }
-  for (auto it : Data_Missions::MissionPanel()) expect(Folder::uiMissionsBackgrounds, it->bannerBG, it->id);
-  for (auto it : Data_UI::Character()) expect(Folder::uiCharacterImages, it->id, it->id);
+  for (auto row : Data_Missions::MissionPanel()) expect(Folder::uiMissionsBackgrounds, row->bannerBG, row->id);
+  for (auto row : Data_UI::Character()) expect(Folder::uiCharacterImages, row->id, row->id);
   for (const Rows<DRace>& races : {Data_Events::ChainEventRaces().As<DRace>(), Data_Gameplay::ChallengeRaces().As<DRace>(),
            Data_Gameplay::TrainingRaces().As<DRace>(), Data_Gameplay::VersusRaces().As<DRace>(),
            Data_Series::SeriesRaces().As<DRace>()})
-    for (Row<DRace> it : races) expect(Folder::uiRaceLadder, it->levelImage, it->id);
+    for (Row<DRace> row : races) expect(Folder::uiRaceLadder, row->levelImage, row->id);
 }
 
 TEST(Pictures, BadgesAndBackgroundsCanBeToldApart) {

@@ -84,7 +84,7 @@ Owned<SceneObject> DroppedLoad::Make() {
   const Ref<KovraEngine::TriggerablePhysicsEvent> fall = scene->Add<KovraEngine::TriggerablePhysicsEvent>();
   fall->triggerID = "loadFalls";
   fall->hideTransformsOnTrigger = {ropes};
-  fall->audioTriggerEvent = "trackEvent/ExplosionContainers";  // a blast, and the clang of steel
+  fall->audioTriggerEvent = "trackEvent/ExplosionContainers";  // a crash, and the clang of steel
   AddLandingDust(*root, *scene);
   AddEvent(z - lead)->targetID = fall->triggerID;
   return std::move(root);

@@ -211,8 +211,7 @@ std::set<Shape> RoadMaker::ExcludedShapes() const {
   return excluded;
 }
 
-// Returns true if there is only room for the sprint, and for the last sweep if it is still due. reserved: further pieces to keep
-// free
+// Returns true if there is only room for the sprint, and for the last sweep if it is still due. reserved: room for further pieces
 bool RoadMaker::IsAtItsEnd(int reserved) const {
   return progress.IsDone(kind.sprintPieces + (isLastSweepDue ? sweepLength : 0) + reserved);
 }

@@ -1,5 +1,4 @@
-// A helicopter that comes up out of the valley on the right and fires at the slope on the left. It is only there for show, and does
-// no damage.
+// A helicopter that comes up out of the valley on the right, and fires at the slope on the left without doing any damage.
 #include "content/race/Helicopters.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"

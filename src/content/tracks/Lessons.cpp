@@ -93,8 +93,7 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   return hints;
 }
 
-// Adds an arrow over the road, numbered from 1 on. index: from 0 on; distance: m along the road; aside: m to the right of the
-// driving line
+// Adds an arrow over the road with the number index + 1. distance: m along the road; aside: m to the right of the driving line
 static void AddWaypoint(SceneObject& parent, int index, float distance, float aside) {
   constexpr float arrowTip = 7;  // m above the road
   // A waypoint's arrow floats high above its object, which is therefore below the road.

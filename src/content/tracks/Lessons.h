@@ -4,8 +4,7 @@
 
 namespace content {
 
-// Adds the lesson to a level of the training, such as a wall to break through. Does nothing for other levels. title:
-// LevelName::title
+// Adds its lesson to a level of the training, such as steering or takedowns. Does nothing for other levels. title: see LevelName
 void AddLessons(engine::SceneObject& level, const std::string& title);
 
 }  // namespace content

@@ -105,9 +105,8 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   for (const auto& [word, add] : additions)
     if (name.Has(word)) add(*root);
   AddLessons(*root, name.title);
-  if (name.HasReveal()) {  // either intro, but always the same for a level
-    root->Add<OpponentRevealOverride>()->m_IntroType = seed % 2 ? IntroType::Front : IntroType::Wide;
-  }
+  const IntroType intro = seed % 2 ? IntroType::Front : IntroType::Wide;  // always the same for a level
+  if (name.HasReveal()) root->Add<OpponentRevealOverride>()->m_IntroType = intro;
   if (isHunted && gunship->film) gunship->film(*root);  // last, since films refer to the gunship and to the lessons
   return root;
 }

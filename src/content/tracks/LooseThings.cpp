@@ -172,7 +172,7 @@ void Dressing::Pile(const std::string& thing, float z, float side, const PileSiz
   const auto [width, height] = pile;
   const Thing& pileThing = FindThing(thing);
   const Vector3 size = pileThing.size;
-  // Each row has one thing less, so there can't be more rows than things in the lowest one.
+  // Each row is shorter by one thing, so there can't be more rows than things in the lowest one.
   for (int level = 0; level < std::min(height, width); ++level)
     for (int i = 0; i < width - level; ++i) {
       const float column = float(i) + .5f * float(level);  // each row is shifted by half a thing

@@ -188,10 +188,10 @@ void MeshBuilder::Column(
 }
 
 void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, Ends ends) {
-  const auto [side, up] = AxesAcross(Normalized(to - from));
-  const auto outwardAt = [&, side = side, up = up](int i) {
+  const Axes axes = AxesAcross(Normalized(to - from));
+  const auto outwardAt = [&](int i) {
     const float angle = fullTurn * float(i) / float(sides);
-    return side * std::sin(angle) + up * std::cos(angle);
+    return axes.side * std::sin(angle) + axes.up * std::cos(angle);
   };
 
   // The side: a vertex at either end of each edge.

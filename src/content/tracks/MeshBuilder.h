@@ -56,12 +56,13 @@ class MeshBuilder {
 
   // Irregular forms
   void Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush);
-  void Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);  // a snowy mountain
-  struct PuffDetail {                                                                                        // numbers of facets
+  // A ridged mountain with snow on top.
+  void Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
+  // A round lump, of steam or leaves.
+  struct PuffDetail {
     int sides = 10;
     int rings = 6;
   };
-  // A round lump, of steam or leaves.
   void Puff(const Vector3& center, const Vector3& size, uint32_t seed, const Brush& brush, PuffDetail detail);
   void Puff(const Vector3& center, const Vector3& size, uint32_t seed, const Brush& brush) { Puff(center, size, seed, brush, {}); }
   void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through all sections, from nose to tail

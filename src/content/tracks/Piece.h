@@ -13,8 +13,7 @@ enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chi
 const char* NameOf(Shape shape);
 constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
 bool CanBeIn(Area area, Shape shape);  // a great ramp needs an open sky
-// Returns false if a car that flies off a piece of the shape `before` would land beside the next one, behind a barrier or on a
-// roof.
+// Returns false if a car that flies off the piece `before` would land beside the next one, behind a barrier or on a roof.
 bool CanFollow(Shape before, Shape shape);
 
 // Each shape exists in several variants, numbered from 1 on. Names have letters instead, from "A" on.

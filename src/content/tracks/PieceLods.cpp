@@ -9,8 +9,7 @@ namespace content {
 namespace {
 enum class GroundPart { Road, Land };
 
-// What a corner of the ground looks like. Light and paint are scaled, so that a difference of 1 is as noticeable as a distance of 1
-// m.
+// What a corner of the ground looks like. Light and paint are scaled: a difference of 1 is as noticeable as a distance of 1 m.
 struct CornerAppearance {
   Vector3 position;
   Vector3 lampLight;
@@ -115,8 +114,7 @@ void AddGroundLods(Piece& piece, const Course& course) {
 
 void AddSceneryLods(Mesh& scenery) {
   constexpr float maxRatio = .8f;  // a copy is only kept if it has at most this share of the previous one's triangles
-  // CameraDrawingItems.cpp draws a copy once its grid is smaller than a few pixels. This factor delays that until the missing parts
-  // are smaller than a pixel.
+  // Cameras draw a copy once its grid is smaller than a few pixels. This delays that until the missing parts are below a pixel.
   constexpr float delay = 2.5f;
   Mesh* previous = &scenery;
   for (const float minThickness : {.15f, .4f, 1.f}) {  // m

@@ -28,8 +28,7 @@ class Scene : Dressing {
     return std::move(root);
   }
 
-  // z of an arch or a checkpoint. Where a race starts, this is just ahead of the first row of cars, which TrackNodes.cpp puts at 90
-  // m.
+  // z of an arch or a checkpoint. At a start, this is just ahead of the first row of cars, which TrackNodes.cpp puts at 90 m.
   static constexpr float gateZ = 104;
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   Owned<Mesh> mesh{new Mesh};

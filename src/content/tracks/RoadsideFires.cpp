@@ -37,8 +37,7 @@ Owned<SceneObject> Fires::MakeRampFires() {
   const Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   for (float d : RampPosts(piece.rampProfile, /*isNarrow=*/!piece.ramp.empty())) {
     const Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    // The bowls hang at the same height above the road everywhere. A place behind the ramp gives this height without that of the
-    // ramp.
+    // PositionAt adds the ramp's height on the ramp, but not behind it. Bowls have the same height above the road on all ramps.
     Vector3 position = piece.PositionAt(rampPostZ, d);
     position.y = piece.PositionAt(behindRamp, d, height).y;
     fire->object->Transform()->SetLocalPosition(position);

@@ -17,6 +17,8 @@ using KovraEngine::ContextualTrackObject;
 namespace content {
 
 // ---- fireworks
+//
+// Their layers depend on a color, unlike the named effects of content/effects.
 
 static ParticleSettings Sparks(uint32_t color) {
   return {.look = ParticleLook::Spark,
@@ -92,13 +94,12 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   bang->m_RandomizeRotation = false;
   bang->m_AudioEvent = "trackEvent/Fireworks";
   bang->m_AudioSource = SceneObject::Create("bang", shells);
-  // The sound comes from a third of the way to the fireworks, as engines would otherwise drown it out. The origin is below the
-  // fireworks.
+  // The sound comes from a third of the way to the fireworks, whose place is the origin. Engines would otherwise drown it out.
   bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * distance});
   const Ref<TriggerSceneObjectActivation> lighter = salute->object->Add<TriggerSceneObjectActivation>();
   lighter->m_Items = {{shells}};
   const float side = number % 2 ? 1.f : -1.f;
-  for (int i = 0; i < 4; ++i) {  // alternately on both sides, the second pair further out
+  for (int i = 0; i < 4; ++i) {  // on both sides in turn, at irregular distances, and the second pair further out
     const float nearX = i % 2 ? 24 : -30, pairFactor = 1 + .3f * float(i / 2);
     const float x = side * nearX * pairFactor, height = 42 + 11 * float((i + number) % 3);
     const uint32_t color = colors[size_t(number * 2 + i) % std::size(colors)];
@@ -110,11 +111,9 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
 
 // ---- times
 //
-// In versus races, salutes go off at fixed times, so that all drivers see the same. In other races, there is one after the start
-// and one before the finish.
-//
-// In versus races, a LevelTimeline raises the event "salute" at each of these times. All salutes wait for this event, and each time
-// the next one responds.
+// In versus races, salutes go off at fixed times: a LevelTimeline raises the event "salute" at each of these times. All salutes
+// wait for this event, and each time the next one responds. In other races, there is one after the start, and one before the
+// finish.
 
 static const ResourceMaker events("Track/SaluteEvents", [](const std::string&) {
   Owned<LevelTimelineGroup> group(new LevelTimelineGroup);

@@ -4,7 +4,8 @@
 
 namespace content {
 
-// Adds fireworks over the road: at fixed times in versus races, so that all drivers see the same, and before the finish.
+// Adds fireworks over the road: at fixed times in versus races, and before the finish. The times are the same for all drivers,
+// since versus races are against recorded driving.
 void AddSalutes(SceneObject& level);
 void AddStartSalute(SceneObject& startPiece);  // adds fireworks just after the start, for all other races
 

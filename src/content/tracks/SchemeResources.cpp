@@ -87,8 +87,7 @@ Ref<ColorGradeScheme> ResourceOnDay(Ref<ColorGradeScheme> usual, int day) {
   return Resources::Load<ColorGradeScheme>("ColorManagement/Schemes/" + usual->object->name + "@" + std::to_string(day));
 }
 
-// Returns a scheme by its name. name: an hour, such as "cgScheme_LADusk", or the code of an area, such as "RVR", for its usual
-// scheme
+// Returns a scheme by its name: an hour, such as "cgScheme_LADusk", or the code of an area, such as "RVR", for its usual scheme.
 static Scheme UsualSchemeNamed(const std::string& name) {
   for (const AreaInfo& info : Areas())
     if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));

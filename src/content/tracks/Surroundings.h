@@ -48,8 +48,7 @@ class Surroundings : public engine::Component {
   engine::Ref<engine::SceneObject> skyline;
   std::optional<Area> skylineArea;
   float shopLight = 0;  // brightness of the light of shop windows on wet streets, 0 to 1
-  // Whether rain and snow have been started since the camera came out from below ground. A change of the color scheme starts them,
-  // too.
+  // Whether rain and snow have started since the camera came out from below ground. A new color scheme starts them, too.
   bool hasWeatherStarted = true;
 };
 

@@ -1,6 +1,4 @@
 // Turrets beside the roads of Siberia, and the radio masts that they guard.
-#include "content/cars/ModelPieces.h"
-#include "content/race/Missiles.h"
 #include "content/tracks/Dressing.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/ResourceMaker.h"

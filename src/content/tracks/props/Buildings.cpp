@@ -28,7 +28,7 @@ void CommonProps::AddTownHouse(const TownHouse& house) {
   // Details of the lower storeys, which the player passes closely: balconies, or a ledge on each floor.
   constexpr float storeyHeight = 3.4f;  // m; surface.frag draws the windows at this distance
   constexpr float nearHeight = 14;      // m; higher storeys have no details
-  // A second random choice from the same number: another roll of the dice would change all props that follow.
+  // A second random choice from the same number, since another roll of the dice would change all props that follow.
   const bool coin = int(facadeStyle * 97) % 2;
   const bool hasBalconies = isStone && coin;
   const Vector3 balconySize(width + 1.7f, .95f, size.z * .72f), ledgeSize(width + .4f, .2f, size.z);

@@ -18,8 +18,8 @@ static const char* NeonWord(int letters, uint32_t choice) {
   return words[letters - 3][choice % 4];
 }
 
-// The next two functions walk along a house from shop to shop. from: m from the house's left end, as seen from the street.
-// surface.frag counts the shops from there.
+// The next two functions go along a house from shop to shop. `from` is the distance in m from the house's left end, as seen from
+// the street, where surface.frag begins to draw the shops.
 
 // Adds striped awnings over the shops of a house, no wider than the shops.
 void HouseRows::AddAwnings(float side, float z, float houseLength) {
@@ -113,13 +113,13 @@ void HouseRows::AddNeonSign(float side, float z, int letterCount, uint32_t light
 // properties are drawn from the same dice, so another order would give other houses.
 bool HouseRows::AddHouse(float side, float z, float length) {
   constexpr float gap = 1.5f;  // m between two houses
-  // m. Values below 30 stand for the third of the houses that are low, to let the sky in: 7.5 to 13.5 m.
+  // m. A third of the houses are low, to let the sky in: values below 30 are reduced to between 7.5 and 13.5.
   float height = dice.Between(0, 88);
   const bool isLow = height < 30;
   if (isLow) height = 7.5f + height / 5;
   const float width = dice.Between(20, 30);
   const bool isStone = dice.Chance(isLow ? .7f : .35f), hasSign = !isLow && dice.Chance(.6f);
-  // m towards the road: in a tight bend, the middle of a straight house would be further from the road than its ends.
+  // m towards the road. In a tight bend, the middle of a straight house would otherwise be too far from the road.
   const float shift = course.shape == Shape::S ? .7f : 0;
   SetOriginOnGround(z + length / 2, side * (Course::houseDistance - shift + width / 2));
   const uint32_t color = isStone ? dice.OneOf(stoneColors) : dice.OneOf(glassColors);
