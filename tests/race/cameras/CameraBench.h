@@ -1,5 +1,5 @@
 #pragma once
-#include <optional>
+
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "tests/race/CarVisibility.h"
 #include "tests/race/RaceBench.h"
@@ -37,6 +37,7 @@ struct CameraBench : RaceBench {
     return {viewportPosition.x * 2 - 1, viewportPosition.y * 2 - 1, viewportPosition.z};
   }
 
+  // Shows a sequence. setUp changes its settings before it starts.
   engine::Ref<KovraEngine::ScriptedSequence> Show(const std::function<void(KovraEngine::ScriptedSequence&)>& setUp) {
     auto sequence = engine::SceneObject::Create("sequence")->Add<KovraEngine::ScriptedSequence>();
     sequence->runOnce = false;  // so that tests can show it again
@@ -47,7 +48,7 @@ struct CameraBench : RaceBench {
   engine::Ref<KovraEngine::ScriptedSequence> Show(const Shot& shot) {
     return Show([&](KovraEngine::ScriptedSequence& s) {
       s.sequenceDuration = shot.duration;
-      s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = engine::Curve::Constant(1);
+      s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = engine::Curve::Constant(1);  // moves the camera at once
       s.usePositionRelativeToCar = true;
       s.goesRoundCar = shot.goesRoundCar;
       s.disableCameraAntiClipping = !shot.avoidsObstacles;
@@ -58,7 +59,7 @@ struct CameraBench : RaceBench {
       if (shot.target) s.customLookAtCurve = engine::Curve::Constant(1);
     });
   }
-  // Shows the player's car as a wreck.
+  // Shows the player's car as the game shows wrecks: the camera stays above the road and avoids obstacles.
   void ShowWreck(engine::Vector3 from) {
     Show({.from = from, .avoidsObstacles = true, .staysOverRoad = true, .target = player->object->Transform()});
   }

@@ -19,7 +19,7 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
       EXPECT_NEAR(view.CarInPicture().y, -.2f, .35f) << steer;
     }
   }
-  // The camera is also behind the car after a respawn
+  // The camera is also behind the car after a respawn.
   view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), {.enableCameraSequence = true});
   EXPECT_LT(view.ChaseOffset().z, -5);
 }
@@ -40,7 +40,8 @@ TEST(CarCamera, ShowsTheCarLargeInLandscapeFormat) {
   CameraBench view;
   view.SetSpeed(60);
   view.Run(1);
-  EXPECT_GT(WidthInPicture(*view.ChaseCamera().Camera(), view.Position(), /*width=*/2), .075f);
+  constexpr float minWidth = .075f;  // share of the picture's width
+  EXPECT_GT(WidthInPicture(*view.ChaseCamera().Camera(), view.Position(), /*width=*/2), minWidth);
 }
 
 TEST(CarCamera, ShowsMoreRoadThanSkyInPortraitFormat) {
@@ -76,7 +77,7 @@ TEST(CarCamera, ShowsTheWholeCarDuringADrift) {
     view.SetSpeed(70);
     view.Run(1);
     Transform& car = *view.player->object->Transform();
-    for (int i = 0; i < 90; ++i) {
+    for (int i = 0; i < 90; ++i) {  // turns the car by up to 40 degrees while it goes on straight ahead
       car.SetRotation(Euler(0, std::min(i * 1.5f, 40.f), 0));
       view.Handling().SetVelocity({0, 0, 80});
       view.Run(1 / 60.f);
@@ -128,7 +129,7 @@ TEST(CarCamera, EntersATunnelWithoutAJump) {
   }
 }
 
-// Cars can fly through the vault, which is invisible from above. The camera is below the vault while its distance is positive.
+// A car can fly through the vault. The camera must stay below it, since the vault is invisible from above.
 TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
   for (const float leap : {8.f, 12.f}) {  // m/s upwards: the car flies beside the vault, and half inside it
     CameraBench view(0, {8.7f, 0, 20});
@@ -139,7 +140,7 @@ TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
     view.Run(.5f);
     view.Handling().SetVelocity({0, leap, 80});
     const Camera& camera = *view.ChaseCamera().Camera();
-    float nearest = Infinity;  // smallest distance in m between the vault and the corners of the picture
+    float nearest = Infinity;  // smallest distance in m between the vault and the corners of the picture; positive below the vault
     for (int i = 0; i < 120; ++i) {
       view.Run(1 / 60.f);
       for (const float x : {0.f, 1.f})  // the corners of the near plane
@@ -147,7 +148,7 @@ TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
           nearest = std::min(nearest, Dot(camera.ViewportToWorld({x, y, camera.nearPlane}) - foot, inwards));
     }
     EXPECT_GT(nearest, 0) << leap;
-    EXPECT_LT(nearest, .3f) << "the camera never comes near the car: " << leap;
+    EXPECT_LT(nearest, .3f) << "the camera never comes near the vault, so the test proves nothing: " << leap;
     Reset();
   }
 }
@@ -208,7 +209,7 @@ TEST(CarCamera, NarrowsALittleWhileTheCarBrakes) {
   EXPECT_GT(narrowest, 60);
 }
 
-// Limits the height of the camera along a part of the road.
+// Adds nodes that keep the camera low, as under a roof.
 static void AddLowRoof(const CameraBench& view) {
   for (float z = 20; z < 140; z += 10) {
     const Ref<CameraHeightNode> roof = SceneObject::Create("roof", view.level->object)->Add<CameraHeightNode>();
@@ -333,6 +334,16 @@ TEST(CarCamera, ShakesFade) {
   EXPECT_GT(strong, .05f);
   view.Run(4);
   EXPECT_LT(MaxShake(view, .3f), strong / 10);
+}
+
+TEST(CarCamera, ShakesEndWhenTheCarRespawns) {
+  CameraBench view;
+  view.SetSpeed(20);
+  for (int i = 0; i < 5; ++i) view.ChaseCamera().ShakeBroad(3);
+  const auto isDisplaced = [&] { return MaxShake(view, 1 / 60.f) > .05f; };
+  ASSERT_LT(view.RunUntil(isDisplaced), 2);
+  view.ChaseCamera().Reset(view.player);
+  EXPECT_LT(MaxShake(view, .3f), .02f);
 }
 
 TEST(CarCamera, RepeatedKnocksDoNotAddUp) {

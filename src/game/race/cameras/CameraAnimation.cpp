@@ -11,10 +11,10 @@ namespace KovraEngine {
 REGISTER(CameraAnimation);
 
 void CameraAnimation::Play(const engine::Transform& location) {
-  object->Transform()->SetPositionAndRotation(location.Position(), location.Rotation());
-  object->SetActive(true);
   animator = object->Get<engine::Animator>();
   if (!animator) return;
+  object->Transform()->SetPositionAndRotation(location.Position(), location.Rotation());
+  object->SetActive(true);
   animator->Rebind();
   animator->Update(0);
   playing = true;
@@ -31,7 +31,7 @@ void CameraAnimation::Stop() {
 void CameraAnimation::Show(Ref<engine::VirtualCamera> camera) const {
   const Ref<CarCamera> chaseCamera = CarCamera::OfRace();
   const Ref<engine::CameraBrain> brain = chaseCamera ? chaseCamera->Brain() : nullptr;
-  if (brain) brain->SetOverride(camera, /*second=*/nullptr, /*weight=*/0);
+  if (brain) brain->SetOverride(camera, /*second=*/nullptr, /*weight=*/0);  // the weight is that of the second camera
 }
 
 }  // namespace KovraEngine

@@ -5,7 +5,7 @@
 namespace KovraEngine {
 
 // A camera animation around a place. The first state of the object's animator moves the virtual camera below it. While the
-// animation plays, the race shows this camera; afterwards it returns to its own.
+// animation plays, the race shows this camera; afterwards it returns to its own. location: such as the player's car.
 class CameraAnimation : public engine::Component {
  public:
   void Play(const engine::Transform& location);

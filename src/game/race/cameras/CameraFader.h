@@ -5,7 +5,7 @@
 class CameraFader : public engine::ImageEffect {
  public:
   void SetColor(engine::Color to) { m_Color = to; }
-  void SetAlpha(float to) { m_Alpha = engine::Clamp01(to); }
+  void SetAlpha(float to) { m_Alpha = engine::Clamp01(to); }  // 0 shows the picture, 1 hides it
   void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

@@ -9,11 +9,10 @@ class CameraHeightNode : public engine::Component {
  public:
   static engine::Static<std::vector<engine::Ref<CameraHeightNode>>> AllNodes;  // all nodes of the loaded level
   float radius = 10;                                                           // m
-  engine::Curve falloff = engine::Curve::Linear(0, 0, 1, 1);                   // from 0 at the edge to 1 at the centre
-  bool ignoreIfCarAboveNode = false;
-  // The camera sinks to the node's height at once, then gradually shifts by yValueShift (m).
-  bool useHardLimiterAtTransformY = true;
-  float yValueShift = 0;
+  engine::Curve falloff = engine::Curve::Linear(0, 0, 1, 1);                   // effect, by the nearness to the centre
+  bool ignoreIfCarAboveNode = false;                                           // no effect on a car that drives over the bridge
+  bool useHardLimiterAtTransformY = true;                                      // lowers the camera to the node's height at once
+  float yValueShift = 0;  // m by which the camera then moves gradually; negative: down
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override { AllNodes.push_back(this); }

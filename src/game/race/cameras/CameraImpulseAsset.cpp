@@ -22,6 +22,6 @@ void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity, flo
   if (!definition) return;
   engine::ImpulseDefinition impulse = *definition;
   impulse.amplitude *= amplitudeGain;
-  impulse.duration /= std::max(frequencyGain, .01f);
+  impulse.duration /= std::max(frequencyGain, .01f);  // avoids a division by 0
   Emit(impulse, position, velocity);
 }

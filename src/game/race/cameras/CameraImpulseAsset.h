@@ -6,10 +6,10 @@
 class CameraImpulseAsset : public engine::Object {
  public:
   std::optional<engine::ImpulseDefinition> definition;  // without a definition there is no jolt
-  bool useCameraOrientation = false;                    // velocities are relative to the chase camera
+  bool useCameraOrientation = false;  // the direction is relative to the view: "down" is always down in the picture
 
-  // velocity: direction and size of the jolt in m; without it, the camera is pushed down by 1 m. amplitudeGain multiplies the size;
-  // frequencyGain shortens the jolt.
+  // velocity: in spite of its name, by how many m and in which direction the camera is pushed; by default 1 m down. amplitudeGain
+  // multiplies this distance; frequencyGain shortens the jolt.
   void GenerateImpulse(engine::Vector3 position) const { GenerateImpulse(position, -engine::Vector3Up); }
   void GenerateImpulse(engine::Vector3 position, engine::Vector3 velocity) const;
   void GenerateImpulse(engine::Vector3 position, float amplitudeGain, float frequencyGain) const;

@@ -17,12 +17,12 @@ void CameraNoiseObject::Declare(engine::Declaration& d) {
 void CameraNoiseObject::EachFrame() {
   engine::Transform& transform = *object->Transform();
   // Removes the noise of the last frame, then adds the new one. The additive settings leave out the removal.
-  if (!additivePosition) transform.SetPosition(transform.Position() - position);
-  if (!additiveRotation) transform.SetRotation(transform.Rotation() * engine::Inverse(rotation));
+  if (!additivePosition) transform.SetPosition(transform.Position() - noisePosition);
+  if (!additiveRotation) transform.SetRotation(transform.Rotation() * engine::Inverse(noiseRotation));
   time += engine::Clock::delta;
-  position = transform.Rotation() * engine::NoiseProfile::Handheld().PositionAt(time);
-  rotation = engine::Euler(engine::NoiseProfile::Handheld().RotationAt(time));
-  transform.SetPositionAndRotation(transform.Position() + position, transform.Rotation() * rotation);
+  noisePosition = transform.Rotation() * engine::NoiseProfile::Handheld().PositionAt(time);
+  noiseRotation = engine::Euler(engine::NoiseProfile::Handheld().RotationAt(time));
+  transform.SetPositionAndRotation(transform.Position() + noisePosition, transform.Rotation() * noiseRotation);
 }
 
 }  // namespace KovraEngine

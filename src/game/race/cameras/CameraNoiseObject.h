@@ -8,18 +8,19 @@ class CameraNoiseObject : public engine::Component {
  public:
   void Declare(engine::Declaration& d) override;
   void AtEnable() override {
-    position = engine::Vector3Zero;
-    rotation = {1, 0, 0, 0};
+    noisePosition = engine::Vector3Zero;
+    noiseRotation = {1, 0, 0, 0};
   }
   void EachFrame() override;
 
-  // ---- not used by the game yet: the noise adds up, so that the object drifts away
+  // ---- not used by the game yet: the noise of the last frame isn't removed, so that the object drifts away
   bool additivePosition = false;
   bool additiveRotation = false;
 
  private:
-  engine::Vector3 position{0};  // added in the last frame
-  engine::Quaternion rotation{1, 0, 0, 0};
+  // Noise that the last frame has added to the object's pose.
+  engine::Vector3 noisePosition{0};
+  engine::Quaternion noiseRotation{1, 0, 0, 0};
   float time = 0;
 };
 

@@ -7,8 +7,8 @@ namespace KovraEngine {
 // Adds noise to a virtual camera for a limited time.
 class CameraRumble : public engine::Component {
  public:
-  void Play(float duration) { Play(1, 1, duration); }  // s
-  void Play(float amplitudeScale, float frequencyScale, float duration);
+  void Play(float duration) { Play(1, 1, duration); }                     // s
+  void Play(float amplitudeScale, float frequencyScale, float duration);  // an amplitudeScale of 0 ends the current rumble
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override {
@@ -21,14 +21,14 @@ class CameraRumble : public engine::Component {
   void SetRumbleProfile(const engine::NoiseProfile* to) { profile = to; }
 
  private:
-  void Switch(bool on);
+  void Switch(bool on);  // also switches EachFrame on and off
   void SetStrength(float strength);
   engine::Ref<engine::VirtualCamera> vcam;
 
   // ---- set on the template, for all rumbles
-  engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);  // over the duration, 0 to 1
-  float amplitude = 1;                                               // factor on that of the noise profile
-  float frequency = 1;                                               // the same
+  engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);  // factor on amplitude and frequency
+  float amplitude = 1;                                               // factor on the amplitude of the noise profile
+  float frequency = 1;                                               // factor on its frequency
 
   // ---- the current rumble
   const engine::NoiseProfile* profile = &engine::NoiseProfile::Handheld();

@@ -3,13 +3,13 @@
 #include "engine/core/Curve.h"
 #include "game/race/cameras/CameraImpulseAsset.h"
 
-// How the camera reacts to a heavy landing: it lags behind, sinks, and returns. Curves run over the duration (0 to 1).
+// How the camera reacts to a heavy landing (a slam): it swings up and down. Curves run over the duration (0 to 1).
 class CameraSlamSettings : public engine::Object {
  public:
   bool enabled = true;
   float duration = 3;   // s
   float damping = .5f;  // factor by which the movement up and down fades in each frame of 1/60 s; the strongest slam doesn't fade
-  float maxAmplitude = 10;          // amplitude at which a slam reaches its full strength
+  float maxAmplitude = 10;          // amplitude of CarCamera::GroundSlam at which a slam has its full strength
   float maxPositionDeviation = 15;  // m
   engine::Ref<CameraImpulseAsset> shake;
 
@@ -24,7 +24,7 @@ class CameraSlamSettings : public engine::Object {
     if (shake) shake->GenerateImpulse(position, shakeAmplitude.Lerp(scale), shakeFrequency.Lerp(scale));
   }
 
-  // ---- not used by the game yet
-  float cameraPullBias = .25f;       // share of its distance from the car to which the camera is pulled
-  engine::Curve cameraPullOverTime;  // how far it is pulled
+  // ---- no template sets this curve yet, so the camera isn't pulled towards the car
+  engine::Curve cameraPullOverTime;  // strength of the pull, 0 to 1
+  float cameraPullBias = .25f;       // where the pull leads: share of the camera's usual distance from the car
 };

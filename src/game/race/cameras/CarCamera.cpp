@@ -20,7 +20,10 @@ using KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
 
 REGISTER(CarCamera);
 
-static const engine::PropertyId blurId = "_OLZblur", hasteId = "_Haste", boostId = "_BoostRush";
+// Effects of speed in the shaders.
+static const engine::PropertyId blurId = "_OLZblur";     // blur of the ground
+static const engine::PropertyId hasteId = "_Haste";      // strengthens the blur at the edges of the picture
+static const engine::PropertyId boostId = "_BoostRush";  // streaks and glow of a boost
 
 void CarCamera::ViewModifier::Declare(engine::Declaration& d) {
   FIELD(Distance);
@@ -100,7 +103,7 @@ void CarCamera::Setup(Ref<DriftCar> subject) {
 void CarCamera::Reset(Ref<DriftCar> subject) {
   cameraSubject = subject;
   ChooseViewModifier();
-  _easedViewModifierState = _activeViewModifier;  // FollowCar below converts the distance to m
+  _easedViewModifierState = _activeViewModifier;  // its Distance is still a share; FollowCar below replaces it by m
   for (FadingShake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
   engine::ShaderGlobals().SetFloat(blurId, 1);
 
@@ -113,7 +116,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _boostFOVEased = _boostFOVEasedMini = 0;
   _sideLookEased = _easedLookLateral = _smoothFwdAngleY = _cameraBank = 0;
   _rxInheritEased = 0;
-  _forwardTargetProject = 10;  // m; any value does, since FollowCar moves it to its target below
+  _forwardTargetProject = 10;  // m; FollowCar below replaces it at once
   _slamTime = _slamScale = 0;
 
   // Places the rig roughly, and lets FollowCar do the rest.
@@ -184,8 +187,8 @@ void CarCamera::MoveCamera(ScriptedSequence* sequence) {
   _normalGameplayRotation = Rig().Rotation();
   KeepCarInPicture();
 
-  _updateScriptedSeqFrame = true;  // for sequences that move the camera later in the frame; no sequence does this yet
   if (sequence && sequence->cameraUpdateMode == ScriptedSequence::UpdateMode::EachFrame) RunScriptedSequenceOnCamera(*sequence);
+  else _updateScriptedSeqFrame = true;  // no sequence moves the camera later in the frame yet
   RiseOverOthers();
 }
 
@@ -195,6 +198,8 @@ void CarCamera::AfterFrame() {
   OnCameraLateUpdate();
 }
 
+// Keeps the camera out of walls. During a sequence, the camera also rises above a car that is too near, and a hidden wreck comes
+// back into view.
 void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (!_renderCamera || !GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
   if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->SkipFrame();
@@ -212,9 +217,9 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
 
 static float MedianOf(float a, float b, float c) { return std::max(std::min(a, b), std::min(std::max(a, b), c)); }
 
-// Sets the blur of the ground in five steps, by the distance moved per frame. The distance is converted to 60 frames per second,
-// since slow cars would seem to race at lower frame rates. In cinematics the camera moves with the physics steps: not at all in one
-// frame, and twice as far in the next. The median of three frames evens that out.
+// Sets the blur of the ground in five steps, by the distance moved per frame. The distance is converted to 60 frames per second;
+// otherwise the blur would grow at lower frame rates. In cinematics the camera moves with the physics steps: now and then it stands
+// still for a frame, and moves twice as far in the next. The median of three frames ignores that.
 void CarCamera::UpdateMotionBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
   const float moved = std::abs(Rig().Position().z - _previousPosition.z);  // m along the road; sideways movements don't blur

@@ -43,12 +43,13 @@ class CarCamera : public engine::Component {
 
   static engine::Ref<CarCamera> OfRace();          // null outside a race
   engine::Ref<engine::CameraBrain> Brain() const;  // lets virtual cameras control the rendering camera
-  engine::Event<> OnCameraLateUpdate;              // sent at the end of each frame; see also OnCameraUpdate
+  engine::Event<> OnCameraLateUpdate;              // sent at the end of each frame
 
   void Setup(engine::Ref<KovraEngine::DriftCar> subject);
   void Reset(engine::Ref<KovraEngine::DriftCar> subject);  // moves the camera directly behind the car
   void forceUpdate();                                      // updates the camera at once, for a cut in the middle of a frame
-  engine::Ref<engine::Camera> Camera() const { return _renderCamera; }
+  engine::Ref<engine::Camera> Camera() const { return _renderCamera; }  // draws the picture
+  // Its lens holds the field of view and the near plane, which Brain() copies to the rendering camera.
   engine::Ref<engine::VirtualCamera> vCam() const { return _virtualCamera; }
   // Position in this frame without the effect of the sequence.
   engine::Vector3 NormalGameplayPosition() const { return _normalGameplayPosition; }
@@ -60,12 +61,15 @@ class CarCamera : public engine::Component {
   void SetFieldOfView(float to);
   void BoostStart();
   void ResetBoostOutTimer(bool wasMaximum);  // call when a boost has ended; the view stays wide longer after a maximum boost
-  void ResetCameraNearClip() { SetNearClip(.639f); }
-  void SetCameraNearClipEndSequence() { SetNearClip(.174f); }  // for the shots after the race, which come close to the car
+  void ResetCameraNearClip() { SetNearClip(raceNearClip); }
+  // For the shots after the race, which come close to the car.
+  void SetCameraNearClipEndSequence() { SetNearClip(closeUpNearClip); }
 
   // ---- shakes of this camera. Amplitudes add up; 1 is a clear knock. sustain: s. Other shakes: a CameraImpulseAsset shakes all
   // cameras near a place, a CameraRumble one virtual camera, and a CameraNoiseObject any object.
-  void Rumble(float inAmplitude);  // a random jolt, up to an amplitude of 40; call it in each frame for a steady rumble
+  // Adds a random jolt. For a steady rumble, call it in each frame with .2 to 3; a single jolt needs more, such as 40 for a
+  // takedown.
+  void Rumble(float inAmplitude);
   void ShakeBroad(float inAmplitude, float sustain = 0);  // slow, wide swaying
   void ShakeFine(float inAmplitude, float sustain = 0);   // fast trembling
   void ShakeImpulse(float amplitudeGain, float frequencyGain);
@@ -83,7 +87,7 @@ class CarCamera : public engine::Component {
   bool aimsBelowDriverNames = false;  // sequences show the car below the centre of the screen, under the drivers' names
 
   engine::Ref<KovraEngine::DriftCar> cameraSubject;  // the followed car
-  engine::Ref<KovraEngine::CameraRumble> rumble;     // shakes the virtual camera after a start with the rev-counter game
+  engine::Ref<KovraEngine::CameraRumble> rumble;     // shakes the virtual camera during the rev-counter game and the start after it
 
   // ---- set on the template
   ViewModifier _portraitDefaultModifiers;
@@ -105,8 +109,8 @@ class CarCamera : public engine::Component {
   // ---- not used by the game yet: no template sets these, and CarCameraUnused.cpp contains most of their effects
   ENUM_IN_CLASS(CAMERA_VIEW_MODE, standard, reverse, aerial, firstPerson)  // only standard follows the car
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
-  // The field of view is fixed while FixFOVJitter is set. Otherwise it depends on the speed and the brakes; with FixFOV, only as
-  // far as the last two settings ask for it.
+  // With FixFOVJitter, only boosts, brakes and the screen's format change the field of view. Without it, the speed does, too,
+  // unless FixFOV is set.
   bool FixFOVJitter = true;
   bool FixFOV = true;
   bool _fovBrakeBuffer = false;   // braking changes the field of view in spite of FixFOV
@@ -147,7 +151,7 @@ class CarCamera : public engine::Component {
   engine::Transform& SubjectTransform() const;
   float Steer() const;
 
-  void SkipViewTransition();  // after a cut or a rotation of the screen
+  void SkipViewTransition();  // after a rotation of the screen
   void ChooseViewModifier();
   void MoveCamera(KovraEngine::ScriptedSequence* sequence);
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
@@ -174,6 +178,8 @@ class CarCamera : public engine::Component {
   void RaiseForBoost(float delta);  // behind a light car
 
   // Defined in CarCameraFieldOfView.cpp:
+  static constexpr float raceNearClip = .639f;              // m
+  static constexpr float closeUpNearClip = .174f;           // m
   static constexpr float baseFov = 85.06f;                  // degrees
   static constexpr float boostFov = 33, boostFovMini = 12;  // degrees that a full boost adds to the field of view
   void UpdateFieldOfView(float delta);
@@ -217,7 +223,7 @@ class CarCamera : public engine::Component {
   void AdaptDistanceToSequence();
   void UpdateFieldOfViewBySpeed(float delta);
   void WidenGradually(float delta);
-  void SetRoundedFieldOfView(float to);
+  void SetCoarseFieldOfView(float to);
   void LerpFieldOfView(const KovraEngine::ScriptedSequence& sequence);
   void MoveBehindCar(const KovraEngine::ScriptedSequence& sequence);
   void RestrictToChaseView(const KovraEngine::ScriptedSequence& sequence);
@@ -236,23 +242,23 @@ class CarCamera : public engine::Component {
   engine::Vector3 _previousPosition{0};
   engine::Vector3 _normalGameplayPosition{0};
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
-  std::pair<float, float> _lastDistances{0, 0};  // m moved in the two previous frames
+  std::pair<float, float> _lastDistances{0, 0};  // m moved per 1/60 s in the two previous frames, the earlier one first
 
   // ---- following the car (CarCameraFollow.cpp)
   float _subjectSpeedRatio = 0;  // share of the top speed
   float _subjectSpeedRatioEased = 0;
   float _camDistCurrent = 0;  // m
 
-  engine::Vector3 _easedSubjectForward{0, 0, 1};
-  engine::Vector3 _easedCameraDirection{0, 0, -1};
-  engine::Quaternion _lowSpeedRotation{1, 0, 0, 0};
-  float _smoothFwdAngleY = 0;             // smoothed y of the direction from the camera to the car
-  float _airbourneHeightAdd = 0;          // 0 on the ground, rising to 1 in the air
-  float _muscleCamLagBuffer = 0;          // smoothed steering of a heavy car, whose camera lags behind
-  float _lowCameraBoostCounterEased = 0;  // how far a boost raises the camera behind a light car, 0 to 1
-  float _forwardTargetProject = 0;        // m ahead of the car at which the camera looks, at most 1
-  float _easedLookLateral = 0;            // how far aside it looks because of a drift
-  float _sideLookEased = 0;               // how far aside it looks because of the steering
+  engine::Vector3 _easedSubjectForward{0, 0, 1};     // smoothed direction of the car
+  engine::Vector3 _easedCameraDirection{0, 0, -1};   // smoothed direction from the car to the camera
+  engine::Quaternion _lowSpeedRotation{1, 0, 0, 0};  // smoothed heading of the car, for the camera's position at low speed
+  float _smoothFwdAngleY = 0;                        // smoothed y of the direction from the camera to the car
+  float _airbourneHeightAdd = 0;                     // 0 on the ground, rising to 1 in the air
+  float _muscleCamLagBuffer = 0;                     // smoothed steering of a heavy car, whose camera lags behind
+  float _lowCameraBoostCounterEased = 0;             // how far a boost raises the camera behind a light car, 0 to 1
+  float _forwardTargetProject = 0;                   // m ahead of the car at which the camera looks, at most 1
+  float _easedLookLateral = 0;                       // how far aside it looks because of a drift
+  float _sideLookEased = 0;                          // how far aside it looks because of the steering
 
   float _cameraBank = 0;                       // degrees by which the camera leans to the side in bends
   float _rxInheritEased = 0;                   // degrees by which the camera tilts up or down with the car
@@ -292,5 +298,5 @@ class CarCamera : public engine::Component {
   float _slamTime = 0;               // s left
   float _slamScale = 0;              // strength of the landing, 0 to 1
   float _slamDamping = 1;            // factor of the movement up and down, which fades
-  engine::Vector3 refPosition{0};    // the rig's position before height nodes shift it; slams start there
+  engine::Vector3 refPosition{0};    // the rig's position without the height that nodes, jumps and the view modifier add
 };

@@ -68,11 +68,11 @@ Vector3 CarCameraAntiClipSolver::SearchOrigin(Vector3 car) const {
   // A second ray goes up from the road, and finds a roof below the car.
   const Vector3 aboveRoad(subject.x, road ? road.point.y + margin : car.y, subject.z);
   const RaycastHit roof = RaycastStaticObjects(aboveRoad, engine::Vector3Up, subject.y - aboveRoad.y, m_LayerMask);
-  // A car that is higher than flyingHeight flies above the whole roof.
+  // A car more than flyingHeight above the roof's underside flies above the whole roof.
   if (roof && car.y < roof.point.y + flyingHeight) subject.y = roof.point.y - margin;
   return subject;
 }
-Vector3 CarCameraAntiClipSolver::SearchOrigin() const {
+Vector3 CarCameraAntiClipSolver::SearchOriginOfSubject() const {
   return SearchOrigin(m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero);
 }
 
@@ -83,7 +83,7 @@ bool CarCameraAntiClipSolver::IsFree(const engine::Transform& car, Vector3 posit
 
 // Slides the camera along walls until nothing stands between it and the car.
 void CarCameraAntiClipSolver::FreeLineOfSight() {
-  const Vector3 subject = SearchOrigin();
+  const Vector3 subject = SearchOriginOfSubject();
   mAdjustedPos = mCamera->object->Transform()->Position();
   for (int i = 0; i < m_Iterations; ++i) {
     const Vector3 direction = Normalized(mAdjustedPos - subject);
@@ -97,8 +97,8 @@ void CarCameraAntiClipSolver::FreeLineOfSight() {
 }
 
 // Moves the camera so that the corners of its near plane are free. Beside a tunnel wall or below a vault, the line between camera
-// and car can be free while the edge of the picture shows the outside of the tunnel. Checks the Default layer only, since the
-// colliders of open roads' walls are higher than the visible walls.
+// and car can be free while the edge of the picture shows the outside of the tunnel. Checks only the layer Default, to which
+// tunnels belong: beside open roads, the colliders are higher than the visible walls.
 void CarCameraAntiClipSolver::KeepNearPlaneFree() {
   constexpr float safetyFactor = 1.1f;  // a boost may widen the view in the next frame
   const Vector3 eye = mCamera->object->Transform()->Position();
@@ -106,7 +106,9 @@ void CarCameraAntiClipSolver::KeepNearPlaneFree() {
     for (const float y : {0, 1}) {
       const Vector3 corner = (mCamera->ViewportToWorld({x, y, mCamera->nearPlane}) - eye) * safetyFactor;
       const RaycastHit hit = RaycastStaticObjects(mAdjustedPos, Normalized(corner), engine::Magnitude(corner), LayerMasks::Default);
-      if (hit) mAdjustedPos += engine::Project(hit.point - mAdjustedPos - corner, hit.normal);
+      if (!hit) continue;
+      const Vector3 cornerInWall = mAdjustedPos + corner;
+      mAdjustedPos += engine::Project(hit.point - cornerInWall, hit.normal);
     }
 }
 
@@ -130,7 +132,8 @@ void CarCameraAntiClipSolver::KeepAboveGround() {
   // A camera that moves farther in a frame has cut to another place. The ground below its previous position is irrelevant then.
   constexpr float cutDistance = 8;  // m
   if (Distance(mPrevCameraPos, mAdjustedPos) > cutDistance) {
-    mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, SearchOrigin().y), mAdjustedPos.z};
+    // The new position may be below the ground, but the car isn't.
+    mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, SearchOriginOfSubject().y), mAdjustedPos.z};
     mGroundDepenetration = 0;
   }
 

@@ -17,7 +17,7 @@ class CarCameraAntiClipSolver : public engine::Component {
     m_SubjectOffset = subjectOffset;
   }
   void Run();        // moves the camera; call it once per frame
-  void SkipFrame();  // call this instead in frames without Run
+  void SkipFrame();  // forgets the last correction; call it in frames without Run
 
   // True if nothing is between the car and the position, nor within "margin" metres beyond the position.
   bool IsFree(const engine::Transform& car, engine::Vector3 position, float margin) const;
@@ -30,7 +30,7 @@ class CarCameraAntiClipSolver : public engine::Component {
 
  private:
   engine::Vector3 SearchOrigin(engine::Vector3 car) const;  // point near the car from which obstacles are searched
-  engine::Vector3 SearchOrigin() const;                     // the same for the followed car
+  engine::Vector3 SearchOriginOfSubject() const;
   void FreeLineOfSight();
   void KeepNearPlaneFree();
   void EaseShift();
@@ -39,7 +39,7 @@ class CarCameraAntiClipSolver : public engine::Component {
   engine::Ref<engine::Camera> mCamera;
   engine::Ref<engine::Transform> m_SubjectTransform;
   engine::Vector3 m_SubjectOffset{0};
-  int m_LayerMask = -1;
+  int m_LayerMask = -1;                     // -1: all layers
   float m_CameraRadius = .5f;               // m
   int m_Iterations = 4;                     // number of walls along which the camera slides in one frame
   float m_MinGroundDistance = .25f;         // m
@@ -47,6 +47,6 @@ class CarCameraAntiClipSolver : public engine::Component {
 
   engine::Vector3 mAdjustedPos{0};    // position found so far in this frame
   engine::Vector3 mPrevCameraPos{0};  // position in the last frame
-  engine::Vector3 mEasedShift{0};     // current distance from the intended position, which changes gradually
+  engine::Vector3 mEasedShift{0};     // correction of the intended position, which changes gradually
   float mGroundDepenetration = 0;     // m by which the camera is raised after it was too close to the ground; decreases to 0
 };

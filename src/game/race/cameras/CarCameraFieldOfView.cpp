@@ -7,10 +7,9 @@
 
 using engine::Clamp01, engine::Lerp;
 
-// Duration of the widening at the start of a boost, and of the narrowing after it, in s.
-static constexpr float minEaseInTime = .174f;
-static constexpr float maxEaseInTime = .471f;
-static constexpr float easeOutTime = .741f;
+static constexpr float minEaseInTime = .174f;  // s in which the shortest boost widens the view
+static constexpr float maxEaseInTime = .471f;  // s in which a full boost widens it
+static constexpr float easeOutTime = .741f;    // s in which the view narrows after a boost
 
 float CarCamera::FieldOfView() const { return _virtualCamera ? _virtualCamera->lens.fieldOfView : _renderCamera->fieldOfView; }
 void CarCamera::SetFieldOfView(float to) {
@@ -24,7 +23,7 @@ void CarCamera::SetNearClip(float to) {
 
 void CarCamera::BoostStart() {
   const float fullness = Clamp01(Handling().BoostLeftTimer());  // share of a full boost; a short boost widens the view less
-  _boostFOVEasedOUT = _boostFOVEased;
+  _boostFOVEasedOUT = _boostFOVEased;                           // the widening begins here
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
   boostFOVEaseInTime = Lerp(minEaseInTime, maxEaseInTime, fullness);
   boostFOVEaseInTimeCurrentTotal = boostFOVEaseInTime;
@@ -44,8 +43,8 @@ float CarCamera::BoostIntensity() const {
   return Clamp01(_boostFOVEased / fullEffect);
 }
 
-// The widening by a boost is timed with engine::Clock, so that it ends in time even after long frames. The other changes follow
-// game time, which is shorter then (see Timers).
+// Boosts and the view modifier are timed with engine::Clock, so that their changes end in time even after long frames. Braking
+// follows game time, which is shorter then (see Timers).
 void CarCamera::UpdateFieldOfView(float delta) {
   if (!FixFOVJitter) return UpdateFieldOfViewBySpeed(delta);  // not used by the game yet
   _finalFOV = baseFov;
@@ -55,7 +54,7 @@ void CarCamera::UpdateFieldOfView(float delta) {
 
 float CarCamera::RoundFieldOfView(float degrees) { return std::nearbyint(degrees * 10000) / 10000; }
 
-// Widens the view at the start of a boost, and narrows it again after its end.
+// Widens the view at the start of a boost, and narrows it again after its end. Also raises the camera behind a light car.
 void CarCamera::WidenForBoost(float delta) {
   const bool isBoosting = Handling().IsBoosting();
   if (Handling().IsLight()) RaiseForBoost(delta);
@@ -74,7 +73,6 @@ void CarCamera::EaseFieldOfViewModifier(float delta) {
 }
 
 // Returns the field of view after boost, braking and screen format are applied to the base value.
-
 float CarCamera::ComputeFinalFOV(float inFov, float delta) {
   constexpr float brakeRate = 3;  // per second
   WidenForBoost(delta);

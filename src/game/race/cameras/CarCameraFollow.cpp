@@ -1,3 +1,4 @@
+// How the chase camera's rig follows the car: its position and its direction.
 #include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
@@ -19,7 +20,7 @@ using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Norm
 static constexpr float distanceAtRest = 11;
 static constexpr float distanceAtSpeed = 7.2f;
 static constexpr float distancePerHeight = 1.5f;  // additional distance for each metre by which the car raises the camera
-// More of the same. A merged constant would change the rounding, and so the course of races.
+// Also for each metre. Adding it to the constant above would change the rounding, and so the course of races.
 static constexpr float extraDistancePerHeight = .63f;
 
 // Point at which the camera looks, in m from the car.
@@ -81,12 +82,12 @@ void CarCamera::AdaptToCar(FollowParameters& follow) {
   const bool ignoresWeight = level && level->IgnoreClassFrictionTraits;
   if (Handling().IsHeavy() && !ignoresWeight) FollowHeavyCar(follow);
 
-  constexpr float riseInAir = .2f;
+  constexpr float riseInAir = .2f;  // part of the direction
   if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, airborneEaseOut * follow.delta);
   else Ease(_airbourneHeightAdd, 1.f, airborneEaseIn * follow.delta);
   follow.angleOffsetHeight += _airbourneHeightAdd * riseInAir;
 
-  constexpr float risePerMetre = .23f, nodeFactor = .5f;
+  constexpr float risePerMetre = .23f, nodeFactor = .5f;  // parts of the direction for each m
   float riseOverCar = cameraSubject->vehicle->CarData->cameraHeightOffset * risePerMetre;
   // Where a height node lowers the camera, a tall car raises it less.
   if (riseOverCar > 0) riseOverCar = std::max(riseOverCar + _easedCameraHeightNodeValueShift * nodeFactor, 0.f);
@@ -101,6 +102,7 @@ void CarCamera::FollowLightCar(FollowParameters& follow) const {
   follow.angleOffsetHeight = _lowCameraBoostCounterEased * riseInBoost + height;
 }
 
+// Raises the camera behind a light car while it boosts: quickly with a full tank, slowly with an almost empty one.
 void CarCamera::RaiseForBoost(float delta) {
   constexpr float riseRate = 2, sinkRate = .5f;  // per second
   const bool isBoosting = Handling().IsBoosting();
@@ -120,7 +122,8 @@ void CarCamera::FollowHeavyCar(FollowParameters& follow) {
   Ease(_muscleCamLagBuffer, steer, follow.delta * lagRate);
   const float steeringChange = Clamp01(std::abs(steer - _muscleCamLagBuffer));
   // The camera only lags just after the steering has changed, most of all near the straight-ahead position.
-  const float tightness = (absSteer + absSteer * (1 - absSteer)) * (1 - straightTightness) + straightTightness;
+  const float turn = absSteer + absSteer * (1 - absSteer);  // 0 to 1, rising most steeply near the straight-ahead position
+  const float tightness = turn * (1 - straightTightness) + straightTightness;
   follow.tightness = Clamp(tightness, steeringChange * -maxLag + 1, 1);
 }
 
@@ -175,7 +178,9 @@ Vector3 CarCamera::FollowPosition(float distance, float delta) {
   const Vector3 highSpeedPosition = car + _easedCameraDirection * distance;
   const float slowness = 1 - _subjectSpeedRatioEased;
   const float highSpeedWeight = std::pow(_subjectSpeedRatioEased, slowness * slowness);  // at a third of the top speed already 0.6
-  return Slerp(lowSpeedPosition, highSpeedPosition, highSpeedWeight);  // almost a straight line, far from the world's origin
+  // Slerp moves the position along an arc around the world's origin, which is almost a straight line far from there. Lerp would
+  // change the course of races.
+  return Slerp(lowSpeedPosition, highSpeedPosition, highSpeedWeight);
 }
 
 void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
@@ -210,7 +215,7 @@ void CarCamera::ApplyHeightNodes(Vector3& position, const FollowParameters& foll
     const float squaredDistance = std::min(SqrMagnitude(nodePosition - rig), SqrMagnitude(nodePosition - car));
     const float squaredRadius = node->radius * node->radius;
     if (squaredDistance >= squaredRadius || !node->IsWithinBorders(rig)) continue;
-    if (nodePosition.y >= position.y) continue;  // the camera is low enough
+    if (nodePosition.y >= position.y) continue;  // the camera is already below the node
     if (node->ignoreIfCarAboveNode && car.y > nodePosition.y) continue;
 
     const float weight = node->falloff.Evaluate(1 - squaredDistance / squaredRadius);  // 0 at the edge, 1 at the centre
@@ -238,8 +243,10 @@ Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
   Ease(_sideLookEased, steer, steerRate * follow.delta);
   // When the player steers the other way, the camera quickly returns to looking straight ahead.
   if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, steerBackRate * follow.delta);
+  const float sideByDrift = _easedLookLateral * -driftLookLength * follow.lookFactor;
+  const float sideBySteering = _sideLookEased * sideLookLength;
   return car.Position() + Vector3(0, lookHeight, 0) + _easedSubjectForward * _forwardTargetProject +
-      car.Right() * (_easedLookLateral * -driftLookLength * follow.lookFactor + _sideLookEased * sideLookLength);
+      car.Right() * (sideByDrift + sideBySteering);
 }
 
 // Returns half the visible width of the car in m. A sliding car is seen from the side, and its rear is nearer than its centre.

@@ -1,3 +1,4 @@
+// Keeps cars and scenery from hiding what the camera shows.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -49,8 +50,9 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
   if (_wreckView.hiddenTime < maxHiddenTime) return;
   _wreckView.hiddenTime = 0;  // if no position is free, the search is repeated after the same time
 
+  // Tries the smallest turns first. Without a turn (0), the camera only changes between road and roadside.
   for (const bool isOverRoad : {true, false})
-    for (const float angle : {60, -60, 120, -120, 180, 0}) {  // degrees; small movements first
+    for (const float angle : {60, -60, 120, -120, 180, 0}) {  // degrees
       const WreckView view{_wreckView.orbitAngle + angle, isOverRoad};
       const Vector3 position = WreckCameraPosition(view, sequence.PositionCurrent());
       if (engine::Distance(position, wreck) < minDistance || !isSeenFrom(position)) continue;
@@ -67,8 +69,8 @@ static float RiseOver(const KovraEngine::DriftCar& car, Vector3 position) {
   // NearObjectHider.
   constexpr float maxRise = 3;  // m
   const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
-  const bool isAboveCamera = hull.Min().y > position.y + clearance;
-  if (isAboveCamera) return 0;
+  const bool passesAboveCamera = hull.Min().y > position.y + clearance;
+  if (passesAboveCamera) return 0;
 
   // The rise decreases by 1 m for each metre by which the car is away, so that the camera rises gradually.
   const Vector3 gap = glm::abs(position - hull.center) - hull.extents;
@@ -102,6 +104,7 @@ void CarCamera::RiseOverOthers() {
   const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   if (sequence && !sequence->keepsCarInPicture) return;
   const Vector3 toCar = SubjectTransform().Position() - camera.Position();
+  // The rotation by which the direction to the car has changed.
   const engine::Quaternion correction = engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-offsetFromCar));
   camera.SetRotation(correction * camera.Rotation());
 }

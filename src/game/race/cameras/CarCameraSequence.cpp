@@ -19,6 +19,7 @@ using KovraEngine::ScriptedSequence;
 // Moves the rendering camera as the sequence specifies. The rig continues to follow the car.
 void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
   _updateScriptedSeqFrame = false;
+  // The object's children can serve as camera poses (see cameraDeviationTransformA).
   if (sequence.usePositionRelativeToCar) sequence.object->Transform()->SetPosition(SubjectTransform().Position());
   SequenceFieldOfView(sequence);
   SequencePosition(sequence);
@@ -68,21 +69,26 @@ static Vector3 ClampToRoad(Vector3 linePoint, Vector3 position) {
   return LimitSideDistance(linePoint, position, maxDistance);
 }
 
-// Moves the place above the road. If it is then too close to the car, it moves along the road, to the same end of the car as
-// before: from above a car at the roadside, the camera would see nothing else.
+// Returns the horizontal direction of the driving line near this position.
+static Vector3 RoadDirection(const AISteeringNode& node, Vector3 position, float range) {
+  const Vector3 step = node.segmentNormalForward * range;
+  return engine::Normalized(
+      DzMath::Horizontal(node.NearestPointOnLine(position + step) - node.NearestPointOnLine(position - step)));
+}
+
+// Moves the camera's position above the road. If the camera is then too near the car, it would see nothing else, so it moves away
+// along the road. It stays ahead of the car or behind it, as in the last frame. previousOffset: from the car in the last frame; 0
+// in the first one.
 static Vector3 MoveAboveRoad(const KovraEngine::DriftCar& car, Vector3 position, Vector3 previousOffset) {
   constexpr float minDistance = 10;  // m, horizontally
   const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
   if (!node) return position;
   position = ClampToRoad(node->NearestPointOnLine(position), position);
-  const Vector3 horizontal(1, 0, 1);
-  const Vector3 offset = (position - car.object->Transform()->Position()) * horizontal;
+  const Vector3 offset = DzMath::Horizontal(position - car.object->Transform()->Position());
   const float missing = minDistance * minDistance - engine::SqrMagnitude(offset);  // m²
   if (missing <= 0) return position;
 
-  const Vector3 step = node->segmentNormalForward * minDistance;
-  const Vector3 roadDirection =
-      engine::Normalized((node->NearestPointOnLine(position + step) - node->NearestPointOnLine(position - step)) * horizontal);
+  const Vector3 roadDirection = RoadDirection(*node, position, minDistance);
   const float ahead = engine::Dot(offset, roadDirection);
   const float previousAhead = engine::Dot(previousOffset == engine::Vector3Zero ? offset : previousOffset, roadDirection);
   // By Pythagoras: the distance to the side of the road stays the same, while the one along the road grows. It keeps its previous
@@ -93,7 +99,7 @@ static Vector3 MoveAboveRoad(const KovraEngine::DriftCar& car, Vector3 position,
 }
 
 Vector3 CarCamera::WreckCameraPosition(const WreckView& view, Vector3 position) const {
-  constexpr float distanceFactor = .5f;  // share of the distance; towers and rocks stand close to the road
+  constexpr float distanceFactor = .5f;  // share of the sequence's distance beside the road, where towers and rocks are close
   const Vector3 car = SubjectTransform().Position();
   const Vector3 offset = engine::AngleAxis(view.orbitAngle, engine::Vector3Up) * (position - car);
   return view.isOverRoad ? MoveAboveRoad(*cameraSubject, car + offset, view.offsetFromCar) : car + offset * distanceFactor;
@@ -107,6 +113,7 @@ Vector3 CarCamera::PositionAheadOfBothCars(const ScriptedSequence& sequence) {
   const Vector3 toTarget = DzMath::Horizontal(sequence.customLookTarget->Position() - SubjectTransform().Position());
   const float ahead = engine::Dot(toTarget, forward);
   const float order = engine::Clamp(ahead / sideBySideDistance, -1, 1);  // 1: the target is ahead
+  // From the rear car to the front one; along the road while they are side by side.
   const Vector3 direction = engine::Normalized(forward * sideBySideDistance + toTarget * order);
   const Vector3 offset = Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP());
   if (sequence.CurrentTime() <= 0) _isTargetBehind = ahead < 0;
@@ -129,7 +136,7 @@ static float SizeFactor(const Transform& wreck) {
 // Returns a position beside the target. If a wreck is thrown high, the camera rises just far enough to see more than its
 // underside. The camera stays above the road, since signs and trunks beside it would fill the picture.
 Vector3 CarCamera::PositionBesideTarget(const ScriptedSequence& sequence) {
-  constexpr float heightFactor = .6f;      // fraction of the target's height
+  constexpr float heightFactor = .6f;      // the camera rises by this share of the height at which the target flies
   constexpr float maxSideDistance = 6.5f;  // m from the driving line
   Transform& target = *sequence.customLookTarget;
   const Vector3 offset =
@@ -160,18 +167,16 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   if (sequence.SetCameraBehindPlayerForCustomLookTarget && sequence.customLookTarget)
     return MoveBehindCar(sequence);  // not used by any sequence yet
   Transform& camera = *_renderCamera->object->Transform();
+  if (sequence.isBeforeBoth && sequence.customLookTarget)
+    return camera.SetPosition(PositionAheadOfBothCars(sequence));  // a cut, without a transition from the chase view
+  if (sequence.isBesideTarget && sequence.customLookTarget)
+    return camera.SetPosition(Lerp(camera.Position(), PositionBesideTarget(sequence), weight));
+
+  const Vector3 pose = sequence.staysOverRoad ? WreckPosition(sequence) : sequence.PositionCurrent();
+  if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), pose, weight));
   const Vector3 car = SubjectTransform().Position();
-  Vector3 destination = sequence.staysOverRoad ? WreckPosition(sequence) : sequence.PositionCurrent();
-  if (sequence.isBeforeBoth && sequence.customLookTarget) {
-    camera.SetPosition(PositionAheadOfBothCars(sequence));  // a cut, without a transition from the chase view
-  } else if (sequence.isBesideTarget && sequence.customLookTarget) {
-    camera.SetPosition(Lerp(camera.Position(), PositionBesideTarget(sequence), weight));
-  } else if (sequence.goesRoundCar) {
-    destination = FindUnobstructedPosition(sequence, SubjectTransform(), destination);
-    camera.SetPosition(car + Slerp(camera.Position() - car, destination - car, weight));
-  } else {
-    camera.SetPosition(Lerp(camera.Position(), destination, weight));
-  }
+  const Vector3 destination = FindUnobstructedPosition(sequence, SubjectTransform(), pose);
+  camera.SetPosition(car + Slerp(camera.Position() - car, destination - car, weight));
 }
 
 void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
@@ -184,7 +189,8 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
     const Vector3 from = camera.Position();
     const Vector3 lookPoint = LookPoint(sequence);
     const Vector3 direction = (sequence.keepsCarInPicture ? LimitAngleToCar(from, lookPoint) : lookPoint) - from;
-    to = Lerp(currentRotation, engine::LookRotation(direction), sequence.EvaluateCurve(sequence.customLookAtCurve, 0));
+    const float targetWeight = sequence.EvaluateCurve(sequence.customLookAtCurve, 0);  // applies in addition to "weight"
+    to = Lerp(currentRotation, engine::LookRotation(direction), targetWeight);
   }
   camera.SetRotation(Lerp(currentRotation, to, weight));
 }
@@ -212,6 +218,7 @@ void CarCamera::RiseAndKeepAim(const ScriptedSequence& sequence, Vector3 intende
   if (isMoved && squaredHeight > 0) rise = std::max(std::sqrt(squaredHeight) - offset.y, 0.f);
   _riseOverTarget = engine::MoveTowards(_riseOverTarget, rise, maxRiseSpeed * Timers::UIDT());
   if (!isMoved && _riseOverTarget <= 0) return;
+  // The camera rises only as far as the sequence turns it to the target, since the chase view needs no correction.
   const float weight =
       Clamp01(sequence.RotationOffsetPercentage() * (atPlayer ? 1 : sequence.EvaluateCurve(sequence.customLookAtCurve, 0)));
   camera.SetPosition(camera.Position() + engine::Vector3Up * (_riseOverTarget * weight));

@@ -21,11 +21,10 @@ static constexpr HitShake smashable{.broad = .5f, .broadSustain = .33f, .fine = 
 static constexpr HitShake rivalHit{.broad = .2f, .broadSustain = .2f, .fine = .2f, .fineSustain = .2f};
 static constexpr HitShake takedownHit{.broad = .33f, .broadSustain = .15f, .fine = .33f, .fineSustain = .15f};
 static constexpr HitShake boostStart{.broad = .2f, .broadSustain = .1f};
-static constexpr float wallGrind = .88f;  // share that becomes rumble
+static constexpr float wallGrind = .88f;  // amplitude of the rumble for scraping of strength 1
 
-// A hit that soon follows another one shakes the camera with this share of its strength. The full strength returns within half a
-// second (CarCamera::MoveCamera).
-static constexpr float repeatAfterWallKnock = .25f;  // also applies to each knock itself: cars touch walls often
+// Each hit weakens the following ones by its factor. They regain their full strength within half a second (CarCamera::MoveCamera).
+static constexpr float repeatAfterWallKnock = .25f;  // also weakens the knock itself, since cars touch walls often
 static constexpr float repeatAfterHit = .5f;
 
 static constexpr float explosionSustain = .75f;  // s
@@ -43,7 +42,7 @@ float CarCamera::SequenceShakeScale() {
 }
 
 void CarCamera::Rumble(float inAmplitude) {
-  constexpr float rangeX = 5, rangeY = 10;  // of the jolts; the camera moves by the average of the last 60
+  constexpr float rangeX = 5, rangeY = 10;  // largest jolts; they are large, since the camera moves by the mean of the last 60
   constexpr float maxBroadShake = .1f;
   constexpr float minSustain = .05f;  // s
   // Each value is the product of two random ones, so that small jolts are more frequent than large ones.
@@ -81,7 +80,7 @@ void CarCamera::Explosion(float magnitude) {
 }
 
 void CarCamera::WallKnock(float inAmplitude) {
-  _wallKnockRepeatBuffer *= repeatAfterWallKnock;
+  _wallKnockRepeatBuffer *= repeatAfterWallKnock;  // before the shake, unlike in the functions below
   AddHitShake(*this, wallKnock, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
 }
 void CarCamera::WallGrind(float inAmplitude) { Rumble(inAmplitude * SequenceShakeScale() * wallGrind); }
@@ -141,11 +140,11 @@ void CarCamera::ApplySlam(Vector3& position, float delta) {
   float deviation = settings.maxPositionDeviation * _slamScale * _slamDamping;
   if (const engine::Ref<KovraEngine::ScriptedSequence> sequence = RunningSequence()) deviation *= sequence->SlamFactor();
 
-  // The camera lags behind at first, is pulled towards the car, and moves up and down.
-  const Vector3 lagging = Lerp(refPosition, position, progress * progress);
+  // The camera drops to its height without jumps and height nodes, then returns, and meanwhile swings up and down.
+  const Vector3 returning = Lerp(refPosition, position, progress * progress);
   const Vector3 nearCar = SubjectTransform().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
-  const float pull = settings.cameraPullOverTime.Evaluate(progress) * _slamScale;
-  Vector3 shaken = engine::LerpUnclamped(lagging, nearCar, pull);
+  const float pull = settings.cameraPullOverTime.Evaluate(progress) * _slamScale;  // no template has a pull yet
+  Vector3 shaken = engine::LerpUnclamped(returning, nearCar, pull);
   shaken.y += deviation * settings.positionOverTime.Evaluate(progress);
   position = Lerp(position, shaken, settings.weightOverTime.Evaluate(progress));
   _slamTime -= delta;

@@ -1,11 +1,10 @@
+// Effects of settings that no camera template and no scripted sequence uses yet.
 #include "core/Timers.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-
-// Effects of settings that no camera template and no scripted sequence uses yet.
 
 using engine::Angle, engine::Clamp01, engine::Lerp, engine::Quaternion, engine::Ref, engine::Transform, engine::Vector3;
 using KovraEngine::ScriptedSequence;
@@ -35,7 +34,7 @@ static float SoftenLimit(float fieldOfView) {
   return fieldOfView > softLimit ? fieldOfView - (fieldOfView - softLimit) * .5f : fieldOfView;
 }
 
-// With FixFOV, the field of view only depends on the speed or the brakes if _fovSubjectSpeed or _fovBrakeBuffer asks for it.
+// The field of view follows the speed and the brakes. With FixFOV, it does so only if _fovSubjectSpeed or _fovBrakeBuffer is set.
 void CarCamera::UpdateFieldOfViewBySpeed(float delta) {
   constexpr float fovAtRest = 52, fovBySpeed = 38, brakingFov = 50;  // degrees
   constexpr float brakeRate = 1.5f;                                  // per second
@@ -52,13 +51,13 @@ void CarCamera::UpdateFieldOfViewBySpeed(float delta) {
   const float easingDelta = FixFOV ? Timers::GameDT() : delta;
   EaseFieldOfViewModifier(easingDelta);
   const float fieldOfView = ComputeFinalFOV(SoftenLimit(_finalFOV), easingDelta);
-  if (FixFOV) SetRoundedFieldOfView(fieldOfView);
+  if (FixFOV) SetCoarseFieldOfView(fieldOfView);
   else SetFieldOfView(fieldOfView);
 }
 
 // Rounds to whole degrees if the change is small, since the picture would tremble otherwise, and to tenths if it is large.
-void CarCamera::SetRoundedFieldOfView(float to) {
-  constexpr float maxSmallChange = 1.174f;  // degrees
+void CarCamera::SetCoarseFieldOfView(float to) {
+  constexpr float maxSmallChange = 1.174f;  // degrees; tried out
   const bool isSmallChange = std::abs(FieldOfView() - to) < maxSmallChange;
   SetFieldOfView(isSmallChange ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
 }
@@ -87,13 +86,13 @@ void CarCamera::AdaptDistanceToSequence() {
 }
 
 // Changes the field of view during a sequence, as its cameraFOVLerp describes. This requires FixFOV without FixFOVJitter. With
-// other settings, the field of view stays the same, because changing it would make the picture tremble.
+// other settings, the field of view is that of the chase camera.
 void CarCamera::LerpFieldOfView(const ScriptedSequence& sequence) {
   const auto& lerp = sequence.cameraFOVLerp;
   const bool isInterpolated = FixFOV && !FixFOVJitter;
   if (isInterpolated) {
     const float fieldOfView = Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP()));
-    return SetRoundedFieldOfView(fieldOfView);
+    return SetCoarseFieldOfView(fieldOfView);
   }
   EaseFieldOfViewModifier(FixFOVJitter ? engine::Clock::delta : Timers::GameDT());
   const float fieldOfView = ComputeFinalFOV(SoftenLimit(_finalFOV), Timers::GameDT());
@@ -116,7 +115,8 @@ void CarCamera::MoveBehindCar(const ScriptedSequence& sequence) {
       currentRotation, targetRotation, Angle(currentRotation, targetRotation) * sequence.RotationOffsetPercentage()));
 }
 
-// Up to half of maxDegreesDeviation, the camera turns freely. From there to the limit, it is drawn back to the chase view.
+// Up to half of maxDegreesDeviation from the chase view, the camera turns freely. Beyond that it approaches the chase view, which
+// it reaches at maxDegreesDeviation.
 void CarCamera::RestrictToChaseView(const ScriptedSequence& sequence) {
   Transform& camera = *_renderCamera->object->Transform();
   if (sequence.restrictAngleDeviation) {

@@ -4,11 +4,11 @@
 
 using engine::Clamp01, engine::Vector2;
 
-// Adds up the waves of all entries, and lets the entries fade. Each entry reads its own row of the noise for y, and its own column
-// for x, so that all of them move differently.
+// Adds up the movements of all entries, and lets the entries fade. Entry i moves sideways by row i of the noise and upwards by
+// column i, so that all entries move differently.
 FadingShake::Waves FadingShake::AddUpWaves(const Noise& noise) {
-  constexpr float negligible = 3e-4f;       // a tenth of a pixel
-  constexpr float horizontalFactor = .33f;  // share of the vertical shake
+  constexpr float negligible = 3e-4f;       // amplitude that moves the picture by less than a pixel
+  constexpr float horizontalFactor = .33f;  // cars shake more up and down than sideways
   constexpr float fadeRate = 2.5f;          // share per second
   const float time = Timers::GameTime();
   Waves sum;
@@ -37,10 +37,11 @@ void FadingShake::Update(const Noise& noise) {
   const float delta = Timers::GameDT();
   Waves waves = AddUpWaves(noise);
   const bool isShaking = waves.strength > 0;
-  if (isShaking) waves.offset /= engine::Clamp(waves.strength, 1, float(maxEntries));  // many strong entries don't add up fully
+  // Many strong entries together would throw the car out of the picture.
+  if (isShaking) waves.offset /= engine::Clamp(waves.strength, 1, float(maxEntries));
   if (isShaking || !noise.keepsLastOffset) easedOffset += (waves.offset - easedOffset) * Clamp01(easeRate * delta);
 
-  if (sustain <= 0 || delta <= 0) return;                       // a pause would fill all entries
+  if (sustain <= 0 || delta <= 0) return;                       // delta is 0 in a pause, whose frames must not add entries
   const float amplitude = Clamp01(sustain) * Clamp01(sustain);  // fades during the last second
   Add(Vector2(amplitude));
   sustain = std::max(sustain - delta, 0.f);

@@ -9,7 +9,7 @@ class FadingShake {
     float speed;                   // waves per second
     float spacing;                 // s by which the wave of each entry is ahead of the previous one's
     float strength;                // factor of all movements
-    bool keepsLastOffset = false;  // when all entries have faded, the camera keeps its last offset, which is too small to be seen
+    bool keepsLastOffset = false;  // the camera doesn't return to its place when all entries have faded; its offset is tiny then
   };
 
   // amplitude: x to the side, y up; see CarCamera::ShakeBroad
@@ -17,18 +17,20 @@ class FadingShake {
     amplitudes[next] = amplitude;
     next = (next + 1) % maxEntries;
   }
-  void Sustain(float seconds) { sustain = std::max(sustain, seconds); }  // adds an entry in each frame for this time
-  float SustainTime() const { return sustain; }                          // s for which entries are still added
+  // Adds an entry in each frame for this time. The entries become weaker during the last second.
+  void Sustain(float seconds) { sustain = std::max(sustain, seconds); }
+  float SustainTime() const { return sustain; }  // s for which entries are still added
   void Clear() {
     amplitudes.fill(engine::Vector2(0));
     sustain = 0;
+    easedOffset = engine::Vector2(0);
   }
 
   // Call one of these in each frame.
   void Update(const Noise& noise);  // each entry moves the camera along a noise wave of its own
-  void UpdateAsRumble();            // the entries are random offsets, which move the camera by their average; ignores Sustain
+  void UpdateAsRumble();            // for entries that are random offsets: the camera moves by their average; ignores Sustain
 
-  engine::Vector2 Offset() const { return easedOffset; }  // x: to the side, y: up
+  engine::Vector2 Offset() const { return easedOffset; }  // x: to the side, y: up; see CarCamera::ShakeCamera for the unit
 
  private:
   static constexpr size_t maxEntries = 60;  // further ones replace the oldest

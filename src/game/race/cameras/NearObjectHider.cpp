@@ -26,13 +26,13 @@ static std::vector<Ref<RigidBody>> BodiesNear(Vector3 position, float radius) {
 }
 
 void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject) {
-  constexpr float slowTimeScale = .6f;   // time scale below which splinters are hidden, too
-  constexpr float usualRange = 1.5f;     // m
-  constexpr float splinterRange = 2.5f;  // distance in m from the camera within which splinters would hide the scene
+  constexpr float slowTimeScale = .6f;    // time scale below which splinters are hidden, too
+  constexpr float showAgainRange = 1.5f;  // m
+  constexpr float splinterRange = 2.5f;   // distance in m from the camera within which splinters would hide the scene
   const bool isSlow = engine::Clock::scale < slowTimeScale;
   const Vector3 eye = engine::PositionOf(camera);
   // Hidden objects reappear at a larger distance than that at which they are hidden, so that a tumbling one doesn't flicker.
-  const float showAgainDistance = isSlow ? splinterRange + 1 : usualRange;  // m
+  const float showAgainDistance = isSlow ? splinterRange + 1 : showAgainRange;  // m
   ShowObjectsBeyond(showAgainDistance, eye);
 
   const auto hide = [&](const Ref<RigidBody>& body) {

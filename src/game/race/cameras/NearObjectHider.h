@@ -14,7 +14,8 @@ class SceneObject;
 // camera.
 class NearObjectHider {
  public:
-  void HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject);  // never hides the subject
+  // Never hides the subject. Also shows the objects again that have passed, so call it in each frame.
+  void HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject);
   void ShowAll();
 
  private:

@@ -71,7 +71,7 @@ void RSMotionFlow::RunSlowMotion(float progress, ScriptedSequence& sequence) {
   }
 }
 
-// superTag only decides whether there is a title: the HUD shows that of the race.
+// Shows the race's title once. The text of superTag isn't shown: it only decides whether there is a title.
 void RSMotionFlow::ShowSuper() {
   if (superTag.empty() || superDuration <= 0 || didTriggerSuper) return;
   didTriggerSuper = true;
@@ -118,6 +118,7 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
     return SetSequenceCamera(sequence, *segment.locatorB, segment.FOVCurve.Evaluate(1));
   }
   if (carZ > exitZ) ++_rsMotionIndex;  // from the next frame on; this frame still shows the end of the current segment
+  // Between two segments, the camera stays at the end of the first one.
   if (carZ > entranceZ) {
     const float progress = (carZ - entranceZ) / (exitZ - entranceZ);
     if (isLast && Clamp01(progress) > segment.exitPoint) _leadOut = true;
@@ -125,7 +126,7 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   } else if (!previous) {  // before the first entrance
     sequence.overallMagnitude = segment.Strength(0);
     SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
-  }  // otherwise the car is between two segments, and the camera stays at the end of the last one
+  }
 
   if (segment.Aims() && (!previous || previous->Aims())) {
     // The rotations of two locators have been mixed, so the camera has to be aimed again.
@@ -149,7 +150,7 @@ static void PlayEffects(RSMotionFlow& segment, float progress, ScriptedSequence&
 
 void RSCameraRig::MoveWithinSegment(
     RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence) {
-  // The curve is applied twice: a gentle start becomes gentler still, and a linear curve stays as it is.
+  // The curve is applied twice, which makes a gentle start gentler still.
   const float leadIn = segment.leadInCurve.Evaluate(progress);
   const float weight = segment.leadInCurve.Evaluate(leadIn);
   const float clampedProgress = Clamp01(progress);
@@ -160,7 +161,7 @@ void RSCameraRig::MoveWithinSegment(
   else SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
   PlayEffects(segment, clampedProgress, sequence);
 
-  // Its place in this segment is between the two locators.
+  // The camera's place in this segment is between the two locators.
   const float transition = segment.locatorTransitionCurve.Evaluate(clampedProgress);
   const Vector3 position = engine::LerpUnclamped(segment.locatorA->Position(), segment.locatorB->Position(), transition);
   const engine::Quaternion rotation = engine::Lerp(segment.locatorA->Rotation(), segment.locatorB->Rotation(), transition);

@@ -13,17 +13,17 @@ class ScriptedSequence;
 // to locator B. Curves run over the car's progress between both gates, 0 to 1.
 class RSMotionFlow : public engine::Component {
  public:
-  // Start and end of the section in which this camera is used. Only their positions along the track count.
+  // Start and end of the segment. Only their positions along the track count.
   engine::Ref<engine::Transform> SegmentEntrance;
   engine::Ref<engine::Transform> SegmentExit;
 
   engine::Ref<engine::Transform> locatorA;
   engine::Ref<engine::Transform> locatorB;
-  engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);  // transition from the end of the previous segment
-  engine::Curve locatorTransitionCurve = engine::Curve::Linear(0, 0, 1, 1);
-  engine::Curve FOVCurve = engine::Curve::Constant(60);
+  engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);             // transition from the end of the previous segment
+  engine::Curve locatorTransitionCurve = engine::Curve::Linear(0, 0, 1, 1);  // the camera's way from locator A to B
+  engine::Curve FOVCurve = engine::Curve::Constant(60);                      // degrees, for wide pictures
   float supressEnvironmentalCameraShakes = 1;  // share of the camera's other shakes that is suppressed
-  float ambientRumble = 0;                     // strongest amplitude, see CarCamera::Rumble
+  float ambientRumble = 0;                     // largest amplitude of a steady rumble, see CarCamera::Rumble
 
   bool HasSlowMoPhase = false;
   float slowMoInPoint = 0;                                    // progress at which slow motion starts

@@ -37,9 +37,9 @@ void CameraLook::EaseSide() {
 engine::Quaternion CameraLook::OffCentreRotation() const {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera) return engine::Euler({0, 0, 0});
-  // In an upright picture there are texts above and below the target; with four drivers they reach to the middle. So the target
-  // appears above the centre. In both offsets, 1 is the edge of the picture.
-  constexpr engine::Vector3 portraitOffset{0, -.19f, 0};
+  // In an upright picture, texts above the target reach down to the middle with four drivers. So the target appears a little below
+  // the centre.
+  constexpr engine::Vector3 portraitOffset{0, -.19f, 0};  // -1 is the lower edge of the picture
   const engine::Vector3 offset = camera->Aspect() < 1 ? portraitOffset : aside->LocalPosition();
   const float halfHeight = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);  // m that the picture shows at a distance of 1 m
   // The camera looks past the target: down to move it up, and left to move it right.

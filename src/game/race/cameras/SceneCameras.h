@@ -41,7 +41,7 @@ class LeastWidth : public engine::Component {
   void EachFrame() override;
 
  private:
-  float wideFieldOfView = 0;  // degrees; set in the scene, for wide pictures
+  float wideFieldOfView = 0;  // degrees; the camera's field of view as set in the scene
 };
 
 }  // namespace KovraEngine

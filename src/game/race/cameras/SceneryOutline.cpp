@@ -24,7 +24,8 @@ bool SceneryOutline::Hides(Vector3 from, Vector3 to) {
 }
 
 bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solidLayers) {
-  const Vector3 nearCar = car + (from - car) * .1f;  // objects on which the car lies or leans don't hide it
+  constexpr float uncheckedShare = .1f;  // near the car: objects on which it lies or leans don't hide it
+  const Vector3 nearCar = car + (from - car) * uncheckedShare;
   // Bodies such as the car's own doors don't count. Colliders can be solid on one side only, so both directions are checked.
   const auto isFree = [&](Vector3 a, Vector3 b) {
     return !CarCameraAntiClipSolver::RaycastStaticObjects(a, engine::Normalized(b - a), engine::Distance(a, b), solidLayers);

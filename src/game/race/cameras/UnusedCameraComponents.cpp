@@ -22,8 +22,8 @@ void LookAtEngineCamera::EachFrame() {
 namespace KovraEngine {
 
 REGISTER(CameraShake);
-REGISTER(CarVictoryCameraShake);   // complete in the header
-REGISTER(BackgroundFOVTranslate);  // complete in the header
+REGISTER(CarVictoryCameraShake);   // all its functions are in the header
+REGISTER(BackgroundFOVTranslate);  // likewise
 
 void CameraShake::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -34,11 +34,11 @@ void CameraShake::Declare(engine::Declaration& d) {
 }
 
 void CameraShake::AfterFrame() {
-  // The object keeps the last frame's shake, unless something else has moved it: it is removed first.
+  // Removes the shake of the last frame first, since the object's rotation still contains it.
   engine::Transform& transform = *object->Transform();
   const engine::Quaternion unshaken = transform.Rotation() * engine::Inverse(mShakeRotation);
   const float time = Timers::GameTime() * m_Frequency;
-  // The noise is never negative, so the object leans to one side of its own rotation.
+  // The noise is never negative, so the object always leans to the same side.
   const engine::Vector3 noise(engine::PerlinNoise(time, 0), engine::PerlinNoise(0, time), engine::PerlinNoise(time, time));
   mShakeRotation = engine::Euler(noise * m_AxisScale * (m_Amplitude * m_Scale));
   transform.SetRotation(unshaken * mShakeRotation);

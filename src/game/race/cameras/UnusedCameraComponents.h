@@ -16,7 +16,7 @@ namespace KovraEngine {
 // Wobbles the rotation of its object.
 class CameraShake : public engine::Component {
  public:
-  float m_Frequency = 1;           // per second
+  float m_Frequency = 1;           // how fast the rotation changes, in steps of the noise per second
   float m_Amplitude = 1;           // degrees
   engine::Vector3 m_AxisScale{1};  // share of the amplitude for each axis
   float m_Scale = 1;               // further factor of the amplitude, for fading the shake in and out
@@ -27,7 +27,7 @@ class CameraShake : public engine::Component {
   engine::Quaternion mShakeRotation{1, 0, 0, 0};  // applied in the last frame
 };
 
-// Keeps its object out of sight, 500 m beside its parent.
+// In spite of its name, keeps its object out of sight, 500 m beside its parent.
 class CarVictoryCameraShake : public engine::Component {
  public:
   void EachFrame() override { object->Transform()->SetLocalPosition({500, 0, 0}); }

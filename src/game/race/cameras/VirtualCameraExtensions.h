@@ -7,7 +7,7 @@ class Camera;
 
 namespace KovraEngine {
 
-// Sets the clip planes for the device, and widens the field of view on narrow screens.
+// Sets the near plane and the draw distance that suits the device, and widens the field of view on narrow screens.
 class VirtualCameraLens : public engine::CameraExtension {
  public:
   float wide = 1.07f;  // aspect ratio; narrower pictures show the same width as one of this ratio
