@@ -1,4 +1,4 @@
-// Timelines that depend on paths, and components next to their directors.
+// Timelines that move objects along paths or follow them, and components that start, pause and end timelines.
 #include "game/race/cinematics/DirectorActions.h"
 #include "game/race/cinematics/PathTracks.h"
 #include "game/race/track/Paths.h"
@@ -23,7 +23,7 @@ template <class Track> struct PathTimeline : TestTimeline<Track> {
     this->director->SetTime(time);
     this->director->Evaluate();
   }
-  float X() const { return object->Transform()->Position().x; }  // m along the path
+  float Progress() const { return object->Transform()->Position().x; }  // m along the path
 };
 }  // namespace
 
@@ -34,16 +34,17 @@ TEST(PathFollowTrack, BlendsThePathWithTheObjectsOwnPosition) {
   film.track->Add(/*start=*/6, /*duration=*/4, {.path = "way", .startTime = 1, .offset = {0, 3, 0}});
   film.track->clips.back().easeIn = 2;
   film.ShowTime(1);
-  EXPECT_NEAR(film.X(), 25, .1f);
+  EXPECT_NEAR(film.Progress(), 25, .1f);
   EXPECT_NEAR(film.object->Transform()->Forward().x, 1, .01f);
-  film.ShowTime(5);
-  EXPECT_NEAR(film.X(), 25, .1f) << "it doesn't stay there between the clips";
+  film.ShowTime(5);  // jumps over the end of the first clip, so the object is still where it was at 1 s
+  EXPECT_NEAR(film.Progress(), 25, .1f) << "it doesn't stay there between the clips";
 
   film.ShowTime(7);
-  // startTime 1 begins half-way along the path, at 50 m. After a quarter of the clip, the object has covered a quarter of the rest.
+  // A startTime of 1 skips a part as long as the rest, so the clip begins at 50 m. After a quarter of the clip, the object has
+  // covered a quarter of the rest.
   constexpr float xOnPath = 50 + 12.5f;
   constexpr float weight = .5f;  // weight in the middle of the fade
-  EXPECT_NEAR(film.X(), Lerp(25.f, xOnPath, weight), .1f);
+  EXPECT_NEAR(film.Progress(), Lerp(25.f, xOnPath, weight), .1f);
   EXPECT_NEAR(film.object->Transform()->Position().y, 3 * weight, .01f);
 }
 
@@ -93,12 +94,13 @@ TEST(DirectorStopAction, TriggersOtherObjectsAtTheEnd) {
   film.timeline->fixedDuration = 1;
   SceneObject& directorObject = *film.director->object;
   directorObject.SetActive(false);
-  // At its end, the timeline triggers its delegate, which triggers the light, which shows an object.
+  // At the end of the timeline, DirectorStopAction calls the object's DirectorActionDelegate. Its action triggers "activation",
+  // which shows an object.
   const Ref<SceneObject> shownObject = SceneObject::Create("shown");
-  const Ref<TriggerSceneObjectActivation> light = world::Make<TriggerSceneObjectActivation>();
-  light->m_Items = {{shownObject}};
-  light->Reset();
-  directorObject.Add<DirectorActionDelegate>()->actions = {{"Trigger", light->object}, {"Reset", light->object}};
+  const Ref<TriggerSceneObjectActivation> activation = world::Make<TriggerSceneObjectActivation>();
+  activation->m_Items = {{shownObject}};
+  activation->Reset();
+  directorObject.Add<DirectorActionDelegate>()->actions = {{"Trigger", activation->object}, {"Reset", activation->object}};
   const Ref<DirectorStopAction> end = directorObject.Add<DirectorStopAction>();
   ASSERT_TRUE(ReadField(end->Event, "Invoke(Trigger)", directorObject));  // as templates write it
 

@@ -1,13 +1,10 @@
-// Timelines that affect the race, and cutscenes before it.
-#include "engine/input/Input.h"
+// Timelines that affect the race, and cars that follow them.
 #include "game/race/cinematics/AnimatedCar.h"
-#include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/cinematics/GameTimeline.h"
 #include "tests/race/TestTimeline.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
-using enum ENGINESTATE;
 using testing::ElementsAre;
 
 // A timeline of 4 s in real time.
@@ -66,68 +63,12 @@ TEST(GameTimeline, HidesTheHudForItsClip) {
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui, HUD_EVENT_TYPE::show_ui));
 }
 
-TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
-  WholeRace whole({.rivals = 0, .hasIntro = false});
-  whole.Load();
-  Ref<CinematicCutscene> scene = SceneObject::Create("scene", whole.race->Level()->object)->Add<CinematicCutscene>();
-  for (const char* name : {"A", "B", "C", "D"})
-    scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
-  scene->skipToShot = scene->shotList[3];
-  scene->skipAllowIndex = 1;  // taps count from the second shot on
-  const auto shown = [&] {
-    std::string names;
-    for (auto& shot : scene->shotList)
-      if (shot->object->IsActive()) names += shot->object->name;
-    return names;
-  };
-  whole.race->Level()->cinematicIntro = scene;
-  whole.race->StartRace();
-  EXPECT_EQ(whole.race->EngineState(), cinematic);
-  EXPECT_FALSE(whole.race->CarManager()->object->IsActive());
-
-  const auto tap = [] {
-    Input::TouchDown(1, {5, 5});
-    world::Frames();
-    Input::TouchUp(1);
-  };
-  constexpr int framesUntilCutIsVisible = 4;
-  tap();  // taps during the first shot don't count
-  world::Frames(framesUntilCutIsVisible);
-  EXPECT_EQ(shown(), "A");
-  scene->shotList[0]->Cut();
-  world::Frames(framesUntilCutIsVisible);
-  EXPECT_EQ(shown(), "B");
-
-  tap();                      // skips the second shot and C
-  scene->shotList[1]->Cut();  // the skipped shot is still visible, and its animation ends now
-  world::Frames(framesUntilCutIsVisible);
-  EXPECT_EQ(shown(), "D");
-  scene->shotList[3]->Cut();
-  EXPECT_EQ(whole.race->EngineState(), running);
-  EXPECT_TRUE(whole.race->CarManager()->object->IsActive());
-  EXPECT_FALSE(scene);
-}
-
-TEST(CinematicCutscene, CanBeSkippedBeforeTheNextShotIsVisible) {
-  Ref<CinematicCutscene> scene = SceneObject::Create("scene")->Add<CinematicCutscene>();
-  for (const char* name : {"A", "B", "C"})
-    scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
-  scene->skipToShot = scene->shotList[2];
-  scene->Play({});
-  scene->shotList[0]->Cut();
-  Input::TouchDown(1, {5, 5});
-  world::Frames();
-  Input::TouchUp(1);
-  world::Frames(4);
-  EXPECT_FALSE(scene->shotList[0]->object->IsActive()) << "the old shot stays visible";
-  EXPECT_TRUE(scene->shotList[2]->object->IsActive());
-}
-
 TEST(AnimatedCar, MovesACarAndReleasesItWithItsSpeed) {
   WholeRace whole({.rivals = 1, .hasIntro = false});
   whole.Start();
   Ref<SceneObject> mover = SceneObject::Create("mover");
   mover->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 1, 0));
+  // By default, the component binds the player's car.
   const Ref<KovraEngine::Timeline::AnimatedCar> animatedCar = mover->Add<KovraEngine::Timeline::AnimatedCar>();
   for (int i = 0; i < 25; ++i) {
     // 20 m/s, with two physics steps per frame
@@ -136,7 +77,7 @@ TEST(AnimatedCar, MovesACarAndReleasesItWithItsSpeed) {
   }
   EXPECT_LT(Distance(GameEngine::CarPosition(), mover->Transform()->Position()), 1);
   animatedCar->UnBind();
-  EXPECT_NEAR(whole.Player().Handling()->carRB->Velocity().z, 20, 6);
+  EXPECT_NEAR(whole.Player().Handling()->carRB->Velocity().z, 20, 1);
   EXPECT_NE(whole.Player().Handling()->carRB->object, mover) << "the car doesn't have its own body again";
   world::Play(1);
   EXPECT_GT(GameEngine::CarPosition().z, PositionOf(*animatedCar).z + 10) << "the car doesn't drive on";

@@ -1,4 +1,4 @@
-// The films of rolling starts: cameras beside the road follow the cars as they drive.
+// The films at the start of a race, during which the cars drive already.
 #include "core/Layers.h"
 #include "core/TextHash.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -12,11 +12,13 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
+static constexpr int framesPerSecond = 60;  // of PlayDisplayFrame
+
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
   constexpr uint32_t films = 5;
   for (uint32_t film = 0; film < films; ++film) {
     SCOPED_TRACE(film);
-    Reset();  // ends the previous race
+    engine::Reset();  // ends the previous race
     WholeRace whole({.rivals = 0});
     while (TextHash(whole.rules.id) % films != film) whole.rules.id += "x";  // the game selects the film by this hash
     whole.rules.introType = "rolling_random";
@@ -24,7 +26,7 @@ TEST(OpeningFilms, LetTheCarPassTheCamera) {
     whole.Load();
     whole.race->StartRace();
     float nearest = Infinity;  // smallest distance in m between the camera and the middle of the car
-    for (int i = 0; i < 1200 && whole.race->EngineState() == rollingStart; ++i) {
+    for (int i = 0; i < 20 * framesPerSecond && whole.race->EngineState() == rollingStart; ++i) {
       PlayDisplayFrame();
       const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
       nearest = std::min(nearest, Distance(eye, GameEngine::CarPosition() + Vector3Up * .7f));
@@ -36,11 +38,11 @@ TEST(OpeningFilms, LetTheCarPassTheCamera) {
 TEST(OpeningFilms, StayClearOfTargetsThatStartAhead) {
   for (const char* id : {"Campaign_Chapter01_Mission02", "Campaign_Chapter07_Mission02", "Campaign_Chapter09_Mission04"}) {
     SCOPED_TRACE(id);
-    Reset();
+    engine::Reset();
     SheetRace whole(SheetRace::Named(id));
     ASSERT_TRUE(whole.StartWithIntro());
     float timeInTarget = 0;  // s
-    for (int i = 0; i < 600 && whole.race->EngineState() != running; ++i) {
+    for (int i = 0; i < 10 * framesPerSecond && whole.race->EngineState() != running; ++i) {
       PlayDisplayFrame();
       if (IsCameraInMovingObject()) timeInTarget += float(displayFrame);
     }
@@ -60,7 +62,8 @@ struct ProgressFilm : WholeRace {
     race->StartRace();
     EXPECT_EQ(race->EngineState(), rollingStart);
   }
-  // Returns the vector from the camera to the car in each frame, until the race has run for some frames.
+  // Expects that the race begins. Returns the vector from the camera to the car in each frame of the film, and in the first
+  // framesAfterwards of the race.
   std::vector<Vector3> Watch() const {
     constexpr int maxFrames = 150;
     std::vector<Vector3> views;
@@ -82,15 +85,15 @@ TEST(OpeningFilms, EndWithoutAJump) {
   const ProgressFilm film;
   const std::vector<Vector3> views = film.Watch();
   ASSERT_GT(views.size(), 25u);
-  // The last frames of the film, and the first ones of the race.
-  for (size_t i = views.size() - 2 * film.framesAfterwards; i < views.size(); ++i)
+  const size_t lastFramesOfFilm = views.size() - 2 * film.framesAfterwards;
+  for (size_t i = lastFramesOfFilm; i < views.size(); ++i)
     EXPECT_LT(Distance(views[i], views[i - 1]), 2.5f) << "the camera jumps in frame " << i;
 }
 
 TEST(OpeningFilms, EndEvenIfTheCarIsHeldUp) {
   const ProgressFilm film;
   film.Player().Handling()->carRB->SetKinematic(true);
-  film.Watch();
+  film.Watch();  // expects that the race begins
 }
 
 TEST(OpeningFilms, CanBeSkippedWhenTheRaceIsDrivenAgain) {
@@ -98,7 +101,7 @@ TEST(OpeningFilms, CanBeSkippedWhenTheRaceIsDrivenAgain) {
   film.Watch();
   film.race->Reset();
   ASSERT_TRUE(film.PlayUntil(rollingStart, 5));
-  const Viewer viewer{Skipping::ByTouch, .05};
+  const Viewer viewer{.skipping = Skipping::ByTouch, .frameTime = .05};
   EXPECT_LT(viewer.WatchOpening(film), 1.5f);
   EXPECT_EQ(Clock::scale, 1);
 }
@@ -106,16 +109,16 @@ TEST(OpeningFilms, CanBeSkippedWhenTheRaceIsDrivenAgain) {
 TEST(OpeningFilms, ShowTheBossWithoutOtherCarsInFront) {
   for (const char* id : {"Campaign_Chapter02_Mission07", "Campaign_Chapter10_Mission05"}) {
     SCOPED_TRACE(id);
-    Reset();
+    engine::Reset();
     SheetRace whole(SheetRace::Named(id));
     ASSERT_TRUE(whole.StartWithIntro());
     constexpr int framesOfBoss = 200;  // the player is shown afterwards
     int hiddenFrames = 0;
     for (int i = 0; i < framesOfBoss; ++i) {
       PlayDisplayFrame();
-      const Ref<DriftCar> boss = whole.race->CarManager()->GetRivalCarsNonAlloc().back();
+      const Ref<DriftCar> boss = whole.race->CarManager()->GetRivalCarsNonAlloc().back();  // created last
       const Vector3 eye = PositionOf(*whole.race->Camera()->Camera());
-      const Vector3 cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});
+      const Vector3 cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});  // of the boss's truck
       const RaycastHit first = Physics::Linecast(eye, cab, LayerMasks::Vehicle | LayerMasks::EngineRivalCar, Triggers::Ignore);
       if (first && first.collider->object->Get<DriftCar>(Scope::Ancestors) != boss) ++hiddenFrames;
     }
@@ -129,7 +132,7 @@ TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
   whole.Load();
   whole.race->StartRace();
   std::vector<float> sizes;  // shares of the picture's width
-  while (whole.race->EngineState() != running && sizes.size() < 900) {
+  while (whole.race->EngineState() != running && sizes.size() < 15 * framesPerSecond) {
     PlayDisplayFrame();
     const Camera& camera = *whole.race->Camera()->Camera();
     sizes.push_back(WidthInPicture(camera, PositionOf(whole.Player()), /*width=*/2));

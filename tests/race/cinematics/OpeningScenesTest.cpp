@@ -25,7 +25,7 @@ using enum ENGINESTATE;
 namespace {
 struct LevelWithOpening {
   const char* name;
-  bool hasLesson;  // whether the level may begin with a lesson, during which there is no input
+  bool hasLesson;  // a lesson may follow, which ignores the controls at first
 };
 }  // namespace
 
@@ -60,6 +60,7 @@ struct OpeningScene : testing::TestWithParam<std::tuple<LevelWithOpening, Viewer
 TEST_P(OpeningScene, EndsWithThePlayerInControl) {
   const auto& [level, viewer] = GetParam();
   constexpr float maxTime = 50, maxTimeIfSkipped = 14;  // s
+  constexpr float minTimeSaved = 3;                     // s; when the race is driven again
   const bool isSkipped = viewer.skipping != Skipping::Never;
   WholeRace whole({.rivals = 0});
   whole.race->useAIPlayer = false;
@@ -71,7 +72,7 @@ TEST_P(OpeningScene, EndsWithThePlayerInControl) {
 
   whole.race->Reset();  // driven again, with a shorter cinematic
   ASSERT_NE(whole.race->EngineState(), running);
-  EXPECT_LT(viewer.WatchOpening(whole), isSkipped ? maxTimeIfSkipped : time - 3);
+  EXPECT_LT(viewer.WatchOpening(whole), isSkipped ? maxTimeIfSkipped : time - minTimeSaved);
   EXPECT_EQ(whole.race->EngineState(), running);
   ExpectCarIsWhole(whole.Player());
 }
@@ -87,7 +88,7 @@ INSTANTIATE_TEST_SUITE_P(OfEachLevel, OpeningScene,
 TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
   for (const char* level : {"track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"}) {
     SCOPED_TRACE(level);
-    Reset();  // ends the previous race
+    engine::Reset();  // ends the previous race
     KovraAudio::AudioManager::Initialize();
     WholeRace whole({.rivals = 0});
     StartWithOpening(whole, level);
@@ -121,7 +122,7 @@ static bool IsStoryRaceWithGunship(const DRace& race) {
   return isOfStory && race.level.find("Chopper") != race.level.npos;
 }
 
-// The race's id selects the entrance.
+// The race's id selects the entrance, an animation of the object "Approach".
 TEST(OpeningScenes, TheGunshipsEntranceVariesFromRaceToRace) {
   Owned<SceneObject> level = SceneObject::CreateTemplate("level");
   level->Add<LevelController>();
@@ -133,9 +134,9 @@ TEST(OpeningScenes, TheGunshipsEntranceVariesFromRaceToRace) {
     if (!IsStoryRaceWithGunship(*race)) continue;
     GameEngine::currentRace = race;
     const Ref<SceneObject> copy = level->Copy();
-    const std::string film = copy->FindDescendant("Approach")->Get<Animator>()->Controller();
-    EXPECT_NE(film, last) << race->id;
-    last = film;
+    const std::string entrance = copy->FindDescendant("Approach")->Get<Animator>()->Controller();
+    EXPECT_NE(entrance, last) << race->id;
+    last = entrance;
     ++races;
     copy->Destroy();
   }
@@ -143,7 +144,7 @@ TEST(OpeningScenes, TheGunshipsEntranceVariesFromRaceToRace) {
 }
 
 TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
-  constexpr float minDistance = 12;  // minimum distance in m from the player's car, since the chase camera isn't used yet
+  constexpr float minDistance = 12;  // m from the player's car; the chase camera, which must not be seen yet, is nearer
   WholeRace whole({.rivals = 0});
   StartWithOpening(whole, "track_LA_FWY_freewayChopperShowdown");
   PlayDisplayFrame();
@@ -159,8 +160,9 @@ TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
 TEST(OpeningScenes, TheFirstOneBeginsWithExplosionsBelowTheSuspendedCar) {
   SheetRace whole(SheetRace::Named("Training_L2Drive"));
   ASSERT_TRUE(whole.StartWithIntro());
+  constexpr int framesOfExplosions = 130;
   int maxCount = 0;  // largest number of effects at the same time
-  for (int frame = 0; frame < 130; ++frame) {
+  for (int frame = 0; frame < framesOfExplosions; ++frame) {
     PlayDisplayFrame();
     maxCount = std::max(maxCount, EffectsManager::Instance()->HowManyActive());
   }
@@ -171,14 +173,15 @@ TEST(OpeningScenes, TheCarHangsFromTheHelicopter) {
   SheetRace whole(SheetRace::Named("Training_L2Drive"));
   ASSERT_TRUE(whole.StartWithIntro());
   const Ref<SceneObject> hook = whole.race->Level()->object->FindDescendant("Hook");
-  const float top = hook->Transform()->TransformPoint(hook->FindDescendant("cables")->Get<MeshRenderer>()->mesh->bounds.Max()).y;
+  const Ref<SceneObject> cables = hook->FindDescendant("cables");
+  const float top = hook->Transform()->TransformPoint(cables->Get<MeshRenderer>()->mesh->bounds.Max()).y;
   EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "the cable doesn't reach the helicopter";
 }
 
 TEST(OpeningScenes, NoDustHidesTheWaitingCarAfterAnEarlyTap) {
   for (int tap : {60, 130, 250}) {  // frames after the start; the camera changes after 150
     SCOPED_TRACE(tap);
-    Reset();
+    engine::Reset();
     SheetRace whole(SheetRace::Named("Training_L2Drive"));
     ASSERT_TRUE(whole.StartWithIntro());
     world::Frames(tap, displayFrame);

@@ -13,9 +13,9 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 
 namespace {
-// A race without rivals.
-struct LonelyRace : WholeRace {
-  LonelyRace() : WholeRace({.rivals = 0, .hasIntro = false}) {}
+struct RaceWithoutRivals : WholeRace {
+  RaceWithoutRivals() : WholeRace({.rivals = 0, .hasIntro = false}) {}
+  // Starts the race, and lets the AI drive for 3 s.
   void StartAndDrive() {
     Start();
     world::Play(3);
@@ -24,22 +24,22 @@ struct LonelyRace : WholeRace {
 };
 
 // The interface provides the black screen that hides the race until the car can respawn.
-struct RespawnWithInterface : Interface, LonelyRace {};
+struct RespawnWithInterface : Interface, RaceWithoutRivals {};
 }  // namespace
 
 TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
-  LonelyRace whole;
+  RaceWithoutRivals whole;
   whole.StartAndDrive();
   whole.race->SetEngineState(wonLevel);
   const Ref<SceneObject> zone = AddKillZoneAhead(whole.Player());
   EXPECT_FALSE(whole.PlayUntil(running, 2));
-  zone->Destroy();  // otherwise the car would fall again after its respawn
+  zone->Destroy();  // otherwise the car would reach it again after its respawn
   EXPECT_FALSE(whole.PlayUntil(running, 8));
   EXPECT_FALSE(whole.Player().DidCrash);  // the car is back on the road nevertheless
 }
 
 TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
-  LonelyRace whole;
+  RaceWithoutRivals whole;
   whole.StartAndDrive();
   const auto zone = AddKillZoneAhead(whole.Player());
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 3));
@@ -88,7 +88,7 @@ static Owned<Mesh> AddHousesBeside(const DriftCar& car) {
 }
 
 TEST(OutOfBounds, IsNotHiddenByHouses) {
-  LonelyRace whole;
+  RaceWithoutRivals whole;
   whole.Start();
   // This road leads between houses from 180 m on. The added ones stand further out, where the camera would be.
   const auto isBetweenHouses = [&] { return whole.Player().TrackProgressVal() >= 180; };
@@ -106,7 +106,7 @@ TEST(OutOfBounds, IsNotHiddenByHouses) {
 }
 
 TEST(OutOfBounds, IsSeenFromAboveTheLand) {
-  LonelyRace whole;
+  RaceWithoutRivals whole;
   whole.rules.level = "track_LA_QRY_IND_versusIndustrialRoad";  // the land beside its tunnels is narrow
   whole.Start();
   whole.Player().SwitchToAiControlled({.setDriverType = true});
@@ -115,7 +115,8 @@ TEST(OutOfBounds, IsSeenFromAboveTheLand) {
     LeaveRoad(whole.Player());
     ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
     world::Play(.5);
-    EXPECT_TRUE(Physics::RaycastDown(whole.Eye(), 200, LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts)) << falls;
+    constexpr int land = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;  // the road, and the land beside it
+    EXPECT_TRUE(Physics::RaycastDown(whole.Eye(), 200, land)) << falls;
     ASSERT_TRUE(whole.PlayUntil(running, 5));
   }
 }

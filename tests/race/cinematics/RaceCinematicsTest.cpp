@@ -1,4 +1,4 @@
-// Cinematics around a race: the track before it, and the player's car after it.
+// Films around a race: before the start they show the track, after the finish the player's car.
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Light.h"
 #include "engine/render/Projector.h"
@@ -36,7 +36,7 @@ struct CinematicRace : WholeRace {
   }
 };
 struct CinematicRaceWithDialogue : Interface, CinematicRace {};
-struct CinematicsOfLoadedRaces : Interface {};
+struct CinematicsOfLoadedRaces : Interface {};  // RaceLoader needs the interface
 
 // Cars in cinematics project a soft shadow of their own.
 bool HasSoftShadow(const Vehicles::Vehicle& car) { return car.object->Get<Projector>(Scope::Descendants)->IsEnabled(); }
@@ -92,10 +92,9 @@ TEST_F(CinematicsOfLoadedRaces, ARetryHasNoTrackShowcase) {
   const Row<DRace> race = DTraining::Training()->races.at(0);  // lends a car, since this player has none
   race->gameMode = DTraining::Training();
   race->SetAsCurrentRace();
-  // In the training mode, the showcase would be hidden in any case.
   race->trackShowcaseOverride = "LA_docks";
-  Progress().eGameMode = eGameMode::Challenge;
-  Progress().currentRaceServerID = "a race";  // the server knows the race already
+  Progress().eGameMode = eGameMode::Challenge;  // training races never show the track
+  Progress().currentRaceServerID = "a race";    // the server knows the race already
   for (const bool isAgain : {false, true}) {
     RaceLoader::LoadRaceAndStart(race, {.ShowLoadingScreen = false, .ForceUnloadCurrentRace = true});
     ASSERT_TRUE(world::Await(
@@ -114,7 +113,7 @@ struct Outro : CinematicRace {
     LoadWithShowcase("None");
     EXPECT_FALSE(cinematics->TrackShowcaseIntro());
     ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
-    race->object->SetActive(false);
+    race->object->SetActive(false);  // as the screen of the race does
     cinematics->PlayOutroCinematic(isVictory);
   }
   Ref<RaceFinishAnimation> Animation() const { return cinematics->ActiveOutroAnimation(); }
@@ -130,7 +129,7 @@ struct Outro : CinematicRace {
 
 TEST(RaceCinematics, OutrosBeginWithTheRightPicture) {
   for (const bool isVictory : {true, false}) {
-    Reset();
+    engine::Reset();
     const Outro outro(isVictory);
     const Transform& camera = *outro.Animation()->object->Get<Camera>(Scope::Descendants)->object->Transform();
     const auto sky = [&] { return camera.object->Get<Skybox>()->material; };
@@ -147,7 +146,7 @@ TEST(RaceCinematics, OutrosBeginWithTheRightPicture) {
 TEST(RaceCinematics, OutrosPresentTheWinnersCarWithSmokeAndASpotlight) {
   for (const bool isVictory : {true, false}) {
     SCOPED_TRACE(isVictory);
-    Reset();
+    engine::Reset();
     const Outro outro(isVictory);
     bool hasSmoked = false;
     for (int frame = 0; frame < 300; ++frame) {
@@ -184,7 +183,7 @@ TEST(RaceCinematics, EndInTheAreaWhereTheRaceEnded) {
   whole.race->object->SetActive(false);
   whole.cinematics->PlayOutroCinematic(true);
   EXPECT_TRUE(isShown("LA_River"));
-  EXPECT_FALSE(isShown("LA_Quarry"));  // in the quarry, the road of this level would end
+  EXPECT_FALSE(isShown("LA_Quarry"));  // the road ends in the quarry, but the race was won before
 }
 
 TEST(RaceCinematics, DoNotWaitForACarThatCantBeBuilt) {
@@ -209,7 +208,7 @@ TEST(RaceCinematics, AnUnknownShowcaseFallsBackToTheDefault) {
   EXPECT_TRUE(whole.cinematics->TrackShowcaseIntro());
 }
 
-TEST(VehicleAnimationSwapper, RestoresThePlaceholdersName) {
+TEST(VehicleAnimationSwapper, ReplacesThePlaceholderAndRestoresIt) {
   auto rig = world::Make<VehicleAnimationSwapper>("rig");
   rig->carTransform = SceneObject::Create("Car", rig->object)->Transform();
   auto car = world::Make<Vehicles::Vehicle>("real");

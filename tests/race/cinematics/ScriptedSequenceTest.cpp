@@ -6,7 +6,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(ScriptedSequence, SlowsTime) {
+TEST(ScriptedSequence, SlowsTimeUntilItEnds) {
   CameraBench view;
   view.SetSpeed(40);
   const Ref<ScriptedSequence> sequence = view.Show([](ScriptedSequence& s) {
@@ -55,7 +55,7 @@ TEST(ScriptedSequence, MovesAroundTheCarToItsFront) {
   const auto fromCar = [&] { return view.Eye() - view.Position(); };
   for (int i = 0; i < 15; ++i) {
     view.Run(.1f);
-    EXPECT_GT(Magnitude(fromCar()), 6.5f) << i;  // as far as at its end, which is 7.1 m from the car
+    EXPECT_GT(Magnitude(fromCar()), 6.5f) << i;  // about the distance of its final position, 7.1 m
   }
   EXPECT_GT(fromCar().z, 4);
 }
@@ -96,6 +96,8 @@ TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
 }
 
 // The search for another position begins after the wreck was hidden for half a second.
+static constexpr float timeToChangeSides = .9f;  // s
+
 TEST(ScriptedSequence, ChangesSidesWhenRocksHideAWreck) {
   CameraBench view;
   view.SetSpeed(0);
@@ -108,7 +110,7 @@ TEST(ScriptedSequence, ChangesSidesWhenRocksHideAWreck) {
   const auto isHidden = [&] { return SceneryOutline::Hides(view.Eye(), view.Position() + Vector3Up); };
   view.Run(.1f);
   EXPECT_TRUE(isHidden());
-  view.Run(.9f);
+  view.Run(timeToChangeSides);
   EXPECT_FALSE(isHidden());
   EXPECT_NEAR(view.CarInPicture().x, 0, .2f);
 }
@@ -124,7 +126,7 @@ TEST(ScriptedSequence, ChangesSidesWhenAParkedVanHidesAWreck) {
   };
   view.Run(.1f);
   EXPECT_TRUE(isHidden());
-  view.Run(.9f);
+  view.Run(timeToChangeSides);
   EXPECT_FALSE(isHidden());
 }
 
@@ -136,7 +138,7 @@ TEST(ScriptedSequence, IgnoresADoorInFrontOfAWreck) {
   door->Add<BoxCollider>()->SetSize({3, 3, .1f});
   door->Add<RigidBody>()->SetKinematic(true);
   view.ShowWreck({0, 4, -15});
-  view.Run(1);
+  view.Run(timeToChangeSides);
   EXPECT_LT(view.Eye().z, view.Position().z - 10);
 }
 
@@ -178,7 +180,7 @@ TEST(ScriptedSequence, KeepsThePlayersCarInPlaceWhileTheCameraRises) {
   EXPECT_NEAR(view.CarInPicture().y, height, .05f);
 }
 
-// The camera is ahead of the wreck, beside which the other car drives past.
+// The camera is ahead of the wreck, in the path of the car that rammed it.
 TEST(ScriptedSequence, KeepsClearOfTheCarThatRammedAWreck) {
   SetScreenFormat(ScreenFormat::Landscape);
   CameraBench view(600);

@@ -13,7 +13,7 @@ struct Viewer {
   Skipping skipping;
   double frameTime;  // s
 
-  // Returns the time in s until the race runs.
+  // Returns the time in s until the race runs, or maxTime if it never does.
   float WatchOpening(const WholeRace& whole) const {
     constexpr float maxTime = 60, pressInterval = .5f;  // s
     float time = 0;

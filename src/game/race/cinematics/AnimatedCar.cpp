@@ -61,7 +61,7 @@ void AnimatedCar::BindCar(Ref<DriftCar> car) {
   activeCar = car;
   car->SetAnimationControlled();
   activeCarRigidbody = car->Handling()->carRB;
-  velocity = activeCarRigidbody->Velocity();
+  velocity = activeCarRigidbody->Velocity();  // kept if the car is released before the object moves
   angularVelocity = activeCarRigidbody->AngularVelocity();
   activeCarRigidbody->SetKinematic(true);
 
@@ -94,6 +94,7 @@ void AnimatedCar::AfterFrame() {
 void AnimatedCar::UnBind() {
   if (!activeCar) return;
   activeCar->Handling()->carRB = activeCarRigidbody;
+  // The object may have moved since the last physics step.
   activeCar->object->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
   activeCarRigidbody->SetKinematic(false);
   activeCarRigidbody->SetVelocity(velocity);

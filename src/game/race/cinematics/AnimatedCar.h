@@ -15,7 +15,8 @@ class DriftCar;
 
 namespace KovraEngine::Timeline {
 
-// Moves a car of the running race along with its object, which a timeline animates. When released, the car keeps its speed.
+// A timeline moves the object of this component, and a car of the running race follows the object. When released, the car keeps the
+// speed of this movement.
 class AnimatedCar : public engine::Component {
  public:
   ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar)
@@ -26,7 +27,7 @@ class AnimatedCar : public engine::Component {
   static engine::Ref<DriftCar> RivalAt(int index);  // clamped to the last rival; null if there are none
 
   // ---- set in the scene
-  Binding bind = Binding::PlayerCar;
+  Binding bind = Binding::PlayerCar;  // the car that Bind takes; None: only BindCar binds a car
   int rivalIndex = 0;
   engine::Ref<engine::Transform> carTransform;  // the stand-in, hidden while a car is bound
   // Moves the real vehicle to the stand-in's place, so that the animation also moves its parts. It then stays bound when this
@@ -37,7 +38,7 @@ class AnimatedCar : public engine::Component {
   void AtCreation() override;
   void AtEnable() override { Bind(); }
   void AtDisable() override {
-    if (!reparentCar) UnBind();  // a reparented car stays bound until UnBind is called
+    if (!reparentCar) UnBind();
   }
   void EachStep() override;
   void AfterFrame() override;
@@ -64,9 +65,11 @@ class AnimatedCar : public engine::Component {
   engine::Ref<DriftCar> activeCar;
   engine::Ref<engine::RigidBody> activeCarRigidbody;  // the car's own body
   engine::Ref<engine::RigidBody> rb;                  // this object's body, which replaces the car's own while it is bound
-  engine::Vector3 velocity{0};                        // m/s
-  engine::Vector3 angularVelocity{0};                 // rad/s
-  engine::Vector3 previousPosition{0};                // m
+
+  // Movement of this object, which the car keeps when it is released.
+  engine::Vector3 velocity{0};         // m/s
+  engine::Vector3 angularVelocity{0};  // rad/s
+  engine::Vector3 previousPosition{0};
 };
 
 }  // namespace KovraEngine::Timeline

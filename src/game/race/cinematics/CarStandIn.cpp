@@ -6,7 +6,7 @@ using engine::Ref;
 namespace KovraEngine {
 
 void CarStandIn::Replace(Ref<engine::Transform> standIn, Ref<engine::SceneObject> newVehicle, engine::SceneObject& newParent) {
-  Restore();  // if another vehicle has replaced it
+  Restore();  // in case another vehicle has taken its place before
   standInObject = standIn->object;
   standInName = standInObject->name;
   vehicle = newVehicle;

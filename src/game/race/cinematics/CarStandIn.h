@@ -4,12 +4,13 @@
 
 namespace KovraEngine {
 
-// A car in an animated scene that a real vehicle replaces. The vehicle takes over its name, by which the animation finds it, and
-// its position.
+// A car in an animated scene that a real vehicle can replace. Meanwhile the vehicle has the stand-in's place and its name, by which
+// the animation finds the object that it moves.
 class CarStandIn {
  public:
+  // newParent: the vehicle's parent from now on
   void Replace(engine::Ref<engine::Transform> standIn, engine::Ref<engine::SceneObject> vehicle, engine::SceneObject& newParent);
-  void Restore();  // shows the stand-in again, and returns the names; the caller moves the vehicle
+  void Restore();  // shows the stand-in again, and gives both their old names back; the caller moves the vehicle
 
  private:
   engine::Ref<engine::SceneObject> standInObject;  // null if it isn't replaced

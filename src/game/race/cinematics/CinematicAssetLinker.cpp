@@ -31,14 +31,13 @@ void CinematicAssetLinker::Declare(engine::Declaration& d) {
   FIELD(liveObjectList);
 }
 
-// Creates the copies.
+// Copies each template into the object of the animation that carries it.
 void CinematicAssetLinker::parseAssets() {
-  MoveLiveObjects();  // not used by the game yet
   for (CALink& link : instatiatorList) {
     if (!link.caTransform || !link.caTemplate) {
       const auto nameOf = [](const Ref<Transform>& transform) { return transform ? transform->object->name : std::string("null"); };
-      engine::LogError(
-          "### error in Cinematic Asset Link: " + object->name + ": " + nameOf(link.caTransform) + " / " + nameOf(link.caTemplate));
+      engine::LogError("A link of " + object->name + " lacks its parent or its template: " + nameOf(link.caTransform) + " / " +
+          nameOf(link.caTemplate));
       continue;
     }
     link.instantiatedObject = link.caTemplate->object->Copy(link.caTransform->object);
@@ -50,12 +49,13 @@ void CinematicAssetLinker::parseAssets() {
     if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);
     if (Ref<BlackHawkOld> helicopter = link.instantiatedObject->Get<BlackHawkOld>()) helicopter->SetEnabled(false);
   }
+  MoveLiveObjects();  // not used by the game yet
 }
 
 void CinematicAssetLinker::relinquish() {
-  ReturnLiveObjects();  // not used by the game yet
   for (CALink& link : instatiatorList)
     if (link.instantiatedObject) link.instantiatedObject->Destroy();
+  ReturnLiveObjects();  // not used by the game yet
 }
 
 // ---- not used by the game yet
@@ -81,7 +81,7 @@ void CinematicAssetLinker::MoveLiveObjects() {
     link.originalPosition = transform.Position();
     link.originalRotation = transform.Rotation();
     link.target->SetParent(link.caTransform->object);
-    transform.SetLocalPosition(engine::Vector3One);  // anchors are 1 m off on each axis
+    transform.SetLocalPosition(engine::Vector3One);  // the car's place is 1 m from its new parent on each axis
     transform.SetLocalRotation({1, 0, 0, 0});
   }
 }

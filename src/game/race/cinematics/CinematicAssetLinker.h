@@ -22,7 +22,7 @@ class CinematicAssetLinker : public engine::Component {
   };
   std::vector<CALink> instatiatorList;  // the copies to create
   void parseAssets();                   // creates the copies; called when the set piece is triggered
-  void relinquish();                    // destroys them; called when the set piece is reset
+  void relinquish();                    // destroys the copies; called when the set piece is reset
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by the game yet: moves race cars into the animation, too

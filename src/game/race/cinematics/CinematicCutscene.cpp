@@ -77,30 +77,11 @@ void CinematicShot::TriggerExplosion(const std::string& id) {
 void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
 void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
 
-// Not used by the game yet: fog at a distance of its own, several cameras, and set pieces
-void CinematicShot::AtFirstFrame() {
-  static const engine::PropertyId fog = "_FogDistModification";
-  engine::ShaderGlobals().SetFloat(fog, useCustomFogDist ? customFogDist : 0);
-}
-bool CinematicShot::SwitchToNextCamera() {
-  if (_cameraIndex + 1 >= cameraList.size()) return false;
-  cameraList[_cameraIndex]->object->SetActive(false);
-  ++_cameraIndex;
-  cameraList[_cameraIndex]->object->SetActive(true);
-  return true;
-}
-void CinematicShot::TriggerSPAByID(const std::string& id) {
-  for (auto& piece : SPAList) {
-    if (!piece) engine::LogError("null animation link in SPA list on " + object->name);
-    else if (piece->triggerID == id) piece->Trigger();
-  }
-}
-
 // ---- the scene
 //
-// When its animation calls Cut, or the player skips it, a shot ends: CutShot calls PlayNextShot or Skip, and these call PlayShot.
-// Each shot is played twice: PlayShot starts it invisibly, to get its first picture ready, while the old one stays visible. One or
-// two frames later, SwapShots shows the new shot and starts it again.
+// A shot ends when its animation calls Cut, or when the player skips it. CutShot then has the scene play the next one. Each shot
+// but the first is started twice: PlayShot starts it while the previous shot is still visible, so that its first picture gets
+// ready. One or two frames later, SwapShots hides the previous shot and starts the new one again.
 
 void CinematicCutscene::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -123,8 +104,8 @@ void CinematicCutscene::Play(PlayOptions options) {
     engine::LogError("This cutscene has no shots: " + object->name);
     return cutSceneDone();  // otherwise the race would never begin
   }
-  const size_t repeatedFrom = IndexOf(knownFromShot);
-  if (options.isRepeated && repeatedFrom < shotList.size()) _shotIndex = repeatedFrom;
+  const size_t firstShotOfRepeat = IndexOf(knownFromShot);
+  if (options.isRepeated && firstShotOfRepeat < shotList.size()) _shotIndex = firstShotOfRepeat;
   for (size_t i = 0; i < shotList.size(); ++i) {
     shotList[i]->SetParent(this);
     shotList[i]->object->SetActive(i == _shotIndex);
@@ -156,7 +137,7 @@ void CinematicCutscene::PlayShot(size_t index) {
   _pendingShot->Play();  // also switches on the shot's further objects, which need a frame until they are visible
 }
 
-// Shows the race again before it continues, since the race intro films the cars.
+// Ends the cutscene. GameEngine::HideGameplay has hidden the road and the cars; the race intro, which follows, films them.
 void CinematicCutscene::cutSceneDone() {
   _isPlaying = false;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -175,7 +156,7 @@ void CinematicCutscene::EachFrame() {
 
 void CinematicCutscene::SwapShots() {
   if (!_exitingShot || !_pendingShot) return;
-  constexpr int framesUntilReady = 2;
+  constexpr int framesUntilReady = 2;  // the frame in which the shot was started may count as the first
   ++_cutFrameDelayBuffer;
   if (_cutFrameDelayBuffer < framesUntilReady) return;
   const Ref<CinematicShot> previous = std::exchange(_exitingShot, nullptr);
@@ -207,5 +188,25 @@ void CinematicCutscene::CheckForSkip() {
 }
 
 void CinematicCutscene::AtDisable() { StopSoundsOfOpening(); }
+
+// ---- not used by the game yet: fog at a distance of its own, several cameras, and set pieces
+
+void CinematicShot::AtFirstFrame() {
+  static const engine::PropertyId fog = "_FogDistModification";
+  engine::ShaderGlobals().SetFloat(fog, useCustomFogDist ? customFogDist : 0);
+}
+bool CinematicShot::SwitchToNextCamera() {
+  if (_cameraIndex + 1 >= cameraList.size()) return false;
+  cameraList[_cameraIndex]->object->SetActive(false);
+  ++_cameraIndex;
+  cameraList[_cameraIndex]->object->SetActive(true);
+  return true;
+}
+void CinematicShot::TriggerSPAByID(const std::string& id) {
+  for (auto& piece : SPAList) {
+    if (!piece) engine::LogError("null animation link in SPA list on " + object->name);
+    else if (piece->triggerID == id) piece->Trigger();
+  }
+}
 
 }  // namespace KovraEngine

@@ -15,10 +15,12 @@ namespace KovraEngine {
 class CinematicCutscene;
 class TriggerableSetPiece;
 
-// Texts over the picture: the title of the first race's place, none, and the request to tap.
+// Texts over the picture. elSegundoIntroTitle: the race's title, in all films. closeOverlays: not used yet. tapToDrop: asks the
+// player to tap.
 ENUM(cinematicOverlayRequestType, elSegundoIntroTitle, closeOverlays, tapToDrop)
 
-// One shot of a cutscene: an object with its cameras, and further objects shown with it. Its animation ends it by calling Cut.
+// One shot of a cutscene: an object with a camera, and further objects that are shown with it. Its animation ends it by calling
+// Cut.
 class CinematicShot : public engine::Component {
  public:
   void Play();
@@ -47,9 +49,8 @@ class CinematicShot : public engine::Component {
   // ---- not used by the game yet
   std::vector<engine::Ref<engine::Camera>> cameraList;  // shown in turn: each Cut switches to the next, the last one ends the shot
   std::vector<engine::Ref<engine::SceneObject>> disableObjectsOnExit;
-  // SPA: set piece.
-  std::vector<engine::Ref<TriggerableSetPiece>> SPAList;
-  void TriggerSPAByID(const std::string& id);  // for animations: triggers the set pieces of SPAList that have this id
+  std::vector<engine::Ref<TriggerableSetPiece>> SPAList;  // the set pieces that TriggerSPAByID can trigger
+  void TriggerSPAByID(const std::string& id);             // for animations: triggers the set pieces of SPAList that have this id
   bool useCustomFogDist = false;
   float customFogDist = 0;  // how much farther away the fog begins, in m
 
@@ -82,7 +83,7 @@ class CinematicCutscene : public engine::Component {
   // ---- called by shots and animations
   void cutSceneDone();  // ends the scene
   void sendOverlayRequest(cinematicOverlayRequestType type) { CinematicOverlayRequest(type); }
-  void closeOverlays(float delay) { CloseCinematicOverlays(delay); }
+  void closeOverlays(float delay) { CloseCinematicOverlays(delay); }  // hides the texts
 
   // ---- set in the scene
   std::vector<engine::Ref<CinematicShot>> shotList;
@@ -97,25 +98,28 @@ class CinematicCutscene : public engine::Component {
   void AtDestruction() override { CinematicDone.RemoveAll(); }
 
   // ---- not used by the game yet: no scene sets these
-  float GlobalCarSpeed = 1;  // factor for all cars until the race begins
+  float GlobalCarSpeed = 1;  // factor on the cars' steering during the race's intro
   ENGINESTATE followonState = ENGINESTATE::raceIntro;
   bool hideMainCameraDuringPlayback = false;
 
  private:
-  friend class CinematicShot;  // calls PlayNextShot or Skip when it ends
+  friend class CinematicShot;
+
+  // From one shot to the next: CinematicShot::CutShot calls PlayNextShot or Skip, and these call PlayShot. SwapShots shows the
+  // shot.
   void PlayNextShot();
   bool IsCurrent(const CinematicShot& shot) const { return _shotIndex < shotList.size() && shotList[_shotIndex].Get() == &shot; }
   void Skip();  // continues with skipToShot
 
   void PlayShot(size_t index);
   void SwapShots();
-  bool CanSkip() const;  // skipToShot is still ahead
+  bool CanSkip() const;  // true if skipToShot is still ahead
   void CheckForSkip();
   size_t IndexOf(const engine::Ref<CinematicShot>& shot) const;  // shotList.size() if not found
   size_t _shotIndex = 0;
   int _cutFrameDelayBuffer = 0;             // number of frames since _pendingShot started
   engine::Ref<CinematicShot> _exitingShot;  // still visible
-  engine::Ref<CinematicShot> _pendingShot;  // replaces it as soon as its first picture is ready
+  engine::Ref<CinematicShot> _pendingShot;  // replaces _exitingShot as soon as its first picture is ready
   bool _isPlaying = false;
 };
 

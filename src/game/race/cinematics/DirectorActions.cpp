@@ -39,7 +39,8 @@ void TimelinePlayback::AfterFrame() {
 void TimelinePlayback::Advance(float delta) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const bool isRacePaused = race && race->EngineState() == ENGINESTATE::paused;
-  const bool isSoundReady = KovraAudio::AudioManager::IsAudioMiddlewareSetup();  // otherwise the first clips would be silent
+  // Until the sound system is set up, the first clips would be silent.
+  const bool isSoundReady = KovraAudio::AudioManager::IsAudioMiddlewareSetup();
   if (!director || isRacePaused || !isSoundReady) return;
   if (!hasBegun) {
     hasBegun = true;

@@ -10,7 +10,7 @@ namespace KovraEngine::Timeline {
 // Advances its director in a given phase of the frame. The timeline pauses with the race, and follows its time scale.
 class TimelinePlayback : public engine::Component {
  public:
-  ENUM_IN_CLASS(UpdateMode, None, EachFrame, EachStep, AfterFrame)  // None: the director isn't controlled
+  ENUM_IN_CLASS(UpdateMode, None, EachFrame, EachStep, AfterFrame)  // None: the director advances by itself
   UpdateMode updateMode = UpdateMode::None;
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -27,7 +27,7 @@ class TimelinePlayback : public engine::Component {
 // Reacts to an event of its director by calling the operations defined in the scene.
 class DirectorAction : public engine::Component {
  public:
-  engine::ControlEvent Event;  // operations to call, defined in the scene
+  engine::ControlEvent Event;  // the operations, such as "Invoke(Trigger)"
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
@@ -44,7 +44,7 @@ class DirectorAction : public engine::Component {
 // Reacts when the timeline starts.
 class DirectorPlayAction : public DirectorAction {
  public:
-  bool setActiveOnPlay = true;  // activates the component's object
+  bool setActiveOnPlay = true;  // activates the object, since another component can start the timeline of an inactive object
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -72,7 +72,7 @@ class DirectorActionDelegate : public engine::Component {
   struct Action {
     std::string method;  // name of the method with its argument, like "Trigger(2)"
     engine::Ref<engine::SceneObject> target;
-    bool isRequired = true;  // log an error if the target has no such operation
+    bool isRequired = true;  // log an error if the target has no such method
     void Declare(engine::Declaration& d);
   };
   std::vector<Action> actions;

@@ -21,9 +21,9 @@ void EffectCue::Declare(engine::Declaration& d) {
 }
 
 void EffectCue::Play() {
+  if (Triggerable) Triggerable->Trigger();
   if (EffectInstance && EffectsManager::IsInstantiated())  // not used by the game yet
     EffectsManager::Instance()->Spawn(EffectInstance, PositionProxy->Position(), PositionProxy->Up());
-  if (Triggerable) Triggerable->Trigger();
 }
 
 static void PrepareAll(std::vector<EffectCue>& cues, engine::SceneObject& owner) {
@@ -49,7 +49,7 @@ void BridgeCollapse::BridgeCollapseAnimationEvents::Declare(engine::Declaration&
 void BridgeCollapse::BridgeCollapseAnimationEvents::AtCreation() { PrepareAll(m_DustEffects, *object); }
 void BridgeCollapse::BridgeCollapseAnimationEvents::SpawnDust(int index) { PlayCue(m_DustEffects, index); }
 
-// ---- not used by the game yet
+// ---- no cue sets Effect yet
 
 void EffectCue::Prepare(engine::SceneObject& owner) {
   if (!Effect) return;

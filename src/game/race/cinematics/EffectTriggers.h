@@ -30,7 +30,7 @@ class GenericEffectTriggerSet : public engine::Component {
 };
 
 namespace BridgeCollapse {
-// Plays the dust effects of a collapsing bridge. Its animations call "SpawnDust(2)" instead of "Trigger(2)".
+// Triggers the dust of a collapsing bridge. Its animations call "SpawnDust(2)" instead of "Trigger(2)".
 class BridgeCollapseAnimationEvents : public engine::Component {
  public:
   std::vector<EffectCue> m_DustEffects;

@@ -23,7 +23,7 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
   void AtClipStop(const TimelineMoment&) override {
     if (!started) return;
     Apply(onStop);
-    started = onStop == GameUIAction::None;  // None keeps the change of onStart
+    started = onStop == GameUIAction::None;  // the HUD then stays as onStart has left it, so the next start changes nothing
   }
 
  private:
@@ -36,7 +36,16 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
   GameUIAction onStop;
   bool started = false;  // onStart has changed the HUD, and onStop hasn't yet
 };
+}  // namespace
 
+void GameUITrack::Add(float start, float duration, GameUIAction onStart, GameUIAction onStop) {
+  clips.push_back(
+      {.name = "HUD", .start = start, .duration = duration, .behaviour = std::make_shared<GameUIBehaviour>(onStart, onStop)});
+}
+
+// ---- level events
+
+namespace {
 class LevelTriggerBehaviour : public engine::TimelineBehaviour {
  public:
   explicit LevelTriggerBehaviour(std::vector<Ref<LevelTimelineId>> ids) : ids(std::move(ids)) {}
@@ -52,13 +61,6 @@ class LevelTriggerBehaviour : public engine::TimelineBehaviour {
   std::vector<Ref<LevelTimelineId>> ids;
 };
 }  // namespace
-
-void GameUITrack::Add(float start, float duration, GameUIAction onStart, GameUIAction onStop) {
-  clips.push_back(
-      {.name = "HUD", .start = start, .duration = duration, .behaviour = std::make_shared<GameUIBehaviour>(onStart, onStop)});
-}
-
-// ---- level events
 
 void LevelTriggerTrack::Add(float start, std::vector<Ref<LevelTimelineId>> ids) {
   clips.push_back({.name = "Trigger", .start = start, .behaviour = std::make_shared<LevelTriggerBehaviour>(std::move(ids))});
@@ -116,6 +118,7 @@ void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector
   float weightedScale = 0, totalWeight = 0;
   for (const Input& input : inputs) {
     const auto& behaviour = static_cast<const TimeScaleBehaviour&>(*input.clip->behaviour);
+    // Both the fading of the clip and its own curve weaken the effect.
     const float weight = input.weight * behaviour.weight.Evaluate(engine::Clamp01(input.time / input.clip->duration));
     weightedScale += weight * behaviour.timeScale;
     totalWeight += weight;
@@ -131,7 +134,7 @@ void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) {
 
 // ---- camera
 
-// Plays on the race's camera instead of the timeline's own. The track keeps this binding, also when it is played again.
+// Shows the shots through the race's camera instead of the timeline's own. The track keeps this binding when it is played again.
 void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtBegin(director, binding);
   const Ref<CarCamera> chaseCamera = CarCamera::OfRace();

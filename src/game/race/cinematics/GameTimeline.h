@@ -56,11 +56,11 @@ class TimeScaleTrack : public engine::TimelineTrack {
   float oldTimeScale = 1;
 };
 
-// Shows its virtual cameras through the race's own camera instead of the originally bound one. Cuts at the end.
+// Shows its virtual cameras through the race's own camera, not the one that the timeline binds. Cuts at the end.
 class GameCameraTrack : public engine::CameraTrack {
  public:
   using CameraTrack::CameraTrack;
-  bool destroyOnBind = false;  // destroys the originally bound camera; otherwise it is deactivated
+  bool destroyOnBind = false;  // destroys the timeline's camera; otherwise it is deactivated
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
   void AtEnd(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
 };

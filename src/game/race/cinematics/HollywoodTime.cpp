@@ -64,7 +64,7 @@ float HollywoodTime::SecondsAfterCooldown() const {
 
 bool HollywoodTime::IsRefused(float refusalChance) const {
   constexpr float minPause = 1;  // s between the end of the minimum interval and the next sequence
-  const float levelFactor = GameEngine::Instance()->Level()->hollyWoodChanceMultiplier;
+  const float levelFactor = GameEngine::Instance()->Level()->hollyWoodChanceMultiplier;  // a larger one means less slow motion
   return RandomNorv::Value() < refusalChance * levelFactor || SecondsAfterCooldown() < minPause ||
       GameEngine::Instance()->CurrentScriptedSequence();
 }
@@ -74,7 +74,7 @@ bool HollywoodTime::TriggerCheck(const ScriptedSequence& seq) const {
   return race && race->Level() && !IsRefused(seq.hollywoodTriggerChance) && race->HasCollidableOpponents();
 }
 
-// Returns the strength of slow motion, which is weaker shortly after the last one.
+// Returns the strength of slow motion: half of it in the first 5 s after the minimum interval, three quarters in the next 5 s.
 static float StrengthAfterLast(float secondsAfterCooldown) {
   if (secondsAfterCooldown < 5) return .5f;
   return secondsAfterCooldown < 10 ? .75f : 1;

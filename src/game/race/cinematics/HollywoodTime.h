@@ -55,7 +55,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options);
 
   engine::Ref<HollywoodTimeSelector> massiveJumps;  // the sequences for great jumps
-  engine::Ref<ScriptedSequence> massiveJump;  // the one that was selected for the last jump, so that the landing can fade it out
+  engine::Ref<ScriptedSequence> massiveJump;        // sequence of the last jump, which the landing fades out
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -73,11 +73,11 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   void OnDestroyed() override {}
 
  private:
-  // Returns true if no slow motion may start now: by chance, shortly after the last one, and during any sequence.
-  // Draws a random number.
-  bool IsRefused(float refusalChance) const;  // refusalChance: 0 only refuses for the other reasons, 1 always refuses
-  float SecondsAfterCooldown() const;         // since the minimum interval has passed; negative before
-  float _secondsSinceHollywood = 0;           // s of game time
+  // Returns true if no slow motion may start now: because another sequence runs, because the last slow motion was shortly before,
+  // or by chance. Draws a random number. refusalChance: probability, 0 to 1, before the level's factor hollyWoodChanceMultiplier
+  bool IsRefused(float refusalChance) const;
+  float SecondsAfterCooldown() const;  // since the minimum interval has passed; negative before
+  float _secondsSinceHollywood = 0;    // s of game time
   engine::Ref<ScriptedSequence> PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
 
   // ---- sequences for moments other than massiveJump, which the game doesn't use yet (HollywoodTimeUnused.cpp)

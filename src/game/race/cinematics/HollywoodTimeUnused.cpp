@@ -1,11 +1,10 @@
+// Slow-motion sequences for moments that the game doesn't use yet.
 #include "core/Timers.h"
 #include "game/race/cinematics/HollywoodTime.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-
-// The sequences for moments that start no slow motion yet.
 
 using engine::Clamp01, engine::Distance, engine::Ref, engine::Transform;
 
@@ -37,7 +36,7 @@ void HollywoodTime::ZoomToWreck(const Transform& wreck) {
 
 // Moves the camera to the outside of the bend through which the car drifts.
 void HollywoodTime::MoveOutOfBend(const Transform& car) {
-  constexpr float easing = .04f;       // share of the difference in a frame of 1/60 s
+  constexpr float easing = .04f;       // share by which the smoothed steering approaches the real one in a frame of 1/60 s
   constexpr float sideOffset = 1.25f;  // m by which the camera moves aside when the car steers fully
   const Ref<CarInput> input = car.object->Get<CarInput>();
   if (!input) return;

@@ -49,7 +49,6 @@ void introSequence_01::StartChopperLoop() { Data_Audio::sounds().TutorialChopper
 void introSequence_01::TriggerAnimation() {
   constexpr const char* snap = "Snap";
   for (const auto& animator : object->All<engine::Animator>(engine::Scope::Descendants)) animator->SetTrigger(snap);
-  // This animator also moves the cable, and isn't below this object.
   if (vorlanCableSnap) vorlanCableSnap->SetTrigger(snap);
 }
 
@@ -75,7 +74,7 @@ void introSequence_02::EachFrame() {
 void introSequence_02::Drop() {
   if (_parentScene) _parentScene->closeOverlays(/*delay=*/0);
   object->SetActive(false);
-  const Ref<engine::SceneObject> fall = this->introSequence_03;
+  const Ref<engine::SceneObject> fall = this->introSequence_03;  // the member, not the class of the same name
   fall->SetActive(true);
   // Show the correct first picture in this frame already; otherwise wrong objects would flash up.
   if (const Ref<CinematicShot> shot = fall->Get<CinematicShot>()) shot->Play();

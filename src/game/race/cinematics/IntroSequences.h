@@ -13,7 +13,7 @@ namespace KovraEngine {
 class introSequence_01 : public CinematicShot {
  public:
   engine::Ref<engine::ParticleSystem> cableSparks;
-  // The animator of the helicopter with its load. The trigger "Snap" lets the cable break.
+  // The animator of the helicopter and its cable, which isn't below this object. Its trigger "Snap" breaks the cable.
   engine::Ref<engine::Animator> vorlanCableSnap;
 
   // ---- called by its animation
@@ -42,7 +42,7 @@ class introSequence_01 : public CinematicShot {
 // The helicopter hovers until the player taps, or until the animation calls Drop.
 class introSequence_02 : public CinematicShot {
  public:
-  engine::Ref<engine::SceneObject> introSequence_03;  // the object of the next shot
+  engine::Ref<engine::SceneObject> introSequence_03;  // the object of the next shot, which has the component of this name
   void Drop();
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;

@@ -53,13 +53,14 @@ void OpponentRevealCarProxy::Unbind() {
   mNitroSequence = nullptr;
   SetNitro(false);
   for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->ResetNitroAngle();
-  if (mCar->Audio()) mCar->Audio()->Rev(0, {.isIntro = true});
+  if (mCar->Audio()) mCar->Audio()->Rev(0, {.isIntro = true});  // lets the engine idle
 
+  // Puts the car on its place on the grid, even if the player has skipped the animation.
   m_AnimationSwapper->ReleaseVehicle(mOriginalParent);
   engine::Transform& transform = *mVehicle->object->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation({1, 0, 0, 0});
-  // The car stays where the animation has left it.
+  // From now on, the proxy shows the last pose of its animation.
   m_Animator->SetKeepStateOnDisable(true);
   m_Animator->SetEnabled(false);
 
@@ -81,14 +82,15 @@ void OpponentRevealCarProxy::SetNitro(bool on) {
       exhaust->StopNitro();
     }
   }
-  m_Animator->SetBool("Nitro", on);
+  m_Animator->SetBool("Nitro", on);  // for animations with a pose of their own during a boost
 }
 
 void OpponentRevealCarProxy::TriggerNitro() {
   if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(NitroBursts());
 }
 
-// Runs in every frame instead of waiting for the next burst, since the engine's sound needs Rev in each frame.
+// Lights the nitro for short bursts, with pauses between them, until Unbind stops it. Runs in every frame instead of waiting for
+// the next burst, since the engine's sound needs Rev in each frame.
 engine::Routine OpponentRevealCarProxy::NitroBursts() {
   bool isOn = false;
   float remaining = m_NitroSettings.InitialDelay.Random();

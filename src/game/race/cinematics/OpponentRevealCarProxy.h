@@ -15,15 +15,14 @@ class Vehicle;
 
 namespace Cinematics::OpponentReveal {
 
-// Controls one car of the grid during a cutscene: the proxy's animation moves its vehicle on to the grid, with bursts of nitro.
-// Afterwards the race gets the car back at rest. Each proxy is used for one car.
+// Lets an animation drive a race car to its place on the grid, with bursts of nitro. Bind lends the car to the animation; Unbind
+// gives it back to the race, at rest.
 class OpponentRevealCarProxy : public engine::Component {
  public:
   struct NitroSettings {
-    // Times in s: before the first burst, of each burst, and between bursts.
-    FloatRange InitialDelay{.5f, 1};
-    FloatRange Duration{.3f, .6f};
-    FloatRange Frequency{.8f, 1.5f};
+    FloatRange InitialDelay{.5f, 1};  // s before the first burst
+    FloatRange Duration{.3f, .6f};    // s of each burst
+    FloatRange Frequency{.8f, 1.5f};  // in spite of its name, the pause in s between two bursts
 
     engine::Ref<CameraImpulseAsset> CameraShake;  // shakes the camera with each burst of nitro
     float Angle = 0;                              // degrees by which the flames point down

@@ -38,8 +38,9 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
   respawnOverride = respawnOverrideIn;
   const Ref<Transform> car = player->object->Transform();
   object->SetActive(true);
-  killCamera->object->Transform()->SetPosition(
-      cameraPositionOverride ? cameraPositionOverride->Position() : GetCameraVantagePoint(car->Position(), VantageOffset()));
+  const Vector3 cameraPosition =
+      cameraPositionOverride ? cameraPositionOverride->Position() : GetCameraVantagePoint(car->Position(), VantageOffset());
+  killCamera->object->Transform()->SetPosition(cameraPosition);
   killCamera->lookAt = car;
   race->RemoveCurrentScriptedSequence();
   race->SetScriptedSequence(object->Get<ScriptedSequence>());
@@ -54,14 +55,16 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
 
 // ---- camera position
 
-// Returns an offset away from the driving line, higher for faster cars. If the car is on this line, the offset points ahead of it.
+// Returns the offset from the car at which the camera should stand: away from the driving line, and higher for faster cars. If the
+// car is on this line, the camera stands ahead of it.
 Vector3 OutOfBoundsCinematic::VantageOffset() const {
   const DriftCar& player = *GameEngine::PlayerCar();
   const Transform& car = *player.object->Transform();
   const float speed = player.Handling()->VelocityMagnitude();
   Vector3 direction = DzMath::Horizontal(car.Position() - player.ClosestPointOnTrack());
   constexpr float minDistance = .01f;  // m from the driving line
-  if (engine::SqrMagnitude(direction) < minDistance * minDistance) direction = car.Forward() * speed;
+  if (engine::SqrMagnitude(direction) < minDistance * minDistance) direction = car.Forward() * std::max(speed, 1.f);
+  // heightBias relates the height to the speed. The length doesn't matter, since it is replaced by lookDistance.
   return engine::Normalized(Vector3(direction.x, speed * heightBias, direction.z)) * lookDistance;
 }
 
@@ -82,7 +85,7 @@ bool OutOfBoundsCinematic::IsOverLand(Vector3 position) const {
   return bool(engine::Physics::RaycastDown(position, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
 }
 
-// More visible positions are better; among equal ones, a place above land is.
+// Rates a place for the camera by the number of positions at which it sees the car, then by whether it is above land.
 OutOfBoundsCinematic::ViewRating OutOfBoundsCinematic::RateVantagePoint(Vector3 candidate, const CarPositions& carPositions) const {
   constexpr float minDistance = 9;  // m; keeps the car from running into the camera
   const auto visibleCount = int(std::ranges::count_if(carPositions, [&](Vector3 carPosition) {
@@ -101,7 +104,8 @@ Vector3 OutOfBoundsCinematic::Deviation(Quaternion towardsCar, size_t angleIndex
 }
 
 // Returns the first position above land from which the car stays visible all the time, else the position with the longest view.
-// Tries places around the end of the offset, then turned and shortened offsets.
+// Tries all angles around the end of the offset, then around the offset turned by 90, -90 and 180 degrees, then all of it nearer to
+// the car.
 Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
   const Quaternion towardsCar = engine::LookRotation(-offset);
   const CarPositions carPositions = PredictedCarPositions(position);

@@ -6,21 +6,20 @@
 
 namespace KovraEngine {
 
-// Briefly shows the player's car from outside when it has left the track, then respawns it. The component stands next to the
-// sequence and the timeline of the shot, and ends with them.
+// Briefly shows the player's car from outside when it has left the track. The same object has the ScriptedSequence and the
+// TimelineDirector of the shot; when the timeline ends, the car respawns.
 class OutOfBoundsCinematic : public engine::Component {
  public:
   // Without overrides, camera position and respawn position are chosen automatically.
   void Play(engine::Ref<engine::Transform> cameraPositionOverride, engine::Ref<engine::Transform> respawnOverride);
 
   // ---- set in the scene
-  engine::Ref<engine::VirtualCamera> killCamera;
-  float lookDistance = 50;  // m from the car
-  float lookRadius = 10;    // m; twice the largest distance from the chosen place at which positions are tried
-  // The faster the car, the more steeply the camera looks down: m of height per m/s, before the offset is scaled to lookDistance.
-  float heightBias = .3f;
+  engine::Ref<engine::VirtualCamera> killCamera;  // films the car
+  float lookDistance = 50;                        // m from the car
+  float lookRadius = 10;                  // in spite of its name, the diameter in m of the area of possible camera positions
+  float heightBias = .3f;                 // how steeply the camera looks down on a fast car; 0: from the car's height
   int cameraBlockingMask = 0;             // layers of the ground, and of scenery that can hide the car
-  std::vector<float> vantagePointAngles;  // degrees around the line of sight
+  std::vector<float> vantagePointAngles;  // directions within this area, in degrees around the line of sight
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -41,7 +40,7 @@ class OutOfBoundsCinematic : public engine::Component {
   void OnStop();
   engine::Routine WaitForRespawn();
   void Respawn();
-  bool active = false;  // the car may touch several kill zones while it slides on
+  bool active = false;  // true during the shot; Play then does nothing, since a sliding car can touch several kill zones
   engine::Vector3 respawnPosition{0};
   engine::Ref<engine::Transform> respawnOverride;
 };

@@ -46,8 +46,7 @@ void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding,
     const Settings& settings = static_cast<const PathFollowBehaviour&>(*input.clip->behaviour).settings;
     const Ref<PathBase> path = PathOf(director, settings.path);
     if (!path) continue;
-    // If startTime is set, the movement begins later on the path: 1 begins half-way, at 1 / (1 + 1). The rest of the path is spread
-    // over the clip.
+    // A startTime of 1 skips the first half of the path, one of 2 the first two thirds. The rest is spread over the clip.
     const float time = (settings.startTime + input.time / input.clip->duration) / (settings.startTime + 1);
     positionSum += (path->GetPosition(time) + settings.offset) * input.weight;
     totalWeight += input.weight;

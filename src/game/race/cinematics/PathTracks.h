@@ -15,7 +15,7 @@ class PathFollowTrack : public engine::TimelineTrack {
   struct Settings {
     std::string path;
     bool rotate = false;        // turns the object in the direction of the path
-    float startTime = 0;        // skipped part of the path, relative to the rest: 1 skips the first half
+    float startTime = 0;        // ratio of the skipped part of the path to the rest: 1 skips half of the path, 2 two thirds
     engine::Vector3 offset{0};  // m, in world space
   };
   void Add(float start, float duration, Settings settings);
@@ -23,8 +23,8 @@ class PathFollowTrack : public engine::TimelineTrack {
       engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
 };
 
-// The reverse of PathFollowTrack: the object drives the timeline. Its progress on the path since the beginning of the clip sets the
-// time within the clip. If the object stops, so does the timeline.
+// Lets the timeline follow the bound object, the reverse of PathFollowTrack. The object's progress on the path since the beginning
+// of the clip sets the time within the clip. If the object stops, so does the timeline.
 class PathPlaybackTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;

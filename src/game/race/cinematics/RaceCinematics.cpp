@@ -40,6 +40,8 @@ Ref<engine::RunningRoutine> RaceCinematics::Load() {
   mHasTriedVehicle = false;
   const std::string descriptor = GameEngine::PlayerCar()->customiseData;
   const std::string finishPath = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
+
+  // These tasks run in parallel.
   EnqueueTask([this, descriptor] { return LoadVehicle(descriptor); });
   EnqueueTask([this] { return LoadTrackShowcase(); });
   EnqueueTask([this, endBiome] { return LoadBackdrop(endBiome); });
@@ -95,8 +97,8 @@ engine::Routine RaceCinematics::LoadTrackShowcase() {
   if (TrackShowcaseRaceIntro::IsHidden()) co_return;
   const LevelController& level = *GameEngine::Instance()->Level();
   const std::string name = ShowcaseName(level);
-  const bool isDefault = name == NameOf(level.StartBiome());
-  if (!name.empty()) co_await LoadShowcase(name, isDefault ? Fallback::None : Fallback::StartBiome);
+  const bool isFallbackItself = name == NameOf(level.StartBiome());
+  if (!name.empty()) co_await LoadShowcase(name, isFallbackItself ? Fallback::None : Fallback::StartBiome);
 }
 
 engine::Routine RaceCinematics::SetUpShowcase(Ref<TrackShowcaseRaceIntro> showcase) {
@@ -142,8 +144,8 @@ engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
 
 // ---- outro
 
-// Chooses the biome for the final scene when the race ends. It is that of the current track piece, since a race can end far from
-// the end of the road, by the last takedown or a time limit.
+// Chooses the biome for the outro when the race ends. It is that of the current track piece, since a race can end far from the end
+// of the road, by the last takedown or a time limit.
 void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::wonLevel && event.newState != ENGINESTATE::lostLevel) return;
   const Ref<LevelController> level = GameEngine::Instance()->Level();
@@ -162,13 +164,12 @@ void RaceCinematics::ChangeBackdrop(BIOME biome) {
 
 // Without a car or a scene, there is no outro, and CinematicStarted isn't sent.
 engine::Routine RaceCinematics::PlayOutro(bool win) {
-  if (!mVehicle) co_return;
+  const Ref<SceneObject> scene = win ? mOutroAnimationWin : mOutroAnimationLose;
+  if (!mVehicle || !scene) co_return;
   ChangeBackdrop(mEndBiome);
   if (mOutroBackdrop) mOutroBackdrop->SetActive(true);
-  if (ColorGradeManager::IsInstantiated())
+  if (ColorGradeManager::IsInstantiated())  // removes the colours that pieces of road have blended in
     ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), {.forceUpdate = true});
-  const Ref<SceneObject> scene = win ? mOutroAnimationWin : mOutroAnimationLose;
-  if (!scene) co_return;
   scene->SetActive(true);
   mRaceOutro = scene->Get<RaceFinishAnimation>();
   if (!mRaceOutro) co_return;

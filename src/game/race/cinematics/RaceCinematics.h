@@ -13,15 +13,15 @@ namespace Vehicles {
 class Vehicle;
 }
 
-// Cutscenes around a race, loaded together with it: the presentation of the track before the start, and the scene for victory or
-// defeat at the end. They all show a second copy of the player's car.
+// Cutscenes around a race, loaded together with it: the showcase of the track before the start, and the outro after a victory or
+// defeat. They all show a second copy of the player's car.
 class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
  public:
   engine::Event<> CinematicStarted;                     // an outro has started
   engine::Ref<engine::RunningRoutine> Load() override;  // null without a level
   void PlayOutroCinematic(bool win) { StartRoutine(PlayOutro(win)); }
   engine::Ref<TrackShowcaseRaceIntro> TrackShowcaseIntro() const { return mRaceIntro; }
-  engine::Ref<RaceFinishAnimation> ActiveOutroAnimation() const { return mRaceOutro; }  // filmed by its own child camera
+  engine::Ref<RaceFinishAnimation> ActiveOutroAnimation() const { return mRaceOutro; }  // has a camera of its own as a child
 
  protected:
   void OnAwake() override;
@@ -41,14 +41,14 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   engine::Routine PlayOutro(bool win);
 
   engine::Ref<Vehicles::Vehicle> mVehicle;  // null if it couldn't be built
-  bool mHasTriedVehicle = false;
+  bool mHasTriedVehicle = false;            // true once building the car has ended, even without success
   engine::Ref<TrackShowcaseRaceIntro> mRaceIntro;
   engine::Ref<RaceFinishAnimation> mRaceOutro;
   engine::Ref<engine::SceneObject> mOutroAnimationWin;
   engine::Ref<engine::SceneObject> mOutroAnimationLose;
   engine::Ref<engine::SceneObject> mOutroBackdrop;
-  BIOME mBackdropBiome = BIOME::NA;  // landscape that the loaded backdrop shows
-  BIOME mEndBiome = BIOME::NA;       // landscape in which the race ended
+  BIOME mBackdropBiome = BIOME::NA;  // biome for which the backdrop was loaded
+  BIOME mEndBiome = BIOME::NA;       // biome in which the race ended
 };
 
 }  // namespace KovraEngine

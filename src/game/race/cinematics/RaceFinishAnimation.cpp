@@ -43,7 +43,7 @@ void RaceFinishAnimation::AtCreation() {
     if (effect.ParticleSystem) effect.ParticleSystem->Stop();
 }
 
-// If several entries have this value, the last one counts.
+// Returns the last entry whose member has this value, or null.
 static auto FindLast(const std::vector<RaceFinishAnimation::SurfaceEffect>& effects, const auto& value, auto member) {
   const auto found = std::ranges::find(effects | std::views::reverse, value, member);
   return found == effects.rend() ? nullptr : &*found;
@@ -75,7 +75,8 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   if (const auto cameraLook = object->Get<CameraLook>(engine::Scope::Descendants)) cameraLook->EachFrame();
 }
 
-// Car models name their wheels after the position, such as "_RR" for the rear right one. Without such a name, it is the last wheel.
+// Car models name their wheels after the position, such as "_RR" for the rear right one. Without such a name, the last wheel is
+// taken for it.
 void RaceFinishAnimation::BindWheels(Vehicles::Vehicle& car) {
   mWheelData.assign(car.WheelTransforms.size(), {});
   mRearRight = mWheelData.empty() ? 0 : mWheelData.size() - 1;

@@ -53,7 +53,7 @@ class RaceFinishAnimation : public engine::Component {
   void UpdateWheelContacts();
   void SmokeTyres();
   std::vector<WheelData> mWheelData;
-  size_t mRearRight = 0;  // index of the rear right wheel, under which the final smoke's ground is determined
+  size_t mRearRight = 0;  // index of the rear right wheel; the ground below it decides which smoke rises where the car stops
   bool mTyresSmoke = false;
   engine::Ref<engine::ParticleSystem> mActiveFinalParticles;  // smoke where the car has stopped
 };

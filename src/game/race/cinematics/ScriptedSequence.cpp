@@ -85,7 +85,7 @@ bool ScriptedSequence::Activate() {
   _didRun = true;
   for (auto& component : object->Components())
     if (auto* handler = dynamic_cast<IScriptedSequenceEnterHandler*>(component.get())) handler->OnSequenceEnter(*this);
-  TeleportCars();
+  TeleportCars();  // not used by any sequence yet
   Started();
   return true;
 }
@@ -99,7 +99,7 @@ void ScriptedSequence::UpdateSequence() {
   _currentTime += GameEngine::Instance()->UnscaledDeltaTime();
   if (!IsWaiting()) _waitFlagCleared = true;  // a sequence waits only once
   if (!_waitFlagCleared) _currentTime = engine::Clamp(_currentTime, 0, waitPoint * sequenceDuration);
-  if (EndsEarly()) Expire();
+  if (EndsEarly()) Expire();  // not used by any sequence yet
 }
 
 // A sequence without a duration runs for one frame.
@@ -114,10 +114,10 @@ void ScriptedSequence::Deactivate() {
 }
 
 float ScriptedSequence::TimeScaleCurrent() const {
-  if (timeTransform) return timeTransform->LocalPosition().y;              // not used by any sequence yet
-  const float fullEffect = EvaluateCurve(timeCurve, 1) * HoldingFactor();  // time scale at magnitude 1
-  const float scale = (fullEffect - 1) * Magnitude() + 1;
-  return std::min(scale, MaxTimeScaleInDanger()) * timeScaleMultiplierProgrammatic;
+  if (timeTransform) return timeTransform->LocalPosition().y;                 // not used by any sequence yet
+  const float fullTimeScale = EvaluateCurve(timeCurve, 1) * HoldingFactor();  // no sequence sets a HoldingFactor yet
+  const float scale = (fullTimeScale - 1) * Magnitude() + 1;
+  return std::min(scale, MaxTimeScaleInDanger()) * timeScaleMultiplierProgrammatic;  // no sequence limits it in danger yet
 }
 
 float ScriptedSequence::FieldOfViewWeight() const {
@@ -135,7 +135,7 @@ Vector3 ScriptedSequence::PosePosition(Vector3 offset, const DeviationSettings& 
       (settings.RelativeToPlayerForward ? car.Rotation() * offset : offset);
 }
 
-// If transforms replace the settings of a pose, there have to be two of them for a movement.
+// With cameraDeviationTransformA, there is only a movement if cameraDeviationTransformB is set, too.
 bool ScriptedSequence::MovesToPoseB() const { return transitionAToB && (!cameraDeviationTransformA || cameraDeviationTransformB); }
 
 Vector3 ScriptedSequence::PositionCurrent() const {

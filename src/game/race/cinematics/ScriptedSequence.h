@@ -15,9 +15,9 @@ class IScriptedSequenceEnterHandler {
   ~IScriptedSequenceEnterHandler() = default;
 };
 
-// Controls the time scale, the speed of the cars, and the chase camera's position, aim and field of view for a span of real time.
-// The race controller runs one sequence at a time. Curves run over the sequence's progress, 0 to 1.
-// ScriptedSequenceSettings.h and SequenceUnusedSettings.h describe the settings.
+// Controls the time scale and the chase camera's position, aim and field of view for a span of real time. The race controller runs
+// one sequence at a time. Curves run over the sequence's progress, 0 to 1. The camera moves to pose A (a position and a rotation),
+// or from A to pose B. ScriptedSequenceSettings.h and SequenceUnusedSettings.h describe the settings.
 class ScriptedSequence : public engine::Component,
                          public SequencePlayback,
                          public SequenceCars,
@@ -31,24 +31,26 @@ class ScriptedSequence : public engine::Component,
   static engine::Static<engine::Event<>> SequenceDeactivated;  // sent when any sequence ends
   engine::Event<> Started;
 
-  // ---- called by the race controller
-  bool Activate();        // starts it, or restarts it if it runs; returns false if it runs only once and has run already
-  void UpdateSequence();  // each frame
-  void Deactivate();
   void Reset();                               // restores the initial state, so that a sequence with runOnce can run again
   void Expire() { _didManualExpire = true; }  // ends it at the next check of IsPlaying
 
+  // ---- called only by the race controller
+  bool Activate();        // starts it, or restarts it if it runs; returns false if it runs only once and has run already
+  void UpdateSequence();  // each frame
+  void Deactivate();
+
+  // ---- state
   float CurrentTime() const { return _currentTime; }  // s of real time
   float SequenceP() const { return sequenceDuration > 0 ? engine::Clamp01(_currentTime / sequenceDuration) : 0; }
-  float Magnitude() const { return alwaysFullMagnitude ? 1 : overallMagnitude; }
+  float Magnitude() const { return alwaysFullMagnitude ? 1 : overallMagnitude; }  // strength of the effect, 0 to 1
   bool IsPlaying() const;
-  float TimeScaleCurrent() const;
+  float TimeScaleCurrent() const;  // 1: normal speed
   float CarSpeedCurrent() const { return AffectCarSpeed ? EvaluateCurve(carSpeedCurve, 1) : 1; }
 
   // ---- camera
   engine::Vector3 PositionCurrent() const;     // position to which the camera moves
   engine::Quaternion RotationCurrent() const;  // rotation to which it turns
-  float FieldOfViewWeight() const;             // how far the field of view changes to cameraFOVAdjust
+  float FieldOfViewWeight() const;             // how far the field of view changes to cameraFOVAdjust, 0 to 1
   // How far the camera moves and turns to its target, 0 to 1.
   float PositionOffsetPercentage() const { return engine::Clamp01(EvaluateCurve(cameraPositionOffsetCurve, 0) * Magnitude()); }
   float RotationOffsetPercentage() const { return EvaluateCurve(cameraRotationOffsetCurve, 0) * Magnitude(); }

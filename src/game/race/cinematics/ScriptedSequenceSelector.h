@@ -13,7 +13,7 @@ class ISelectorCondition {
   ~ISelectorCondition() = default;
 };
 
-// Selects at random one of its object's children whose conditions all hold.
+// Selects a random sequence among its object's children. Only those count whose conditions all hold.
 class ScriptedSequenceSelector : public engine::Component {
  public:
   engine::Ref<ScriptedSequence> Select();  // null if no sequence is eligible

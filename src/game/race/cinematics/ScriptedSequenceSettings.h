@@ -21,15 +21,15 @@ using OptionalCurve = std::optional<engine::Curve>;  // over the sequence's prog
 struct SequencePlayback {
   std::string triggerID;             // id by which level triggers start it
   float overallMagnitude = 1;        // strength of the effect on time and camera, 0 to 1
-  bool isIntroSequence = false;      // a pause during the sequence ends with the resume countdown
-  bool isHollywoodSequence = false;  // slow motion that triggers start only occasionally
+  bool isIntroSequence = false;      // after a pause, the resume countdown runs, since the player drives during the sequence
+  bool isHollywoodSequence = false;  // slow motion, which the triggers of a level start only occasionally
   // In spite of its name, the probability that a trigger doesn't start the slow motion. 1: it never starts.
   float hollywoodTriggerChance = 1;
   float sequenceDuration = 1;  // s of real time
   bool runOnce = true;
 
   SEQUENCE_WAIT_FLAG waitFlag = SEQUENCE_WAIT_FLAG::NONE;
-  float waitPoint = 1;  // share of the duration at which the sequence waits; below 1 if waitFlag is set
+  float waitPoint = 1;  // share of the duration at which the sequence waits for waitFlag; at 1, it ends without waiting
 
   bool BroadcastOnSequenceEnd = false;  // informs the HUD, with the text BroadcastMSG
   std::string BroadcastMSG;
@@ -44,7 +44,7 @@ struct SequenceCars {
 
 // Effect on the speed of the game, and the sound of slow motion.
 struct SequenceTime {
-  OptionalCurve timeCurve;
+  OptionalCurve timeCurve;                    // time scale
   float timeScaleMultiplierProgrammatic = 1;  // further factor, which code sets while the sequence runs
   float lowTimeScaleSteeringBoost = 0;        // strengthens the steering, which is weaker in slow motion; 0 has no effect
 
@@ -62,7 +62,7 @@ struct SequenceLookTarget {
   OptionalCurve customLookAtCurve;                  // how far the camera turns to this target
   engine::Vector3 LookOffset{0};                    // m from this target, in world space
   OptionalCurve LookOffsetCurve;                    // weight of LookOffset
-  bool keepsCarInPicture = false;                   // limits how far the camera turns away from the car towards its target
+  bool keepsCarInPicture = false;  // for customLookTarget: limits how far the camera turns away from the player's car
 };
 
 // The pose to which the camera moves: A, or if transitionAToB is set, a movement from A to B.
@@ -73,11 +73,11 @@ struct SequenceCameraPose {
   };
 
   // Ways to position the camera; if several are set, the first one counts. Without them, it moves to the pose itself.
-  bool isBeforeBoth = false;    // in front of both cars, looking back at the look target
+  bool isBeforeBoth = false;    // in front of the player's car and the look target, looking back at them
   bool isBesideTarget = false;  // relative to the look target instead of the player's car, and low above the road
   bool goesRoundCar = false;    // moves around the car instead of closely above it, where the car wouldn't fit into the picture
 
-  // How far the camera moves and turns to the pose.
+  // How far the camera moves and turns to the pose, 0 to 1. Without a curve, it stays with the chase view.
   OptionalCurve cameraPositionOffsetCurve;
   OptionalCurve cameraRotationOffsetCurve;
 
@@ -100,18 +100,19 @@ struct SequenceCameraPose {
 
 struct SequenceFieldOfView {
   float cameraFOVAdjust = 60;          // degrees
-  OptionalCurve cameraFOVHijackCurve;  // weight of cameraFOVAdjust
+  OptionalCurve cameraFOVHijackCurve;  // how far the field of view changes to cameraFOVAdjust, 0 to 1
 };
 
 // The behaviour of the chase camera during the sequence.
 struct SequenceChaseCamera {
-  bool disableCameraAntiClipping = true;  // walls don't push the camera away
-  bool ShakeCameraOnTrigger = false;
+  bool disableCameraAntiClipping = true;       // walls don't push the camera away
+  bool ShakeCameraOnTrigger = false;           // shakes the camera when the sequence starts
   float CameraShakeAmplitude = 0;              // see CarCamera::ShakeBroad
   float supressEnvironmentalCameraShakes = 0;  // share of suppressed shakes, 0 to 1
 
-  // Distance in m by which the race moves the second shot of a victory in a takedown race forwards (MoveCameraAhead). See also
-  // cameraDistanceAffectCurve.
+  // Only for the second shot after a won takedown race: m by which its camera is moved ahead, where the car drives
+  // (MoveCameraAhead). In spite of its name, it changes the distance to the car only with cameraDistanceAffectCurve, which no
+  // sequence sets yet.
   float gameplayCameraDistanceOverride = 9.9f;
 };
 

@@ -1,3 +1,4 @@
+// Effects of SequenceUnusedSettings, which no sequence uses yet. Those on the camera are in CarCameraUnused.cpp.
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/physics/RigidBody.h"
@@ -10,9 +11,6 @@
 #include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::Vector3;
-
-// Effects of SequenceUnusedSettings on a sequence, and those functions of ScriptedSequence that apply them. The effects on the
-// camera are in CarCameraUnused.cpp.
 
 namespace KovraEngine {
 
@@ -91,7 +89,7 @@ float ScriptedSequence::HoldingFactor() const {
   return _currentTime >= waitPoint * sequenceDuration && IsWaiting() ? holdingTimeScaleMultiplier : 1;
 }
 
-// Slows down the more, the more likely the player's car collides with something, but never below a tenth of the normal speed.
+// Returns the highest time scale that is allowed now: the more likely a collision, the lower, but at least .1.
 float ScriptedSequence::MaxTimeScaleInDanger() const {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!multiplyTimeScaleByPlayerNavigatorDanager || !player || !player->Navigator()) return engine::Infinity;
@@ -104,7 +102,6 @@ Vector3 ScriptedSequence::AdditionalOffset() const {
   return engine::Lerp(cameraOffsetPositionA, cameraOffsetPositionB, SequenceP()) * PositionOffsetPercentage();
 }
 
-// Makes both deviation transforms look at this object.
 void ScriptedSequence::SetTransformLookAtOrigin() {
   for (auto& pose : {cameraDeviationTransformA, cameraDeviationTransformB})
     if (pose) pose->LookAt(object->Transform()->Position());

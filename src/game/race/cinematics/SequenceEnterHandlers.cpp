@@ -38,7 +38,7 @@ void SequenceExposureOnEnter::Declare(engine::Declaration& d) {
 }
 
 void SequenceExposureOnEnter::OnSequenceEnter(ScriptedSequence&) {
-  if (CarCamera::OfRace() && UI::Fader::HasInstance())
+  if (CarCamera::OfRace() && UI::Fader::HasInstance())  // only during a race
     UI::Fader::Instance()->Flash(m_Color, m_Strength, m_DurationIn, m_DurationOut);
 }
 

@@ -44,8 +44,8 @@ class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSeq
 // Keeps the camera near its current position while the car drives on.
 class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  engine::Vector3 m_OffsetA{0};  // where the camera is at the start, in m from its current position, in world space
-  engine::Vector3 m_OffsetB{0};  // the same at the end
+  engine::Vector3 m_OffsetA{0};  // camera position at the start, in m from where the camera was before, in world space
+  engine::Vector3 m_OffsetB{0};  // camera position at the end, likewise
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 };

@@ -18,8 +18,8 @@ struct SequenceUnusedSettings {
 
   // ---- cars
   bool IsIngameCinematicCutScene = false;  // the player's car doesn't damage rivals
+  // Where the player's car and the rivals, in their order, are placed when the sequence starts.
   engine::Ref<engine::Transform> playerTeleportOnSequenceStart;
-  // Where the rivals are placed when the sequence starts, in their order.
   std::vector<engine::Ref<engine::Transform>> aiTeleportOnSequenceStart;
   bool AffectCarSpeed = false;  // carSpeedCurve changes the car's speed
   OptionalCurve carSpeedCurve;
@@ -39,8 +39,8 @@ struct SequenceUnusedSettings {
   engine::Vector3 cameraOffsetPositionA{0};
   engine::Vector3 cameraOffsetPositionB{0};
   bool SetCameraBehindPlayerForCustomLookTarget = false;  // the player's car is between the camera and the target
-  float CameraDistanceBehindPlayer = 3;                   // m, for this position
-  bool usePlayerRotation = false;                         // the camera turns like the car
+  float CameraDistanceBehindPlayer = 3;                   // m between camera and car, for SetCameraBehindPlayerForCustomLookTarget
+  bool usePlayerRotation = false;                         // the camera has the car's rotation
   bool restrictAngleDeviation = false;
   float maxDegreesDeviation = 30;  // largest angle between the camera and the chase view, if restrictAngleDeviation is set
 
@@ -59,7 +59,7 @@ struct SequenceUnusedSettings {
   bool useReverseGameplayCam = false;  // the chase camera stays where it is, and the car drives past it
   // Weight, 0 to 1, with which the camera's distance from the car changes to gameplayCameraDistanceOverride.
   OptionalCurve cameraDistanceAffectCurve;
-  bool affectShakeAndSlam = false;  // applies the following curve
+  bool affectShakeAndSlam = false;  // shakeAndSlamCurve counts only if this is set
   OptionalCurve shakeAndSlamCurve;  // factor on the camera's reaction to heavy landings
 
   void Declare(engine::Declaration& d);

@@ -36,15 +36,15 @@ static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? c
 static void SetLookTarget(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
 }
-// Starts the sequence, which looks at this car.
-static void StartSequence(Ref<ScriptedSequence> sequence, Ref<DriftCar> lookTarget) {
+// Unlike PlaySequence, doesn't restart a sequence that is running already.
+static void StartLookingAt(Ref<DriftCar> lookTarget, Ref<ScriptedSequence> sequence) {
   sequence->Reset();
   SetLookTarget(*sequence, lookTarget);
   GameEngine::Instance()->SetScriptedSequence(sequence);
 }
 
 void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
-  mLastWreck = BodyOf(ev.TargetCar);
+  mLastWreck = BodyOf(ev.TargetCar);  // for the film after the race, even if this takedown isn't shown
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<DriftCar> player = GameEngine::PlayerCar();
   const bool isByPlayer = player && ev.SourceCar == player;
@@ -73,10 +73,10 @@ void TakedownSequenceSelector::PlayRandom(const Sequences& sequences, const Take
   PlaySequence(sequence, ev);
 }
 
-// Returns the middle between the two cars, relative to the first one. If the target is out of the picture, returns where the first
-// car will be in half a second.
+// Returns the middle between the two cars, relative to the source. If the target is out of the picture, returns the way that the
+// source drives in half a second.
 static Vector3 LookAtOffset(const DriftCar& source, const DriftCar& target, Ref<CarCamera> camera) {
-  constexpr float minDistanceAhead = 2, maxDistanceAhead = 50;  // m from the first car to the middle, in the camera's direction
+  constexpr float minDistanceAhead = 2, maxDistanceAhead = 50;  // m from the source to the middle, in the camera's direction
   constexpr float lookAheadTime = .5f;                          // s
   const Transform& sourceTransform = *source.object->Transform();
   const Vector3 offset = (target.object->Transform()->Position() - sourceTransform.Position()) * .5f;
@@ -86,7 +86,7 @@ static Vector3 LookAtOffset(const DriftCar& source, const DriftCar& target, Ref<
       (source.Handling()->VelocityMagnitude() * lookAheadTime);
 }
 
-// Starts the sequence, which looks at the point between both cars.
+// Starts the sequence. It looks at m_LookAtTarget, the point between both cars, unless PlayRandom has given it another target.
 void TakedownSequenceSelector::PlaySequence(Ref<ScriptedSequence> sequence, const TakedownEvent& ev) {
   if (!sequence) return;
   sequence->Reset();
@@ -111,7 +111,7 @@ void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;
   Ref<ScriptedSequence> sequence = RandomSequence(m_HitSequences);
   if (!sequence) return;
-  StartSequence(sequence, targetCar);
+  StartLookingAt(targetCar, sequence);
   if (Ref<CarCamera> camera = race->Camera()) {
     camera->TakedownDamageHit();
     camera->forceUpdate();
@@ -136,7 +136,8 @@ void TakedownSequenceSelector::UpdateLookAt() {
   constexpr int solidLayers = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
   const Vector3 origin = player->object->Transform()->Position();
   const engine::RaycastHit hit = engine::Physics::Linecast(origin, origin + mLookAtRelativeOffset, solidLayers);
-  if (hit) mLookAtRelativeOffset = (hit.point - origin) * .95f;
+  constexpr float shareOfWay = .95f;  // to the wall
+  if (hit) mLookAtRelativeOffset = (hit.point - origin) * shareOfWay;
   m_LookAtTarget->SetPosition(origin + mLookAtRelativeOffset);
 }
 
@@ -147,7 +148,7 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
   if (engine::Distance(engine::PositionOf(*targetCar), GameEngine::CarPosition()) <= minDistance) return;
   const Ref<ScriptedSequence> sequence = RandomSequence(m_DistantSequences);
   if (!sequence) return;
-  StartSequence(sequence, targetCar);
+  StartLookingAt(targetCar, sequence);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
   mActiveSequence = sequence;
 }

@@ -3,9 +3,9 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
-// Shows the player's takedowns in slow motion. After a major sequence, there are only minor ones for m_MajorSequenceCooldown.
-// Special targets always get a sequence of their own, and each hit a short one. The camera looks at a point between the two cars,
-// which moves with the player.
+// Shows the player's takedowns in slow motion. After a long (major) sequence, there are only short (minor) ones for
+// m_MajorSequenceCooldown. Special targets have sequences of their own, and so have hits, except in endless takedown races. The
+// camera looks at a point between the two cars, which moves with the player.
 class TakedownSequenceSelector : public engine::Component {
  public:
   using Sequences = std::vector<engine::Ref<KovraEngine::ScriptedSequence>>;
@@ -14,7 +14,7 @@ class TakedownSequenceSelector : public engine::Component {
   void PlayHit(engine::Ref<KovraEngine::DriftCar> targetCar);
   // The running takedown sequence, or null.
   engine::Ref<KovraEngine::ScriptedSequence> ActiveSequence() const { return mActiveSequence; }
-  engine::Ref<engine::Transform> LastWreck() const { return mLastWreck; }
+  engine::Ref<engine::Transform> LastWreck() const { return mLastWreck; }  // body of the car that was taken down last
 
   // ---- set in the scene
   Sequences m_MajorSequences;

@@ -32,6 +32,8 @@ void TimelineCarIntro::Declare(engine::Declaration& d) {
   FIELD(cars);
 }
 
+// ---- not used by the game yet
+
 static Ref<GenericEventNode> SpawnPoint(int index) {
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
   if (!level) return nullptr;
@@ -43,7 +45,6 @@ static Ref<GenericEventNode> SpawnPoint(int index) {
   return nullptr;
 }
 
-// Not used by the game yet.
 static void MoveToSpawnPoint(const TimelineCarIntro::CarSettings& settings, DriftCar& car) {
   using CarType = TimelineCarIntro::CarType;
   const bool isSingleCar = settings.car != CarType::AllCars && settings.car != CarType::AllRivals;
@@ -52,6 +53,8 @@ static void MoveToSpawnPoint(const TimelineCarIntro::CarSettings& settings, Drif
   const Transform& to = *spawnPoint->object->Transform();
   car.object->Transform()->SetPositionAndRotation(to.Position(), to.Rotation());
 }
+
+// ---- speed
 
 // Sets the speed of the car. Also moves and turns the car, but no timeline does that yet. The direction of the speed is relative to
 // the car's rotation before it is turned.
@@ -76,7 +79,7 @@ static std::vector<Ref<DriftCar>> SelectCars(const TimelineCarIntro::CarSettings
   if (settings.car == CarType::AllCars || cars.empty()) return cars;
   if (settings.car == CarType::AllRivals) return {cars.begin() + 1, cars.end()};
   if (settings.car == CarType::Player) return {cars.front()};
-  // Rival and AnyCar:
+  // Rival and AnyCar both mean the car at carIndex.
   return {cars[size_t(engine::Clamp(settings.carIndex, 0, int(cars.size()) - 1))]};
 }
 

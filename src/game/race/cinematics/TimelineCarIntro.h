@@ -8,7 +8,7 @@ namespace KovraEngine::Timeline {
 // Sets the speed of the race's cars when a timeline begins.
 class TimelineCarIntro : public engine::Component {
  public:
-  ENUM_IN_CLASS(CarType, AllCars, AllRivals, Player, Rival, AnyCar)  // Rival and AnyCar both mean the car at carIndex
+  ENUM_IN_CLASS(CarType, AllCars, AllRivals, Player, Rival, AnyCar)  // Rival and AnyCar: the car at carIndex
   struct CarSettings {
     CarType car = CarType::AllCars;
     int carIndex = 0;           // index among all cars; the player's car is the first

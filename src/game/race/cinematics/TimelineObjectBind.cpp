@@ -33,7 +33,7 @@ void TimelineObjectBind::AtEnable() {
 }
 
 void TimelineObjectBind::EachFrame() {
-  if (update == UpdateMethod::EachFrame) Follow();
+  if (update == UpdateMethod::EachFrame) Follow();  // the other update methods aren't used yet
 }
 
 void TimelineObjectBind::Follow() {

@@ -16,7 +16,7 @@ class TimelineObjectBind : public engine::Component {
 
   // ---- set in the scene
   Binding bind = Binding::None;
-  int mask = Position | Rotation;  // parts of the pose that follow the target
+  int mask = Position | Rotation;  // sum of the Mask values of those parts of the pose that follow the target
   int rivalIndex = 0;              // clamped to the last rival
 
   void Declare(engine::Declaration& d) override;

@@ -44,12 +44,12 @@ void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle)
   standIn.Replace(carTransform, vehicle->object, *carTransform->object->Parent());
   vehicle->object->SetActive(true);
   ReparentAttachments(vehicle->object);
-  if (animator) animator->Rebind();
+  if (animator) animator->Rebind();  // finds the parts of the new car by their names
 }
 
 bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicleParent) {
   if (!activeVehicle) return false;
-  ReparentAttachments(carTransform ? carTransform->object : object);
+  ReparentAttachments(carTransform ? carTransform->object : object);  // back to the placeholder
   const auto released = std::exchange(activeVehicle, nullptr);
   released->object->SetParent(newVehicleParent);
   standIn.Restore();
@@ -60,7 +60,7 @@ bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicle
 
 void VehicleAnimationSwapper::TriggerAnimation() {
   for (SoundCue& cue : soundCues) cue.played = false;
-  // Not only "animator": the scene's other objects move, too.
+  // Starts all animators of the scene, since other objects move, too.
   for (Ref<engine::Animator> childAnimator : object->All<engine::Animator>(engine::Scope::Descendants)) {
     childAnimator->Rebind();
     childAnimator->SetTrigger(PARAM_START_ANIMATION);
@@ -71,7 +71,7 @@ void VehicleAnimationSwapper::TriggerAnimation() {
 }
 
 void VehicleAnimationSwapper::EachFrame() {
-  if (!hasTriggered || !handleSound) return;
+  if (!hasTriggered || !handleSound) return;  // no scene clears handleSound yet
   for (SoundCue& cue : soundCues) {
     if (cue.played || timeSinceStarted <= cue.timing) continue;
     cue.played = true;
