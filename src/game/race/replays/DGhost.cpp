@@ -59,8 +59,8 @@ void DGhost::LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, boo
   if (!loaded) return;
   if (userID == Storage::User().UserID()) Storage::User().GetProfileAvatar(loaded);
   else if (!imageURL.empty()) OpponentData::GetOpponentAvatarTexture(imageURL, loaded);
-  else if (!aiAvatar.empty()) loaded(Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, aiAvatar), true);
-  else loaded(Assets::LoadInBuiltAvatar(avatarID), true);
+  else if (!aiAvatar.empty()) loaded(Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, aiAvatar), /*isBuiltIn=*/true);
+  else loaded(Assets::LoadInBuiltAvatar(avatarID), /*isBuiltIn=*/true);
 }
 
 engine::Shared<KovraEngine::CarUpgradeData> DGhost::GetUpgradeData() {
@@ -69,6 +69,8 @@ engine::Shared<KovraEngine::CarUpgradeData> DGhost::GetUpgradeData() {
         engine::MakeShared<KovraEngine::CarUpgradeData>(KovraEngine::CarUpgradeData::ForPerformanceIndex(DCar(), carPI));
   return ghostUpgradeData;
 }
+
+// ---- not called by the game yet
 
 std::string DGhost::CreateClipboardTabbedData() const {
   return StringCollider::SuperString::Format(id, "\t", level, "\t", gridPosition, "\t", carPI, "\t", lapTime, "\t", userName, "\t",

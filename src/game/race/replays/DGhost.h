@@ -13,7 +13,8 @@ namespace KovraEngine::Replays {
 class Replay;
 }
 
-// An opponent: the driver, the car, the result of the run, and its recording once loaded.
+// A driver in a race: another player, an AI driver, or the player on this device. Contains the car, the result of the run, and its
+// recording once loaded. The inherited id names the character of an AI driver, or a saved recording.
 class DGhost : public DData {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -21,7 +22,8 @@ class DGhost : public DData {
   // ---- driver
   int64_t userID = 0;  // values below 1 mean no player
   std::string userName;
-  // The driver's picture. The first of these three that is set counts, except for the player on this device.
+  // The driver's picture: the first of these three that is set. For the player on this device, that of the profile is shown
+  // instead.
   std::string imageURL;
   std::string aiAvatar;  // name of a built-in picture
   int avatarID = 0;      // index of a picture that players can choose
@@ -35,7 +37,7 @@ class DGhost : public DData {
   // ---- result
   std::string level;
   int gridPosition = 0;  // from 0
-  float lapTime = 0;     // s
+  float lapTime = 0;     // s; length of the recording if the driver hasn't finished
   float distance = 0;    // m, in endless races
   int crashCount = 0;
 

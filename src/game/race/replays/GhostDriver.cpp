@@ -32,7 +32,8 @@ void GhostDriver::SetReplayTime(float timestamp) {
   // Looks for walls only on endless tracks. On finite tracks, recordings are checked against the road in advance.
   const bool isEndless = race && race->Level() && race->Level()->IsEndless();
   const bool hitsWall = isEndless && Replays::Replay::IsWallBetween(previousPosition, transform.Position());
-  const bool hasEnded = _replaySystem->IsComplete() && !_replaySystem->IsCrashed();  // a wreck stays where it is
+  // After a crash the AI doesn't take over: the wreck stays where it is.
+  const bool hasEnded = _replaySystem->IsComplete() && !_replaySystem->IsCrashed();
   if (hitsWall) transform.SetPosition(previousPosition);
   if (!hitsWall && !hasEnded) return;
   SwitchToAI();

@@ -9,8 +9,8 @@ struct AITakeover {
   bool setDriverType = false;    // the results also show the car as one that the AI drives
 };
 
-// Drives a car along a recording, synchronised with the race time. The AI takes over where the recording ends or leads through a
-// wall. Every race car has a GhostDriver; CarManager sets its time.
+// Drives a car along a recording, synchronised with the race time. The AI takes over where the recording ends or, on endless
+// tracks, leads through a wall. Every race car has a GhostDriver; CarManager sets its time.
 class GhostDriver : public engine::Component {
  public:
   void Setup(engine::Ref<DriftCar> car);  // discards the recording of an earlier race

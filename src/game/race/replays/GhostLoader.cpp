@@ -5,7 +5,8 @@ using KovraEngine::Replays::GhostReplay;
 
 bool GhostLoader::AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback) {
   const auto ghost = playerData ? playerData->Ghost() : nullptr;
-  if (!ghost || ghost->Replay() || ghost->ghostURL.empty()) return false;
+  const bool isLoaded = ghost && ghost->Replay();
+  if (!ghost || isLoaded || ghost->ghostURL.empty()) return false;
   const GhostReplay::Loaded onLoaded(
       this, [callback](const std::string&, engine::Shared<DGhost> loadedGhost) { callback(loadedGhost); });
   tasks.push_back(GhostReplay::LoadAsync(ghost->ghostURL, ghost->serverReplayID, onLoaded));

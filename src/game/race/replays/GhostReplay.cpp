@@ -63,7 +63,7 @@ static std::string FileName(const std::string& ghostID, bool persistent) {
   return (persistent ? GhostReplay::persistentPrefix : "") + ghostID;
 }
 
-// Deletes all recordings except this one and those that are persistent.
+// Deletes all recordings that aren't persistent, except for the one with this id.
 static void DeleteOldGhosts(const std::string& ghostID) {
   for (const std::string& path : Files::List(Folder())) {
     const std::string name = std::filesystem::path(path).filename();
@@ -73,7 +73,7 @@ static void DeleteOldGhosts(const std::string& ghostID) {
 
 static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persistent) {
   const auto writing = engine::FileAsync::WriteAllText(Folder() + "/" + FileName(ghostID, persistent), text);
-  co_await writing;  // otherwise an older write could finish later
+  co_await writing;  // so that recordings are written one after the other
   if (writing->IsFailed()) throw std::runtime_error(writing->Exception());
   DeleteOldGhosts(ghostID);
 }
@@ -83,7 +83,7 @@ static Routine ReadGhostFromDisk(std::string ghostID, bool persistent, GhostRepl
   co_await file;
   if (file->IsFailed() || file->Result().empty()) co_return;
   const auto decoding = DecodeAsync(file->Result());
-  file->Dispose();
+  file->Dispose();  // frees the text, which can be long
   co_await decoding;
   Shared<DGhost> ghost;
   if (HasSucceeded(*decoding, "Replay deserialization error.")) {
@@ -158,12 +158,13 @@ static void ReadHeader(DGhost& ghost, const Value& header) {
   ghost.gridPosition = Number<int>(header, "gridPosn") - 1;
   ghost.carID = header["carName"].ToText();
   ghost.carPI = Number<int>(header, "carPI");
+  // The number of crashes isn't essential, so it may be missing or damaged, unlike the others.
   ghost.crashCount = Norv::Extensions::ParseNumber<int>(header["numCrash"].ToText()).value_or(0);
   ghost.level = header["level"].ToText();
   ghost.userID = Number<int64_t>(header, "userID");
   if (ghost.userID < 1) {
     ghost.userName = UICopy::General_InvalidUser()->copy();
-    ghost.SetAvatar("", "", -1);
+    ghost.SetAvatar("", "", /*avatarIndex=*/-1);  // shows the first of the game's own pictures
   } else {
     ghost.userName = ghost.userID == Storage::User().UserID() ? engine::ToUpper(UICopy::GameEnd_You()->copy())
                                                               : StringHelpers::FilterOutEmoji(header["userName"].ToText());

@@ -10,15 +10,15 @@ namespace KovraEngine::Replays {
 struct ReplaySaveOptions {
   using Saved = engine::Callback<int, const std::string&>;
   bool storeLocally = false;  // saves the recording on the device instead of the server
-  bool persistent = false;    // with storeLocally: keeps this recording when others are saved
-  Saved callback = {};        // gets the server's error code and the race's id; not called for recordings on the device
+  bool persistent = false;    // with storeLocally: this recording is kept when others are saved
+  Saved callback = {};  // gets the server's error code and the race's id; only called for recordings that were sent to the server
 };
 struct ReplayLoadOptions {
   bool persistent = false;  // the recording was saved as persistent
 };
 
-// Saves recordings on the device or on the server, and loads them. Slow steps run in worker threads. The device keeps only the last
-// recording, and those saved as persistent.
+// Saves recordings on the device or on the server, and loads them. Slow steps run in worker threads. On the device, each saved
+// recording replaces all others, except for those saved as persistent.
 class GhostReplay {
  public:
   using Loaded = engine::Callback<const std::string&, engine::Shared<DGhost>>;  // the URL, and the ghost or null after an error

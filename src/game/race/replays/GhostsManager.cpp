@@ -46,6 +46,15 @@ static void Read(const Value& from, int64_t& to) { to = from.AsLong(); }
 static void Read(const Value& from, int& to) { to = from.AsInt(); }
 static void Read(const Value& from, float& to) { to = from.AsFloat(); }
 
+static Shared<DGhost> ReadGhost(const std::string& line) {
+  const Value record = engine::ReadJson(line);
+  const auto ghost = engine::MakeShared<DGhost>();
+  ForEachField(*ghost, [&](const char* name, auto& field) {
+    if (record.Has(name)) Read(record[name], field);
+  });
+  return ghost;
+}
+
 // ---- the file
 
 void GhostsManager::CreateNewGhost(Shared<DGhost> ghost) {
@@ -66,15 +75,8 @@ void GhostsManager::SaveGhostsToFile() {
 void GhostsManager::Load() {
   std::vector<Shared<DGhost>> ghosts;
   if (Files::Exists(FilePath()))
-    for (const std::string& line : Files::ReadAllLines(FilePath())) {
-      if (line.empty()) continue;  // an empty file has one empty line
-      const Value record = engine::ReadJson(line);
-      const auto ghost = engine::MakeShared<DGhost>();
-      ghosts.push_back(ghost);
-      ForEachField(*ghost, [&](const char* name, auto& field) {
-        if (record.Has(name)) Read(record[name], field);
-      });
-    }
+    for (const std::string& line : Files::ReadAllLines(FilePath()))
+      if (!line.empty()) ghosts.push_back(ReadGhost(line));  // an empty file has one empty line
   ghostList = std::move(ghosts);
   QuonLog::Log("Ghosts: Ghosts Loaded: " + std::to_string(ghostList.size()), QuonLog::Importance::Development);
 }

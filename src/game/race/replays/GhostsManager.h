@@ -4,7 +4,8 @@
 #include "engine/core/Static.h"
 #include "game/race/replays/DGhost.h"
 
-// An archive of ghosts for race authors: a text file with one ghost per line. Races don't use it.
+// The ghosts of the developer panel for saved recordings (tools/replays/SavedReplays.h): a text file with one ghost per line. Races
+// don't use it.
 class GhostsManager {
  public:
   static engine::Static<std::vector<engine::Shared<DGhost>>> ghostList;

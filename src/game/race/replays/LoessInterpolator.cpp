@@ -42,14 +42,15 @@ struct Window {
 };
 }  // namespace
 
+// Returns the next sample with a weight, or the number of samples if there is none.
 static size_t NextNonzero(const Values& weights, size_t i) {
   do {
     ++i;
   } while (i < weights.size() && weights[i] == 0);
   return i;
 }
-// Moves the window to the right if its next sample is nearer to sample i than its leftmost one. One step is enough, since samples
-// are visited in order.
+// Moves the window to the right if its next sample is nearer to sample i than its leftmost one. It moves by one step at most, which
+// is enough for samples at regular intervals; after a gap, the window lags behind.
 static void UpdateBandwidthInterval(const Values& xval, const Values& weights, size_t i, Window& window) {
   const size_t next = NextNonzero(weights, window.right);
   if (next < xval.size() && xval[next] - xval[i] < xval[i] - xval[window.left]) window = {NextNonzero(weights, window.left), next};
@@ -89,7 +90,9 @@ static bool WeighByResiduals(const Values& residuals, Values& robustness) {
   const float median = sorted[sorted.size() / 2];
   if (median == 0) return false;
   for (size_t i = 0; i < residuals.size(); ++i) {
-    const float scaledResidual = residuals[i] / (6 * median), base = 1 - scaledResidual * scaledResidual;
+    constexpr float outlierFactor = 6;  // samples farther than 6 medians from their line don't count any more, as usual in LOESS
+    const float scaledResidual = residuals[i] / (outlierFactor * median);
+    const float base = 1 - scaledResidual * scaledResidual;
     robustness[i] = scaledResidual >= 1 ? 0 : base * base;
   }
   return true;

@@ -14,8 +14,8 @@ class LoessInterpolator {
   // Bandwidth is the share of all samples to which each line is fitted. Invalid arguments throw std::invalid_argument, also in
   // Smooth.
   explicit LoessInterpolator(float bandwidth = DefaultBandwidth, int robustnessIters = DefaultRobustnessIterations);
-  // xval must increase, and all lists have the same length. A sample of weight 0 doesn't count as a neighbour when the
-  // neighbourhood moves on, but lines are still fitted to those in between.
+  // xval must increase, and all lists have the same length. weights: no neighbourhood after the first begins or ends at a sample of
+  // weight 0. Inside a neighbourhood, all samples count alike.
   Values Smooth(const Values& xval, const Values& yval, const Values& weights) const;
 
  private:

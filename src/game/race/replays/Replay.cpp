@@ -23,11 +23,11 @@ void Replay::AddKeyframe(const ReplayKeyframe& keyframe) {
 
 int Replay::EraseLastSeconds(float eraseDuration) {
   const float threshold = Duration() - eraseDuration;
-  const auto last =
+  const auto lastKept =
       std::find_if(Keyframes.rbegin(), Keyframes.rend(), [&](const ReplayKeyframe& k) { return k.Timestamp < threshold; });
-  if (last == Keyframes.rend()) return 0;
-  const int erased = int(last - Keyframes.rbegin());
-  Keyframes.erase(last.base(), Keyframes.end());
+  if (lastKept == Keyframes.rend()) return 0;
+  const int erased = int(lastKept - Keyframes.rbegin());
+  Keyframes.erase(lastKept.base(), Keyframes.end());
   return erased;
 }
 
@@ -59,6 +59,7 @@ ReplayKeyframe Replay::GetTransformAtTime(float time, Vector3& position, Quatern
   for (size_t n = 1; n < Keyframes.size(); ++n) {
     const ReplayKeyframe &previous = Keyframes[n - 1], &next = Keyframes[n];
     if (time > next.Timestamp) continue;
+    // A wreck is put where it was recorded, without gliding there.
     const float weight = next.IsCrashed() ? 1 : engine::InverseLerp(previous.Timestamp, next.Timestamp, time);
     position = engine::Lerp(previous.Position, next.Position, weight);
     rotation = engine::Slerp(previous.Rotation, next.Rotation, weight);
@@ -107,25 +108,32 @@ bool Replay::IsWallBetween(Vector3 from, Vector3 to) {
   return engine::Distance(from, to) < maxStep && engine::Physics::Linecast(from + up, to + up, LayerMasks::EngineWall);
 }
 
-bool Replay::MatchesRoad(const LevelController& level) const {
+static bool IsNearRoad(const TrackManager& track, Vector3 position) {
   constexpr float maxRoadDistance = 25;  // m; a car on the road is never further from its driving line
   constexpr float maxNodeDistance = 60;  // m along the road
-  constexpr float maxDepth = 1.5f;       // m below the ground; deeper cars would drive through a ramp or a hill
-  constexpr float probeHeight = 30;      // m
-  constexpr size_t step = 10;            // checks every tenth keyframe, that is more than once per second
+  const auto isClose = [&](const engine::Ref<AISteeringNode>& node) {
+    if (std::abs(node->Position().z - position.z) > maxNodeDistance) return false;
+    const Vector3 linePoint = node->NearestPointOnLine(position);
+    return std::hypot(linePoint.x - position.x, linePoint.z - position.z) < maxRoadDistance;
+  };
+  return std::ranges::any_of(track.ActiveTrackPieces(),
+      [&](const engine::Ref<TrackPiece>& piece) { return std::ranges::any_of(piece->aiNodes(), isClose); });
+}
+
+static bool IsBelowGround(const LevelController& level, Vector3 position) {
+  constexpr float maxDepth = 1.5f;   // m; deeper cars would drive through a ramp or a hill
+  constexpr float probeHeight = 30;  // m
+  float groundHeight = 0;
+  const bool isFound = level.TryGetGroundHeightAt(position, groundHeight, {.heightOffset = probeHeight});
+  return isFound && groundHeight > position.y + maxDepth;
+}
+
+bool Replay::MatchesRoad(const LevelController& level) const {
   if (!level.trackManager || !level.trackManager->IsFixed()) return true;
+  constexpr size_t step = 10;  // checks every tenth keyframe, that is more than once per second
   for (size_t i = 0; i < Keyframes.size(); i += step) {
     const Vector3 position = Keyframes[i].Position;
-    const auto isClose = [&](const engine::Ref<AISteeringNode>& node) {
-      if (std::abs(node->Position().z - position.z) > maxNodeDistance) return false;
-      const Vector3 linePoint = node->NearestPointOnLine(position);
-      return std::hypot(linePoint.x - position.x, linePoint.z - position.z) < maxRoadDistance;
-    };
-    const auto isAlongPiece = [&](const engine::Ref<TrackPiece>& piece) { return std::ranges::any_of(piece->aiNodes(), isClose); };
-    if (std::ranges::none_of(level.trackManager->ActiveTrackPieces(), isAlongPiece)) return false;
-    float roadHeight = 0;
-    if (level.TryGetGroundHeightAt(position, roadHeight, {.heightOffset = probeHeight}) && roadHeight > position.y + maxDepth)
-      return false;
+    if (!IsNearRoad(*level.trackManager, position) || IsBelowGround(level, position)) return false;
   }
   for (size_t i = 1; i < Keyframes.size(); ++i)
     if (IsWallBetween(Keyframes[i - 1].Position, Keyframes[i].Position)) return false;

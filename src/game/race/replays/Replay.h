@@ -30,7 +30,7 @@ struct ReplayKeyframe {
 // The recording of one car's drive. ReplaySystem records it, and ghosts follow it. ReplayCodec defines its stored form.
 class Replay {
  public:
-  static constexpr float SmoothedTimeStep = 1.f / 12;  // s
+  static constexpr float SmoothedTimeStep = 1.f / 12;  // s between two keyframes of BuildSmoothedKeyframes
 
   Replay() { Keyframes.reserve(1000); }
   explicit Replay(engine::Ref<LevelController> level) : Replay() { ReadLevelData(level); }
@@ -42,9 +42,8 @@ class Replay {
   void SetLapTime(float seconds) { mLapTime = seconds; }
   int LevelID() const { return mLevelID; }
   void SetLevelID(int id) { mLevelID = id; }
-  const std::string& LevelPresetID() const {
-    return mLevelPresetID;
-  }  // the level's spawn, story and end designs, such as "A_BC_A"; see NodeID.h
+  // The level's spawn, story and end designs, such as "A_BC_A"; see NodeID.h.
+  const std::string& LevelPresetID() const { return mLevelPresetID; }
   void SetLevelPresetID(std::string id) { mLevelPresetID = std::move(id); }
   float Duration() const { return Keyframes.empty() ? 0 : Keyframes.back().Timestamp; }  // s
   bool IsValid() const { return Keyframes.size() >= 2 && Duration() > 0; }
@@ -56,7 +55,7 @@ class Replay {
   engine::Vector3 GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const;
   // The same for the first keyframe after this time.
   engine::Vector3 GetAverageVelocityAtTime(float timestamp, int keyframeCount) const;
-  // Interpolates the pose, and returns the next keyframe. After the end, the pose is zero, and the keyframe is empty.
+  // Sets position and rotation to the pose at this time, and returns the next keyframe. After the end, all are zero.
   ReplayKeyframe GetTransformAtTime(float time, engine::Vector3& position, engine::Quaternion& rotation) const;
   void BuildSmoothedKeyframes();  // replaces the keyframes by interpolated ones in equal time steps
   void ReadLevelData(engine::Ref<LevelController> level);

@@ -34,7 +34,7 @@ class Reader {
   float ReadHalf() { return float16::Tofloat16(Read<uint16_t>()); }
   float ReadHalfAngle() {
     const float angle = ReadHalf();
-    return std::isnan(angle) ? 0 : angle;
+    return std::isnan(angle) ? 0 : angle;  // tolerated, unlike a damaged position
   }
   std::string ReadText(int length) {
     return length <= 0 ? "" : std::string(reinterpret_cast<const char*>(ReadBytes(size_t(length))), size_t(length));
@@ -89,18 +89,15 @@ ReplayKeyframe ReadKeyframe(Reader& reader) {
   if (format > KeyframeFormat::Hybrid)
     throw std::invalid_argument("Unknown keyframe format encountered: " + std::to_string(int(format)));
   k.Type = reader.Read<ReplayKeyframe::KeyframeType>();
-  if (format == KeyframeFormat::Float32) {
-    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.y, &k.Position.z, &angles.x, &angles.y, &angles.z})
-      *value = reader.Read<float>();
-  } else {
-    if (format == KeyframeFormat::Hybrid)
-      for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.z}) *value = reader.Read<float>();
-    else
-      for (float* value : {&k.Timestamp, &k.Position.x}) *value = reader.ReadHalf();
+  const bool isSingle = format == KeyframeFormat::Float32;
+  if (format == KeyframeFormat::Hybrid) {
+    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.z}) *value = reader.Read<float>();
     k.Position.y = reader.ReadHalf();
-    if (format == KeyframeFormat::Float16) k.Position.z = reader.ReadHalf();
-    for (float* value : {&angles.x, &angles.y, &angles.z}) *value = reader.ReadHalfAngle();
+  } else {
+    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.y, &k.Position.z})
+      *value = isSingle ? reader.Read<float>() : reader.ReadHalf();
   }
+  for (float* angle : {&angles.x, &angles.y, &angles.z}) *angle = isSingle ? reader.Read<float>() : reader.ReadHalfAngle();
   k.Rotation = engine::Euler(angles);
   k.Flags = reader.Read<uint8_t>();
   return Validated(k);
@@ -119,7 +116,8 @@ void WriteKeyframes(Writer& writer, const std::vector<ReplayKeyframe>& keyframes
         {ReplayKeyframe::Delta, k.Timestamp - previous.Timestamp, k.Position - previous.Position,
             engine::Inverse(previous.Rotation) * k.Rotation, k.Flags},
         KeyframeFormat::Float16);
-    if (i % ErrorCorrectionInterval) continue;
+    const bool needsCorrection = i % ErrorCorrectionInterval == 0;
+    if (!needsCorrection) continue;
     ReplayKeyframe fullKeyframe = k;
     fullKeyframe.Type = ReplayKeyframe::ErrorCorrection;
     WriteKeyframe(writer, fullKeyframe, KeyframeFormat::Float32);
@@ -168,7 +166,7 @@ void ReadHalfKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
 static constexpr int oldPresetLength = 3;  // length of the preset in versions 0 and 1, which don't store it
 
 std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
-  if (version == 0) throw std::logic_error("ReplayCodecV0 is obsolete and cannot be used for serialization.");
+  if (version == 0) throw std::invalid_argument("ReplayCodecV0 is obsolete and cannot be used for serialization.");
   const std::string& preset = replay.LevelPresetID();
   Writer writer;
   writer.Write(uint8_t(version));
@@ -184,7 +182,7 @@ std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
 void ReplayCodec::Deserialize(std::span<const uint8_t> data, Replay& replay) {
   Reader reader(data);
   const auto version = reader.Read<uint8_t>();
-  if (version > 2) throw std::logic_error("No serialization codec available.");
+  if (version > 2) throw std::invalid_argument("No serialization codec available.");
   replay.SetLapTime(reader.Read<float>());
   replay.SetLevelID(reader.Read<int32_t>());
   replay.SetLevelPresetID(reader.ReadText(version == 2 ? reader.Read<int32_t>() : oldPresetLength));

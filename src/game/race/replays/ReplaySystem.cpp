@@ -28,8 +28,11 @@ void ReplaySystem::StartRecording(Ref<engine::Transform> target, Ref<LevelContro
 }
 
 ReplayKeyframe ReplaySystem::CurrentKeyframe(float timestamp, Ref<DriftCar> car) const {
-  ReplayKeyframe keyframe{ReplayKeyframe::Full, timestamp, mRecordingTargetTransform->LocalPosition(),
-      mRecordingTargetTransform->LocalRotation(), ReplayKeyframe::None};
+  ReplayKeyframe keyframe{
+      .Timestamp = timestamp,
+      .Position = mRecordingTargetTransform->LocalPosition(),
+      .Rotation = mRecordingTargetTransform->LocalRotation(),
+  };
   if (!car) return keyframe;
   if (car->Handling() && car->Handling()->IsTouchingGround()) keyframe.Flags |= ReplayKeyframe::Grounded;
   if (car->DidCrash) keyframe.Flags |= ReplayKeyframe::Crashed;
@@ -53,7 +56,7 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
     mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, weight),
         engine::Lerp(last.Position, current.Position, weight), engine::Slerp(last.Rotation, current.Rotation, weight),
         current.Flags});
-    mLastRecordKeyframeTime = mReplayData->Duration();
+    mLastRecordKeyframeTime = mReplayData->Duration();  // the time of this keyframe
   }
   mCurrentTimestamp = timestamp;
   return true;
@@ -91,6 +94,7 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
     return engine::LogError("[ReplaySystem] Invalid ghost data passed to ReplaySystem");
   }
 
+  // The car starts on its own place on the grid, and then moves over to the recorded line.
   mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
   // The car reaches its recorded line after StartOffsetMinDuration, up to 1 s later if it starts far from the line, and up to 4 s
   // later at random, since cars that change their lines at the same time would look unnatural.
@@ -105,7 +109,7 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
 void ReplaySystem::Playback(float timestamp, bool teleport) {
   if (engine::Clock::isStep) return;  // callers also update ghosts in physics steps, but the time of the race only passes in frames
   ThrowIfIncorrectState(State::Playing);
-  if (teleport) {
+  if (teleport) {  // in case there is nothing to play
     mLastPlaybackKeyframe = {};
     mLastPlaybackKeyframeIndex = -1;
   }

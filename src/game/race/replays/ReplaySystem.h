@@ -16,7 +16,7 @@ namespace KovraEngine::Replays {
 class ReplaySystem {
  public:
   static constexpr int RecordFrameRate = 12;          // keyframes per second
-  static constexpr float StartOffsetMinDuration = 2;  // s
+  static constexpr float StartOffsetMinDuration = 2;  // least time in s in which a car from another place reaches the recorded line
   ENUM_IN_CLASS(State, Idle, Recording, Playing)
 
   State CurrentState() const { return mCurrentState; }
@@ -26,18 +26,19 @@ class ReplaySystem {
 
   // ---- recording
   void StartRecording(engine::Ref<engine::Transform> target, engine::Ref<LevelController> level = nullptr);
-  bool TryRecordKeyframe(float timestamp, engine::Ref<DriftCar> car, bool forceRecord);  // false if the car was destroyed
-  void EraseLastSeconds(float eraseDuration);                                            // call after the car was rewound
+  // Returns false if the car was destroyed. forceRecord: also records between two time steps
+  bool TryRecordKeyframe(float timestamp, engine::Ref<DriftCar> car, bool forceRecord);
+  void EraseLastSeconds(float eraseDuration);                  // call after the car was rewound
   void EraseToClosestKeyframe(engine::Vector3 worldPosition);  // erases the keyframe nearest to this position, and all later ones
   void SetLaptime(float lapTime);                              // s
 
   // ---- playing
   void StartPlayback(engine::Shared<Replays::Replay> replay, engine::Ref<engine::Transform> replayTarget, float startTime);
-  // Moves the car to its place at this time (s); does nothing during physics steps. teleport: forgets the last keyframe, which
-  // IsBoosting and the like report, also if there is nothing to play.
+  // Moves the car to its place at this time (s); does nothing during physics steps. teleport: if there is nothing to play,
+  // IsBoosting, IsCrashed and IsGrounded become false.
   void Playback(float timestamp, bool teleport = false);
-  engine::Vector3 GetPlaybackAverageVelocity() const;
-  bool IsPlaybackAlmostComplete(float margin) const;
+  engine::Vector3 GetPlaybackAverageVelocity() const;  // m/s, over the last five keyframes
+  bool IsPlaybackAlmostComplete(float margin) const;   // margin: s
   bool IsComplete() const { return !mReplayData || mCurrentTimestamp >= mReplayData->Duration(); }
   bool IsBoosting() const { return mLastPlaybackKeyframe.IsBoosting(); }
   bool IsCrashed() const { return mLastPlaybackKeyframe.IsCrashed(); }
@@ -53,7 +54,7 @@ class ReplaySystem {
   float mCurrentTimestamp = 0;
   engine::Ref<engine::Transform> mRecordingTargetTransform;
   engine::Ref<engine::Transform> mPlaybackTargetTransform;
-  float mLastRecordKeyframeTime = 0;
+  float mLastRecordKeyframeTime = 0;        // s
   engine::Vector3 mStartPositionOffset{0};  // offset of the moved car from its recorded position, at the start
   float mStartPositionOffsetDuration = 0;   // time in s that the car takes to reach the recorded line
   ReplayKeyframe mLastPlaybackKeyframe;     // keyframe before the last played time
