@@ -49,7 +49,7 @@ struct RaceSettled : testing::Test {
   }
   // Sends the results that the server doesn't have yet, as the home screen does.
   static void ComeHome() {
-    RaceSettlement::Complete();
+    RaceSettlement::StartSettling();
     EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsSending() && !IsCallRunning(Calls().sessionWhoAmI()); }));
   }
 

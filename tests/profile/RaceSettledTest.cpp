@@ -133,7 +133,7 @@ TEST_F(RaceSettledWithLostAnswers, KeepsResultsForAnotherServer) {
   Value results = UnknownResults();
   results.Set("server", "http://elsewhere/call/");
   StoreUnsentResults(results);
-  RaceSettlement::Complete();
+  RaceSettlement::StartSettling();
   EXPECT_TRUE(RaceSettlement::IsSettled());
   EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(results));
 }

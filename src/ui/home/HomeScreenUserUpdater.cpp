@@ -19,7 +19,7 @@ Routine HomeScreenUserUpdater::UpdateUserData() {
   const Row<DServerCall> storeItems = user.StoreData().RefreshStoreIfRequired({});
   user.MissionsData().UpdateMissions();
   Purchases::Claim();  // those paid for in an earlier run
-  RaceSettlement::Complete();
+  RaceSettlement::StartSettling();
 
   // The home screen doesn't wait for the following server calls.
   user.SettingsData().UpdateLegacyGDPRConsent({});

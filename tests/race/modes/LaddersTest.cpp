@@ -30,7 +30,7 @@ struct Ladders : testing::Test {
   void SetCompletedRaces(const int (&perRound)[roundCount]) {
     Value::Map progress;
     for (int round = 0; round < roundCount; ++round) progress[rounds[round].id] = Value::Map{{"progress", perRound[round]}};
-    Storage::User().ProgressData().ParseLadderProgress(Value::Map{{"progress", progress}}, "ladder");
+    Storage::User().ProgressData().ParseLadderProgress(Value::Map{{"progress", progress}}, /*ladderID=*/"ladder");
   }
 };
 }  // namespace
@@ -70,7 +70,7 @@ TEST_F(Ladders, WithoutRoundsRacesAreCompletedInOrder) {
   event.id = "event";
   for (int race = 0; race < 3; ++race) event.races.push_back(&races[race]);
   Storage::User().ProgressData().ParseLadderProgress(
-      Value::Map{{"progress", Value::Map{{"event", Value::Map{{"progress", 2}}}}}}, "ladder");
+      Value::Map{{"progress", Value::Map{{"event", Value::Map{{"progress", 2}}}}}}, /*ladderID=*/"ladder");
   EXPECT_TRUE(event.IsRaceCompleted(&races[1]));
   EXPECT_FALSE(event.IsRaceCompleted(&races[2]));
 }

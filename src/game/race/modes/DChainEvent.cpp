@@ -65,8 +65,8 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const Shared<ChainEventInfo> state = GetInfo();
   const auto raceProgress = race && state ? state->GetRaceProgress(race) : nullptr;
   if (!raceProgress) return;
-  // Stores the drive if it is better than those of earlier rounds of the event (PreviousScore), and the best one of this round
-  // (BestScore, which already includes it).
+  // Stores the drive as the player's ghost if it is the best one so far. PreviousScore is the best of earlier rounds of the event;
+  // BestScore that of this round, including this race.
   const float score = float(GetValueForRace(race));
   const bool isImproved = !raceProgress->HasPreviousScore() || score > raceProgress->PreviousScore();
   const bool isBestRun = score >= raceProgress->BestScore();
@@ -85,7 +85,7 @@ std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
 engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) {
   const Shared<ChainEventInfo> state = GetInfo();
   if (!state) co_return;
-  state->YourLocalGhost = nullptr;  // discards the ghost of the previous race, which has another road
+  state->YourLocalGhost = nullptr;  // discards the ghost of the previous race: its road was another one
   const Row<DRace> race = raceLoader->CurrentRace();
   const std::string car = GetPlayerCar(race).Serialize();
   auto setGhost = [state, raceLoader, car](Shared<DGhost> ghost) {

@@ -12,9 +12,9 @@ class DChainEvent : public DGameMode {
  public:
   std::string characterId;
   std::string prizeCaseType;
-  std::string thumbTextureName;
+  std::string thumbTextureName;  // picture in the list of events
   bool hasSponsor = false;
-  std::string logoTextureName;
+  std::string logoTextureName;  // the sponsor's
   std::string sponsorURL;
 
   // ids of texts
@@ -30,10 +30,9 @@ class DChainEvent : public DGameMode {
   eGameMode GameMode() const override { return eGameMode::ChainEvent; }
   engine::Shared<ChainEventInfo> GetInfo();  // the player's progress in the event; null before the event is loaded
   Row<DChainRace> GetRace(const std::string& id) const;
-  // Name of the race's score on the server, "takedowns", "distance" or empty, and its value.
-  static std::string GetStatForRace(Row<DRace> race);
-  static int64_t GetValueForRace(Row<DRace> race);  // score of the run that has just ended
-  static int GetBonusForRace();                     // cash earned by the race statistics
+  static std::string GetStatForRace(Row<DRace> race);  // name of the score on the server: "takedowns", "distance" or empty
+  static int64_t GetValueForRace(Row<DRace> race);     // score of the run that has just ended, in takedowns or m
+  static int GetBonusForRace();                        // cash for drifts, jumps and other statistics
 
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return int(GetOpponentGhosts().size()); }

@@ -115,7 +115,7 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
   std::vector<Shared<DGhost>> ghosts;
   for (const auto& player : state->TopPlayers()) {
     if (!player || !player->Ghost()) continue;
-    // If the ghost has no distance, uses the player's score. Replays that the server has assigned contain their own distance.
+    // The score of an endless run is its distance in m. Replays that the server has assigned contain their own distance.
     if (player->Ghost()->distance <= 0) player->Ghost()->distance = float(player->Score());
     ghosts.push_back(player->Ghost());
   }
@@ -138,7 +138,7 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
   while (state->GetTopPlayersGhostsServerCallInProgress()) co_await engine::NextFrame();
   for (const auto& player : state->TopPlayers()) {
     auto setGhost = [player, raceLoader](Shared<DGhost> ghost) {
-      if (raceLoader && raceLoader->RaceActive()) player->SetGhost(ghost);
+      if (raceLoader && raceLoader->RaceActive()) player->SetGhost(ghost);  // the player may have left the race meanwhile
     };
     ghostLoader->AddFromLeaderboard(player, {this, setGhost});
   }
@@ -178,10 +178,10 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTi
 }
 
 void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
-  // If the player can't pay, a popup has taken over, and answers later.
+  // After some errors a popup offers what is missing, and repeats the call.
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
   if (error != ErrorCode::NO_ERROR) {
-    ValidateServerWinConditions(item, error);  // not only after a win, since any completed run would have counted
+    ValidateServerWinConditions(item, error);  // even after a lost race, since each run counts here
     return DGameMode::OnRaceCompletedReturned(item, error);
   }
   const Row<DRace> race = Progress().currentRace;

@@ -9,7 +9,7 @@
 class ChallengeInfo;
 
 // The daily leaderboard: an endless run whose score decides the prize. It has its own server calls for start and end, never counts
-// as lost, and is driven against the replays of the four best players.
+// as lost, and is driven against the replays of the four best players. Players who aren't among them also meet their own replay.
 class DChallenge : public DGameMode {
  public:
   ENUM_IN_CLASS(eChallengeType, Distance, Takedown)
@@ -17,9 +17,9 @@ class DChallenge : public DGameMode {
 
   std::vector<Row<DPrizeTier>> tiers;
   bool generateTracks = true;  // each challenge has a new road, made from its seed
-  bool showGhosts = true;
-  std::string metaDataKey;  // key for the details of a run in the result sent to the server; empty: none are sent
-  int cashCap = 0;          // most cash that all runs of the challenge earn together; 0 means no limit
+  bool showGhosts = true;      // the replays of the best players take part
+  std::string metaDataKey;     // name under which the result contains the number of takedowns or checkpoints; empty: not sent
+  int cashCap = 0;             // most cash that all runs of the challenge earn together; 0 means no limit
   eChallengeType challengeType = eChallengeType::Distance;
 
   // shown on the event's panel
@@ -35,14 +35,14 @@ class DChallenge : public DGameMode {
 
   eGameMode GameMode() const override { return eGameMode::Challenge; }
   engine::Shared<ChallengeInfo> GetChallengeInfo();  // the player's progress in the challenge; null before it is loaded
-  static int64_t GetScoreForRace(Row<DRace> race);   // score of the run that has just ended
+  static int64_t GetScoreForRace(Row<DRace> race);   // score of the run that has just ended: points, m or ms
   // The number of takedowns or checkpoints of the run that has just ended; none if the race isn't endless.
   static std::optional<int> GetMetadataForRace(Row<DRace> race);
   Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback) const;  // fallback: the first tier
 
   // Starts the race as soon as a car is chosen, unlike other modes. Ignores callback and options.
   void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected /*callback*/, const CarSelectOptions& /*options*/) override;
-  void OnCarSelected(Row<DCar> car);  // used by ShowCarSelectWithoutRace in place of that of DGameMode
+  void OnCarSelected(Row<DCar> car);  // starts the run with this car; hides the function of DGameMode, which isn't virtual
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return int(GetOpponentGhosts().size()); }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;  // best player last
@@ -52,6 +52,8 @@ class DChallenge : public DGameMode {
   engine::Routine SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) override;
   void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
+
+  // ---- rewards: the prizes of the leaderboard replace cash and cases
   void GetRaceBonuses(Row<DRace>, int& cash, std::string& copy, bool /*firstWin*/) const override {
     cash = 0;
     copy.clear();
@@ -62,7 +64,6 @@ class DChallenge : public DGameMode {
     specificCase = nullptr;
   }
   bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return false; }
-  bool PaysLosers() const override { return true; }
 
   // ---- not called by the game yet
   Row<DPrizeTier> GetCurrentTierRewards();

@@ -76,8 +76,7 @@ int DGameMode::GetSelectedCarPI(Row<DRace> race) const {
   return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex() : 0;
 }
 
-// Returns true if the player owns a car that this mode allows. An event can restrict the type or the model of the car; restrictions
-// of tier and rarity come only from the data sheet.
+// Returns true if the player owns a car that this mode allows. Ignores an event's restrictions of tier and rarity.
 bool DGameMode::IsRequiredCarOwned() {
   UserGarageData& garage = Storage::User().GarageData();
   if (RestrictedCarType() != eCarType::None) return garage.IsCarInGarage(RestrictedCarType(), LoanedCars::Exclude);

@@ -44,8 +44,7 @@ class DGameMode : public DCopy {
   static constexpr const char* OverrideCar = "OVERRIDE CAR";  // sent in place of a car id when the race lends the car
 
   std::vector<Row<DRace>> races;
-  bool visible = true;        // not used yet
-  int priority = 1;           // not used yet
+
   int userLevelRequired = 0;  // lowest level of the player
   int maxLevel = 0;           // the mode closes when the player reaches this level; below 1 in the data sheet: never
   eCarType restrictedCarType = eCarType::None;
@@ -92,14 +91,17 @@ class DGameMode : public DCopy {
   virtual bool ValidateExtraRaceRestrictions(Row<DRace> race, engine::Shared<UserCarData> car);
 
   // ---- the start of a race. RaceStart calls the first two.
-  virtual void SetAsCurrent(Row<DRace> race);       // makes the race current in the player's progress
-  virtual void StartRace(delegateLoaded callback);  // reports the start of the current race to the server
+  virtual void SetAsCurrent(Row<DRace> race);  // makes the race current in the player's progress
+  // Reports the start of the current race to the server. A delegateLoaded receives the server call, which may be null, and its
+  // error.
+  virtual void StartRace(delegateLoaded callback);
   virtual void OnRaceStartedReturned(Row<DServerCall> item, int error);
   virtual void SkipRace(Row<DRace> race, int cost, delegateLoaded callback);  // cost in gold
   void SendRaceAppSuspendedCall();                                            // the player left the app during a race
   virtual int GetOpponentCount(Row<DRace> race);
   virtual std::vector<engine::Shared<DGhost>> GetOpponentGhosts() { return {}; }
-  virtual bool HasGhostReplays() { return false; }
+  virtual bool HasGhostReplays() { return false; }  // true if replays of players can drive along
+  // Starts to load these replays, while the race loads.
   virtual engine::Routine AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader);
   static std::vector<std::string> GetOpponentReplayIDs(const std::vector<engine::Shared<DGhost>>& ghosts);
 
@@ -109,17 +111,20 @@ class DGameMode : public DCopy {
   virtual engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback);
   // Fills in the results, and counts the race for missions.
   virtual void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin);
+  // Adds what the race's goal counts: takedowns, air time or destruction.
   void BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const;
-  // Receives the server's answer. If evaluating it throws, still answers the caller, since the player waits for the results.
+  // Receives the server's answer, and has OnRaceCompletedReturned evaluate it. If that throws, still answers the caller, since the
+  // player waits for the results.
   void OnRaceEndReturned(Row<DServerCall> item, int error);
-  virtual void OnRaceCompletedReturned(Row<DServerCall> item, int error);  // evaluates the answer
+  // Evaluates the answer: ParseRaceEndData reads the result, then missions and cases follow.
+  virtual void OnRaceCompletedReturned(Row<DServerCall> item, int error);
   virtual void UpdateMissionProgress(const MissionProgressData& progressData);
   int GetEndRaceCarDamage() const;  // %
   virtual bool IsRaceCompleted(Row<DRace>) { return false; }
   virtual void ClearCurrentRaceData(Row<DRace> race);
 
   // ---- rewards. racePosition counts from 1; firstWin is true if the player had never won the race before.
-  virtual void GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const;
+  virtual void GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const;  // copy: text beside the cash
   virtual void GetRewardCaseData(Row<DRace> race, bool firstWin, int racePosition, eCaseType& caseType, Row<DCase>& specificCase);
   virtual bool PaysLosers() const { return false; }  // true if players who finish without winning get a case, too
   virtual bool WouldWinningGiveCase(Row<DRace> race, bool firstWin, int racePosition);
@@ -133,7 +138,9 @@ class DGameMode : public DCopy {
   std::string GetRaceDescription(Row<DRace> race) { return GetRaceCopy(race)->DescriptionSplit(); }
   static std::string GetRaceShortDescription(Row<DRace> race) { return DRace::GetRaceShortDescription(race); }
 
-  // ---- not called by the game yet
+  // ---- not used by the game yet
+  bool visible = true;
+  int priority = 1;
   virtual bool WasGameModeJustCompleted(Row<DRace>) { return false; }
   int GetSelectedCarPI(Row<DRace> race) const;  // 0 if the race lends the car
   virtual bool IsRequiredCarOwned();
@@ -179,4 +186,5 @@ class DGameMode : public DCopy {
 
   CarSelected carSelectedCallback;  // if set, it receives the selection and no race starts
   engine::Callback<> carSelectAbortedCallback;
+  bool isCarAccepted = false;  // the player has selected a car, and it may enter the race
 };

@@ -21,6 +21,7 @@ void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOption
   if (!race) return QuonLog::Log("Cannot show car select, race is null");
   carSelectedCallback = nullptr;
   selectedCar = nullptr;
+  isCarAccepted = false;
   carSelectAbortedCallback = options.onCarSelectAborted;
   carSelectionRace = race;
 
@@ -33,7 +34,7 @@ void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOption
 
 // Drops the current mission when the player has chosen a race of another mode.
 void DGameMode::LeaveOtherMission(Row<DGameMode> next) {
-  if (next && next->GameMode() == eGameMode::Mission) return;  // races of missions start only from the current mission
+  if (next && next->GameMode() == eGameMode::Mission) return;  // a race of a mission belongs to the current one
   Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
   if (mission && mission->RestrictedGameMode() != next) mission = nullptr;
 }
@@ -62,7 +63,7 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
 
   view.SelectedRace = race;
   view.SelectedGameMode = this;
-  view.AllowRace = true;  // races are offered at all; lentCar allows them for this car
+  view.AllowRace = true;  // shows the button that starts the race; lentCar.AllowRace enables it
   view.AllowCustomize = false;
   // An upgrade of a car lent by an event improves the player's own car of this model, so the player must have one.
   view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, LoanedCars::Include);
@@ -80,12 +81,12 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
   ApplyCarRestrictions(settings, race);
 
-  if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // lent hero cars may be used only in their own series
+  if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // hero cars that a series has lent may be used only there
     DCar::List heroCars;
     DCar::GetHeroCars(heroCars, CarFilterOptions::IncludeSpecialEvent());
     for (Row<DCar> car : heroCars) {
-      const auto ownCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
-      if (ownCar && ownCar->IsSpecialCar()) settings.CarOverrides[car].AllowRace = false;
+      const auto garageCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
+      if (garageCar && garageCar->IsSpecialCar()) settings.CarOverrides[car].AllowRace = false;
     }
   }
   return UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
@@ -105,22 +106,26 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
   }
 
   const bool isAllowed = IsSelectedCarValid(carSelectionRace);
-  // For a car that is too weak, this opens a popup that offers an upgrade.
+  // For a car that is too weak, this opens a popup that offers an upgrade, even if no race starts.
   const bool isStrongEnough = isAllowed && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);
 
   if (carSelectedCallback) {
+    isCarAccepted = isAllowed;  // a car that is too weak is accepted: it can still be upgraded
     if (!isAllowed) selectedCar = nullptr;
-    return carSelectedCallback(isAllowed);  // a car that is too weak is accepted: it can still be upgraded
+    return carSelectedCallback(isAllowed);
   }
   if (isStrongEnough) StartRaceWithSelectedCar();
   else RejectCar(car);
 }
 
 void DGameMode::StartRaceWithSelectedCar() {
+  isCarAccepted = true;
   RaceLoadOptions options;
   options.ForceUnloadCurrentRace = true;
   carSelectionRace->StartRace(options, To(this, [this](bool started) {
-    if (!started) selectedCar = nullptr;
+    if (started) return;
+    selectedCar = nullptr;
+    isCarAccepted = false;
   }));
 }
 void DGameMode::RejectCar(Row<DCar> car) {
@@ -132,10 +137,10 @@ void DGameMode::RejectCar(Row<DCar> car) {
 
 void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) {
   const engine::Callback<> onAborted = std::exchange(carSelectAbortedCallback, nullptr);
-  if (!selectedCar) onAborted();  // an empty callback does nothing
+  if (!isCarAccepted) onAborted();  // an empty callback does nothing
 }
 // Keeps the popup open while the race with the selected car is starting.
-bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !selectedCar; }
+bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !isCarAccepted; }
 
 bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarData>) {
   if (!IsRaceLockedByPI(race)) return true;
@@ -166,7 +171,7 @@ bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
   if (mission)
     isAllowed = SatisfiesRestriction(
         *car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
-  // If only the mode's event restricts the cars, but not the mode itself, the garage has offered no others.
+  // Restrictions that only the mode's event has aren't checked: the garage has offered only cars that fulfil them.
   if (!isAllowed && mode && mode->HasCarRestriction())
     isAllowed = SatisfiesRestriction(
         *car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());

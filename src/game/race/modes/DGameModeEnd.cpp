@@ -54,7 +54,7 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool /*firstTimeCom
 
   Results results;
   BuildRaceResultsCoreData(results, race, didWin);
-  co_await engine::NextFrame();
+  co_await engine::NextFrame();  // spreads the work over two frames
   BuildRaceResultsWinParameters(results, race);
   RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, To<&DGameMode::OnRaceEndReturned>(this));
 }
@@ -94,7 +94,7 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
   if (!race) throw std::invalid_argument("There are no results without a race");
   UserProgressData& progress = Progress();
   progress.wasLastRaceFirstWin = didWin && !IsRaceCompleted(progress.currentRace);
-  progress.didWinRaceSinceMenu |= progress.wasLastRaceFirstWin;
+  progress.didWinRaceSinceMenu |= progress.wasLastRaceFirstWin;  // only first wins count: the series' screen presents them
 
   const auto car = GameEngine::PlayerCar();
   outResults["raceID"] = progress.currentRaceServerID;
@@ -204,9 +204,9 @@ static void ShowErrorMessage(const DMessageData* message, const engine::Callback
 void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
   auto& messages = Data_UI::MessagePopup();
   switch (error) {
-    case ErrorCode::RACE_PAST_GRACE_PERIOD: UI::Spinner::Show(); return ShowErrorMessage(messages.Race_PastGracePeriod());
+    case ErrorCode::RACE_PAST_GRACE_PERIOD: return ShowErrorMessage(messages.Race_PastGracePeriod());
     case ErrorCode::RACE_SKIP_OUT_OF_SYNC:
-      UI::Spinner::Show();
+      UI::Spinner::Show();  // until OnRaceSkipsRefreshed
       ShowUnhandledError("Race data out of sync. Will be resynced", error, {.altMessage = messages.Error_Sync_Dev()});
       return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
     case ErrorCode::HERO_EVENT_ENDED:
@@ -223,9 +223,12 @@ void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
 
 // Counts a win as lost if the server rejects it. A win stays valid if the server couldn't be reached.
 void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR)
-    return LevelGoalCheck::Invalidate(RaceSettlement::IsResultWaiting() ? Reason::None : Reason::UnhandledError);
+  if (error != ErrorCode::NO_ERROR) {
+    const bool isRejected = !RaceSettlement::IsResultWaiting();  // otherwise the result will be sent again
+    return LevelGoalCheck::Invalidate(isRejected ? Reason::UnhandledError : Reason::None);
+  }
   const Value& reply = item->GetData();
+  // The "error" in the answer is an ENUM_ServerInvalidationReason.
   Reason reason = CanServerRefuseWin() ? Reason(reply["error"].AsInt()) : Reason::None;
   if (reason == Reason::None && reply.Has("won") && reply["won"].AsLong() != 1) reason = Reason::Unknown;
   LevelGoalCheck::Invalidate(reason);
@@ -243,9 +246,9 @@ void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
   const Row<DRace> race = Progress().currentRace;
   const bool firstWin = Progress().wasLastRaceFirstWin;
   const int position = LevelGoalCheck::PlayerPlacementAtEnd();
-  if (error == ErrorCode::NO_ERROR && isEligible && RaceSettlement::AskForCase(*this, race, firstWin, position))
+  if (isEligible && RaceSettlement::AskForCase(*this, race, firstWin, position))
     return;  // the server's answer to this request is passed on to the caller
-  AnswerCaller(item, ErrorCode::NO_ERROR);
+  AnswerCaller(item, error);
 }
 
 void DGameMode::SetPendingCase(eCaseType caseType) {

@@ -37,7 +37,7 @@ void DGameMode::StartRace(delegateLoaded callback) {
       To<&DGameMode::OnRaceStartedReturned>(this));
 }
 
-// Reads the car's damage again after the server has refused a start because of damage that the game doesn't know.
+// Reads the car's damage again after the server has refused a start because it knows of more damage than the game.
 static void RefreshCarDamage(int error) {
   UI::Spinner::Show();
   ShowUnhandledError(
@@ -48,11 +48,13 @@ static void RefreshCarDamage(int error) {
 
 void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   UserData& user = Storage::User();
-  if (!user.InventoryData().ParseInventoryItemsChanged(item, error)) return;  // a popup has taken over, and answers later
+  if (!user.InventoryData().ParseInventoryItemsChanged(item, error))
+    return;  // a popup offers what is missing, and repeats the call
   UserProgressData& progress = user.ProgressData();
   progress.currentRoundGracePeriodEnds = 0;
   if (error == ErrorCode::NO_ERROR) {
     progress.currentRaceServerID = item->GetItem("raceID").AsText();
+    // Until then, the server accepts the result, even after the end of the event's round.
     if (item->ContainsKey("raceEnds"))
       progress.currentRoundGracePeriodEnds = DateTimeHelpers::UnixTimeToTicks(item->GetItem("raceEnds").AsLong());
     if (item->ContainsKey("seed")) progress.currentRace->raceSeed = item->GetItem("seed").AsInt();
@@ -74,7 +76,7 @@ void DGameMode::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {
 }
 void DGameMode::OnRaceSkipReturned(Row<DServerCall> item, int error) {
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error))
-    return;  // a popup has taken over, and answers later
+    return;  // the player can't pay: a popup offers the currency, and repeats the call
   OnRaceEndReturned(item, error);
 }
 
@@ -82,14 +84,16 @@ void DGameMode::SendRaceAppSuspendedCall() {
   const Row<DServerCall> call = Data_Common::ServerCalls().raceAppSuspend();
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const std::string& id = Storage::User().ProgressData().currentRaceServerID;
-  if (!selectedCar || !race || id.empty() || !call->GetServer().CanStartCall()) return;
+  if (!selectedCar || !race || id.empty() || !call->CanStartCall()) return;
   if (race->EngineState() != ENGINESTATE::running && race->EngineState() != ENGINESTATE::paused) return;
   const bool isTraining = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training);
-  call->Call(Value::List{id, isTraining ? Value(0.0) : Value(GetEndRaceCarDamage())});  // the training doesn't wear the car
+  // The training doesn't wear the car. The server's protocol requires a floating-point zero for it.
+  call->Call(Value::List{id, isTraining ? Value(0.0) : Value(GetEndRaceCarDamage())});
 }
 
 // ---- ghosts of other players
 
+// Modes with ghosts override this function.
 engine::Routine DGameMode::AddGhostLoadTasks(engine::Ref<GhostLoader>, engine::Ref<RaceLoader>) { co_return; }
 
 std::vector<std::string> DGameMode::GetOpponentReplayIDs(const std::vector<engine::Shared<DGhost>>& ghosts) {

@@ -45,9 +45,12 @@ Row<DRace> DLadder::GetLastCompletedRace() const {
 }
 
 bool DLadder::IsRaceCompleted(Row<DRace> race) {
-  if (const Row<DLadderRound> round = FindRoundForRace(race)) return round->IsRaceCompleted(race);
+  if (!rounds.empty()) {
+    const Row<DLadderRound> round = FindRoundForRace(race);
+    return round && round->IsRaceCompleted(race);
+  }
   const int index = GetRaceIndex(race);
-  return rounds.empty() && index >= 0 && index < GetRacesProgress();
+  return index >= 0 && index < GetRacesProgress();
 }
 
 // ---- rounds
@@ -58,7 +61,7 @@ Row<DLadderRound> DLadder::FindRoundForRace(Row<DRace> race) const {
   return nullptr;
 }
 
-// Returns the last round with a completed race, or the next round if all races of that round are completed.
+// Returns the index of the last round with a completed race. If all its races are completed, returns that of the next round.
 int DLadder::GetRoundsProgress() const {
   const int last = int(rounds.size()) - 1;
   for (int i = last; i >= 0; --i) {
@@ -74,7 +77,7 @@ int DLadder::GetRoundIndex(Row<DLadderRound> round) const {
   return -1;
 }
 bool DLadder::AreAllRoundsComplete() const {
-  return rounds.empty() ? GetRacesProgress() >= int(races.size()) : rounds.back()->AreAllRacesComplete();
+  return rounds.empty() ? GetRacesProgress() >= GetRaceCount() : rounds.back()->AreAllRacesComplete();
 }
 
 void DLadder::SetAsCurrent(Row<DRace> race) {

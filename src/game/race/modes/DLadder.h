@@ -8,8 +8,8 @@
 class DLadder : public DGameMode {
  public:
   std::vector<Row<DLadderRound>> rounds;
-  // Conditions that unlock the ladder. The entries at the same index of these lists belong together: a criterion and its two
-  // values. See UnlockCriteriaHelper.
+  // Conditions that unlock the ladder. Entry i of each list forms one condition: a criterion and its two values. See
+  // UnlockCriteriaHelper.
   std::vector<std::string> unlockCriteria;
   std::vector<std::string> unlockValue1;
   std::vector<std::string> unlockValue2;
@@ -24,12 +24,11 @@ class DLadder : public DGameMode {
   int GetRaceNumber(Row<DRace> race) const { return GetRaceIndex(race) + 1; }
   Row<DRace> GetLastCompletedRace() const;  // the first race if none is completed
 
-  // ---- rounds; in a ladder without rounds the results are null and 0
+  // ---- rounds. In a ladder without rounds, rounds are null, their indices 0, and AreAllRoundsComplete checks the races.
   Row<DLadderRound> FindRoundForRace(Row<DRace> race) const;
   int GetRoundsProgress() const;                     // index of the player's current round; the last one once all are completed
   int GetRoundIndex(Row<DLadderRound> round) const;  // -1 if not found
-  // Counts the rounds before the current one, so the last round never counts, even if it is completed.
-  int GetNumberCompletedRounds() const { return engine::Clamp(GetRoundsProgress(), 0, int(rounds.size())); }
+  int GetNumberCompletedRounds() const { return GetRoundsProgress(); }  // the last round never counts, even if it is completed
   bool AreAllRoundsComplete() const;
   virtual bool IsRoundUnlocked(Row<DLadderRound> round) { return GetRoundsProgress() >= GetRoundIndex(round); }
 

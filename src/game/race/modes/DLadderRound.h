@@ -12,16 +12,16 @@ class DLadderRound : public DGameMode {
   float unlocksAfter = 0;  // not used: each round opens when the time of the previous one is over
   Row<DLadder> ladder;     // the ladder that contains this round
 
-  int GetProgress() const;  // number of completed races
+  int GetProgress() const;  // number of completed races as the server has stored it
   int RoundIndex();
   int GetRaceNumber(Row<DRace> race) const { return GetRaceIndex(race) + 1; }
   int GetRaceIndex(Row<DRace> race) const;                                       // -1 if not found
   Row<DRace> GetLastCompletedRace() const { return RaceAt(GetProgress() - 1); }  // the first race if none is completed
   Row<DRace> GetNextRace() const { return RaceAt(GetProgress()); }               // the last race if all are completed
   int GetNumberCompletedRaces() const { return engine::Clamp(GetProgress(), 0, int(races.size())); }
-  bool IsRaceUnlocked(Row<DRace> race);
+  bool IsRaceUnlocked(Row<DRace> race);  // depends on the round, the previous races and the player's level
   bool AreAllRacesComplete() const { return GetProgress() >= int(races.size()); }
-  Row<DCase> GetRoundReward() const;  // null if the round pays no case
+  Row<DCase> GetRoundReward() const;  // the case for winning the last race; null if there is none
 
   bool IsRaceCompleted(Row<DRace> race) override;  // false for a race of another round
 

@@ -39,6 +39,7 @@ std::string DMission::ObjectiveSplit() const {
 
 // ---- the player's mission
 
+// The race's row of the data sheet takes over the restrictions and the difficulty of the player's mission.
 void DMission::SetMissionParameters(engine::Shared<MissionData> missionData) {
   currentMissionData = missionData;
   if (!race) return;
@@ -49,7 +50,7 @@ void DMission::SetMissionParameters(engine::Shared<MissionData> missionData) {
   race->SetMissionParameters(missionData->Difficulty(), missionData->Seed(), missionData->DifficultyPI());
 }
 
-// Counts each story race in L.A. once.
+// Counts the race for the achievement of winning ten different story races in L.A.
 static void CountForAchievement(Row<DRace> race) {
   if (race->level.starts_with("track_LA_"))
     Data_Common::Achievements().campaignLA10()->AddUniqueItem(
@@ -62,7 +63,7 @@ void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {
   if (IsStoryMission() && race) CountForAchievement(race);
   if (!IsDoneByWinning()) return;
   currentMissionData->SetProgress(1);
-  MissionData::SetMissionCache(currentMissionData, currentMissionData->Slot());
+  MissionData::SetMissionCache(currentMissionData, currentMissionData->Slot());  // stores the progress on the device
   if (currentMissionData->IsComplete()) Storage::User().MissionsData().OnProgress(currentMissionData);
 }
 

@@ -16,7 +16,8 @@ class DMission : public DGameMode {
  public:
   ENUM_IN_CLASS(eMissionType, Any = -1, RaceMission, GameModeMission, GoalMission)
   // The first four goals are reached outside of races. WinRace has the same value as None, since missions without another goal are
-  // done by winning; NULL_ is another name for it in the data sheets.
+  // done by winning; NULL_ is the name of None in the data sheets. WinCarChallenge: completes a series. TakedownConditional: see
+  // takedownCondition.
   // clang-format off
   ENUM_IN_CLASS(eGoalCondition,
       OpenCase = -100, OpenMissionCase = -99, UpgradeCar = -98, CustomiseCar = -97,
@@ -26,22 +27,23 @@ class DMission : public DGameMode {
       FuryModeActivate)
   // clang-format on
 
-  // Difficulties between which the mission is offered. Both 0: always.
+  // Difficulties (0 to 1) between which the mission is offered. Both 0: always.
   float minDifficultyLevel = 0;
   float maxDifficultyLevel = 0;
   float chanceOfOccurring = 0;  // weight in the random choice
   Row<DMissionDialogueSet> dialogue;
-  Row<DMissionPanel> missionPanel;
-  std::string objectiveCharacter;  // character id
+  Row<DMissionPanel> missionPanel;  // pictures behind the mission's texts
+  std::string objectiveCharacter;   // character id
   Row<DMissionRace> race;
   std::string gameMode;  // game mode id
   eGoalCondition condition = eGoalCondition::None;
-  int goalRequirementMin = 0;   // amount to reach at the lowest difficulty
-  int goalRequirementMax = 0;   // amount to reach at the highest difficulty
-  bool singleRaceGoal = false;  // the goal must be reached within one race
-  float damageLimit = 0;        // share of the car's health that may be lost; 0 means no limit
-  Row<DMissionTdCondition> takedownCondition;
-  float randomCarRestriction = 0;  // probability of a car restriction
+  // Amount to reach, in the unit of the condition, such as s for AirTime.
+  int goalRequirementMin = 0;                  // at the lowest difficulty
+  int goalRequirementMax = 0;                  // at the highest difficulty
+  bool singleRaceGoal = false;                 // the goal must be reached within one race
+  float damageLimit = 0;                       // share of the car's health that may be lost; 0 means no limit
+  Row<DMissionTdCondition> takedownCondition;  // which takedowns count
+  float randomCarRestriction = 0;              // probability of a car restriction
   // Rewards: Min at the lowest difficulty, Max at the highest.
   int goldMin = 0;
   int goldMax = 0;
@@ -73,7 +75,8 @@ class DMission : public DGameMode {
   bool AllowLoweringScore() const { return condition == eGoalCondition::WinRaceConsecutive; }
   std::string ObjectiveSplit() const;  // the objective from the text, or the description if it has none
 
-  void SetMissionParameters(engine::Shared<MissionData> missionData);  // sets the race's difficulty to that of the player's mission
+  // Adapts the race to the player's mission: difficulty, seed and allowed cars.
+  void SetMissionParameters(engine::Shared<MissionData> missionData);
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
   bool IsDoneByWinning();  // true if winning the current race completes the mission
   bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return false; }

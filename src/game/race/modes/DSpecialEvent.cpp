@@ -52,7 +52,7 @@ Shared<CarUpgradeData> DSpecialEvent::GetPlayerCarUpgradeData(Row<DRace> race) {
   return engine::MakeShared<CarUpgradeData>(GetPlayerCarData(race)->GetUpgradeDataForRaces());
 }
 int DSpecialEvent::GetPlayerCarPI(Row<DRace> race) {
-  const auto car = GetPlayerCarData(race);  // null while the event isn't loaded; menus show it all the same
+  const auto car = GetPlayerCarData(race);  // null before the event is loaded; menus then show a PI of 0
   return car ? car->CurrentPerformanceIndex() : 0;
 }
 
@@ -84,13 +84,17 @@ Row<DStoryCharacter> DSpecialEvent::GetCharacter() const { return Data_UI::Chara
 Row<DConvoData> DSpecialEvent::GetDialogue(const std::string& name) { return Data_UI::CarChallengeConvoPopup().Item(name); }
 
 Row<DConvoData> DSpecialEvent::GetRaceStartDialogue(Row<DRace> race) const {
-  for (size_t i = 0; i < rounds.size() && i < roundStart.size(); ++i)
-    if (!rounds[i]->races.empty() && rounds[i]->races.front() == race) return GetDialogue(roundStart[i]);
+  for (size_t i = 0; i < rounds.size() && i < roundStart.size(); ++i) {
+    const bool isFirstOfRound = !rounds[i]->races.empty() && rounds[i]->races.front() == race;
+    if (isFirstOfRound) return GetDialogue(roundStart[i]);
+  }
   return GetBanter(banterRaceStart);
 }
 Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
-  for (size_t i = 0; i < rounds.size() && i < roundEnd.size(); ++i)
-    if (!rounds[i]->races.empty() && rounds[i]->races.back() == race) return GetDialogue(roundEnd[i]);
+  for (size_t i = 0; i < rounds.size() && i < roundEnd.size(); ++i) {
+    const bool isLastOfRound = !rounds[i]->races.empty() && rounds[i]->races.back() == race;
+    if (isLastOfRound) return GetDialogue(roundEnd[i]);
+  }
   return GetBanter(banterRaceWin);
 }
 

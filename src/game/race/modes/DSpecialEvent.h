@@ -7,11 +7,11 @@ class DConvoData;
 class DStoryCharacter;
 class SpecialEventInfo;
 
-// A series: a ladder with a story, which lends the player a car. A round unlocks only when its time has come and the case won
-// before it has been claimed.
+// A series: a ladder with a story, which lends the player a car. A round unlocks when its time has come, and the player has claimed
+// the case of the round before.
 class DSpecialEvent : public DLadder {
  public:
-  float repeatableAfter = 0;  // days; 0: never
+  float repeatableAfter = 0;  // days after which the series can be repeated; 0: never
   std::string eventWin;       // id of a dialogue
   std::string eventLose;      // id of a dialogue
   std::string characterId;
@@ -19,7 +19,8 @@ class DSpecialEvent : public DLadder {
   std::string headerLogo;
   std::vector<float> headerLogoSize;  // width and height in pixels
   std::string eventCar;               // car id
-  // Case for players who don't complete the event. The server appends their progress to get the case's id.
+  // Case for players who don't complete the event. The server appends their progress to get the case's id, such as
+  // "Fail_HeroEscort_Percent40" from "Fail_HeroEscort".
   std::string consolationCase;
 
   // ---- not set by any series yet; the texts are ids of dialogues
@@ -38,7 +39,8 @@ class DSpecialEvent : public DLadder {
   Row<DLadderRound> CurrentRound();
   bool IsRoundUnlocked(Row<DLadderRound> round) override;
 
-  // ---- the lent car replaces the player's car. It exists only once the event is loaded: before, GetPlayerCarData returns null.
+  // ---- the lent car replaces the player's car. Before the event is loaded, there is none: GetPlayerCarData returns null,
+  // GetPlayerCarPI returns 0, and the other functions must not be called.
   std::string RestrictedCar() override { return eventCar; }
   eCarType RestrictedCarType() override { return eCarType::None; }
   eCarTier RestrictedCarTier() override { return eCarTier::None; }

@@ -12,7 +12,7 @@ Row<DTraining> DTraining::Training() {
     auto newTraining = std::make_unique<DTraining>();
     newTraining->id = "Training";
     for (Row<DRace> race : Data_Gameplay::TrainingRaces()) newTraining->races.push_back(race);
-    training = Definitions::Keep(std::move(newTraining)).Get();
+    training = Definitions::Keep(std::move(newTraining)).Get();  // lives as long as the rows of the sheets
   }
   return training.value;
 }

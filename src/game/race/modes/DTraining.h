@@ -7,7 +7,7 @@ class DTraining : public DGameMode {
   static Row<DTraining> Training();
   static int GetRaceIndex(Row<DRace> race);  // -1 if it isn't a training race
   static void Start(Row<DRace> race);
-  bool HideDialogue = false;  // set when the same race is restarted: its track isn't presented again
+  bool HideDialogue = false;  // in spite of its name, skips the showcase of the track; set when the same race is restarted
 
   eGameMode GameMode() const override { return eGameMode::Training; }
   void OnRaceStartedReturned(Row<DServerCall> item, int error) override;

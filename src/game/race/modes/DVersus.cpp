@@ -77,8 +77,8 @@ std::vector<Shared<DGhost>> DVersus::GetOpponentGhosts() {
   return ghosts;
 }
 
-// Tells the server which of its generated opponents takes part. Returns the first slot, counted from 1, whose opponent has the
-// score that the server has assigned to the slot, or 0 if there is none.
+// Returns the number of the generated opponent that takes part: the first slot, counted from 1, whose opponent has the score that
+// the server has set for this slot. Returns 0 if there is none.
 int DVersus::PointsIndex(VersusInfo& state) const {
   for (size_t i = 0; i < opponents.size(); ++i)
     if (opponents[i] && opponents[i]->Score() == state.AIOpponentPoints(int(i))) return int(i) + 1;
@@ -100,11 +100,11 @@ void DVersus::StartRace(delegateLoaded callback) {
   race->requiredPlacement = PositionsThatGivesCase();
   EnsureRaceId(progress);
   raceStartCallback = std::move(callback);
-  Value::Map values{
-      {"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(/*race=*/nullptr)}, {"raceLevel", race->LevelName()}};
+  const std::string car = GetPlayerCarGUID(/*race=*/nullptr);  // the selected car, since versus races never lend one
+  Value::Map values{{"raceID", progress.currentRaceServerID}, {"carID", car}, {"raceLevel", race->LevelName()}};
   const auto state = GetInfo();
   if (state && state->UsingAIOpponents()) {
-    values["opponents"] = nullptr;
+    values["opponents"] = nullptr;  // the server knows the opponents that it has generated
     values["pointsIndex"] = PointsIndex(*state);
   } else {
     Value::List ids;
@@ -116,7 +116,7 @@ void DVersus::StartRace(delegateLoaded callback) {
 
 // ---- end of the race
 
-// Returns true if the player's position brings points. A versus race then counts as won.
+// Returns true if the player's position brings points. The race then counts as won for the server, even if it wins no case.
 bool DVersus::HasScored(bool didWin) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->DidPlayerCrashAndLose()) return false;
@@ -160,7 +160,7 @@ void DVersus::UpdateMissionProgress(const MissionProgressData& progressData) {
 // ---- cases
 
 // racePosition: from 1; -1 if the player has given up
-bool DVersus::WouldWinningGiveCase(Row<DRace>, bool, int racePosition) {
+bool DVersus::WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int racePosition) {
   return racePosition != -1 && !Storage::User().CaseData().AreAllCaseSlotsFull() && PositionsThatGivesCase() >= racePosition;
 }
 
@@ -177,14 +177,14 @@ static Row<DCase> TakeTutorialCase() {
   return nullptr;
 }
 
-void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) {
+void DVersus::GetRewardCaseData(Row<DRace>, bool /*firstWin*/, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) {
   caseType = eCaseType::None;
   specificCase = TakeTutorialCase();
   if (specificCase) return;
   if (const Row<DVersusLeague> league = CurrentLeague()) league->TryGetCaseForRacePosition(racePosition, caseType, specificCase);
 }
 
-// Sets the case that the player has won. The player's league is passed on, too, since its bonus improves the case.
+// Requests the won case from the server, with the player's league, whose bonus improves the case.
 void DVersus::SetPendingCase(eCaseType caseType) {
   const Row<DVersusLeague> league = CurrentLeague();
   if (!league) return DGameMode::SetPendingCase(caseType);

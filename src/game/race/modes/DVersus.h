@@ -31,7 +31,7 @@ class DVersus : public DGameMode {
   // Index of the league with this score, from 0. Scores below the first league also give 0.
   int ReturnLeagueNumber(int score) const { return GetLeagueIndex(GetLeagueByScore(score)); }
 
-  void SetAsCurrent(Row<DRace> race) override;  // replaced by the race that the server has drawn, if there is one
+  void SetAsCurrent(Row<DRace> race) override;  // if the server has drawn a race, makes that one current instead
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return numberOfOpponents; }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;
@@ -47,7 +47,7 @@ class DVersus : public DGameMode {
     cash = 0;
     copy.clear();
   }
-  // Called once after the race, since it also advances the tutorial of versus races.
+  // Call it only once for each race, since it also advances the tutorial of versus races.
   void GetRewardCaseData(Row<DRace>, bool /*firstWin*/, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) override;
   bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int racePosition) override;
   bool PaysLosers() const override { return true; }
@@ -58,6 +58,6 @@ class DVersus : public DGameMode {
   Row<DCase> GetRewardCase(int index);  // the case that the current league awards for a position (from 0); null if there is none
 
  private:
-  int PointsIndex(VersusInfo& state) const;
-  bool HasScored(bool didWin);  // true if the player's place scores points; returns didWin if there is no car
+  int PointsIndex(VersusInfo& state) const;  // number of the generated opponent that takes part, from 1; 0: none
+  bool HasScored(bool didWin);               // true if the player's place scores points; returns didWin if there is no car
 };

@@ -11,7 +11,7 @@
 
 // Parameters of the garage's popups, with which the game modes let the player choose a car.
 
-// How a car in the garage view differs from the player's own car.
+// What the garage shows differently for one car, such as a car that an event lends.
 struct GarageCarOverrides {
   std::optional<bool> AllowRace;     // whether this car may race; unset: only if the player owns it
   engine::Shared<UserCarData> Lent;  // lent by an event; the player may own the same model
@@ -49,6 +49,7 @@ struct GarageCarViewData : GarageCarCollection {
 
 // Parameters of the popup Garage_Car, which shows one car of a list at a time.
 struct GarageCarPopupSettings {
+  // What the popup covers of the screen behind it: nothing, all except for the header, or all.
   ENUM_IN_CLASS(eBackgroundMode, None, KeepHeader, FullScreen)
   eBackgroundMode BackgroundMode = eBackgroundMode::KeepHeader;
   GarageCarViewData GarageViewData;
@@ -61,10 +62,10 @@ struct GarageCarPopupSettings {
 // Parameters of the popup Garage_CarsGrid, in which the player selects a car.
 struct GarageGridPopupSettings : GarageCarCollection {
   bool CanClose = true;
-  engine::Shared<MissionData> MissionContext;
-  Row<DRace> RaceContext;  // null: no car is recommended, and none enters a race
+  engine::Shared<MissionData> MissionContext;  // the mission for which a car is chosen, or null
+  Row<DRace> RaceContext;                      // null: no car is recommended, and none enters a race
   ::CarFilter CarFilter = AnyCarFilter::Default();
-  std::optional<bool> AllowTypeFilteringOverride;  // whether the player may filter by type; by default only if all cars are allowed
+  std::optional<bool> AllowTypeFilteringOverride;  // whether the player may filter by type; unset: only if all cars are allowed
   eCarType InitialCarTypeFilter = eCarType::None;
   engine::Callback<Row<DCar>> OnCarSelected;
   UIPopupBase::ClosedCallback OnClosed;

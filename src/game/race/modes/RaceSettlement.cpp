@@ -33,13 +33,13 @@ constexpr const char* recordKey = "raceSettlement";  // key of the record on the
 // The steps of reporting a race, in order. A record contains the last completed step.
 enum Step { NoStep, ResultStep, CaseStep, CashStep };
 
-Static<int> pendingReceiptStep;                          // step whose receipt the next call carries; see ReceiptScope
+Static<Step> pendingReceiptStep;                         // step whose receipt the next call carries; see ReceiptScope
 Static<std::vector<Row<DServerCall>>> callsWithReceipt;  // may have ended already; see ForgetEndedCalls
 Static<bool> isResending;                                // the steps of an earlier race are being sent
-Static<bool> hasSentResult;                              // the profile must be refreshed, since it doesn't contain the result yet
+Static<bool> hasSentResult;  // an earlier result was sent, so the profile must be loaded again when all steps are done
 
-// Removes calls that have ended, which are those that could start again. They are done, or have failed with an error that leads the
-// player to another screen, and will never be answered.
+// Removes calls that have ended: a call that can start again isn't running. OnAnswer may never have been called for it, since some
+// errors lead the player to another screen instead.
 void ForgetEndedCalls() {
   std::erase_if(callsWithReceipt, [](Row<DServerCall> call) { return call->CanStartCall(); });
 }
@@ -65,7 +65,7 @@ Value Read(const std::string& text) {  // null if the text can't be parsed
 //   step           the last step that is done
 //   versus, place  id of the versus mode and the player's placement from 1, if a case must be reported
 //   cash           the amount that the results screen pays
-//   tries          how often sending has begun again
+//   tries          number of attempts to send the outstanding steps; see CountAttempt
 
 // Returns the stored records: the last race of each player on this device. Records of other players or other servers are kept until
 // these are used again.
@@ -139,7 +139,8 @@ Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int placement) {
 }
 
 // Returns the cash that the results screen will show. Challenges and versus races always pay, other races only for a win. The
-// training pays nothing, and endless races outside of challenges send their cash with the result itself.
+// training pays nothing, and endless races outside of challenges send their cash with the result itself. These rules must agree
+// with EndResultsModuleEarnings.cpp.
 int CashReward(Row<DGameMode> mode, Row<DRace> race) {
   const eGameMode gameMode = Progress().eGameMode;
   const bool isEndless = race->IsModeEndlessTakedown() || race->IsModeEndlessDistance();
@@ -155,10 +156,8 @@ int CashReward(Row<DGameMode> mode, Row<DRace> race) {
 
 // ---- outstanding steps
 
-// How a server call gets its receipt: the caller creates a ReceiptScope, which sets pendingReceiptStep. When the call starts within
-// this scope, DServerCall runs AddReceipt, which adds the receipt of this step. The server's answer repeats the sent data,
-// including the receipt, which tells OnAnswer the step that is done.
-// Only the first call within the scope carries the receipt.
+// While a ReceiptScope exists, the next server call that starts gets the receipt of this step: DServerCall calls AddReceipt before
+// it sends the data, and OnAnswer with the same data when the server has answered.
 struct ReceiptScope {
   explicit ReceiptScope(Step step) { pendingReceiptStep = step; }
   ~ReceiptScope() { pendingReceiptStep = NoStep; }
@@ -177,6 +176,7 @@ bool IsComplete(const Value& record) {
 enum class Outcome { Accepted, Rejected, Undecided };  // Undecided: no answer has arrived, or the server has failed
 
 Outcome OutcomeOf(int error) {
+  // Errors in which the server itself has failed.
   static constexpr int failures[] = {
       ErrorCode::UNKNOWN_ERROR, ErrorCode::DATABASE_UPDATING, ErrorCode::UNHANDLED_ERROR_EIGHT, ErrorCode::UNHANDLED_ERROR_ELEVEN};
   if (error == ErrorCode::SUCCESS) return Outcome::Accepted;
@@ -207,8 +207,8 @@ void SendNextStep() {
   }
   if (!AreStepsBeforeCashDone(record)) {
     const Row<DVersus> versus = Data_Gameplay::Versus().Item(record["versus"].AsText());
-    if (versus && RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*firstWin=*/false, record["place"].AsInt())) return;
-    MarkStepDone(record["results"]["raceID"].AsText(), CaseStep);
+    if (!versus) MarkStepDone(record["results"]["raceID"].AsText(), CaseStep);  // the mode no longer exists
+    else if (RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*firstWin=*/false, record["place"].AsInt())) return;
   }
   if (record["cash"].AsLong()) return RaceSettlement::SendCash(record["cash"].AsInt(), {});
   FinishSending();
@@ -227,7 +227,8 @@ bool CountAttempt() {
 
 void ContinueSending() {
   SendNextStep();
-  if (!HasPendingCalls()) isResending = false;  // either all is sent, or the call was refused; the home screen tries again
+  // No call is running: all steps are done, or the call couldn't start. The home screen then tries again.
+  if (!HasPendingCalls()) isResending = false;
 }
 
 // The player's profile on the server contains the last receipt, so steps up to that one needn't be sent again.
@@ -328,7 +329,7 @@ void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
   Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, onAnswer);
 }
 
-void RaceSettlement::Complete() {
+void RaceSettlement::StartSettling() {
   if (HasPendingCalls()) return;
   isResending = HasOutstandingSteps();  // HasPendingCalls may still report a call whose error has led the player here
   if (!isResending) return DeleteRecord();
@@ -340,17 +341,17 @@ bool RaceSettlement::IsSettled() { return !IsSending() && !HasOutstandingSteps()
 
 engine::Routine RaceSettlement::Settle() {
   while (IsSending()) co_await engine::NextFrame();
-  if (HasOutstandingSteps()) Complete();
+  if (HasOutstandingSteps()) StartSettling();
   while (IsSending()) co_await engine::NextFrame();
 }
 
 // ---- receipts
 
 void RaceSettlement::AddReceipt(DServerCall& serverCall, Value& call) {
-  const int step = std::exchange(pendingReceiptStep.value, NoStep);
+  const Step step = std::exchange(pendingReceiptStep.value, NoStep);
   const Value record = step ? LoadRecord() : Value();
   if (!record.IsMap()) return;
-  call.EditMap()["data"].Set(recordKey, engine::WriteJson(Value::Map{{"race", record["results"]["raceID"]}, {"step", step}}));
+  call.EditMap()["data"].Set(recordKey, engine::WriteJson(Value::Map{{"race", record["results"]["raceID"]}, {"step", int(step)}}));
   callsWithReceipt.push_back(&serverCall);
 }
 

@@ -11,20 +11,22 @@ class DRace;
 //   2. the case won
 //   3. the cash won
 // The app may be closed or the connection lost in between. The device therefore stores the outstanding steps for each player and
-// server, and sends them later. Each call carries a receipt, which the server stores together with its changes, so that no step
-// counts twice.
+// server, and sends them later. A new race has to wait for this, since the server knows only the last race of each device. Each
+// call carries a receipt, which the server stores together with its changes, so that no step counts twice.
 class RaceSettlement {
  public:
   static void SendResult(Row<DServerCall> call, engine::Value::Map results, const delegateLoaded& onAnswer);
-  static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);  // returns false if no case was won
+  // Returns false if no case was won. position: from 1
+  static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);
+  // If an earlier step is outstanding, only stores the amount, and reports success at once.
   static void SendCash(int cash, const delegateLoaded& onAnswer);
   static bool IsResultWaiting();  // true until the server has accepted or rejected the result
-  static void Complete();         // starts to send the outstanding steps of an earlier race; doesn't wait for the answers
-  static bool IsSending();        // true while a step is being sent
 
-  // Returns true if all steps are sent. A new race must wait for this, since the server knows only the last race of each device.
-  static bool IsSettled();
-  static engine::Routine Settle();  // sends the outstanding steps and waits; may end unsettled if the server can't be reached
+  // ---- outstanding steps of an earlier race
+  static void StartSettling();      // starts to send them
+  static engine::Routine Settle();  // sends them and waits; may end unsettled if the server can't be reached
+  static bool IsSending();          // true while a step is being sent
+  static bool IsSettled();          // true if all steps are sent
 
   // ---- called by DServerCall
   static void AddReceipt(DServerCall& serverCall, engine::Value& call);  // adds the receipt before the call is sent

@@ -27,6 +27,7 @@ using Response = MessagePopup::MessageResponse;
 
 static Response AnswerOf(Ref<UIPopupBase> popup) { return popup.As<MessagePopup>()->Response(); }
 
+// The open question keeps this object alive, so onAnswer may use "this".
 Ref<MessagePopup> RaceStart::Ask(Row<DMessageData> question, engine::Callback<Response> onAnswer) {
   const Ref<MessagePopup> popup = MessagePopup::ShowMessagePopup(question,
       {this, [keepAlive = shared_from_this(), onAnswer](Ref<UIPopupBase> closedPopup) { onAnswer(AnswerOf(closedPopup)); }});
@@ -35,7 +36,8 @@ Ref<MessagePopup> RaceStart::Ask(Row<DMessageData> question, engine::Callback<Re
 }
 
 void RaceStart::Begin(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned) {
-  if (race->RefreshedIdealPI()) race->SetupOpponents();
+  const bool hasStrengthChanged = race->RefreshedIdealPI();  // adapts the race to the player's car
+  if (hasStrengthChanged) race->SetupOpponents();
   race->raceExtensions = 0;
   if (Storage::User().ProgressData().currentRace != race) race->SetAsCurrentRace();
   std::shared_ptr<RaceStart>(new RaceStart(race, loadOptions, std::move(onRaceStartReturned)))->CheckCarDamage();
@@ -68,7 +70,7 @@ void RaceStart::CheckCasesFull() {
     if (answer == Response::Confirm) {
       UIPopupManager::CloseAllActivePopups();
       DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Race});
-    } else if (UIScreenManager::CurrentScreen() != UIScreenType::Home) {
+    } else if (UIScreenManager::CurrentScreen() != UIScreenType::Home) {  // leaves the screen on which the race was chosen
       if (auto screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleBackButton();
     }
   }));
@@ -125,7 +127,9 @@ engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> raceStart) 
 
 void RaceStart::AskServer() {
   UserData& user = Storage::User();
-  if (user.ProgressData().currentRace != race) {  // the player has chosen another race meanwhile
+  // In versus races, too, "race" is the one that the server has drawn, since the callers pass VersusInfo::Race.
+  const bool isAnotherRaceChosen = user.ProgressData().currentRace != race;
+  if (isAnotherRaceChosen) {
     UI::Spinner::Hide();
     return onRaceStartReturned(false);
   }
@@ -136,7 +140,8 @@ void RaceStart::AskServer() {
   mode->StartRace(To(this, [keepAlive = shared_from_this(), this](Row<DServerCall> item, int error) {
     UI::Spinner::Hide();
     if (error == ErrorCode::NO_ERROR) {
-      if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());  // chooses the opponents by this seed
+      // The server's seed decides the opponents. They replace those of Begin.
+      if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
       RaceLoader::LoadRaceAndStart(race, loadOptions);
     } else {
       ShowUnhandledError(item, error);

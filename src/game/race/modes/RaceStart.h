@@ -13,6 +13,7 @@ class RaceStart : public std::enable_shared_from_this<RaceStart> {
  private:
   RaceStart(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned)
       : race(race), loadOptions(loadOptions), onRaceStartReturned(std::move(onRaceStartReturned)) {}
+  // Returns null, and ends the start, if another message is open.
   engine::Ref<UI::Popups::MessagePopup> Ask(
       Row<DMessageData> question, engine::Callback<UI::Popups::MessagePopup::MessageResponse> onAnswer);
   void CheckCarDamage();
@@ -20,7 +21,8 @@ class RaceStart : public std::enable_shared_from_this<RaceStart> {
   void CheckChallengeCashCap();
   void CheckMaintenanceTime();
   void AttemptStartRace();
-  static engine::Routine SettleLastRace(std::shared_ptr<RaceStart> raceStart);  // keeps raceStart alive while it waits
+  // Sends the result of the last race if the server hasn't confirmed it, then asks the server. Keeps raceStart alive meanwhile.
+  static engine::Routine SettleLastRace(std::shared_ptr<RaceStart> raceStart);
   void AskServer();
 
   const Row<DRace> race;
