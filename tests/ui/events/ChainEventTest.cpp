@@ -4,6 +4,7 @@
 #include "ui/events/ChainEventPopups.h"
 #include "ui/events/ChainRaceEntry.h"
 #include "ui/events/SeriesProgressMarker.h"
+#include "ui/garage/GarageCarViewCarInfo.h"
 
 using namespace engine;
 
@@ -41,7 +42,12 @@ TEST_F(EventsTab, AfterJoiningAChainEventItsFirstRaceCanBeStarted) {
   EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::Not(testing::Contains(testing::StartsWith("0 "))))
       << "a best score without a race";
   Press("VorlanEasy");
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "the loan car is shown before the race";
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "the loan car is shown before the race";
+  world::Play(1);
+  popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Scope::Descendants)->RaceButtonClicked();
+  popups->CurrentPopup()->ClosePopup();
+  world::Frames();
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "the popup can be closed while the race starts";
 }
 
 TEST_F(EventsTab, JoiningWorksDuringARefresh) {
