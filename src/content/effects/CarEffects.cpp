@@ -42,7 +42,7 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
     particles->Transform()->SetLocalPosition(behindContactPatch);
     for (auto& layer : particles->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) {
       layer->settings.rate *= rateFactor;
-      layer->settings.perMetre *= rateFactor;
+      layer->settings.perMeter *= rateFactor;
     }
     smoke->m_SurfaceEffects.push_back({effect.surface, particles->Add<FxSmokeTyreParticles>(), effect.speeds});
   }

@@ -12,7 +12,7 @@ EffectList EffectsOfCars() {
 
     // Smoke of a sliding tyre. It stays low, since it would otherwise hide the player's car in a drift.
     {"tyreSmoke", {
-      {.look = ParticleLook::Puff, .rate = 300, .perMetre = 10, .loops = true, .maxParticles = 90, .life = {0.3f, 0.9f},
+      {.look = ParticleLook::Puff, .rate = 300, .perMeter = 10, .loops = true, .maxParticles = 90, .life = {0.3f, 0.9f},
        .size = {1, 2}, .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .maxLag = 11,
        .gravity = -0.2f, .drag = 1.5f, .swirl = 0.7f, .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f,
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.5f}, {1, 2.3f}}, .alphas = {{0, 0}, {0.08f, 0.55f}, {0.35f, 0.4f}, {1, 0}},
@@ -27,12 +27,12 @@ EffectList EffectsOfCars() {
     }},
     // Thrown up by wheels on dirt: a cloud, and small stones.
     {"dust", {
-      {.look = ParticleLook::Puff, .rate = 170, .perMetre = 4, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 2},
+      {.look = ParticleLook::Puff, .rate = 170, .perMeter = 4, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 2},
        .speed = {2, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.84f, .maxLag = 9, .gravity = -0.5f,
        .drag = 1.2f, .swirl = 0.7f, .spin = 69, .stretch = 0.035f, .shine = 1.15f, .soft = 0.6f,
        .sizes = {{0, 0.6f}, {0.1f, 1}, {1, 3}}, .alphas = {{0, 0}, {0.04f, 0.5f}, {0.4f, 0.34f}, {1, 0}},
        .tints = {{0, 0xC8A47A}, {1, 0xDCC49E}}},
-      {.look = ParticleLook::Shard, .rate = 40, .perMetre = 1, .loops = true, .life = {0.4f, 0.9f}, .size = {0.04f, 0.11f},
+      {.look = ParticleLook::Shard, .rate = 40, .perMeter = 1, .loops = true, .life = {0.4f, 0.9f}, .size = {0.04f, 0.11f},
        .speed = {4, 9}, .spread = 30, .inherit = 0.6f, .gravity = 12, .spin = 802, .bounce = 0.3f, .soft = 0.02f,
        .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0x8A6038}}},
     }},
@@ -48,12 +48,12 @@ EffectList EffectsOfCars() {
     }},
     // Thrown up by wheels on snow: a cloud, and flakes.
     {"snowSpray", {
-      {.look = ParticleLook::Puff, .rate = 120, .perMetre = 3, .loops = true, .life = {0.4f, 1.1f}, .size = {0.9f, 2},
+      {.look = ParticleLook::Puff, .rate = 120, .perMeter = 3, .loops = true, .life = {0.4f, 1.1f}, .size = {0.9f, 2},
        .speed = {3, 7}, .spread = 40, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.7f, .maxLag = 13, .gravity = 1.5f,
        .drag = 1.4f, .swirl = 0.5f, .spin = 69, .stretch = 0.035f, .shine = 1.6f, .soft = 0.6f,
        .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.2f}}, .alphas = {{0, 0}, {0.05f, 0.45f}, {0.4f, 0.3f}, {1, 0}},
        .tints = {{0, 0xFFFFFF}}},
-      {.look = ParticleLook::Shard, .rate = 90, .perMetre = 3, .loops = true, .life = {0.3f, 0.8f}, .size = {0.02f, 0.06f},
+      {.look = ParticleLook::Shard, .rate = 90, .perMeter = 3, .loops = true, .life = {0.3f, 0.8f}, .size = {0.02f, 0.06f},
        .speed = {4, 10}, .spread = 45, .inherit = 0.75f, .gravity = 10, .spin = 688, .soft = 0.02f,
        .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
     }},

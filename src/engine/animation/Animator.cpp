@@ -61,7 +61,8 @@ static void ReadEvents(AnimationClip& clip, const Value& events) {
 static AnimatorController::Transition ReadTransition(const Value& description) {
   std::string parameter = description["when"].AsText();
   if (parameter.empty()) throw std::invalid_argument("a transition to " + description["to"].AsText() + " has no condition");
-  int value = 1;  // "open" demands 1, "!open" 0, and "step=2" 2
+  // The condition "open" is met if the parameter is 1, "!open" if it is 0, and "step=2" if it is 2.
+  int value = 1;
   if (parameter.starts_with('!')) {
     parameter.erase(0, 1);
     value = 0;
@@ -150,13 +151,14 @@ void Animator::SetController(const std::string& name) {
 void Animator::AtCreation() {
   if (!definition) SetController(controller);
 }
+// Starts again in the first state if the object was inactive, unless keepState is set. AtDisable has cleared `current` then.
 void Animator::AtEnable() {
   LiveInstances<Animator>().push_back(this);
   if (!keepState && definition && current.empty()) Rebind();
 }
 void Animator::AtDisable() {
   std::erase(LiveInstances<Animator>(), this);
-  if (!keepState && !object->IsActive()) current.clear();  // restarts when its object becomes active again
+  if (!keepState && !object->IsActive()) current.clear();
 }
 
 void Animator::Rebind() {
@@ -189,8 +191,10 @@ float Animator::NormalizedTime() const {
 }
 
 void Animator::Enter(const std::string& state, float fadeDuration, float normalizedTime) {
-  if (!definition) definition = AnimatorController::Find(controller);  // the object was never active, so AtCreation hasn't run yet
-  pose.ApplyRestPose();  // the new clip starts from there, too; otherwise the old one's movement would become part of its rest pose
+  const bool wasNeverActive = !definition;  // then AtCreation hasn't loaded the controller yet
+  if (wasNeverActive) definition = AnimatorController::Find(controller);
+  // The new clip takes the current pose as its rest pose, which must not include the movement of the previous clip.
+  pose.ApplyRestPose();
   const std::string previousState = std::exchange(current, state);
   time = normalizedTime * Length();
   isFirstUpdate = true;
@@ -234,7 +238,8 @@ void Animator::CallEventsBetween(const AnimationClip& clip, float from, float to
   if (!loops) return CallEvents(clip, *object, {.from = from, .to = to, .includesStart = includesStart});
 
   const int enteredBefore = enteredStates;
-  for (float loopStart = 0; loopStart <= to; loopStart += clip.length) {  // more than one loop if the frame crosses the clip's end
+  // `to` may lie beyond the clip's end: then the frame also covers the beginning of the next loop.
+  for (float loopStart = 0; loopStart <= to; loopStart += clip.length) {
     const float loopTo = std::min(to - loopStart, clip.length);
     CallEvents(clip, *object, {.from = std::max(from - loopStart, 0.f), .to = loopTo, .includesStart = includesStart});
     if (IsDestroyed() || enteredStates != enteredBefore) return;
@@ -257,7 +262,7 @@ void Animator::Update(float delta) {
   // Goes back to the same moment of an earlier loop, since a large float would lose precision.
   if (loops && time >= 2000 * clip.length) time -= 1000 * clip.length;
   ApplyPose(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), delta);
-  if (delta <= 0) return;  // only the pose is wanted, without events
+  if (delta <= 0) return;  // Update(0) only applies the pose, without events
 
   const int enteredBefore = enteredStates;
   CallEventsBetween(clip, from, to);

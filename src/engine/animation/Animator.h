@@ -17,6 +17,8 @@ class Value;
 //       "events": { "0.5": "SpitCard", "1.1": ["FlipCard(1)", "Done"] }, "next": "Idle" } },
 //     "transitions": [{ "from": "Idle", "to": "Open", "when": "open", "fade": 0.1 }] }
 // In a state (the first one is the initial state):
+//   "length": duration of the clip in s; by default, the time of its last key or event
+//   "tracks": for each object and property, a list of [time, value]; see AnimationClip
 //   "events": operations that are called at these times, in s
 //   "next": the state that follows at the end of the clip
 // In a transition:
@@ -43,7 +45,8 @@ class AnimatorController {
 
   static const AnimatorController* Find(const std::string& name);  // null, with a log line, if it doesn't exist
   static void Add(std::string name, const Value& description);     // defines one in code; throws std::invalid_argument for errors
-  static AnimatorController Read(std::string name, const Value& description);  // the same without adding it, to check a file
+  // Returns the controller that a description defines, without registering it.
+  static AnimatorController Read(std::string name, const Value& description);
 };
 
 // Plays the states of its controller on its object. The events of a clip call operations of the object's components, each once at
@@ -56,10 +59,13 @@ class Animator : public Component {
   void SetController(const std::string& name);  // also enters the controller's first state
   // normalizedTime: share of the length to start from; 1 shows the last pose
   void Play(const std::string& state, float normalizedTime = 0);
-  // Enters a state like Play, but blends from the rest pose to the state's clip. duration: of the blend, in s
+  // Enters a state like Play, but blends from the rest pose to the state's clip. Does nothing if the state doesn't exist.
+  // duration: of the blend, in s
   void CrossFade(const std::string& state, float duration, float normalizedTime = 0);
-  void Update(float delta);  // 0 only applies the pose
-  void Rebind();             // returns to the first state, without parameters
+  // Follows transitions, advances the time by `delta` seconds, applies the pose and calls events. 0 shows a new state at once,
+  // without its events.
+  void Update(float delta);
+  void Rebind();  // returns to the first state, without parameters
   bool HasState(const std::string& state) const;
 
   // Parameters start the transitions whose conditions they meet. The transition resets a trigger; bools and numbers keep their
@@ -73,15 +79,16 @@ class Animator : public Component {
 
   const std::string& CurrentState() const { return current; }
   bool HasTag(const std::string& tag) const;  // true if the current state has the tag
-  float NormalizedTime() const;               // time in the current state, as a share of its length; above 1 once it has looped
-  float Length() const;                       // length of the current state, in s
-  void SetSpeed(float to) { speed = to; }     // 0 pauses
+  // Time since the current state began, as a share of its length; above 1 after the first loop or after the end.
+  float NormalizedTime() const;
+  float Length() const;                    // length of the current state, in s
+  void SetSpeed(float to) { speed = to; }  // 0 pauses
   float Speed() const { return speed; }
   bool IsUnscaled() const { return unscaled; }
   void SetUnscaled(bool to) { unscaled = to; }  // true: plays in real time, also while the game is paused
   // true: continues in the same state after its object was inactive; false: restarts in the first one
   void SetKeepStateOnDisable(bool to) { keepState = to; }
-  void SetWeight(float to) { weight = to; }  // 0: rest pose; 1: animation; others mix them
+  void SetWeight(float to) { weight = to; }  // 0: rest pose; 1: animation; between them: a mixture
 
   void AtCreation() override;
   void AtEnable() override;

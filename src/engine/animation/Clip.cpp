@@ -31,7 +31,7 @@ static Property FindProperty(std::string_view name) {
   return found == std::end(propertyNames) ? Property::Field : found->second;
 }
 
-// The axis of a position or an angle; -1 for other properties.
+// These two return the axis of a position or of an angle, from 0 to 2, and -1 for other properties.
 static int PositionAxis(Property p) { return p <= Property::Z ? int(p) : -1; }
 static int AngleAxis(Property p) { return p >= Property::AngleX && p <= Property::AngleZ ? int(p) - int(Property::AngleX) : -1; }
 static bool IsScale(Property p) { return p == Property::Scale || p == Property::ScaleX || p == Property::ScaleY; }
@@ -52,10 +52,16 @@ static Ref<Component> FindComponent(const SceneObject& object, std::string_view 
   return nullptr;
 }
 
+// path: below the root, or else the name of any descendant
+static Ref<SceneObject> FindObject(SceneObject& root, const std::string& path) {
+  if (path.empty()) return &root;
+  if (SceneObject* child = root.Child(path).Get()) return child;
+  return root.FindDescendant(path);
+}
+
 ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas::shape) {
   for (auto& track : clip.tracks) {
-    Target target{.track = &track, .object = track.path.empty() ? &root : root.Child(track.path).Get()};
-    if (!target.object && !track.path.empty()) target.object = root.FindDescendant(track.path);
+    Target target{.track = &track, .object = FindObject(root, track.path)};
     if (!target.object) {
       LogWarning("the clip " + clip.name + " animates \"" + track.path + "\", which doesn't exist", &root);
       continue;
@@ -63,9 +69,9 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
     target.property = FindProperty(track.property);
     if (target.property == Property::Field) {  // "Component.field"
       const std::string_view path = track.property;
-      const size_t point = std::min(path.find('.'), path.size());
-      target.component = FindComponent(*target.object, path.substr(0, point));
-      target.fieldName = path.substr(std::min(point + 1, path.size()));
+      const size_t dot = std::min(path.find('.'), path.size());
+      target.component = FindComponent(*target.object, path.substr(0, dot));
+      target.fieldName = path.substr(std::min(dot + 1, path.size()));
       if (!target.component || !FindField(*target.component, target.fieldName)) {
         LogWarning("the clip " + clip.name + " animates " + track.property + ", which isn't a float field", target.object.Get());
         continue;
@@ -92,7 +98,7 @@ float ClipPose::Read(const Target& t) const {
     return rect && axis < 2 ? rect->AnchoredPosition()[axis] : transform.LocalPosition()[axis];
   }
   if (const int axis = AngleAxis(t.property); axis >= 0) return transform.LocalEulerAngles()[axis];
-  if (t.property == Property::Scale) return 1;  // as a factor of restScale
+  if (t.property == Property::Scale) return 1;  // the scale is a factor of restScale
   if (t.property == Property::ScaleX) return transform.LocalScale().x;
   if (t.property == Property::ScaleY) return transform.LocalScale().y;
   if (t.property == Property::Alpha) return ReadAlpha(*t.object);
@@ -114,9 +120,9 @@ static void WritePosition(Transform& transform, int axis, float value) {
   }
 }
 
-// Sets an object's angle about one axis. previous: the angle that was written last. If it is beyond 90 degrees about x, the object
-// returns a smaller angle, with y and z turned by 180 degrees. Without a correction, the object would flip back and forth in each
-// frame.
+// Sets an object's angle about one axis. previous: the angle that was written last. Angles about x beyond 90 degrees are ambiguous:
+// LocalEulerAngles then returns a smaller one, with y and z turned by 180 degrees. This function turns them back, since the object
+// would flip back and forth in each frame otherwise.
 static void WriteAngle(Transform& transform, int axis, float value, float previous) {
   Vector3 angles = transform.LocalEulerAngles();
   const bool isTurnedOver = axis == 0 && std::cos(previous * Deg2Rad) < 0;

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-enum class eShape : int;
+enum class eShape : int;  // defined in Canvas.h
 
 // An animation of an object and its descendants, with events that call operations. Positions and angles are added to the rest pose,
 // scales multiply it, so that a clip fits wherever its object is. The rest pose is the one in which the animation began.
@@ -17,7 +17,7 @@ struct AnimationClip {
     std::string path;  // below the animated object, or the name of any descendant; "" is the object itself
     // One of these:
     //   "x" "y" "z": position, in units
-    //   "angle": degrees in the plane; "turnX" "turnY": degrees about the other axes
+    //   "angle": degrees counterclockwise, as seen on the screen; "turnX" "turnY": degrees about the other axes
     //   "scale" "scaleX" "scaleY"
     //   "alpha": of a group or a graphic; replaces the value of the rest pose
     //   "active": the object is active while this is above 0.5
@@ -40,7 +40,8 @@ struct AnimationClip {
 // Applies a clip to one object, at any time of the clip.
 class ClipPose {
  public:
-  // See AnimationClip::Track::property; "turnX", "turnY" and "angle" are the angles. Clip.cpp relies on the order of the first six.
+  // See AnimationClip::Track::property; "turnX", "turnY" and "angle" are the angles. Public for the functions in Clip.cpp, which
+  // rely on the order of the first six.
   enum class Property { X, Y, Z, AngleX, AngleY, AngleZ, Scale, ScaleX, ScaleY, Alpha, Active, Field };
 
   ClipPose() = default;
@@ -55,9 +56,10 @@ class ClipPose {
     Ref<Component> component;
     Property property = Property::Field;
     std::string_view fieldName;  // name of the field, for Property::Field
-    float restValue = 0;         // for Property::Scale: 1
-    Vector3 restScale{1};        // scale that Property::Scale multiplies
-    float appliedValue = 0;
+    // Value in the rest pose. "scale" changes three values: so its rest value is 1, and it multiplies restScale.
+    float restValue = 0;
+    Vector3 restScale{1};
+    float appliedValue = 0;  // the value written last
   };
   float Read(const Target& target) const;
   void Write(Target& target, float value);

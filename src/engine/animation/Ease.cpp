@@ -7,15 +7,17 @@ namespace engine {
 
 enum class EaseFamily { Quad, Cubic, Quart, Quint, Sine, Expo, Circ, Back, Elastic, Bounce };  // in the order of Ease
 
-// Shows the end of a bouncing ball's movement in reverse. `t` runs from the rest back to the first fall.
+// Returns the height of a bouncing ball in a film that runs backwards: it lies still at t = 0, bounces higher and higher, and is at
+// the top (1) at t = 1.
 static float BounceIn(float t) {
-  t = 1 - t;
+  const float time = 1 - t;                // since the ball began to fall
   constexpr float n = 7.5625f, d = 2.75f;  // n is d squared, so that the arcs of the ball meet on the ground
-  if (t < 1 / d) return 1 - n * t * t;
-  // Each of the other arcs is a parabola around its middle, with the height that it has there.
-  const auto arc = [&](float middle, float height) { return 1 - (n * (t - middle) * (t - middle) + height); };
-  if (t < 2 / d) return arc(1.5f / d, .75f);
-  if (t < 2.5f / d) return arc(2.25f / d, .9375f);
+  if (time < 1 / d) return 1 - n * time * time;
+  // Each of the other arcs is a parabola. middle: time of its highest point; depth: how far that lies below the start of the first
+  // fall
+  const auto arc = [&](float middle, float depth) { return 1 - (n * (time - middle) * (time - middle) + depth); };
+  if (time < 2 / d) return arc(1.5f / d, .75f);
+  if (time < 2.5f / d) return arc(2.25f / d, .9375f);
   return arc(2.625f / d, .984375f);
 }
 
@@ -91,7 +93,7 @@ Curve CurveOf(Ease ease) {
   return Curve::Lines(points);
 }
 
-// Reads "0.5 1", or a pair from a list in a template. Returns false if these aren't two numbers.
+// Reads "0.5 1". In a list from a template, itemSeparator stands in place of the space. Returns false if these aren't two numbers.
 static bool ReadPoint(std::string_view text, std::pair<float, float>& point) {
   text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
   text = text.substr(0, text.find_last_not_of(' ') + 1);
@@ -109,6 +111,7 @@ bool ReadField(Curve& to, std::string_view text, SceneObject&) {
     to = CurveOf(*ease);
     return true;
   }
+  // A list from a template has rowTerminator between its points, a text has commas.
   const char separator = text.find(rowTerminator) == text.npos ? ',' : rowTerminator;
   CurvePoints points;
   while (!text.empty()) {

@@ -10,16 +10,17 @@ ENUM(Ease, Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, In
     InOutQuint, InSine, OutSine, InOutSine, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack,
     InElastic, OutElastic, InOutElastic, InBounce, OutBounce, InOutBounce);
 
-// Strength of the Back functions. With this value, they go beyond the end by a tenth of the distance; with 0, they don't.
+// Strength of the Back functions. With this value, they go beyond the start or the end by a tenth of the distance; with 0, they
+// don't.
 inline constexpr float defaultOvershoot = 1.70158f;
 
 // Returns the progress at `t`, the fraction of the time: from 0 to 1, except that Back and Elastic swing beyond that range.
 float Evaluate(Ease ease, float t, float overshoot = defaultOvershoot);
-Curve CurveOf(Ease ease);  // over a time of 1; a template can write a curve as the name of an ease
+Curve CurveOf(Ease ease);  // the same as a curve over a time of 1
 
 class Value;
-// Reads a number, an ease's name, or a list of [time, value] or [time, value, ease]. Throws std::invalid_argument for an unknown
-// ease.
+// Reads a number, an ease's name, or a list of points: [time, value], or [time, value, ease] to reach the point from the previous
+// one with that ease. Throws std::invalid_argument for an unknown ease.
 Curve ReadCurve(const Value& from);
 
 }  // namespace engine

@@ -29,14 +29,16 @@ void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector
 }
 
 Vector3 Impulses::At(Vector3 position, int channels) {
-  std::erase_if(impulses, [](const RunningImpulse& i) {  // removes impulses that have passed everything within their range
+  const auto isOver = [](const RunningImpulse& i) {  // it has passed everything within its range
     return Clock::time - i.start > i.definition.duration + i.definition.range / i.definition.propagationSpeed;
-  });
+  };
+  std::erase_if(impulses, isOver);
   Vector3 displacement(0);
   for (const RunningImpulse& i : impulses) {
     const ImpulseDefinition& d = i.definition;
     const float distance = Distance(position, i.position);
-    const float time = float(Clock::time - i.start) - distance / d.propagationSpeed;  // since it has arrived there
+    const float time = float(Clock::time - i.start) -
+        distance / d.propagationSpeed;  // s since the impulse has reached the position; below 0: it is still on its way
     if (!(d.channel & channels) || time < 0 || time > d.duration || distance >= d.range) continue;
     const float proximity = distance <= d.fullRadius ? 1 : 1 - (distance - d.fullRadius) / (d.range - d.fullRadius);
     displacement += i.displacement * (d.amplitude * proximity * proximity * d.shape.Evaluate(time / d.duration));

@@ -26,12 +26,12 @@ float Timeline::Duration() const {
 // ---- the director
 
 void AdvanceTimelines() {
-  for (TimelineDirector* d : std::vector(LiveInstances<TimelineDirector>()))
+  for (TimelineDirector* d : std::vector(LiveInstances<TimelineDirector>()))  // a copy, since clips may create or destroy directors
     if (!d->IsDestroyed()) d->Advance();
 }
 
-// Copies `bindings` and `references`, which are declared below. Objects that were copied together with the director are replaced by
-// their copies.
+// Copies `bindings` and `references`: FIELD finds this overload. Objects that were copied together with the director are replaced
+// by their copies.
 static void CopyField(
     std::map<std::string, Ref<Object>>& to, std::map<std::string, Ref<Object>>& from, const CopyContext& context) {
   to.clear();
@@ -92,7 +92,7 @@ void TimelineDirector::Stop() {
   state = State::Stopped;
   isInterrupted = true;
   StopClips(/*delta=*/0);
-  const auto current = timeline;  // a listener may set another timeline
+  const auto current = timeline;  // a copy, since a listener may set another timeline
   if (current)
     for (auto& track : current->tracks) track->AtEnd(*this, Binding(*track));
   time = initialTime;
@@ -144,7 +144,7 @@ void TimelineDirector::Step(float delta) {
 void TimelineDirector::FinishLoop(float duration, float delta) {
   const float timeInNextLoop = std::fmod(time, duration);
   time = duration;
-  if (stepStart < duration) ApplyTracks(duration - stepStart);  // clips at the end may be shorter than a frame
+  if (stepStart < duration) ApplyTracks(duration - stepStart);  // also runs clips that are so short that they would be skipped
   if (isInterrupted) return;
   StopClips(delta);
   if (isInterrupted) return;
@@ -160,11 +160,11 @@ void TimelineDirector::Evaluate() {
 }
 
 void TimelineDirector::ApplyTracks(float delta) {
-  const auto current = timeline;
+  const auto current = timeline;  // a copy, since a clip may set another timeline
   if (!current) return;
   for (auto& track : current->tracks) {
     const Ref<Object> binding = Binding(*track);
-    std::vector<TimelineTrack::Input> inputs;
+    std::vector<TimelineTrack::RunningClip> inputs;
     for (auto& clip : track->clips) {
       const TimelineMoment moment{
           .director = *this,
@@ -194,11 +194,12 @@ void TimelineDirector::ApplyTracks(float delta) {
 
 // True if the whole clip lies within the current step.
 bool TimelineDirector::IsWithinStep(const TimelineClip& clip, float delta) const {
-  if (delta <= 0 || clip.End() > time) return false;
+  if (delta <= 0) return false;  // only the picture at this time is wanted
+  if (clip.End() > time) return false;
   return clip.start > stepStart || (includesStart && clip.start == stepStart);
 }
 
-// Tells a clip's behaviour that it begins, plays or ends. A clip that is shorter than a frame begins and ends in one call.
+// Tells a clip's behavior that it begins, plays or ends. A clip that is shorter than a frame begins and ends in one call.
 void TimelineDirector::ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment) {
   const std::pair<TimelineTrack*, const TimelineClip*> entry(&track, &clip);
   const bool isInside = clip.Contains(time);

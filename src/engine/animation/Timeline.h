@@ -22,7 +22,7 @@ struct TimelineMoment {
   float delta = 0;      // time since the last frame, in s; 0: time stands still, and only the picture at this time is wanted
 };
 
-// Behaviour of a clip while the timeline's time is within it. If clips of a track overlap, both run, with their weights.
+// Behavior of a clip while the timeline's time is within it. If clips of a track overlap, both run, with their weights.
 class TimelineBehaviour {
  public:
   virtual ~TimelineBehaviour() = default;
@@ -49,7 +49,7 @@ SceneObject* BoundObject(Ref<Object> binding);  // the bound object, or the obje
 // A row of clips for one scene object. Subclasses can mix the clips: EachFrame runs after that of the clips.
 class TimelineTrack {
  public:
-  struct Input {  // a clip that runs now
+  struct RunningClip {
     const TimelineClip* clip;
     float time;    // s since the start of the clip
     float weight;  // 0 to 1
@@ -58,7 +58,8 @@ class TimelineTrack {
   virtual ~TimelineTrack() = default;
   // binding: the scene object or component that the director has bound to the track
   virtual void AtBegin(TimelineDirector& /*director*/, Ref<Object> /*binding*/) {}
-  virtual void EachFrame(TimelineDirector& /*director*/, Ref<Object> /*binding*/, const std::vector<Input>& /*runningClips*/) {}
+  virtual void EachFrame(
+      TimelineDirector& /*director*/, Ref<Object> /*binding*/, const std::vector<RunningClip>& /*runningClips*/) {}
   virtual void AtEnd(TimelineDirector& /*director*/, Ref<Object> /*binding*/) {}
 
   std::string name;
@@ -93,8 +94,8 @@ class TimelineDirector : public Component {
   bool IsRunning() const { return state != State::Stopped; }  // true between Play and Stop, also while paused
 
   float Time() const { return time; }
-  void SetTime(float to) { time = to; }  // s
-  void SetInitialTime(float to) { initialTime = to; }
+  void SetTime(float to) { time = to; }                // s
+  void SetInitialTime(float to) { initialTime = to; }  // s; where Play begins
   float Duration() const { return timeline ? timeline->Duration() : 0; }
   float Speed() const { return speed; }
   void SetSpeed(float to) { speed = to; }
@@ -125,11 +126,11 @@ class TimelineDirector : public Component {
   enum class State { Stopped, Paused, Playing };  // Paused: also while Step or Evaluate are called without Play
   void Advance();                                 // called once per frame; does nothing in UpdateMode::Manual
   void Begin();
-  void FinishLoop(float duration, float delta);
+  void FinishLoop(float duration, float delta);  // takes the part of a step that belongs to the old loop
   void ApplyTracks(float delta);
   void ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment);
-  bool IsWithinStep(const TimelineClip& clip, float delta) const;
-  void StopClips(float delta);  // see TimelineBehaviour::AtClipStop
+  bool IsWithinStep(const TimelineClip& clip, float delta) const;  // the whole clip lies within the current step
+  void StopClips(float delta);                                     // see TimelineBehaviour::AtClipStop
 
   std::shared_ptr<Timeline> timeline;
   std::map<std::string, Ref<Object>> bindings;
@@ -144,7 +145,8 @@ class TimelineDirector : public Component {
   bool hasJustBegun = false;   // no step was taken since Begin
   bool isInterrupted = false;  // a clip or track has paused or stopped the timeline in the current step
   float stepStart = 0;         // s; the timeline's time before the current step
-  // True if clips that start exactly at stepStart belong to the current step, which is the first one, or the first of a loop.
+  // True in the first step, and in the first step of each loop. Only then do clips that start exactly at stepStart belong to the
+  // step.
   bool includesStart = false;
   bool playOnEnable = false;
 };
@@ -160,11 +162,11 @@ class AnimationTrack : public TimelineTrack {
   void AtEnd(TimelineDirector& director, Ref<Object> binding) override;
 };
 
-// A component on or below the object of a control track, which can show its state at any time of the clip, in seconds.
+// Interface for components that a ControlTrack drives. They show their state at a given time of the clip.
 class TimeControlled {
  public:
   virtual void AtControlStart() {}
-  virtual void AtControlTime(float) {}  // called in every frame, and when the time is set from outside
+  virtual void AtControlTime(float /*seconds*/) {}  // seconds since the start of the clip; called in each frame, and by Evaluate
   virtual void AtControlStop() {}
 
  protected:
@@ -183,7 +185,7 @@ class CameraTrack : public TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
   void Add(std::string cameraReference, float start, float duration);  // cameraReference: a name given to SetReference
-  void EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) override;
+  void EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<RunningClip>& inputs) override;
   void AtEnd(TimelineDirector& director, Ref<Object> binding) override;
 };
 

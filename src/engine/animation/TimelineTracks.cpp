@@ -18,9 +18,10 @@ class AnimationBehaviour : public TimelineBehaviour {
 
   void AtClipStart(const TimelineMoment& moment) override {
     Playback& playback = playbacks[&moment.director];
+    // Events count from the previous frame on, but not from before the clip.
     playback.eventsUntil = std::max(0.f, moment.time - moment.delta);
     playback.includesStart = moment.time <= moment.delta;
-    // The current pose becomes the rest pose.
+    // At the first start, the current pose becomes the rest pose, to which the clip's movements are added.
     if (SceneObject* object = BoundObject(moment.binding); object && !playback.pose) playback.pose.emplace(clip, *object);
   }
   void EachFrame(const TimelineMoment& moment) override {
@@ -28,7 +29,7 @@ class AnimationBehaviour : public TimelineBehaviour {
     Show(moment);
   }
   void AtClipStop(const TimelineMoment& moment) override {
-    const bool isAtEnd = moment.delta > 0;
+    const bool isAtEnd = moment.delta > 0;  // 0: the timeline was paused or stopped
     if (isAtEnd) Show(moment);
   }
 
@@ -50,15 +51,15 @@ class AnimationBehaviour : public TimelineBehaviour {
     const float time = moment.time > clip.length - tolerance ? clip.length : moment.time;
     playback.pose->Apply(time, playback.weight);
     SkipEventsBeforeJump(playback, moment);
-    if (moment.delta <= 0) return;  // only the pose is wanted
+    if (moment.delta <= 0) return;  // time stands still, so no events are due
     const ClipPart part{.from = playback.eventsUntil, .to = time, .includesStart = playback.includesStart};
     playback.eventsUntil = time;
     playback.includesStart = false;
     CallEvents(clip, *object, part);  // may end the playback
   }
 
-  // If TimelineDirector::SetTime was called, which a track may also do between two clips of a frame, the timeline has jumped: the
-  // events in between are skipped.
+  // If TimelineDirector::SetTime was called, the timeline has jumped, and the events in between are skipped. This is checked for
+  // each clip, since another track may call SetTime in the middle of a frame.
   void SkipEventsBeforeJump(Playback& playback, const TimelineMoment& moment) const {
     const float previousTime = moment.time - moment.delta;
     const float time = std::min(moment.time, clip.length);
@@ -132,24 +133,26 @@ void ControlTrack::Add(float start, float duration, bool playsParticles) {
 
 // ---- cameras
 
-// The clip's name is that of the camera's reference, by which EachFrame finds the camera.
+// Stores the name of the camera's reference as the clip's name. EachFrame looks the camera up by it.
 void CameraTrack::Add(std::string reference, float start, float duration) {
   clips.push_back({.name = std::move(reference), .start = start, .duration = duration, .behaviour = nullptr});
 }
-void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
+void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<RunningClip>& inputs) {
   Ref<CameraBrain> brain = binding.As<CameraBrain>();
   if (!brain) return;
   Ref<VirtualCamera> first, second;  // cameras of the current clips; if more than two overlap, of the first and the last
-  float weight = 0;
+  float weight = 0;                  // 0: only the first camera, 1: only the second
+  const TimelineClip* firstClip = nullptr;
   for (auto& input : inputs) {
     Ref<VirtualCamera> camera = director.Reference(input.clip->name).As<VirtualCamera>();
     if (!camera) continue;
     if (!first) {
       first = camera;
+      firstClip = input.clip;
       continue;
     }
     second = camera;  // the later clip takes over while both run
-    const float overlap = inputs.front().clip->End() - input.clip->start;
+    const float overlap = firstClip->End() - input.clip->start;
     weight = overlap > 0 ? Clamp01(input.time / overlap) : 1;
   }
   brain->SetOverride(first, second, weight);

@@ -9,7 +9,7 @@ namespace engine {
 // Running tweens in the order of their creation; empty slots are removed between updates.
 static Static<std::vector<Owned<Tween>>> running;
 
-struct TweenStages {
+struct TweenStages {  // a friend of Tween, since AdvanceAll is private
   static void Advance() { Tween::AdvanceAll(TweenUpdate::Frame); }
 };
 static const AtStartup registerTweens([] { stages[int(Stage::Tweens)] = &TweenStages::Advance; });
@@ -104,12 +104,15 @@ void Tween::ApplyAt(float timeInLoop, int loop) {
   Apply(curve.Keys().empty() ? Evaluate(ease, progress, overshoot) : curve.Evaluate(progress));
 }
 
+// Returns the number of the loop at a position; at the very end, that of the last loop.
 int Tween::LoopAt(float to) const {
   const bool isAtEnd = loops >= 0 && to >= duration * float(loops);
   if (isAtEnd) return loops - 1;
   return duration > 0 ? int(std::max(to, 0.f) / duration) : 0;
 }
 
+// Moves the tween to a position, in s since the end of the delay, and shows its value there. Loops that end on the way are finished
+// one by one, since each of them calls onLoop and may change the start value of the next.
 void Tween::Seek(float to, bool withCallbacks) {
   if (!hasStarted) {
     Start();
@@ -126,9 +129,10 @@ void Tween::Seek(float to, bool withCallbacks) {
   ApplyAt(isAtEnd ? duration : position - float(newLoop) * duration, newLoop);
   if (withCallbacks && !IsDestroyed()) InvokeCallback(onUpdate);
   const bool hasJustEnded = isAtEnd && !wasDone;
-  if (!hasJustEnded || !withCallbacks || IsDestroyed()) return;
-  InvokeCallback(onLoop);  // the last loop has ended; FinishLoops has called onLoop for the earlier ones
-  if (!IsDestroyed()) InvokeCallback(onComplete);
+  if (hasJustEnded && withCallbacks && !IsDestroyed()) {
+    InvokeCallback(onLoop);  // the last loop has ended; FinishLoops has called onLoop for the earlier ones
+    if (!IsDestroyed()) InvokeCallback(onComplete);
+  }
 }
 
 // Finishes all loops before newLoop. If the tween is already further, only sets the loop.
@@ -279,7 +283,7 @@ Ref<Tween> Tween::SetUnscaled(bool to) {
 Ref<Tween> Tween::SetUpdate(TweenUpdate to) {
   if (to == TweenUpdate::Step && !TweenSteps::instance) {
     TweenSteps::instance = SceneObject::Create("TweenSteps")->Add<TweenSteps>();
-    TweenSteps::instance->object->KeepAcrossScenes();  // like objects whose tweens go on
+    TweenSteps::instance->object->KeepAcrossScenes();  // the objects that its tweens move may be kept, too
   }
   update = to;
   return this;
@@ -370,7 +374,7 @@ void Sequence::Apply(float progress) {
 // Moves a tween of the sequence to a point in time. tweenTime: s since the end of the tween's delay
 void Sequence::SeekTween(Tween& tween, float tweenTime, bool callsBack) {
   if (tween.HasLostTarget()) return;
-  // Nothing changes if the tween hasn't begun yet, or is at its end already.
+  // Skips a tween that stays before its start or after its end, so that it doesn't overwrite the value of another one.
   const bool staysBeforeStart = tweenTime < 0 && (!tween.hasStarted || tween.position <= 0);
   const bool staysAtEnd = tween.isDone && tweenTime >= std::max(tween.position, 0.f);
   if (!staysBeforeStart && !staysAtEnd) tween.Seek(tweenTime, callsBack);
@@ -395,7 +399,8 @@ void Sequence::ApplyBackwards(float time) {
   }
 }
 
-void Sequence::BeginLoop() {  // restores the start values in reverse order
+// Restores the start values in reverse order, since a later tween of the same value started where an earlier one ended.
+void Sequence::BeginLoop() {
   for (size_t i = items.size(); i-- > 0;) {
     items[i].wasCalled = false;
     if (items[i].tween && items[i].tween->areEndsKnown) items[i].tween->Rewind();

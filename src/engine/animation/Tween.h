@@ -23,8 +23,8 @@ class Transform;
 struct PropertyId;
 
 ENUM(LoopType, Restart, Yoyo);  // Yoyo: every second loop runs backwards
-// Fast turns to the given angles the shortest way, FastBeyond360 with all full turns. LocalAxisAdd turns by the given angles, about
-// the object's own axes.
+// Fast takes the shortest way to the given angles. FastBeyond360 also makes their full turns: 720 means two. LocalAxisAdd turns by
+// the given angles, about the object's own axes.
 ENUM(RotateMode, Fast, FastBeyond360, LocalAxisAdd);
 ENUM(TweenUpdate, Frame, Step);  // when a tween advances: in each frame, or in each physics step
 
@@ -105,10 +105,12 @@ class Tween : public Object {
   void Restart();  // starts again from the start values, after the same delay
   void Rewind();   // restores the start values and waits for Play
   // Four ways to end a tween early:
-  void Kill();                   // leaves the value as it is; only OnKill is called
-  void Complete();               // jumps to the end, and calls OnComplete; the later callbacks on a sequence's timeline are skipped
-  void CompleteWithCallbacks();  // the same, but also calls these
-  void CompleteAndKill();        // Complete, then Kill; also for endless tweens, and for those that SetAutoKill keeps
+  void Kill();  // leaves the value as it is; only OnKill is called
+  // Jumps to the end, and calls OnComplete. Skips the callbacks that are still ahead on a sequence's timeline. No effect on endless
+  // tweens.
+  void Complete();
+  void CompleteWithCallbacks();  // the same, but also calls the callbacks that are still ahead
+  void CompleteAndKill();        // Complete, then Kill, even if SetAutoKill keeps the tween; an endless one is only killed
 
   bool IsPlaying() const { return isPlaying && !isDone; }
   bool IsDone() const { return isDone; }  // co_await calls this, too
@@ -148,9 +150,9 @@ class Tween : public Object {
   static void AdvanceAll(TweenUpdate updateType);
   void Advance(float delta);
   void Start();
-  // Only the next four functions and Rewind change `position` and `loop`, which have to fit together.
-  void Seek(float to, bool withCallbacks);  // moves to this position, through all loops in between
   int LoopAt(float to) const;
+  // Only the next three functions and Rewind change `position` and `loop`, which have to fit together.
+  void Seek(float to, bool withCallbacks);  // moves to this position, through all loops in between
   void FinishLoops(int newLoop, bool withCallbacks);
   void ShortenPosition();
   void Remove();
@@ -223,7 +225,8 @@ class Sequence final : public Tween {
   void SeekTween(Tween& tween, float tweenTime, bool callsBack);
   void AddItem(Item item);
   void BeginLoop() override;
-  void ApplyStart() override {}  // BeginLoop has already restored the start values, and callbacks have to wait for Play
+  // Sequences restore their start values in BeginLoop. Applying the time 0 would already call the callbacks at the beginning.
+  void ApplyStart() override {}
   void SetInnerCallbacks(bool to) override { withCallbacks = to; }
   std::vector<Item> items;  // sorted by time
   float lastTime = 0;       // the time applied last

@@ -28,7 +28,7 @@ constexpr Accessors fillAmount{&Image::FillAmount, &Image::SetFillAmount};
 }  // namespace
 
 Ref<Tween> Tween::Value(Ref<Object> target, float from, float to, float duration, std::function<void(float)> set) {
-  const auto current = std::make_shared<float>(from);  // the tween reads its start value from here
+  const auto current = std::make_shared<float>(from);  // the current value; the tween reads it when it starts
   const auto setCurrent = [current, set = std::move(set)](float value) {
     *current = value;
     set(value);
@@ -37,18 +37,19 @@ Ref<Tween> Tween::Value(Ref<Object> target, float from, float to, float duration
       target, [current] { return *current; }, setCurrent, to, duration);
 }
 
-template <auto property, class T, class V> static Ref<Tween> TweenValue(Ref<T> target, V to, float duration) {
+// accessors: one of the Accessors above
+template <auto accessors, class T, class V> static Ref<Tween> TweenValue(Ref<T> target, V to, float duration) {
   return Tween::Value<V>(
-      target, [target] { return V((target.Get()->*property.get)()); }, [target](V v) { (target.Get()->*property.set)(v); }, to,
+      target, [target] { return V((target.Get()->*accessors.get)()); }, [target](V v) { (target.Get()->*accessors.set)(v); }, to,
       duration);
 }
-template <auto property, int axis, class T> static Ref<Tween> TweenAxis(Ref<T> target, float to, float duration) {
+template <auto accessors, int axis, class T> static Ref<Tween> TweenAxis(Ref<T> target, float to, float duration) {
   return Tween::Value<float>(
-      target, [target] { return (target.Get()->*property.get)()[axis]; },
+      target, [target] { return (target.Get()->*accessors.get)()[axis]; },
       [target](float v) {
-        auto value = (target.Get()->*property.get)();
+        auto value = (target.Get()->*accessors.get)();
         value[axis] = v;
-        (target.Get()->*property.set)(value);
+        (target.Get()->*accessors.set)(value);
       },
       to, duration);
 }
@@ -87,7 +88,7 @@ Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Color to, float duration)
 
 namespace {
 
-// Base class of the tweens below. After a call of From, they run backwards.
+// Base class of the tweens below. Tween::From makes them run backwards.
 class MovementTween : public Tween {
  protected:
   using Tween::Tween;
@@ -111,7 +112,7 @@ class RotationTween final : public MovementTween {
     start = (transform.Get()->*get)();
     startRotation = transform->LocalRotation();
     difference = angles - start;
-    if (mode == RotateMode::Fast)
+    if (mode == RotateMode::Fast)  // takes the shorter way about each axis
       for (int i = 0; i < 3; ++i) difference[i] = DeltaAngle(start[i], angles[i]);
   }
   void Show(float progress) override {
@@ -135,7 +136,8 @@ class PunchTween final : public MovementTween {
         transform(transform),
         by(by),
         elasticity(options.elasticity),
-        halfWaves(std::max(2.f, std::floor(float(options.vibrato) * duration))) {}  // at least one swing to each side
+        halfWaves(std::max(2.f, std::floor(float(options.vibrato) * duration))) {
+  }  // a swing is half a wave; at least one to each side
 
  private:
   void ReadEnds() override { start = transform->LocalScale(); }
@@ -172,7 +174,7 @@ class ShakeTween final : public MovementTween {
   void ReadEnds() override { start = lastPosition = transform->LocalPosition(); }
   void Show(float progress) override {
     // If something else has moved the target, for example because the device was turned, the target shakes around its new position.
-    // A second shake would count as such a move, too, so the previous one has to end first.
+    // Two shakes of one target at the same time would do that to each other, so callers have to end the first one before.
     constexpr float tolerance = .001f;
     if (Distance(transform->LocalPosition(), lastPosition) > tolerance) start = transform->LocalPosition();
     const float position = progress * float(points.size() - 1);

@@ -56,10 +56,10 @@ class VirtualCamera : public Component {
   float damping = 0;                    // delay in s with which the camera follows its target
   const NoiseProfile* noise = nullptr;  // has to outlive the camera; null: no noise
   float amplitudeGain = 1;              // factor of the noise's strength
-  float frequencyGain = 1;              // factor of its speed
+  float frequencyGain = 1;              // factor of the noise's speed
 
   const CameraState& State() const { return state; }  // the camera's position, rotation and lens in this frame
-  void Update(float delta);                           // s
+  void Update(float delta);                           // computes the state of this frame; delta: s since the last one
   static const std::vector<VirtualCamera*>& Running();
   void AtEnable() override;
   void AtDisable() override;
@@ -69,7 +69,7 @@ class VirtualCamera : public Component {
   void RunExtensions(CameraStage stage, float delta);
   void AddNoise(float delta);
   CameraState state;
-  Vector3 velocity{0};
+  Vector3 velocity{0};  // m/s, with which it follows its target
   float noiseTime = 0;
   bool isFirstUpdate = true;
 };
@@ -80,13 +80,15 @@ class CameraExtension : public Component {
   virtual void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) = 0;  // delta: s
 };
 
-// A component of the real camera: applies the live virtual camera after all objects have moved, and blends when another takes over.
+// A component of the real camera. Moves it to the virtual camera that is shown (the live one), after all objects have moved. Blends
+// when another one takes over.
 class CameraBrain : public Component {
  public:
   float blendTime = .5f;  // s; 0 cuts
   Ref<VirtualCamera> Live() const { return live; }
   bool IsBlending() const { return blendElapsed < blendTime && hasBlendStart; }
-  void Cut() { hasBlendStart = hasLastState = false; }  // ends a blend; the next virtual camera takes over without one
+  // Ends a blend. If another virtual camera takes over in this frame, it does so without one.
+  void Cut() { hasBlendStart = hasLastState = false; }
   // Shows these cameras, whatever their priority. weight: from 0, only the first, to 1, only the second. If `first` is null, the
   // priorities decide again.
   void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float weight);

@@ -136,5 +136,10 @@ bool Bounds::Contains(Vector3 p) const {
 
 void Bounds::Encapsulate(Vector3 p) { *this = Between(glm::min(Min(), p), glm::max(Max(), p)); }
 void Bounds::Encapsulate(const Bounds& o) { *this = Between(glm::min(Min(), o.Min()), glm::max(Max(), o.Max())); }
+Bounds Bounds::Transformed(const Matrix4& by) const {
+  Bounds result{Vector3(by * Vector4(center, 1)), Vector3(0)};
+  for (int i = 0; i < 3; ++i) result.extents += glm::abs(Vector3(by[i])) * extents[i];
+  return result;
+}
 
 }  // namespace engine

@@ -113,6 +113,7 @@ struct Bounds {  // axis-aligned
   bool Contains(Vector3 p) const;
   void Encapsulate(Vector3 p);
   void Encapsulate(const Bounds& o);
+  Bounds Transformed(const Matrix4& by) const;  // the axis-aligned box around the transformed box
 };
 
 }  // namespace engine

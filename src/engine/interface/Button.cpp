@@ -14,13 +14,13 @@ void Selectable::Declare(Declaration& d) {
 }
 
 // Returns true if the graphic is a background for texts and icons of the control: its target, or a shape that fills it or has texts
-// on it. It must not get the same disabled colour as these, since they would become unreadable.
+// on it. While the control is disabled, backgrounds get another color than texts and icons, which would be unreadable otherwise.
 static bool IsBackground(const Graphic& graphic, const Selectable& control) {
   if (&graphic == control.TargetGraphic().Get() || graphic.IsTouchTarget()) return true;
   // Of the other graphics, only plain shapes can be backgrounds: icons, pictures and rims are drawn on them.
   const Ref<Image> image = graphic.object->Get<Image>();
-  const bool isArea = image && image->Sprite().starts_with("shape/") && !image->Sprite().starts_with("shape/rim");
-  if (!isArea) return false;
+  const bool isPlainShape = image && image->Sprite().starts_with("shape/") && !image->Sprite().starts_with("shape/rim");
+  if (!isPlainShape) return false;
   const bool isStretched = graphic.rect.AnchorMin() == Vector2(0) && graphic.rect.AnchorMax() == Vector2(1);
   const bool fillsControl = isStretched && graphic.object->Parent() == control.object;
   const bool hasTexts = !graphic.object->All<TextLabel>(Scope::Descendants, Inactive::Include).empty();
@@ -47,9 +47,9 @@ void Button::UpdateColors() {
   if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColor(target->GetColor().Shade(pressedShade));
 }
 
-void Button::ShowPressed(bool to) {
-  if (isPressed == to) return;
-  isPressed = to;
+void Button::ShowPressed(bool pressed) {
+  if (isPressed == pressed) return;
+  isPressed = pressed;
   if (!shadesOnPress) return;
   UpdateColors();
   constexpr float pressedScale = .97f;

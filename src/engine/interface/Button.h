@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Base of controls for the pointer. It is usable while its own flag and all groups around it allow that, and greyed out otherwise.
+// Base of controls for the pointer. It is usable while its own flag and all groups around it allow that, and grayed out otherwise.
 class Selectable : public RectPart, public Usable {
  public:
   bool IsInteractable() const { return interactable && IsUsable(*object); }
@@ -14,10 +14,11 @@ class Selectable : public RectPart, public Usable {
     interactable = to;
     UpdateColors();
   }
+  // The graphic that changes its color; by default, that on its own object.
   Ref<Graphic> TargetGraphic() const { return targetGraphic ? targetGraphic : Ref<Graphic>(rect.parts.graphic); }
   void Declare(Declaration& d) override;
 
-  // Each of these may have made it usable or unusable.
+  // It may be usable or unusable after each of these events, so its colors are updated.
   void AtUsableChanged() override { UpdateColors(); }
   void AtEnable() override { UpdateColors(); }
   void AtParentChanged() override { UpdateColors(); }
@@ -30,15 +31,15 @@ class Selectable : public RectPart, public Usable {
   virtual void UpdateColors();  // shows whether it is usable
   bool interactable = true;
   Ref<Graphic> targetGraphic;
-  Color disabledPlate = colors::Raised;  // colour of its background while it isn't usable
-  Color disabledInk = colors::Quiet;     // colour of its texts and icons while it isn't usable
+  Color disabledPlate = colors::Raised;  // color of its background while it isn't usable
+  Color disabledInk = colors::Quiet;     // color of its texts and icons while it isn't usable
 };
 
 // A control that reacts to a click. While it is pressed, it shrinks a little and gets darker.
 class Button : public Selectable, public PointerDown, public PointerUp, public PointerExit, public PointerClick {
  public:
   ControlEvent onClick;
-  void Press();  // what a tap does: a click, if the button is active and usable
+  void Press();  // clicks the button as a tap would: only if it is active and usable
   void Click();  // a click, whether or not the button is usable
   void AtPointerDown(PointerEvent& event) override;
   void AtPointerUp(PointerEvent& event) override;
@@ -49,9 +50,9 @@ class Button : public Selectable, public PointerDown, public PointerUp, public P
 
  protected:
   void UpdateColors() override;  // also shows a press
-  void ShowPressed(bool to);
+  void ShowPressed(bool pressed);
   virtual void AtClick() {}   // called before onClick, which may destroy the button
-  bool shadesOnPress = true;  // false if a subclass shows itself that a finger is on the button
+  bool shadesOnPress = true;  // false if a subclass has its own way to show a press
 
  private:
   bool isPressed = false;

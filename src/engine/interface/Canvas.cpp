@@ -12,13 +12,15 @@ namespace engine {
 REGISTER(Canvas);
 
 Static<eShape> Canvas::shape{eShape::Portrait};
-Static<Event<>> Canvas::LaidOut;
-Static<Event<bool>> Canvas::Resized;
+Static<Event<>> Canvas::laidOut;
+Static<Event<bool>> Canvas::resized;
 static Static<Vector2> adaptedSize;  // screen size in pixels that canvases and templates have adapted to
 
 // The overlay that the display paints for a root canvas, or for a nested one that is drawn separately. There are three kinds of
-// lengths: units, in which templates place elements; pixels of the Screen, in which world positions are; and painted pixels. The
-// interface has all pixels of the window, even if the Screen has fewer, to draw the scene faster.
+// lengths:
+//   units, in which templates place elements
+//   screen pixels: those of Screen, in which world positions are
+//   painted pixels: those of the window. Screen may have fewer, so that the scene is drawn faster.
 class Canvas::Layer : public Overlay {
  public:
   explicit Layer(Canvas& canvas) : canvas(canvas) {}
@@ -34,11 +36,11 @@ class Canvas::Layer : public Overlay {
     }
     return painting.ChangedAreas();
   }
-  Affine ToPainted() const { return {{interfaceScale, 0}, {0, interfaceScale}, {0, 0}}; }  // from pixels of the Screen
+  Affine ToPainted() const { return {{interfaceScale, 0}, {0, interfaceScale}, {0, 0}}; }  // from screen pixels
   Canvas& canvas;
   Painting painting;
-  uint64_t paintedChanges = 0;  // value of RectTransform::ChangeCount() in the current painting
-  float interfaceScale = 1;     // painted pixels per pixel of the Screen
+  uint64_t paintedChanges = 0;  // value of RectTransform::ChangeCount() when `painting` was collected
+  float interfaceScale = 1;     // painted pixels per screen pixel
 };
 
 Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) {
@@ -57,8 +59,8 @@ void Canvas::Declare(Declaration& d) {
 }
 
 bool Canvas::Excludes(const Canvas& nested) const {
-  const bool isHidden = !nested.IsEnabled();
-  return &nested != this && (isHidden || nested.IsSeparate());
+  const bool isDisabled = !nested.IsEnabled();
+  return &nested != this && (isDisabled || nested.IsSeparate());
 }
 
 Ref<Canvas> Canvas::Outer() const { return object->Parent() ? CanvasOf(*object->Parent()) : nullptr; }
@@ -72,7 +74,7 @@ float Canvas::ScaleFactor() const { return Root()->scaleFactor; }
 void Canvas::SetScaling(Vector2 to, float newMatch) {
   reference = to;
   match = newMatch;
-  pixels = Vector2(0);  // fits it again, even if the screen has the same size
+  pixels = Vector2(0);  // so that FitToScreen doesn't return early
   if (IsRoot()) FitToScreen();
 }
 void Canvas::SetOrder(int to) {
@@ -90,7 +92,7 @@ void Canvas::DrawWithParent() {
 }
 void Canvas::SetCamera(Ref<Camera> to) {
   layer->camera = to;
-  pixels = Vector2(0);  // fits it to the camera's picture
+  pixels = Vector2(0);  // so that the canvas is fitted to the camera's picture
 }
 
 // ---- size
@@ -116,14 +118,15 @@ void Canvas::AdaptToScreen() {
   const bool isTurned = shape != newShape;
   shape = newShape;
   for (auto& canvas : ActiveRoots()) canvas->FitToScreen();
-  Resized(isTurned);
+  resized(isTurned);
 }
 
 float Canvas::ScaleFor(Vector2 size) const {
   const bool isLandscape = size.x >= size.y;
   const Vector2 scales = size / (isLandscape ? Vector2(reference.y, reference.x) : reference);
   if (match == fitWhole) return std::min(scales.x, scales.y);
-  return std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), match));  // halfway between 1/2 and 2 is 1
+  // Interpolates the logarithms of the scales, so that the middle between 1/2 and 2 is 1, not 1.25.
+  return std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), match));
 }
 
 void Canvas::FitToScreen() {
@@ -136,7 +139,8 @@ void Canvas::FitToScreen() {
   rect.SetPlace(
       {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {.5f, .5f}, .position = size / 2.f, .size = size / scaleFactor});
   rect.SetLocalScale(scaleFactor);
-  rect.SetPosition(Vector3(size / 2.f, 0));  // regardless of its parent
+  // A root canvas may have a parent in the scene, whose position must not move it.
+  rect.SetPosition(Vector3(size / 2.f, 0));
 }
 
 void Canvas::UpdateAll() {
@@ -148,13 +152,14 @@ void Canvas::UpdateAll() {
     for (int pass = 0; pass < maxPasses && canvas->rect.needsLayout; ++pass) LayOutChanged(canvas->rect);
   }
 }
+// Lays out all canvases. Raises laidOut if anything has changed since the last frame.
 static void LayOutCanvases() {
   static uint64_t laidOutChanges = 0;
   Canvas::UpdateAll();
   if (laidOutChanges == RectTransform::ChangeCount()) return;
-  Canvas::LaidOut();
-  Canvas::UpdateAll();  // the listeners may have changed sizes
-  laidOutChanges = RectTransform::ChangeCount();
+  Canvas::laidOut();
+  Canvas::UpdateAll();                            // the listeners may have changed sizes
+  laidOutChanges = RectTransform::ChangeCount();  // includes the changes by listeners
 }
 static const AtStartup registerStage([] { stages[int(Stage::Layout)] = &LayOutCanvases; });
 
@@ -184,7 +189,7 @@ static bool ApplyMask(Painter& painter, const Mask& mask, Box bounds, DrawContex
 
 // Adds the elements of this object and its descendants to the painting, from back to front.
 void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& outer) {
-  const auto& parts = node.parts;  // its components for the interface
+  const auto& parts = node.parts;  // the canvas, group, mask and graphic of this object
   if (parts.canvas && Excludes(*parts.canvas)) return;
   if (parts.group && parts.group->IsEnabled()) context.alpha *= parts.group->Alpha();
   if (context.alpha <= 0) return;
@@ -220,16 +225,14 @@ void Canvas::UpdatePainting(int width, int height) {
   const float interfaceScale = layer->camera ? 1 : Screen::InterfaceScale();
   const bool isCurrent = layer->paintedChanges == RectTransform::ChangeCount() && layer->interfaceScale == interfaceScale &&
       layer->painting.IsUploaded();
-  const PictureAtlas& atlas = Painter::Get().Atlas();
-  if (isCurrent && !atlas.IsFull()) return;
-
   layer->interfaceScale = interfaceScale;
-  if (!atlas.IsFull()) CollectAll(width, height);  // may fill the atlas
+  PictureAtlas& atlas = Painter::Get().Atlas();
+  if (!isCurrent && !atlas.IsFull()) CollectAll(width, height);  // may fill the atlas
   if (!atlas.IsFull()) return;
 
   // Some pictures were left out, since those that are no longer shown have used up the atlas. It is cleared, and everything that is
   // still shown is painted again.
-  Painter::Get().Atlas().Clear();
+  atlas.Clear();
   RectTransform::MarkPictureChanged();  // rebuilds the other canvases, too
   CollectAll(width, height);
 }

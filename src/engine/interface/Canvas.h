@@ -22,6 +22,7 @@ class Canvas : public RectPart {
   float ScaleFactor() const;                 // pixels per unit
   Vector2 Pixels() const { return pixels; }  // its size on the screen; only valid for a root canvas
   static constexpr float fitWhole = -1;
+  // Sets how many units the screen has, and so the size of everything.
   // reference: size of a portrait screen in units; the sides are swapped for landscape. match: which side determines the scale,
   // from 0 for the width to 1 for the height; fitWhole: the whole reference fits.
   void SetScaling(Vector2 reference, float match = fitWhole);
@@ -29,7 +30,7 @@ class Canvas : public RectPart {
   int Order() const { return order; }
   void SetOrder(int to);           // sets the drawing order of a root canvas; higher ones are on top
   void DrawSeparately(int order);  // gives a nested canvas its own place in the drawing order of the root canvases
-  void DrawWithParent();           // ends that
+  void DrawWithParent();           // draws it together with its parent again
   bool IsSeparate() const { return sorts; }
   void SetCamera(Ref<Camera> to);  // paints onto the picture of this camera instead of the screen
   bool ReceivesTouches() const { return receivesTouches; }
@@ -42,10 +43,10 @@ class Canvas : public RectPart {
   static std::vector<Canvas*> Layers();  // the visible root canvases and separate nested ones, topmost first
   static void UpdateAll();               // runs pending layouts at once; each frame does so by itself
   static Static<eShape> shape;           // shape of the screen; a square counts as landscape
-  static Static<Event<>> LaidOut;        // raised after the layout, before a new picture is drawn
-  // Raised when all canvases have adapted to another screen size, before they are laid out. Its argument is true if the shape has
-  // changed, too. Only for values from templates: code that places objects itself has to wait for the layout.
-  static Static<Event<bool>> Resized;
+  static Static<Event<>> laidOut;        // raised after the layout, before a new picture is drawn
+  // Raised when all canvases have adapted to another screen size. Its argument is true if the shape has changed, too. Sizes and
+  // positions are still the old ones: code that needs the new ones listens to laidOut.
+  static Static<Event<bool>> resized;
 
   void Declare(Declaration& d) override;
   void AtCreation() override;
@@ -61,7 +62,7 @@ class Canvas : public RectPart {
   void FitToScreen();
   float ScaleFor(Vector2 size) const;  // size: in pixels
 
-  // ---- painting: each of these calls the next one, if necessary
+  // ---- painting: Paint calls UpdatePainting, which calls CollectAll if anything has changed, which calls Collect for each object
   class Layer;  // the overlay through which the display paints this canvas
   void Paint(int width, int height);
   void UpdatePainting(int width, int height);  // collects the elements again if anything has changed since the last time
@@ -73,7 +74,7 @@ class Canvas : public RectPart {
   float match = fitWhole;         // see SetScaling
   float scaleFactor = 1;          // pixels per unit
   int order = 0;
-  bool sorts = false;  // drawn separately, in an order of its own; templates know this name
+  bool sorts = false;  // true after DrawSeparately; called so in templates
   bool receivesTouches = true;
   std::unique_ptr<Layer> layer;
 };

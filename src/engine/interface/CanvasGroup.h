@@ -3,13 +3,13 @@
 
 namespace engine {
 
-// Fades its descendants, and determines whether they can be used.
+// Fades its object with all descendants, and determines whether they can be used.
 class CanvasGroup : public RectPart {
  public:
   CanvasGroup() { rect.parts.group = this; }
   float Alpha() const { return alpha; }
   bool IsInteractable() const { return interactable; }  // false: all controls in it are unusable; see IsUsable
-  bool BlocksTouches() const { return blocksTouches; }  // false: pointers pass through all of it
+  bool BlocksTouches() const { return blocksTouches; }  // false: pointers reach what is behind the group
   void SetAlpha(float to) {                             // clamped: above 1, translucent elements would become too opaque
     to = Clamp01(to);
     if (alpha == to) return;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-static constexpr std::pair<std::string_view, Color> names[] = {
+static constexpr std::pair<std::string_view, Color> namedColors[] = {
     {"white", colors::White},
     {"ink", colors::Ink},
     {"accent", colors::Accent},
@@ -27,7 +27,7 @@ static constexpr std::pair<std::string_view, Color> names[] = {
     {"custom", Color::Hex(0xFB6E07)},
     {"epic", Color::Hex(0xB950FF)},
     {"legendary", Color::Hex(0xE8CF44)},
-    // in the texts of dialogues
+    // names that the texts of dialogues use for the interface's own colors
     {"yellow", colors::Accent},
     {"red", colors::Danger},
 };
@@ -38,17 +38,17 @@ static bool ReadHex(std::string_view digits, uint32_t& number) {
 }
 
 std::optional<Color> FindColor(std::string_view name) {
-  if (name.starts_with('#')) {
+  if (name.starts_with('#')) {  // "#RRGGBB" or "#RRGGBBAA"
     uint32_t hex = 0;
     if ((name.size() != 7 && name.size() != 9) || !ReadHex(name.substr(1), hex)) return {};
     return name.size() == 7 ? Color::Hex(hex) : Color::Hex(hex >> 8, float(hex & 255) / 255);
   }
   int percent = 100;
-  if (size_t slash = name.find('/'); slash != name.npos) {
+  if (size_t slash = name.find('/'); slash != name.npos) {  // "accent/50": 50 % opaque
     if (!ReadNumber(name.substr(slash + 1), percent)) return {};
     name = name.substr(0, slash);
   }
-  for (auto& [known, color] : names)
+  for (auto& [known, color] : namedColors)
     if (known == name) return color.Alpha(float(percent) / 100);
   return {};
 }

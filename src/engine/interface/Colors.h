@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// The interface's few colours. Templates use them by name: "accent", "#RRGGBB", "#RRGGBBAA", "accent/50" (percent). Colors.cpp has
+// The interface's few colors. Templates use them by name: "accent", "#RRGGBB", "#RRGGBBAA", "accent/50" (percent). Colors.cpp has
 // all names, also those for special purposes.
 namespace colors {
 inline constexpr Color White = Color::Hex(0xFFFFFF);

@@ -68,7 +68,8 @@ void Slider::SetValue(float to) {
 
 void Slider::AtPointerDown(PointerEvent& event) {
   scrollView = object->Get<ScrollView>(Scope::Ancestors);
-  if (scrollView && !(scrollView->IsEnabled() && scrollView->IsVertical())) scrollView = nullptr;
+  const bool competesWithSlider = scrollView && scrollView->IsEnabled() && scrollView->IsVertical();
+  if (!competesWithSlider) scrollView = nullptr;
   if (!scrollView) MoveTo(event);
 }
 
@@ -86,6 +87,7 @@ void Slider::AtDrag(PointerEvent& event) {
   if (!scrollView) MoveTo(event);
 }
 
+// In a scroll view, a touch without a movement only sets the value now, since it could have begun to scroll.
 void Slider::AtPointerUp(PointerEvent& event) {
   if (scrollView && event.eligibleForClick) MoveTo(event);
 }
@@ -107,7 +109,7 @@ void Slider::UpdateVisuals() {
   setRange(handle, NormalizedValue());
 }
 
-// ---- bar
+// ---- fill bar
 
 void FillBar::Declare(Declaration& d) {
   Component::Declare(d);

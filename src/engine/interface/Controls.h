@@ -36,7 +36,7 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
   float NormalizedValue() const { return InverseLerp(min, max, value); }
   void SetValue(float to);  // clamped, and rounded if wholeNumbers is set
   void SetNormalizedValue(float to) { SetValue(min + (max - min) * to); }
-  // Changes the value when a key is pressed. A step is 1 for whole numbers, otherwise a hundredth of the range.
+  // Changes the value by this many steps, as the arrow keys do. A step is 1 for whole numbers, otherwise a hundredth of the range.
   void Step(int by) { SetValue(value + float(by) * (wholeNumbers ? 1 : (max - min) / 100)); }
   void SetRange(float from, float to) {
     min = from;
@@ -65,11 +65,11 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
   Ref<RectTransform> handle;
 };
 
-// A bar that is full at 1; `gain` is about to be added, and shown in a lighter colour.
+// A bar that is full at 1. Behind the value, it can show by how much the value is about to grow (`gain`).
 class FillBar : public RectPart {
  public:
   float Value() const { return value; }
-  void SetValue(float value, float gain = 0);
+  void SetValue(float to, float newGain = 0);
   void AtLoaded() override {
     RectPart::AtLoaded();
     SetValue(value, gain);
@@ -80,13 +80,13 @@ class FillBar : public RectPart {
   float value = 0.5f;
   float gain = 0;
   Ref<Image> bar;
-  Ref<Image> more;  // the part for `gain`
+  Ref<Image> more;  // lies behind `bar`, and is filled up to value + gain
 };
 
 // A row of tabs. Each may have children called Icon, Caption and Mark, which show whether it is selected. A click selects a tab.
 class TabBar : public RectPart, public PointerClick {
  public:
-  ControlEvent onSelect;
+  ControlEvent onSelect;  // when another tab is selected, also by code; passes its index
   int Selected() const { return selected; }
   void Select(int index);
   void AtPointerClick(PointerEvent& event) override;
@@ -100,8 +100,8 @@ class TabBar : public RectPart, public PointerClick {
   void UpdateVisuals();
   int selected = 0;
   std::vector<Ref<RectTransform>> tabs;
-  Color on = colors::Accent;  // colour of the selected tab's icon and caption
-  Color off = colors::Quiet;  // colour of the other tabs' icons and captions
+  Color on = colors::Accent;  // color of the selected tab's icon and caption
+  Color off = colors::Quiet;  // color of the other tabs' icons and captions
 };
 
 }  // namespace engine

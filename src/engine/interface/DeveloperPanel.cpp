@@ -23,7 +23,7 @@ static void PassKeys(ImGuiIO& io) {
       {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Enter, Key::Return},
       {ImGuiKey_Escape, Key::Escape}, {ImGuiKey_A, Key::A}, {ImGuiKey_C, Key::C}, {ImGuiKey_V, Key::V}, {ImGuiKey_X, Key::X},
       {ImGuiKey_Z, Key::Z}};
-#if IMGUI_VERSION_NUM < 18700  // Debian 12's version identifies keys by our numbers
+#if IMGUI_VERSION_NUM < 18700  // Debian 12's version keeps a table from its keys to ours
   for (auto [theirs, ours] : keys) {
     io.KeyMap[theirs] = int(ours);
     io.KeysDown[int(ours)] = Input::IsHeld(ours);
@@ -59,7 +59,7 @@ static constexpr const char* vertexShader = R"(
 layout(location = 0) in vec2 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
-uniform vec4 size;
+uniform vec4 size;  // x, y: width and height of the screen in pixels
 out vec2 fragmentUv;
 out vec4 fragmentColor;
 void main() {
@@ -138,7 +138,8 @@ class PanelOverlay : public Overlay {
     for (const ImDrawCmd& command : list.CmdBuffer) {
       const ImVec4& clip = command.ClipRect;
       if (clip.z <= clip.x || clip.w <= clip.y) continue;
-      BindTexture(TextureUnit::Picture, ((Texture*)command.GetTexID())->Upload());
+      auto* texture = (Texture*)command.GetTexID();  // SetTexID has stored a Texture
+      BindTexture(TextureUnit::Picture, texture->Upload());
       glScissor(int(clip.x * scale.x), height - int(clip.w * scale.y), int((clip.z - clip.x) * scale.x),
           int((clip.w - clip.y) * scale.y));
       glDrawElements(GL_TRIANGLES, int(command.ElemCount), sizeof(ImDrawIdx) == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
@@ -158,7 +159,7 @@ class PanelOverlay : public Overlay {
 
 // Closes windows that a panel has left open because it threw an exception.
 static void CloseWindows() {
-#if IMGUI_VERSION_NUM < 19130
+#if IMGUI_VERSION_NUM < 19130  // before version 1.91.3, which has replaced this function
   ImGui::ErrorCheckEndFrameRecover(nullptr);
 #else
   ImGui::GetIO().ConfigErrorRecoveryEnableAssert = false;
@@ -168,7 +169,8 @@ static void CloseWindows() {
 
 static void (*dispatchToCanvases)();  // passes pointer input on to the canvases
 
-// Pointer input reaches the canvases only if no window of a panel takes it.
+// Input calls this instead of the canvases' function, so that panels get pointer input first. The canvases only get it if no window
+// of a panel takes it.
 static void DrawPanelsAndDispatch() {
   bool isCaptured = false;
   if (!LiveInstances<DeveloperPanel>().empty()) {
@@ -190,7 +192,6 @@ static void DrawPanelsAndDispatch() {
   if (dispatchToCanvases && !isCaptured) dispatchToCanvases();
 }
 
-// Panels get pointer input before the canvases do. So this replaces the function to which Input passes it.
 static void StartImGui() {
   ImGui::CreateContext();
   ImGui::GetIO().IniFilename = nullptr;

@@ -20,17 +20,18 @@ Path Path::Polygon(std::initializer_list<Vector2> corners) {
 
 // A rectangle with round corners, clockwise from the top right. If `cut` isn't 0, the bottom right corner isn't round: this length
 // is cut off both of its sides.
-static Path RoundedRectangle(float x, float y, float w, float h, float r, float cut) {
+static Path RoundedRectangle(float x, float y, float width, float height, float radius, float cut) {
   Path path;
-  // Centres of the round corners, in the same order as the arcs; y points down.
-  const Vector2 centers[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
+  // Centers of the round corners, in the same order as the arcs; y points down.
+  const Vector2 centers[] = {{x + width - radius, y + radius}, {x + width - radius, y + height - radius},
+      {x + radius, y + height - radius}, {x + radius, y + radius}};
   for (int corner = 0; corner < 4; ++corner) {
     const bool isBottomRight = corner == 1;
     if (isBottomRight && cut > 0) {
-      path.Line(x + w, y + h - cut).Line(x + w - cut, y + h);
+      path.Line(x + width, y + height - cut).Line(x + width - cut, y + height);
       continue;
     }
-    const Path arc = Path::Arc(centers[corner].x, centers[corner].y, r, 90.f * float(corner), 90.f * float(corner + 1));
+    const Path arc = Path::Arc(centers[corner].x, centers[corner].y, radius, 90.f * float(corner), 90.f * float(corner + 1));
     for (auto& p : arc.points) path.Line(p.position.x, p.position.y);
   }
   path.points.front().kind = Path::PointKind::Start;
@@ -79,7 +80,7 @@ Color Paint::At(Vector2 p) const {
   if (radial) {
     const float squareDistance = offset.x * offset.x + offset.y * offset.y;
     const float fraction = std::clamp(std::sqrt(squareDistance / squareLength), 0.f, 1.f);
-    // the colour changes ever more slowly towards the rim, which looks soft
+    // The color changes ever more slowly towards the rim, which looks soft.
     return from.Mix(to, 1 - (1 - fraction) * (1 - fraction));
   }
   const float fraction = (offset.x * direction.x + offset.y * direction.y) / squareLength;
@@ -95,7 +96,7 @@ Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
       pixels(size_t(pixelWidth * pixelHeight), Vector4(0)) {}
 
 void Drawing::Fill(const Path& path, const Paint& paint, float blur) {
-  Blend(CoverageOf(path, Shape::Filled, {.blur = blur}), paint);
+  Blend(CoverageOf(path, Shape::Fill, {.blur = blur}), paint);
 }
 
 void Drawing::Outline(const Path& path, float thickness, const Paint& paint, float blur) {
@@ -108,17 +109,18 @@ void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, floa
 
 void Drawing::Clip(const Path& path) {
   isClipped = !path.points.empty();
-  clip = isClipped ? CoverageOf(path, Shape::Filled) : Coverage{};
+  clip = isClipped ? CoverageOf(path, Shape::Fill) : Coverage{};
 }
 
 void Drawing::EraseOutside(const Path& path) {
-  const Coverage coverage = CoverageOf(path, Shape::Filled);
+  const Coverage coverage = CoverageOf(path, Shape::Fill);
   for (int y = 0; y < pixelHeight; ++y)
     for (int x = 0; x < pixelWidth; ++x) pixels[size_t(y * pixelWidth + x)] *= float(coverage.At(x, y)) / 255;
 }
 
 static constexpr int blurPasses = 3;  // so many box blurs in a row approximate a Gaussian blur
 
+// Blurs an area. radius: pixels
 static void Blur(std::vector<uint8_t>& coverage, int width, int height, int radius) {
   std::vector<uint8_t> source;
   // Blurs all rows or all columns. The steps are distances in `coverage`: from line to line, and from pixel to pixel in a line.
@@ -197,7 +199,9 @@ static void TraceContours(FT_Stroker stroker, FT_Outline& path, bool isClosed) {
   }
 }
 
-// Returns the area that a line along the path covers. Round caps close the outline where it begins and ends. thickness: pixels
+// Returns the area that a line along the path covers. A closed path gets round ends, which hide where it begins; an open one gets
+// flat ends.
+// thickness: pixels
 static FT_Outline AreaOfLine(FT_Outline& path, float thickness, bool isClosed) {
   const FT_Library library = ThreadLibrary();
   FT_Stroker stroker;
@@ -248,19 +252,20 @@ static FT_Bitmap BitmapOf(std::vector<uint8_t>& values, int width, int height) {
 }
 
 Drawing::Coverage Drawing::CoverageOf(Path path, Shape shape, const Edge& edge) const {
-  const bool isEmptyLine = shape != Shape::Filled && edge.thickness <= 0;
+  const bool isEmptyLine = shape != Shape::Fill && edge.thickness <= 0;
   if (path.points.empty() || isEmptyLine) return {};
   for (Path::Point& p : path.points) p.position = transform(p.position);
-  const float thickness = edge.thickness * glm::length(transform.x) * scale;  // pixels
-  const int blurRadius = int(std::lround(edge.blur * scale / 2));             // pixels
-  constexpr float roundingMargin = 2;                                         // pixels
+  const float lineScale = glm::length(transform.x);                // the scale along x counts, even if y has another
+  const float thickness = edge.thickness * lineScale * scale;      // pixels
+  const int blurRadius = int(std::lround(edge.blur * scale / 2));  // pixels
+  constexpr float roundingMargin = 2;                              // pixels
   Coverage coverage = AreaAround(path, thickness / 2 + float(blurPasses * blurRadius) + roundingMargin);
   if (coverage.values.empty()) return coverage;
 
   FreeTypePath freeTypePath(path, scale, coverage.x, coverage.y + coverage.height);
   FT_Outline outline = freeTypePath.Outline();
   const FT_Bitmap bitmap = BitmapOf(coverage.values, coverage.width, coverage.height);
-  if (shape == Shape::Filled) FT_Outline_Get_Bitmap(ThreadLibrary(), &outline, &bitmap);
+  if (shape == Shape::Fill) FT_Outline_Get_Bitmap(ThreadLibrary(), &outline, &bitmap);
   else {
     FT_Outline line = AreaOfLine(outline, thickness, shape == Shape::Outline);
     FT_Outline_Get_Bitmap(ThreadLibrary(), &line, &bitmap);

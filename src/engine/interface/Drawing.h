@@ -13,7 +13,7 @@ class Path {
  public:
   Path& Move(float x, float y) { return Add(x, y, PointKind::Start); }
   Path& Line(float x, float y) { return Add(x, y, PointKind::OnLine); }
-  // quadratic, with one control point
+  // Adds a quadratic Bézier curve to (x, y) with the control point (cx, cy).
   Path& Curve(float cx, float cy, float x, float y) { return Add(cx, cy, PointKind::Control).Add(x, y, PointKind::OnLine); }
   Path& Append(const Path& other) {
     points.insert(points.end(), other.points.begin(), other.points.end());
@@ -44,11 +44,11 @@ class Path {
   }
 };
 
-// A single colour, or a gradient of two. A radial one changes faster near its centre than at its rim.
+// A single color, or a gradient of two. A radial one changes faster near its center than at its rim.
 struct Paint {
   Color from;
   Color to;
-  Vector2 start{0};  // where a gradient begins; the centre of a radial one
+  Vector2 start{0};  // where a gradient begins; the center of a radial one
   Vector2 end{0};    // where it ends; for a radial one, a point on its rim
   bool radial = false;
   Paint(Color c) : from(c), to(c) {}
@@ -63,7 +63,8 @@ struct Paint {
   Color At(Vector2 p) const;
 };
 
-// Paints anti-aliased vector shapes into a small picture, at any resolution.
+// Paints anti-aliased vector shapes, such as icons, into a picture in memory. Shapes are defined in units, so they can be painted
+// in any size.
 class Drawing {
  public:
   Drawing(int pixelWidth, int pixelHeight, float scale);  // scale: pixels per unit
@@ -72,7 +73,7 @@ class Drawing {
   // Outline closes the path, Stroke leaves it open, with flat ends. Half of the thickness lies on each side of the path.
   void Outline(const Path& path, float thickness, const Paint& paint, float blur = 0);
   void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0);
-  void Clip(const Path& path);          // clips everything painted afterwards; an empty path ends that
+  void Clip(const Path& path);          // clips everything painted afterwards; an empty path removes the clipping
   void EraseOutside(const Path& path);  // erases what was painted outside of the path
   const int pixelWidth;
   const int pixelHeight;
@@ -95,9 +96,9 @@ class Drawing {
       return px < 0 || py < 0 || px >= width || py >= height ? 0 : values[size_t(py * width + px)];
     }
   };
-  enum class Shape { Filled, Outline, Stroke };  // see the functions of these names
-  struct Edge {                                  // how the edge of a shape is drawn; lengths in units
-    float thickness = 0;                         // thickness of the line or outline; 0 for an area
+  enum class Shape { Fill, Outline, Stroke };  // see the functions of these names
+  struct Edge {                                // how the edge of a shape is drawn; lengths in units
+    float thickness = 0;                       // thickness of the line or outline; 0 for an area
     float blur = 0;
   };
   Coverage AreaAround(const Path& path, float margin) const;

@@ -10,11 +10,11 @@ class Texture;
 
 // Where and how an element is drawn, in pixels from the bottom left.
 struct DrawContext {
-  Affine toPixels;
-  Box clip;  // visible area in pixels
+  Affine toPixels;  // from the element's own units to pixels
+  Box clip;         // visible area in pixels
   float alpha = 1;
   float scale = 1;           // pixels per unit; unlike toPixels, it stays the same while an animation changes the size
-  bool smoothsEdges = true;  // smooths the edges if the element is rotated
+  bool smoothsEdges = true;  // false: edges stay hard even if the element is rotated
   // True if a unit has `scale` pixels: the element is neither rotated nor scaled by an animation.
   bool IsUnscaled() const {
     constexpr float tolerance = 1e-4f;
@@ -44,8 +44,9 @@ struct ElementMesh {
   Ref<Texture> ownTexture;        // texture of a large picture; null: the picture is in the painter's atlas
 
   void Clear();
-  void AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d);  // two triangles between these vertices, which follow its outline
-  void UpdateSummary();                                          // computes canUsePlainShader and bounds
+  // Adds a quadrangle as two triangles. The vertices are in the order of its outline.
+  void AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d);
+  void UpdateSummary();  // computes canUsePlainShader and bounds
 };
 
 }  // namespace engine

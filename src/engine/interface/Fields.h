@@ -7,7 +7,7 @@
 // Field types of interface components only.
 namespace engine {
 
-// A position in a rectangle by its name, "top-left", "center", "bottom"; stored as shares of width and height.
+// A point of a rectangle, as shares of its width and height. Templates name it: "top-left", "center", "bottom".
 struct Point : Vector2 {
   using Vector2::Vector2;
   constexpr Point(float x, float y) : Vector2(x, y) {}
@@ -26,8 +26,9 @@ struct ShaderName : std::string {
   using std::string::operator=;
 };
 
-bool ReadField(ShaderName& to, std::string_view text, SceneObject&);
+// Read these types from a template: see ReadField.h.
 bool ReadField(Point& to, std::string_view text, SceneObject&);
 bool ReadField(SpriteName& to, std::string_view text, SceneObject&);
+bool ReadField(ShaderName& to, std::string_view text, SceneObject&);
 
 }  // namespace engine

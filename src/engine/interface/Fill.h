@@ -9,7 +9,7 @@ ENUM(eFill, None, Horizontal, Vertical, Radial);
 struct FillSettings {
   eFill direction = eFill::None;  // None: all of it
   float amount = 1;               // 0 to 1
-  bool backwards = false;         // true: fills from the right, from the top, or anticlockwise
+  bool backwards = false;         // true: fills from the right, from the top, or counterclockwise
   int quarters = 0;               // start of a radial fill in quarter turns, clockwise from the top
   bool hollow = false;            // true: leaves out the middle of a sprite whose corners keep their size, for frames
   bool operator==(const FillSettings&) const = default;

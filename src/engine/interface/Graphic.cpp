@@ -12,12 +12,12 @@ void Graphic::Declare(Declaration& d) {
 }
 
 void Graphic::SetShader(const std::string& name) {
-  // After loading, `shader` is set already, but its material doesn't exist yet.
+  // A template sets `shader` without creating the material, so equal names aren't enough.
   const bool isMaterialCurrent = bool(ownMaterial) == !name.empty();
   if (shader == name && isMaterialCurrent) return;
   shader = name;
   if (!name.empty()) {
-    const Owned<Material> previous = std::exchange(ownMaterial, Material::Create(name));
+    ownMaterial = Material::Create(name);
     SetMaterial(ownMaterial.get());
   } else if (ownMaterial) {  // otherwise, the material is one from SetMaterial and stays
     SetMaterial(nullptr);

@@ -15,14 +15,14 @@ class Graphic : public RectPart {
  public:
   Graphic() { rect.parts.graphic = this; }
   Color GetColor() const { return color; }
-  float Alpha() const { return color.a; }
-  Color Multiplier() const { return multiplier; }     // applied to its colours, for temporary effects
+  float Alpha() const { return color.a; }             // without the multiplier and the groups around it
+  Color Multiplier() const { return multiplier; }     // all colors of the element are multiplied by it, for temporary effects
   bool IsTouchTarget() const { return touchTarget; }  // receives pointer events instead of the elements behind it
   Ref<Material> GetMaterial() const { return material; }
   void SetColor(Color to) { SetAndRedraw(color, to); }
   void SetAlpha(float to) { SetColor({color.r, color.g, color.b, to}); }
   void SetMultiplier(Color to) { SetAndRedraw(multiplier, to); }
-  // Sets a temporary colour in place of its own, for pressed or disabled elements.
+  // Sets a temporary color in place of its own, for pressed or disabled elements.
   void SetOverrideColor(std::optional<Color> to) { SetAndRedraw(overrideColor, to); }
   void SetTouchTarget(bool to) { touchTarget = to; }
   // The material's shader has to begin with interface.glsl; null: the default shader.
@@ -60,8 +60,9 @@ class Graphic : public RectPart {
     MarkForRedraw();
     return true;
   }
-  Color TopColor() const { return overrideColor.value_or(color) * multiplier; }  // colour at its top edge
-  Color BottomColor(Color lower) const {  // lower: the colour at its bottom edge; transparent: the same as at the top
+  Color TopColor() const { return overrideColor.value_or(color) * multiplier; }  // color at its top edge
+  // Color at the bottom edge. lower: the element's color for it; transparent: the same as at the top
+  Color BottomColor(Color lower) const {
     if (overrideColor || lower.a <= 0) return TopColor();
     return lower * multiplier;
   }
@@ -79,10 +80,10 @@ class Graphic : public RectPart {
   std::optional<Color> overrideColor;
   Ref<Material> material;       // set by SetMaterial or SetShader; null: the default shader
   Owned<Material> ownMaterial;  // made by SetShader
-  ShaderName shader;            // that of ownMaterial
+  ShaderName shader;            // name of the shader that ownMaterial has, or will get in AtLoaded; "": none
   bool needsRedraw = true;
-  ElementMesh mesh;       // the last result of MeshFor …
-  MeshInputs meshInputs;  // … and what it was made for
+  ElementMesh mesh;       // the last result of MeshFor
+  MeshInputs meshInputs;  // what `mesh` was made for
 };
 
 // Changes the vertices of its object's graphic before they are drawn: gradients, sheens. Several effects run in component order.

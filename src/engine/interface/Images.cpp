@@ -25,12 +25,13 @@ void Image::Declare(Declaration& d) {
 void Image::CopyLook(const Image& other) {
   sprite = other.sprite;
   fill = other.fill;
-  lower = {0, 0, 0, 0};  // a gradient down to it would no longer fit: the other image may have replaced the colour at the top
+  lower = {0, 0, 0, 0};  // no gradient: this image keeps its own color, which the other's lower color wouldn't fit
   MarkForRedraw();
 }
 Vector2 Image::NativeSize() const {
   const auto* spriteInfo = Sprites::Find(sprite);
-  return spriteInfo && spriteInfo->kind == engine::Sprite::Icon ? spriteInfo->size : rect.Size();
+  const bool hasOwnSize = spriteInfo && spriteInfo->kind == engine::Sprite::Icon;
+  return hasOwnSize ? spriteInfo->size : rect.Size();
 }
 void Image::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (sprite.empty()) return;
@@ -45,7 +46,8 @@ void RawImage::Declare(Declaration& d) {
 }
 
 Vector2 RawImage::NativeSize() const {
-  return texture ? Vector2(texture->Width(), texture->Height()) * Vector2(part.z, part.w) : rect.Size();
+  const Vector2 visiblePart(part.z, part.w);  // width and height
+  return texture ? Vector2(texture->Width(), texture->Height()) * visiblePart : rect.Size();
 }
 void RawImage::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (!texture) return painter.AddSprite("shape/plain", box, {TopColor()}, context);

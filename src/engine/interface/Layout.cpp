@@ -51,6 +51,7 @@ void LayoutGroup::InvalidateRefs() {
   RectPart::InvalidateRefs();
 }
 
+// Returns the length that an object would like to have. Its LayoutElement decides, then its content, then its present size.
 static float PreferredLength(RectTransform& rect, int axis) {
   const LayoutElement* element = rect.parts.element;
   const float minLength = element ? element->Minimum()[axis] : 0;
@@ -61,7 +62,7 @@ static float PreferredLength(RectTransform& rect, int axis) {
 // Places an object along one axis of its parent. start: distance from the left, or from the top
 static void PlaceAlong(RectTransform& rect, int axis, float start, float length) {
   Placement p = rect.Place();
-  const bool isVertical = axis == 1;
+  const bool isVertical = axis == verticalAxis;
   const float anchor = isVertical ? 1 : 0;  // y points up
   p.anchorMin[axis] = anchor;
   p.anchorMax[axis] = anchor;
@@ -87,7 +88,7 @@ float LayoutGroup::TotalSpacing(size_t childCount) const {
 }
 
 float LayoutGroup::Measure(int axis) {
-  if (axis == 1 && IsEnabled()) Arrange(0);  // heights depend on widths, see Measured
+  if (axis == verticalAxis && IsEnabled()) Arrange(horizontalAxis);  // heights depend on widths, see Measured
   float sum = 0;
   float largest = 0;
   const auto children = ArrangedChildren();
@@ -112,7 +113,8 @@ void LayoutGroup::AlignAcrossRow(int axis) {
   }
 }
 
-// Gives each child its preferred length, then distributes the remaining space by weight. If no child grows, the row is aligned.
+// Gives each child its preferred length, then distributes the remaining space by weight. If no child grows, the group's alignment
+// decides where the row lies in the free space.
 void LayoutGroup::ArrangeInRow(int axis) {
   struct Item {
     RectTransform* rect;
@@ -149,30 +151,31 @@ void LayoutGroup::ArrangeInRow(int axis) {
 int GridLayout::Columns() const {
   if (columns > 0) return columns;
   constexpr float tolerance = .01f;  // units; otherwise rounding could cost a column
-  return std::max(1, int((InnerLength(0) + spacing + tolerance) / (cell.x + spacing)));
+  return std::max(1, int((InnerLength(horizontalAxis) + spacing + tolerance) / (cell.x + spacing)));
 }
 
 Vector2 GridLayout::Cell() const {
-  return {columns > 0 ? (InnerLength(0) - spacing * float(columns - 1)) / float(columns) : cell.x, cell.y};
+  return {columns > 0 ? (InnerLength(horizontalAxis) - spacing * float(columns - 1)) / float(columns) : cell.x, cell.y};
 }
 
 float GridLayout::Measure(int axis) {
-  if (axis == 0) {  // its width isn't known yet, so all children are in one row, and cells have the given width
+  if (axis == horizontalAxis) {
+    // The width isn't known yet. So a grid without fixed columns puts all children in one row, and cells have the given width.
     const int columnCount = columns > 0 ? columns : std::max(1, int(ArrangedChildren().size()));
-    return TotalPadding(0) + float(columnCount) * (cell.x + spacing) - spacing;
+    return TotalPadding(horizontalAxis) + float(columnCount) * (cell.x + spacing) - spacing;
   }
   const int rowCount = (int(ArrangedChildren().size()) + Columns() - 1) / Columns();
-  return TotalPadding(1) + std::max(0.f, float(rowCount) * (cell.y + spacing) - spacing);
+  return TotalPadding(verticalAxis) + std::max(0.f, float(rowCount) * (cell.y + spacing) - spacing);
 }
 
 void GridLayout::Arrange(int axis) {
-  const bool isHorizontal = axis == 0;
+  const bool isHorizontal = axis == horizontalAxis;
   const auto children = ArrangedChildren();
   const int columnCount = Columns();
   const Vector2 size = Cell();
   float start = PaddingBefore(axis);
   if (isHorizontal) {
-    const float unused = InnerLength(0) + spacing - float(columnCount) * (size.x + spacing);
+    const float unused = InnerLength(horizontalAxis) + spacing - float(columnCount) * (size.x + spacing);
     start += unused * AlignmentFromStart(axis);  // vertically, the rows always begin at the top
   }
   for (size_t i = 0; i < children.size(); ++i) {
@@ -197,8 +200,8 @@ void FitAspect::Fit() {
   const Vector2 parentSize = parent->Size();
   const Vector2 asWide(parentSize.x, parentSize.x / aspect);
   const Vector2 asHigh(parentSize.y * aspect, parentSize.y);
-  const bool isParentWiderThanAspect = asWide.y > parentSize.y;
-  const bool fitsInside = mode == Mode::FitInParent;  // otherwise it covers the parent
+  const bool isParentWiderThanAspect = asWide.y > parentSize.y;  // at the parent's full width, the rectangle would be too high
+  const bool fitsInside = mode == Mode::FitInParent;             // otherwise it covers the parent
   const Vector2 size = isParentWiderThanAspect == fitsInside ? asHigh : asWide;
   rect.SetPlace({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .pivot = rect.Pivot(), .position = {0, 0}, .size = size - parentSize});
 }
@@ -212,13 +215,13 @@ static void LayOut(RectTransform& rect, LayoutScope scope) {
   rect.NotifyPendingResize();
   if (rect.parts.fitter && rect.parts.fitter->IsEnabled()) rect.parts.fitter->Fit();
   if (auto* group = rect.parts.layout; group && group->IsEnabled()) {
-    group->Arrange(0);
-    group->Arrange(1);
+    group->Arrange(horizontalAxis);
+    group->Arrange(verticalAxis);
   }
   for (auto& child : rect.object->Children())
     if (auto* childRect = ShownRect(*child)) LayOut(*childRect, scope);
-  // Set last, since Fit and Arrange mark the layout again. A child that was laid out already may be marked by a later one that has
-  // changed it. The next pass only gets there if its ancestors stay marked, too.
+  // Only now, since Fit and Arrange have marked this object again. It stays marked if one of its children is: a child may have
+  // changed a sibling that was finished, and the next pass only visits marked objects.
   rect.needsLayout = std::ranges::any_of(rect.object->Children(), [](auto& child) {
     const RectTransform* childRect = ShownRect(*child);
     return childRect && childRect->needsLayout;

@@ -19,6 +19,7 @@ class Measured {
 class LayoutElement : public RectPart {
  public:
   LayoutElement() { rect.parts.element = this; }
+  // See the fields below.
   Vector2 Size() const { return size; }
   Vector2 Minimum() const { return minimum; }
   float Grow() const { return grow; }
@@ -37,8 +38,8 @@ class LayoutElement : public RectPart {
  private:
   Vector2 size{-1, -1};  // units; below 0: the measured size
   Vector2 minimum{0};    // units
-  float grow = 0;        // weight for distributing the remaining space of the row; 0: keeps its size
-  bool natural = false;  // true: grows from its measured size instead of from 0
+  float grow = 0;        // its share of the row's remaining space, in relation to the other children's; 0: it keeps its size
+  bool natural = false;  // true: gets its share in addition to its preferred size; false: gets only its share
   bool ignore = false;   // true: the group doesn't move it
 };
 
@@ -60,7 +61,7 @@ class LayoutGroup : public RectPart, public Measured {
  protected:
   explicit LayoutGroup(int mainAxis = 1);
   std::vector<RectTransform*> ArrangedChildren() const;
-  // length that the paddings leave for the children
+  // The length between the paddings.
   float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }
   float PaddingBefore(int axis) const { return axis ? padding.y : padding.x; }  // padding at the left or the top
   float TotalPadding(int axis) const { return axis ? padding.y + padding.w : padding.x + padding.z; }
@@ -68,7 +69,8 @@ class LayoutGroup : public RectPart, public Measured {
   const int mainAxis;  // axis of the row: 0 is horizontal; not used by grids
   Vector4 padding{0};
   float spacing = 0;
-  // Along the row: where all children are in the free space. Across it: where each child is. The default is the top left.
+  // Where the children lie if there is space left: along the row, all of them together; across it, each by itself. The default is
+  // the top left.
   Point align{0, 1};
   bool stretch = true;  // children fill the space across the row
 
@@ -80,12 +82,12 @@ class LayoutGroup : public RectPart, public Measured {
 
 class HorizontalLayout : public LayoutGroup {
  public:
-  HorizontalLayout() : LayoutGroup(0) {}
+  HorizontalLayout() : LayoutGroup(horizontalAxis) {}
 };
 
 class VerticalLayout : public LayoutGroup {
  public:
-  VerticalLayout() : LayoutGroup(1) {}
+  VerticalLayout() : LayoutGroup(verticalAxis) {}
 };
 
 // Arranges the children in equal cells, row by row.

@@ -29,7 +29,7 @@ static const EveryFrame reserveAtlasEarly([] {
   if (Clock::frame == splashFrame && Display::CurrentKind() == Display::Kind::Window) Painter::Get().Atlas().Reserve();
 });
 
-// Sets where each vertex is within the whole element. Gradients need this.
+// For gradients, stores where each vertex is within the whole element, from 0 to 1.
 void Painter::End(Box element, const DrawContext& context) {
   const Vector2 size = glm::max(element.Size(), Vector2(1e-3f));
   for (ElementVertex& vertex : mesh->vertices)
@@ -55,7 +55,8 @@ void Painter::Draw(Painting& painting, int width, int height) {
   glActiveTexture(GL_TEXTURE0);
 }
 
-// atlasScale: factor from the atlas's texture coordinates to those of its texture
+// Sends the mask's transformation: what the axes become (maskTurn), and its origin (maskStart). atlasScale: factor from the atlas's
+// texture coordinates to those of its texture
 static void SetMask(ShaderProgram& program, const SoftMask& mask, Vector2 atlasScale) {
   program.Set("maskTurn", Vector4(mask.toTexture.x * atlasScale, mask.toTexture.y * atlasScale));
   program.Set("maskStart", Vector4(mask.toTexture.origin * atlasScale, 0, 0));
@@ -75,9 +76,9 @@ void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
   const Vector2 atlasScale = atlas.TextureScale();  // texture coordinates are for the atlas's maximum height
   const Ref<Texture>& texture = batch.drawState.texture;
   const bool usesAtlas = !texture;
-  const bool isPremultiplied = usesAtlas || texture.As<RenderTexture>();  // its colours are multiplied by alpha
-  const float textureHeight = usesAtlas ? atlasScale.y : 1;               // factor on the vertical texture coordinates
-  program.Set("screen", Vector4(screen, isPremultiplied ? 1 : 0, textureHeight));
+  const bool isPremultiplied = usesAtlas || texture.As<RenderTexture>();  // its colors are multiplied by alpha
+  const float verticalScale = usesAtlas ? atlasScale.y : 1;               // factor on the vertical texture coordinates
+  program.Set("screen", Vector4(screen, isPremultiplied ? 1 : 0, verticalScale));
   SetMask(program, batch.drawState.softMask, atlasScale);
 
   BindTexture(TextureUnit::Picture, usesAtlas ? atlas.TextureName() : texture->Upload());
@@ -87,7 +88,8 @@ void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
   glDrawElements(GL_TRIANGLES, int(batch.end - batch.begin), GL_UNSIGNED_INT, reinterpret_cast<void*>(offset));
 }
 
-// Draws an invisible triangle to compile a shader in advance. All except the default shader need a material.
+// Draws an invisible triangle to compile a shader in advance. Like elements in the game, it has no material if the shader is the
+// default one.
 static void DrawInvisibleElement(Ref<Shader> shader, const std::set<std::string>& keywords) {
   static const Owned<RenderTexture> target = RenderTexture::Create(100, 60);
   ElementMesh mesh;
@@ -102,7 +104,7 @@ static void DrawInvisibleElement(Ref<Shader> shader, const std::set<std::string>
   const bool isDefault = shader == DefaultInterfaceShader();
   painting.Add(mesh, {.texture = nullptr, .material = isDefault ? nullptr : Ref<Material>(material.get()), .softMask = {}});
   Shader::SetGlobalKeywords(0);
-  // Windows have another colour format, for which software rendering compiles the shader again.
+  // Windows have another color format, for which software rendering compiles the shader again.
   for (const unsigned framebuffer : {target->Framebuffer(), 0u}) {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glViewport(0, 0, target->Width(), target->Height());

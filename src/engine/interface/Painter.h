@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// The colours of a picture at its top and bottom edges, blended in between.
+// The colors of a picture at its top and bottom edges, blended in between.
 struct Tint {
   Color top;
   Color bottom;
@@ -25,12 +25,13 @@ class Painter {
   static Painter& Get();  // the only instance; the OpenGL context must be current
   PictureAtlas& Atlas() { return atlas; }
 
-  // ---- building a mesh: between Begin and End, everything is added to it
+  // ---- building a mesh: between Begin and End, the Add functions add to it
   void Begin(ElementMesh& newMesh) {
     mesh = &newMesh;
     newMesh.Clear();
   }
-  void End(Box element, const DrawContext& context);  // element: its rectangle, which relative positions of the vertices refer to
+  // Finishes the mesh. element: the element's whole rectangle, across which effects such as gradients run
+  void End(Box element, const DrawContext& context);
   void AddSprite(const std::string& sprite, Box box, Tint tint, const DrawContext& context, const FillSettings& fill = {});
   struct TextAppearance {
     Tint tint;
@@ -48,7 +49,8 @@ class Painter {
   };
   void AddLine(const std::vector<Vector2>& points, const LineStyle& style, const DrawContext& context);
 
-  SoftMask CreateMask(const std::string& sprite, Box box, const DrawContext& context);  // for the elements below a mask
+  SoftMask CreateMask(
+      const std::string& sprite, Box box, const DrawContext& context);  // mask for the descendants of a masked element
 
   void Draw(Painting& painting, int width, int height);  // draws into the bound framebuffer; width and height in pixels
 
@@ -57,18 +59,20 @@ class Painter {
   struct Patch {
     const PictureAtlas::Entry& entry;
     const DrawContext& context;
-    const Affine* toPixels;  // null: the patch is upright, and its box is already in pixels
+    const Affine* toPixels;  // null if the patch is upright
     bool smoothsEdges = false;
     bool isHollow = false;  // see FillSettings::hollow
+    // The boxes of an upright patch are in pixels. Those of a rotated one are in units.
+    bool IsUpright() const { return !toPixels; }
   };
   void AddVertex(Vector2 pixel, Vector2 uv, Color color, const DrawContext& context, bool smoothsEdges);
 
   // Adding a sprite, from the whole to the parts. Fractions count from the picture's bottom left.
   void AddFilledPart(const Patch& patch, Box box, Tint tint, const FillSettings& fill);  // the part that a progress bar shows
-  void AddSector(const Patch& patch, Box box, Tint tint, const FillSettings& fill);      // the same for a radial fill
-  void AddPicture(const Patch& patch, Box box, Tint tint);                               // all of it
-  void AddNinePieces(const Patch& patch, Box box, Tint tint);                            // all of it; the corners keep their size
-  void AddBox(const Patch& patch, Box box, Tint tint, Box part = {{0, 0}, {1, 1}});
+  void AddSector(const Patch& patch, Box box, Tint tint, const FillSettings& fill);      // the part that a round progress bar shows
+  void AddPicture(const Patch& patch, Box box, Tint tint);     // the whole picture, in one piece or in nine
+  void AddNinePieces(const Patch& patch, Box box, Tint tint);  // the corners keep their size, the rest is stretched
+  void AddBox(const Patch& patch, Box box, Tint tint, Box part = {{0, 0}, {1, 1}});  // one rectangle; part: of the picture
   void AddVertex(const Patch& patch, Vector2 position, Vector2 fraction, Color color);
 
   // Adding a text

@@ -48,8 +48,8 @@ static Box RoundedToPixels(Box box, const Affine& toPixels) {
 // Sprites whose corners keep their size are drawn in nine pieces. For a small sprite, it is faster to paint the whole picture in
 // the size that is shown.
 static bool IsCheaperInOnePiece(const Sprite& sprite, Vector2 pixels, float scale) {
-  const float corners = 2 * sprite.border * scale + 2;  // width of the picture that only has the corners
-  constexpr float maxAreaRatio = 4;                     // beyond, painting the whole picture costs more than it saves
+  const float corners = 2 * sprite.border * scale + 2;  // width in pixels of a picture that consists of the four corners only
+  constexpr float maxAreaRatio = 4;  // a whole picture with more than this many times the area takes longer to paint than it saves
   return pixels.x * pixels.y <= maxAreaRatio * corners * corners;
 }
 
@@ -61,7 +61,10 @@ static Box FitIcon(const Sprite& icon, Box box) {
   return {center - size / 2.f, center + size / 2.f};
 }
 
-// Upright pictures are aligned to whole pixels, so that their edges are sharp.
+static PictureAtlas::ShownSize ShownSizeOf(Vector2 pixels, float scale) {
+  return {.width = std::max(1, int(std::lround(pixels.x))), .height = std::max(1, int(std::lround(pixels.y))), .scale = scale};
+}
+
 void Painter::AddSprite(const std::string& name, Box box, Tint tint, const DrawContext& context, const FillSettings& fill) {
   const Sprite* sprite = Sprites::Find(name);
   if (!sprite || (tint.top.a <= 0 && tint.bottom.a <= 0)) return;
@@ -70,16 +73,15 @@ void Painter::AddSprite(const std::string& name, Box box, Tint tint, const DrawC
   const Affine& toPixels = context.toPixels;
   const bool isUpright = toPixels.IsAxisAligned() && toPixels.x.x >= 0 && toPixels.y.y >= 0;  // neither rotated nor mirrored
   const bool isUnscaled = isUpright && context.IsUnscaled();
-  const Box target = isUpright ? RoundedToPixels(box, toPixels) : box;  // in pixels if upright, otherwise in units
+  // Upright pictures are aligned to whole pixels, so that their edges are sharp.
+  const Box target = isUpright ? RoundedToPixels(box, toPixels) : box;
 
   const Vector2 pixels = isUnscaled ? target.Size() : box.Size() * context.scale;
-  const PictureAtlas::ShownSize shown{
-      .width = std::max(1, int(std::lround(pixels.x))), .height = std::max(1, int(std::lround(pixels.y))), .scale = context.scale};
   // While the size of a sprite is animated, the sprite is drawn in nine pieces that stretch: otherwise, its picture would have to
   // be painted again for every size. Hollow sprites are always drawn in pieces, since the middle piece is left out.
   const bool isWhole = isUnscaled && !fill.hollow && IsCheaperInOnePiece(*sprite, pixels, context.scale);
-  const PictureAtlas::Entry& entry =
-      atlas.EntryOf(name, *sprite, shown, isWhole ? PictureAtlas::SpriteForm::Whole : PictureAtlas::SpriteForm::Sliced);
+  const PictureAtlas::Entry& entry = atlas.EntryOf(name, *sprite, ShownSizeOf(pixels, context.scale),
+      isWhole ? PictureAtlas::SpriteForm::Whole : PictureAtlas::SpriteForm::Sliced);
   if (entry.ownTexture) mesh->ownTexture = entry.ownTexture;
 
   const Patch patch{.entry = entry,
@@ -98,18 +100,18 @@ void Painter::AddPicture(const Patch& patch, Box box, Tint tint) {
 
 // The corners only get smaller if the box has no room for them.
 void Painter::AddNinePieces(const Patch& patch, Box box, Tint tint) {
-  if (!patch.toPixels && IsOutside(box, patch.context.clip)) return;
+  if (patch.IsUpright() && IsOutside(box, patch.context.clip)) return;
   const auto [min, max] = box;
   const float scale = patch.context.scale;
-  // Size of a texture pixel: in units if the patch is rotated, otherwise in pixels, like the box.
-  const float texelSize = patch.toPixels ? 1 / scale : patch.context.toPixels.x.x / scale;
+  // Size of a texture pixel, in the box's unit of length: see Patch::IsUpright.
+  const float texelSize = patch.IsUpright() ? patch.context.toPixels.x.x / scale : 1 / scale;
   const float border = std::min({float(patch.entry.border) * texelSize, (max.x - min.x) / 2, (max.y - min.y) / 2});
   const float borderFraction = float(patch.entry.border) / float(patch.entry.width);
   const float xs[] = {min.x, min.x + border, max.x - border, max.x};
   const float ys[] = {min.y, min.y + border, max.y - border, max.y};
   const float fractions[] = {0, borderFraction, 1 - borderFraction, 1};
 
-  const uint32_t first = uint32_t(mesh->vertices.size());  // a grid of 4 x 4 vertices, shared by neighbouring pieces
+  const uint32_t first = uint32_t(mesh->vertices.size());  // a grid of 4 x 4 vertices, shared by neighboring pieces
   for (int y = 0; y < 4; ++y)
     for (int x = 0; x < 4; ++x)
       AddVertex(patch, {xs[x], ys[y]}, {fractions[x], fractions[y]}, tint.At((ys[y] - min.y) / (max.y - min.y)));
@@ -137,11 +139,15 @@ static Box FilledPart(Box box, const FillSettings& fill) {
 void Painter::AddFilledPart(const Patch& patch, Box box, Tint tint, const FillSettings& fill) {
   if (fill.direction == eFill::Radial) return AddSector(patch, box, tint, fill);
   const Box visible = FilledPart(box, fill);
-  const bool isUpright = !patch.toPixels;
-  if (isUpright) {
+  if (patch.IsUpright()) {
     DrawContext clipped = patch.context;
     clipped.clip = clipped.clip.Intersection(visible);
-    AddPicture({patch.entry, clipped, patch.toPixels, patch.smoothsEdges, patch.isHollow}, box, tint);
+    const Patch clippedPatch{.entry = patch.entry,
+        .context = clipped,
+        .toPixels = patch.toPixels,
+        .smoothsEdges = patch.smoothsEdges,
+        .isHollow = patch.isHollow};
+    AddPicture(clippedPatch, box, tint);
   } else if (patch.entry.border) {
     AddPicture(patch, box, tint);  // clipping rectangles are upright, so a rotated sprite with corners is shown completely
   } else {
@@ -165,7 +171,7 @@ void Painter::AddSector(const Patch& patch, Box box, Tint tint, const FillSettin
   const uint32_t middle = uint32_t(mesh->vertices.size());
   addVertex(Vector2(.5f));
 
-  // Angles are in eighths of a turn, since the box has its corners at the odd ones: each needs a vertex.
+  // Angles are in eighths of a turn: the corners of the box are at 1, 3, 5 and 7, and need a vertex each.
   constexpr float eighthTurn = Pi / 4;  // radians
   const float end = std::min(fill.amount, 1.f) * 8;
   const auto addEdgeVertex = [&](float angle) {
@@ -202,10 +208,8 @@ SoftMask Painter::CreateMask(const std::string& name, Box box, const DrawContext
   const Sprite* sprite = Sprites::Find(name);
   const Vector2 size = box.Size();
   if (!sprite || size.x <= 0 || size.y <= 0) return {};
-  const Vector2 pixels = glm::max(size * context.scale, Vector2(1));
-  const PictureAtlas::Entry& entry = atlas.EntryOf(name, *sprite,
-      {.width = int(std::lround(pixels.x)), .height = int(std::lround(pixels.y)), .scale = context.scale},
-      PictureAtlas::SpriteForm::Whole);
+  const PictureAtlas::Entry& entry =
+      atlas.EntryOf(name, *sprite, ShownSizeOf(size * context.scale, context.scale), PictureAtlas::SpriteForm::Whole);
   const Box area{PictureAtlas::TextureCoordinates(entry, {0, 0}), PictureAtlas::TextureCoordinates(entry, {1, 1})};
   const Vector2 scale = area.Size() / size * Vector2(1, -1);  // the texture's top row is its first
   const Affine boxToTexture{{scale.x, 0}, {0, scale.y}, area.min - Vector2(box.min.x, box.max.y) * scale};
@@ -214,12 +218,13 @@ SoftMask Painter::CreateMask(const std::string& name, Box box, const DrawContext
 
 // ---- lines
 
-// The direction across a line at one of its points. It is longer than 1 at a corner, so that the line keeps its thickness there.
+// Returns the direction across a line at one of its points. Where the line bends, the result is longer than 1, so that the line
+// keeps its thickness.
 static Vector2 AcrossLine(Vector2 previous, Vector2 point, Vector2 next) {
   const Vector2 incoming = Normalized(point - previous);  // 0 at the beginning
   const Vector2 outgoing = Normalized(next - point);
   const Vector2 along = Normalized(incoming + outgoing);
-  const Vector2 segment = incoming == Vector2(0) ? outgoing : incoming;
+  const Vector2 segment = incoming == Vector2(0) ? outgoing : incoming;   // any segment that ends at this point
   const float length = 1 / std::max(.5f, std::abs(Dot(along, segment)));  // limited: sharp corners are cut
   return Vector2(-along.y, along.x) * length;
 }
@@ -240,6 +245,7 @@ void Painter::AddLine(const std::vector<Vector2>& points, const LineStyle& style
     const Vector2 previous = hasPrevious ? context.toPixels(points[(i + count - 1) % count]) : point;
     const Vector2 next = hasNext ? context.toPixels(points[(i + 1) % count]) : point;
     const Vector2 across = AcrossLine(previous, point, next);
+    // The outer vertices lie half a pixel outside of the line's edges, the inner ones half a pixel inside.
     for (const float offset : {-half - .5f, -half + .5f, half - .5f, half + .5f}) {
       const bool isOuter = std::abs(offset) > half;
       const Color color = isOuter ? style.color.Alpha(0) : style.color;

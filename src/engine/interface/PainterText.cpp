@@ -7,8 +7,8 @@ namespace engine {
 // Sizes and positions of painted characters are counted in quarters of a pixel.
 static constexpr int quarters = 4;
 
-// Returns to how many quarters of a pixel the size and the position of a character are rounded. Large characters need fewer
-// variants, since the eye notices their rounding less.
+// Returns the step, in quarters of a pixel, to which the size and position of a character are rounded: 1, 2 or 4. Large characters
+// need fewer variants, since the eye notices their rounding less.
 static int GlyphStep(float pixelSize) {
   if (pixelSize < 20) return 1;
   return pixelSize < 40 ? 2 : 4;
@@ -16,7 +16,8 @@ static int GlyphStep(float pixelSize) {
 // Returns the length in quarters of a pixel, rounded to a multiple of `step`.
 static int RoundToStep(float pixels, int step) { return int(std::floor(pixels * quarters / float(step) + .5f)) * step; }
 
-// An animated text is painted in few sizes, and stretched in between.
+// Returns the size in which a character is painted while its text is animated: one of six per doubling. The picture is stretched to
+// the exact size.
 static float NearestAnimatedSize(float size) {
   constexpr float sizesPerDoubling = 6;
   return std::exp2(std::round(std::log2(std::max(size, 1.f)) * sizesPerDoubling) / sizesPerDoubling);
@@ -26,13 +27,13 @@ namespace {
 // How a glyph is painted, and where its picture lies. Lengths are in pixels if the element is unscaled, otherwise in its units.
 struct GlyphPlacement {
   PictureAtlas::GlyphForm form;
-  Vector2 pen;
+  Vector2 pen;      // left end of the glyph's baseline
   float texelSize;  // size of a pixel of the picture
   float fontSize;
 };
 }  // namespace
 
-static GlyphPlacement PlaceGlyph(const RichText::Glyph& glyph, Vector2 origin, float outline, const DrawContext& context) {
+static GlyphPlacement PlaceGlyph(const RichText::Glyph& glyph, Vector2 origin, float outlineWidth, const DrawContext& context) {
   const float scale = glm::length(context.toPixels.x);
   const float pixelSize = glyph.size * scale;  // font size in pixels
   const float paintedSize = context.IsUnscaled() ? pixelSize : NearestAnimatedSize(pixelSize);
@@ -40,7 +41,7 @@ static GlyphPlacement PlaceGlyph(const RichText::Glyph& glyph, Vector2 origin, f
   constexpr int minSize = 1 * quarters, maxSize = 4000 * quarters;
   PictureAtlas::GlyphForm form{.size = std::clamp(RoundToStep(paintedSize, step), minSize, maxSize),
       .shift = 0,
-      .outline = int(std::lround(outline * scale * quarters))};
+      .outline = int(std::lround(outlineWidth * scale * quarters))};
   const Vector2 pen = origin + glyph.position;
   if (!context.IsUnscaled())
     return {.form = form, .pen = pen, .texelSize = glyph.size / (float(form.size) / quarters), .fontSize = glyph.size};
@@ -53,8 +54,8 @@ static GlyphPlacement PlaceGlyph(const RichText::Glyph& glyph, Vector2 origin, f
   return {.form = form, .pen = {wholeX, std::round(pixel.y)}, .texelSize = 1, .fontSize = pixelSize};
 }
 
-void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outline, const DrawContext& context) {
-  const auto [form, pen, texelSize, fontSize] = PlaceGlyph(glyph, origin, outline, context);
+void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outlineWidth, const DrawContext& context) {
+  const auto [form, pen, texelSize, fontSize] = PlaceGlyph(glyph, origin, outlineWidth, context);
   const PictureAtlas::Entry& entry = atlas.EntryOf(*glyph.font, glyph.index, form);
   const Vector2 bottomLeft = pen + Vector2(float(entry.left), float(entry.top - entry.height)) * texelSize;
   const Vector2 topRight = bottomLeft + Vector2(float(entry.width), float(entry.height)) * texelSize;
@@ -79,7 +80,7 @@ void Painter::AddText(const RichText& text, Vector2 topLeft, const TextAppearanc
   const Tint& tint = appearance.tint;
   const auto isVisible = [&](const RichText::Glyph& glyph) { return glyph.character < appearance.visibleCount; };
 
-  // All outlines come first: otherwise they would cover neighbouring characters.
+  // All outlines come first: otherwise they would cover neighboring characters.
   if (appearance.outlineWidth > 0)
     for (auto& glyph : text.glyphs)
       if (glyph.font && isVisible(glyph)) AddGlyph(glyph, topLeft, appearance.outline, appearance.outlineWidth, context);
@@ -92,7 +93,7 @@ void Painter::AddText(const RichText& text, Vector2 topLeft, const TextAppearanc
   }
 
   for (auto& [box, color] : text.underlines)
-    AddSprite("shape/plain", {box.min + topLeft, box.max + topLeft}, color.value_or(tint.bottom), context);
+    AddSprite("shape/plain", {box.min + topLeft, box.max + topLeft}, color ? color->Alpha(tint.bottom.a) : tint.bottom, context);
 }
 
 }  // namespace engine

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// The area that the mask lets through, in screen pixels.
+// Returns the bounding box of the area that the mask lets through, in painted pixels.
 static Box MaskBounds(const SoftMask& mask) {
   Box bounds{Vector2(INFINITY), Vector2(-INFINITY)};
   for (const float x : {mask.area.min.x, mask.area.max.x})
@@ -22,11 +22,12 @@ void Painting::Add(const ElementMesh& element, const DrawState& drawState) {
   const Box visibleBounds = isMasked ? element.bounds.Intersection(MaskBounds(drawState.softMask)) : element.bounds;
   const bool isVisible = visibleBounds.min.x < visibleBounds.max.x && visibleBounds.min.y < visibleBounds.max.y;
   if (!isVisible) {
-    if (drawState.texture)
-      batches.push_back({drawState, nextIndex, nextIndex});  // keeps the texture loaded for when the element becomes visible
+    // A batch without triangles: DrawStateHash asks its texture for the PictureId, which keeps it on the graphics card until the
+    // element becomes visible.
+    if (drawState.texture) batches.push_back({drawState, nextIndex, nextIndex});
     return;
   }
-  // An element that needs the expensive shader gets a batch of its own, since its neighbours would have to use it, too.
+  // An element that needs the expensive shader gets a batch of its own, since its neighbors would have to use it, too.
   const bool canUsePlainShader = element.canUsePlainShader && !isMasked;
   const bool continuesBatch =
       !batches.empty() && batches.back().drawState == drawState && batches.back().canUsePlainShader == canUsePlainShader;
@@ -91,7 +92,8 @@ std::vector<Painting::Appearance> Painting::Appearances() const {
   size_t i = 0;
   for (const Batch& batch : batches) {
     const uint64_t stateHash = DrawStateHash(batch.drawState);
-    for (; i < nextElement && elements[i].firstIndex < batch.end; ++i)  // the elements of this batch
+    // The elements of this batch: elements and batches have the same order.
+    for (; i < nextElement && elements[i].firstIndex < batch.end; ++i)
       appearances.push_back({CombinedHash(stateHash, elements[i].version), bounds[i]});
   }
   return appearances;
@@ -136,7 +138,7 @@ static void UploadChanged(unsigned target, unsigned buffer, const std::vector<T>
 }
 
 static void SetVertexAttribute(unsigned location, int count, unsigned type, size_t offset) {
-  const bool isNormalized = type == GL_UNSIGNED_BYTE;  // colours: 255 becomes 1
+  const bool isNormalized = type == GL_UNSIGNED_BYTE;  // colors: 255 becomes 1
   glEnableVertexAttribArray(location);
   glVertexAttribPointer(location, count, type, isNormalized, sizeof(ElementVertex), reinterpret_cast<void*>(offset));
 }

@@ -10,7 +10,7 @@ namespace engine {
 
 // A mask with a picture in the painter's atlas, whose alpha is the visibility.
 struct SoftMask {
-  Affine toTexture;  // converts screen pixels to texture coordinates
+  Affine toTexture;  // converts painted pixels to texture coordinates
   Box area;          // where the picture is in the atlas, in texture coordinates; empty: no mask
   bool IsActive() const { return area.max.x > 0; }
   bool operator==(const SoftMask&) const = default;
@@ -24,12 +24,12 @@ struct DrawState {
   bool operator==(const DrawState&) const = default;
 };
 
-// The triangles of many elements, which Painter::Draw can show repeatedly. When it is rebuilt, only changed elements are copied and
-// uploaded.
+// The triangles of all elements of a canvas. The canvas rebuilds the painting when something has changed: Begin, then Add for each
+// element. Only changed elements are copied and uploaded.
 class Painting {
  public:
-  void Begin() {                   // begins to rebuild it
-    elements.resize(nextElement);  // drops those that weren't added last time: nextElement still counts the last rebuild
+  void Begin() {
+    elements.resize(nextElement);  // nextElement is still the number of elements added last time; the others are gone
     nextElement = nextVertex = nextIndex = 0;
     batches.clear();
   }
@@ -45,9 +45,9 @@ class Painting {
     DrawState drawState;
     size_t begin;  // where the batch begins in `indices`
     size_t end;
-    bool canUsePlainShader = true;
+    bool canUsePlainShader = true;  // none of its elements is rotated, clipped or masked, so a cheaper shader suffices
   };
-  struct StoredElement {  // an element's triangles: which ones, and where they are
+  struct StoredElement {  // where the triangles of an element are, and from which version of its mesh
     uint64_t version;     // version of the element's mesh
     size_t firstVertex;
     size_t firstIndex;

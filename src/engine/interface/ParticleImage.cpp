@@ -15,7 +15,7 @@ void ParticleImage::Declare(Declaration& d) {
 void ParticleImage::AfterFrame() {
   const Ref<ParticleSystem> system = System();
   const int count = system ? system->Count() : 0;
-  if (count || shownCount) MarkForRedraw();  // once more after the last particle has gone
+  if (count || shownCount) MarkForRedraw();  // also in the first frame without particles, so that the last ones disappear
   shownCount = count;
 }
 
@@ -25,8 +25,8 @@ void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
   static std::vector<ParticleVertex> particles;
   particles.clear();
   system->AppendVertices(particles, {});
-  // Particles have positions and sizes in pixels of the Screen. The interface is painted with `interfaceScale` pixels for each of
-  // them.
+  // Particles have positions and sizes in pixels of the Screen. The interface may be painted in a higher resolution: with
+  // `interfaceScale` pixels for each of these.
   const float pixelsPerUnit = CanvasOf(*object)->ScaleFactor();
   const float interfaceScale = context.scale / pixelsPerUnit;
   const auto shownLight = [](float linear) { return std::pow(std::max(linear, 0.f), 1 / 2.2f); };  // the inverse of LinearLight

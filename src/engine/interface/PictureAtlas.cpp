@@ -48,7 +48,9 @@ void PictureAtlas::Clear() {
 }
 
 void PictureAtlas::ClearIfNearlyFull() {
-  if (packer.UsedHeight() < height * 2 / 3) return;
+  // Compared with the current height, so that the texture doesn't have to grow.
+  const bool isNearlyFull = packer.UsedHeight() >= height * 2 / 3;
+  if (!isNearlyFull) return;
   Clear();
   if (height > preparedHeight) {  // gives back the memory that an unusually full screen needed
     texture = GlObject();
@@ -58,11 +60,11 @@ void PictureAtlas::ClearIfNearlyFull() {
 }
 
 Vector2 PictureAtlas::TextureCoordinates(const Entry& entry, Vector2 fraction) {
-  if (entry.ownTexture) return {fraction.x, 1 - fraction.y};
+  if (entry.ownTexture) return {fraction.x, 1 - fraction.y};  // its rows begin at the bottom, those of the atlas at the top
   return (Vector2(entry.x, entry.y) + Vector2(entry.width, entry.height) * fraction) / float(size);
 }
 
-// Copies a picture into the atlas, with a border of a pixel that repeats its edge: without it, smoothing would mix in neighbours.
+// Copies a picture into the atlas, with a border of a pixel that repeats its edge: without it, smoothing would mix in neighbors.
 PictureAtlas::Entry PictureAtlas::Add(int w, int h, const std::vector<uint32_t>& pixels) {
   if (!w || !h) return {};
   const auto position = packer.Add(w + 2, h + 2);
@@ -90,18 +92,19 @@ PictureAtlas::Entry PictureAtlas::Add(int w, int h, const std::vector<uint32_t>&
 static constexpr int maxPixelsInAtlas = 40'000;  // larger pictures get a texture of their own
 static bool IsLargePicture(int width, int height) { return width * height > maxPixelsInAtlas; }
 
-static bool HasOnlyCorners(const Sprite& sprite, PictureAtlas::SpriteForm form) {
+// Returns true if only the corners are painted. What lies between them is stretched when the sprite is drawn.
+static bool IsStoredAsCorners(const Sprite& sprite, PictureAtlas::SpriteForm form) {
   return sprite.kind == Sprite::Sliced && form == PictureAtlas::SpriteForm::Sliced;
 }
 
 static bool BelongsToAtlas(const Sprite& sprite, const PictureAtlas::ShownSize& painted, PictureAtlas::SpriteForm form) {
   const bool isWhole = form == PictureAtlas::SpriteForm::Whole;
-  return isWhole || HasOnlyCorners(sprite, form) || !IsLargePicture(painted.width, painted.height);
+  return isWhole || IsStoredAsCorners(sprite, form) || !IsLargePicture(painted.width, painted.height);
 }
 
 // The size in which a sprite is painted. It may be smaller than the shown size, to which the picture is stretched.
 static PictureAtlas::ShownSize PaintedSize(const Sprite& sprite, PictureAtlas::ShownSize size, PictureAtlas::SpriteForm form) {
-  if (HasOnlyCorners(sprite, form)) {
+  if (IsStoredAsCorners(sprite, form)) {
     size.width = size.height = 2 * int(std::ceil(sprite.border * size.scale)) + 2;  // the corners, with two pixels between them
     return size;
   }
@@ -111,7 +114,7 @@ static PictureAtlas::ShownSize PaintedSize(const Sprite& sprite, PictureAtlas::S
     if (sprite.size.y > 0) size.height = std::min(size.height, int(sprite.size.y));
   }
   float detail = sprite.detail;
-  // Only masks need a large sprite with corners as a whole. Its only details are at these corners.
+  // Masks paint sliced sprites as a whole. Large ones have details only at their corners, so half the resolution suffices.
   const bool isLargeMask = sprite.kind == Sprite::Sliced && IsLargePicture(size.width, size.height);
   if (isLargeMask && detail >= 1) detail = .5f;
   if (detail < 1) {
@@ -122,7 +125,7 @@ static PictureAtlas::ShownSize PaintedSize(const Sprite& sprite, PictureAtlas::S
   return size;
 }
 
-// The packed colours of a picture. Noise of just below a step of the colour channels hides the bands of slow gradients.
+// The packed colors of a picture. Noise of just below a step of the color channels hides the bands of slow gradients.
 static std::vector<uint32_t> Dithered(const Drawing& drawing) {
   std::vector<uint32_t> pixels;
   pixels.reserve(drawing.pixels.size());
@@ -147,7 +150,7 @@ const PictureAtlas::Entry& PictureAtlas::EntryOf(
   Drawing drawing(painted.width, painted.height, painted.scale);
   sprite.paint(drawing);
   Entry entry = Add(painted.width, painted.height, Dithered(drawing));
-  if (HasOnlyCorners(sprite, form)) entry.border = (painted.width - 2) / 2;
+  if (IsStoredAsCorners(sprite, form)) entry.border = (painted.width - 2) / 2;
   return sprites.insert_or_assign(key, entry).first->second;
 }
 
@@ -162,7 +165,7 @@ void PictureAtlas::UnloadOldPictures() {
   int64_t pixels = 0;
   for (auto& [name, sizes] : largeSprites)
     for (auto& picture : sizes)
-      if (picture->LastShownFrame() >= 0) {
+      if (picture->LastShownFrame() >= 0) {  // otherwise it takes no memory
         loaded.push_back(picture.get());
         pixels += picture->Width() * picture->Height();
       }
@@ -173,8 +176,8 @@ void PictureAtlas::UnloadOldPictures() {
   }
 }
 
-// Large pictures are painted on a worker thread. If the picture is finished in another size already, the new one is painted at
-// once, so that it doesn't disappear for a moment. Sizes that differ little share a texture.
+// Large pictures are painted on a worker thread. But if the sprite is visible in another size, the new size is painted at once:
+// otherwise the sprite would disappear until the thread has finished. Sizes that differ little share a texture.
 const PictureAtlas::Entry& PictureAtlas::LargeEntryOf(
     const std::string& key, const std::string& name, const Sprite& sprite, const ShownSize& painted) {
   static constexpr float sizeTolerance = 1.1f;
@@ -184,9 +187,10 @@ const PictureAtlas::Entry& PictureAtlas::LargeEntryOf(
       [&](auto& picture) { return isNear(picture->Width(), painted.width) && isNear(picture->Height(), painted.height); });
   if (match == pictures.end()) {
     const auto paint = [&sprite, painted] { return sprite.Rasterize(painted.width, painted.height, painted.scale); };
-    const bool hasOtherSize = std::ranges::any_of(pictures, [](auto& picture) { return !picture->IsPending(); });
+    const bool isVisible =
+        std::ranges::any_of(pictures, [](auto& picture) { return !picture->IsPending() && picture->LastShownFrame() >= 0; });
     UnloadOldPictures();
-    Owned<Texture> finished = hasOtherSize ? paint() : nullptr;  // null: a worker thread paints it
+    Owned<Texture> finished = isVisible ? paint() : nullptr;  // null: a worker thread paints it
     pictures.emplace_back(new DeferredTexture(painted.width, painted.height, paint, std::move(finished)));
     match = std::prev(pictures.end());
     (*match)->filter = TextureFilter::Bilinear;

@@ -14,8 +14,8 @@ class DeferredTexture;
 struct Font;
 struct Sprite;
 
-// One texture with the pictures and characters of the interface, so that most screens need a single draw call. Each is painted when
-// it is first drawn, in the exact size in which it is shown. Only large pictures have textures of their own.
+// One texture with the pictures and characters of the interface, so that most screens need a single draw call. Each picture is
+// painted when it is first drawn, in the exact size in which it is shown. Only large pictures have textures of their own.
 class PictureAtlas {
  public:
   // A painted picture. Lengths in pixels.
@@ -24,8 +24,8 @@ class PictureAtlas {
     int y = 0;
     int width = 0;
     int height = 0;
-    int left = 0;             // only for a character: offset from the writing position
-    int top = 0;              // the same
+    int left = 0;             // only for a character: offset from the writing position to the picture's left edge
+    int top = 0;              // the same upwards, from the baseline to the picture's upper edge
     int border = 0;           // size of the corners, which aren't stretched, if the sprite is stored without its middle
     Ref<Texture> ownTexture;  // texture of a large picture, which isn't in the atlas
   };
@@ -36,8 +36,10 @@ class PictureAtlas {
     float scale;  // pixels per unit
   };
   enum class SpriteForm {
-    Sliced,  // of a sprite that keeps its corners, only these are painted, and serve for all sizes; large pictures get own textures
-    Whole    // everything is painted into the atlas, as masks need it
+    // For drawing. Sprites that keep their corners are stored without their middle, so one entry serves all sizes. Other large
+    // pictures get textures of their own.
+    Sliced,
+    Whole  // everything is painted into the atlas, as masks need it
   };
   // How a character is painted. Lengths in quarters of a pixel.
   struct GlyphForm {
@@ -53,17 +55,17 @@ class PictureAtlas {
   // The texture coordinates of a point in the picture. fraction: from its top left
   static Vector2 TextureCoordinates(const Entry& entry, Vector2 fraction);
 
-  // Texture coordinates are for the maximum height, so that meshes stay valid when the texture grows. The shader multiplies them by
-  // this, since the texture may still be lower.
+  // Texture coordinates are for the maximum height, so that meshes stay valid when the texture grows. The texture may still be
+  // lower, so the shader multiplies them by TextureScale.
   Vector2 TextureScale() const { return {1, float(size) / float(height)}; }
   unsigned TextureName() const { return texture; }  // OpenGL's name of the texture; 0 once the OpenGL context is lost
 
   void Reserve();  // allocates room for a screen full of pictures
   // Changes when the atlas is cleared: meshes for an older version have to be rebuilt.
   int Version() const { return version; }
-  bool IsFull() const { return isFull; }  // a picture has found no room
+  bool IsFull() const { return isFull; }  // a picture didn't fit, and is invisible until the atlas is cleared
   void Clear();                           // pictures that are still in use will be painted again
-  void ClearIfNearlyFull();
+  void ClearIfNearlyFull();               // clears it if two thirds are in use; to be called while few pictures are visible
 
  private:
   Entry Add(int width, int height, const std::vector<uint32_t>& pixels);

@@ -20,7 +20,7 @@ static const AtStartup registerDispatchers([] { Input::dispatchToInterface = &Di
 
 // ---- handlers
 
-// T is one of the interfaces in Pointer.h.
+// Returns the enabled components of an object that handle this kind of event. T: one of the interfaces in Pointer.h
 template <class T> static std::vector<Ref<Component>> Handlers(SceneObject& object) {
   std::vector<Ref<Component>> handlers;
   for (auto& part : object.Components())
@@ -54,14 +54,15 @@ template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObj
 
 constexpr float fingertip = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
 
-// Returns true if the rectangle contains the pixel. withMargin: treats it as if it were at least as large as a fingertip, as
-// callers demand for buttons
+// Returns true if the rectangle contains the pixel. withMargin: a smaller rectangle counts as large as a fingertip; for buttons
 static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
   if (!withMargin) return rect.Covers(pixel);
   const Vector2 position = rect.FromScreen(pixel), offset = glm::abs(position - rect.Rect().Center());
   return offset.x <= std::max(rect.Width(), fingertip) / 2 && offset.y <= std::max(rect.Height(), fingertip) / 2;
 }
 
+// Returns the topmost touch target at the pixel, on this object or a descendant: later children are above earlier ones, and all are
+// above their parent. layer: the canvas that is searched
 static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector2 pixel, bool withMargin) {
   const auto& parts = rect.parts;
   if (parts.canvas && layer.Excludes(*parts.canvas)) return nullptr;
@@ -141,11 +142,12 @@ void PointerDispatcher::AtDisable() {
 }
 
 void PointerDispatcher::Dispatch() {
+  const auto isLocked = [this] { return !IsEnabled() || IsDestroyed(); };  // by a handler
   for (const Touch& touch : std::vector<Touch>(Input::Touches())) {
-    if (!IsEnabled() || IsDestroyed()) return;  // a handler has locked the interface
+    if (isLocked()) return;
     Handle(touch);
   }
-  if (Input::Scroll() == Vector2(0)) return;
+  if (isLocked() || Input::Scroll() == Vector2(0)) return;
   PointerEvent event;
   event.position = Input::MousePosition();
   event.scroll = Input::Scroll();
@@ -186,7 +188,7 @@ void PointerDispatcher::Begin(const Touch& touch) {
   else Cancel(event);
 }
 
-// Notifies the objects that the pointer has left, the innermost first.
+// Sets the object under the pointer, and notifies those that it has left, the innermost first.
 void PointerDispatcher::SetHovered(PointerEvent& event, Ref<SceneObject> newHovered) {
   const Ref<SceneObject> oldHovered = std::exchange(event.hovered, newHovered);
   for (Ref<SceneObject> left = oldHovered; left && !IsWithin(newHovered, left); left = left->Parent())
@@ -201,7 +203,7 @@ static Ref<SceneObject> PressedControl(Ref<SceneObject> touched) {
 
 // Returns true for the second click of a double click, within half a second, if the first one has uncovered or opened another
 // control: the player didn't mean to click that control, and it may cost gold. If the first control is still there, the player has
-// deliberately clicked its neighbour.
+// deliberately clicked its neighbor.
 bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const {
   const float maxDistance = fingertip / 2 * PixelsPerUnit(event.hovered);
   const bool isDoubleClick =

@@ -9,7 +9,7 @@ namespace engine {
 
 struct Touch;
 
-// A finger or the mouse, from its press to its release. Handlers may change the event.
+// The state of a finger or the mouse, as handlers of its events see it. They may change the event.
 struct PointerEvent {
   int id = 0;                // number that identifies the finger; 0 for the mouse
   Vector2 position{0};       // pixels from the bottom left
@@ -24,7 +24,7 @@ struct PointerEvent {
   Ref<SceneObject> dragged;       // receiver of the drag
   double pressTime = 0;           // real seconds
 
-  // For horizontal scrolling: positive towards the start of a list. A wheel only turns up and down, two fingers also move sideways.
+  // For horizontal scrolling: positive towards the start of a list. The stronger axis counts, since a wheel only turns up and down.
   float HorizontalScroll() const { return std::abs(scroll.y) > std::abs(scroll.x) ? scroll.y : -scroll.x; }
 };
 
@@ -51,7 +51,7 @@ struct PointerExit {
  protected:
   ~PointerExit() = default;
 };
-struct PointerClick {
+struct PointerClick {  // called when the pointer is released on the object that it has pressed
   virtual void AtPointerClick(PointerEvent& event) = 0;
 
  protected:
@@ -76,15 +76,15 @@ struct PointerDrag {
 // Sends pointer events to the interface while it is enabled. One per scene is enough; disabling it cancels all pointers.
 class PointerDispatcher : public Component {
  public:
-  // Returns the topmost graphic at the pixel that takes pointers. Without one, returns the scene object behind the interface, or
-  // null.
+  // Returns the object that a touch at this pixel hits: a button there, else a small button close to it, else any other graphic
+  // that takes touches, else the scene object behind the interface. Null if there is none.
   static Ref<SceneObject> ObjectAt(Vector2 pixel);
-  static Vector2 CenterOf(SceneObject& object);          // centre of an interface object, in pixels
-  static bool CanTouch(SceneObject& object);             // true if a touch on its centre would hit the object or a descendant
+  static Vector2 CenterOf(SceneObject& object);          // center of an interface object, in pixels
+  static bool CanTouch(SceneObject& object);             // true if a touch on its center would hit the object or a descendant
   int Pointers() const { return int(pointers.size()); }  // number of pointers that are down
   void AtEnable() override;
   void AtDisable() override;
-  void Dispatch();
+  void Dispatch();  // called once per frame, after the input was read
 
  private:
   void Handle(const Touch& touch);
@@ -96,7 +96,7 @@ class PointerDispatcher : public Component {
   void Cancel(PointerEvent& event);  // releases it without a click
   void SetHovered(PointerEvent& event, Ref<SceneObject> newHovered);
   std::vector<PointerEvent> pointers;
-  PointerEvent lastPress;  // the previous press, to recognise double clicks
+  PointerEvent lastPress;  // the previous press, to recognize double clicks
 };
 
 }  // namespace engine

@@ -47,13 +47,13 @@ static bool ReadInsets(Placement& to, const std::vector<std::string_view>& items
   for (size_t i = 1; i < items.size(); ++i)
     if (!ReadLength(items[i], insets[i - 1])) return false;
   const auto& [left, top, right, bottom] = insets;
-  const Vector2 low(left.units, bottom.units);
-  const Vector2 high(right.units, top.units);
+  const Vector2 lowerLeftInset(left.units, bottom.units);
+  const Vector2 upperRightInset(right.units, top.units);
   to = {.anchorMin = {left.fraction, bottom.fraction},
       .anchorMax = {1 - right.fraction, 1 - top.fraction},
       .pivot = {.5f, .5f},
-      .position = (low - high) / 2.f,
-      .size = -(low + high)};
+      .position = (lowerLeftInset - upperRightInset) / 2.f,
+      .size = -(lowerLeftInset + upperRightInset)};
   return true;
 }
 
@@ -131,7 +131,7 @@ void RectTransform::UpdateChildren() {
 }
 
 void RectTransform::ReportResize() {
-  needsLayout = true;  // callers mark the ancestors
+  needsLayout = true;  // SetPlace and AtParentChanged mark the ancestors
   isResizePending = !object->IsActive();
   if (!isResizePending) object->NotifyResized();
 }
@@ -158,6 +158,7 @@ void RectTransform::PreserveWorldPose(Transform* newParent) {
 }
 
 void RectTransform::AtLoaded() {
+  // So that InvalidateWorldPose doesn't take the loaded position for one that code has set, and overwrite `place`.
   computedPosition = LocalPosition();
   Transform::AtLoaded();
   UpdateRect();

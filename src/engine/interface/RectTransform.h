@@ -7,14 +7,20 @@
 
 namespace engine {
 
-// The position of a rectangle within its parent; y points up. Templates, which know these names, write "fill",
-// ["fill", left, top, right, bottom] or [point, x, y, width, height], where a length may be "50%-16".
+// The axes of a rectangle, as indices of a Vector2.
+inline constexpr int horizontalAxis = 0;
+inline constexpr int verticalAxis = 1;
+
+// The position of a rectangle within its parent; y points up. A template sets it by the key "rect": "fill", ["fill", left, top,
+// right, bottom] or [point, x, y, width, height], such as ["top", 0, 0, "100%-200", 60].
 struct Placement {
-  Vector2 anchorMin{.5f, .5f};  // shares of the parent's rectangle
-  Vector2 anchorMax{.5f, .5f};  // the same
-  Vector2 pivot{.5f, .5f};      // share of its own rectangle; the point about which it turns and scales
-  Vector2 position{0, 0};       // offset of the pivot from the anchors, in units
-  Vector2 size{100, 100};       // added to the distance between the anchors, in units; the whole size if they coincide
+  // Lower left and upper right anchor, as shares of the parent's rectangle.
+  Vector2 anchorMin{.5f, .5f};
+  Vector2 anchorMax{.5f, .5f};
+  Vector2 pivot{.5f, .5f};  // share of its own rectangle; the point about which it turns and scales
+  Vector2 position{
+      0, 0};  // offset in units from the anchor to the pivot; if the anchors differ, from the point at the pivot's share
+  Vector2 size{100, 100};  // added to the distance between the anchors, in units; the whole size if they coincide
   void Declare(Declaration& d);
   bool operator==(const Placement&) const = default;
   static Placement Fill() { return {{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, {0, 0}}; }
@@ -55,17 +61,18 @@ class RectTransform : public Transform {
   Vector2 Size() const { return size; }
   float Width() const { return size.x; }
   float Height() const { return size.y; }
-  Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }  // the rectangle, relative to the pivot
-  void SetSize(int axis, float length);                                                  // keeps the anchors; axis 0 is the width
-  void SetWidth(float to) { SetSize(0, to); }
-  void SetHeight(float to) { SetSize(1, to); }
+  // The rectangle, relative to the pivot.
+  Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }
+  void SetSize(int axis, float length);  // keeps the anchors
+  void SetWidth(float to) { SetSize(horizontalAxis, to); }
+  void SetHeight(float to) { SetSize(verticalAxis, to); }
   void SetSize(Vector2 to) {
     SetWidth(to.x);
     SetHeight(to.y);
   }
   void Stretch() { SetPlace(Placement::Fill()); }  // fills the parent's rectangle
 
-  float Angle() const { return LocalEulerAngles().z; }  // degrees, anticlockwise
+  float Angle() const { return LocalEulerAngles().z; }  // degrees, counterclockwise
   void SetAngle(float to) { SetLocalRotation(Euler(0, 0, to)); }
   void SetLocalScale(float to) { Transform::SetLocalScale(Vector3(to, to, to)); }
   using Transform::SetLocalScale;
@@ -90,7 +97,8 @@ class RectTransform : public Transform {
 
   // ---- for layout, drawing and touches only
 
-  // Interface components of the same object. They register themselves here, since searching for them would take too long.
+  // Interface components of the same object; null: it has none of that kind. They register themselves here, since searching for
+  // them would take too long.
   struct Parts {
     Graphic* graphic = nullptr;
     Canvas* canvas = nullptr;
@@ -118,7 +126,8 @@ class RectTransform : public Transform {
     changed.*part = to;
     SetPlace(changed);
   }
-  Vector2 AnchorReference(const RectTransform* parent) const;  // origin of the anchored position, in the parent's space
+  // The point from which place.position counts, in the parent's space.
+  Vector2 AnchorReference(const RectTransform* parent) const;
   void UpdateRect();  // computes local position and size from `place` and the parent's rectangle
   void UpdateChildren();
   void ReportResize();

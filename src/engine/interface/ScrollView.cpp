@@ -45,8 +45,8 @@ float ScrollView::GapAlong(int axis, const Box& contentBox) const {
   const bool isHorizontal = axis == 0;
   if (isHorizontal && toMin < -tolerance) return toMin;
   if (!isHorizontal && toMax > tolerance) return toMax;
-  const float other = isHorizontal ? std::max(0.f, toMax) : std::min(0.f, toMin);
-  return std::abs(other) < tolerance ? 0 : other;
+  const float gapAtEnd = isHorizontal ? std::max(0.f, toMax) : std::min(0.f, toMin);
+  return std::abs(gapAtEnd) < tolerance ? 0 : gapAtEnd;
 }
 
 Vector2 ScrollView::WayBack(Vector2 moved) const {
@@ -98,7 +98,7 @@ void ScrollView::AtDrag(PointerEvent& event) {
   wasDragged = true;
   const Vector2 underFinger = drag->contentStart + Viewport().FromScreen(event.position) - drag->start;
   const Vector2 wayBack = WayBack(underFinger - content->AnchoredPosition());
-  const Vector2 atEnd = underFinger + wayBack;  // the same as underFinger within the ends
+  const Vector2 atEnd = underFinger + wayBack;  // underFinger, but not beyond the content's ends
   Vector2 overshoot(0);                         // how far an elastic content moves beyond its end: less than the finger
   if (movement == Movement::Elastic)
     for (int axis = 0; axis < 2; ++axis)
@@ -111,6 +111,7 @@ void ScrollView::AtPointerScroll(PointerEvent& event) {
   if (!content) return;
   StopAnimations();
   const float sidewaysStep = std::max(scrollStep, Viewport().Width() / 6);
+  // Turning the wheel up shows what is above, so the content moves down.
   const Vector2 way = vertical ? Vector2(0, -event.scroll.y * scrollStep) : Vector2(event.HorizontalScroll() * sidewaysStep, 0);
   MoveContent(content->AnchoredPosition() + way + WayBack(way));
 }
@@ -144,10 +145,11 @@ void ScrollView::Glide(float delta) {
   const Vector2 wayBack = WayBack(), position = content->AnchoredPosition();
   if (wayBack == Vector2(0) && velocity == Vector2(0)) return;
   Vector2 to = position;
+  constexpr float restingSpeed = 1;  // units per second
   for (int axis = 0; axis < 2; ++axis) {
     if (movement == Movement::Elastic && wayBack[axis] != 0) {
       to[axis] = SmoothDamp(position[axis], position[axis] + wayBack[axis], velocity[axis], elasticity, delta);
-      if (std::abs(velocity[axis]) < 1) {
+      if (std::abs(velocity[axis]) < restingSpeed) {
         velocity[axis] = 0;
         to[axis] = position[axis] + wayBack[axis];
       }
@@ -157,7 +159,7 @@ void ScrollView::Glide(float delta) {
       const bool slowsDown = deceleration < 1;
       to[axis] += velocity[axis] * (slowsDown ? (remainingFraction - 1) / std::log(deceleration) : delta);
       velocity[axis] *= remainingFraction;
-      if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
+      if (std::abs(velocity[axis]) < restingSpeed) velocity[axis] = 0;
     } else velocity[axis] = 0;
   }
   if (movement == Movement::Clamped) to += WayBack(to - position);

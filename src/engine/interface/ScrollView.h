@@ -45,8 +45,8 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  protected:
   void EndDrag() { drag.reset(); }
   virtual void MoveContent(Vector2 to);  // to: anchored position; axes that don't scroll are ignored
-  // Returns the movement that brings the content back to its end; 0 if it isn't beyond it. moved: looks at the content as if it had
-  // moved so far
+  // Returns the movement that brings the content back if it was dragged beyond an end; otherwise 0. moved: calculates this for the
+  // content after that movement
   Vector2 WayBack(Vector2 moved = Vector2(0)) const;
 
   Ref<RectTransform> content;
@@ -55,16 +55,16 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   bool vertical = true;
   bool inertia = true;  // the content glides on after it is released
   Movement movement = Movement::Elastic;
-  float elasticity = .1f;      // s to spring back
+  float elasticity = .1f;      // s; roughly the time to spring back
   float deceleration = .135f;  // share of the velocity that is left after a second
   float scrollStep = 120;      // units per wheel notch; horizontally at least a sixth of the view
 
  private:
   void UpdateVelocity(Vector2 current, float delta);
   void Glide(float delta);
-  Box ContentBox() const;  // rectangle of the content, in the viewport's coordinates
-  float GapAlong(int axis, const Box& contentBox) const;
-  void StopAnimations();
+  Box ContentBox() const;                                 // rectangle of the content, in the viewport's coordinates
+  float GapAlong(int axis, const Box& contentBox) const;  // movement that closes the gap between content and view on this axis
+  void StopAnimations();                                  // stops scroll animations only
   struct Drag {
     int pointerId;
     Vector2 start;         // position of the finger when the drag began, in the viewport's space

@@ -1,4 +1,7 @@
 // Simple shapes, such as "shape/round12". They are white, to be tinted by the element that shows them.
+//   plain, round, top, cut, frame, rim, cutframe, glow: rectangles that keep their corners
+//   ring, disc, halo, rays: icons
+//   fade-up, fade-down, fade-left, fade-right, slope: shapes for any size
 #include <cmath>
 #include <utility>
 #include "engine/interface/Colors.h"
@@ -36,9 +39,13 @@ static Sprite SlicedShape(std::string_view kind, float corner) {
   if (kind == "rim") return lined(/*thickness=*/6);
   if (kind == "cutframe")
     return sliced(corner * 2, [=](Drawing& d) {
-      d.Outline(Path::CutRectangle(1, 1, d.width - 2, d.height - 2, corner - 1, corner * 2 - 1), /*thickness=*/2, colors::White);
+      constexpr float thickness = 2, inset = thickness / 2;
+      const Path path =
+          Path::CutRectangle(inset, inset, d.width - thickness, d.height - thickness, corner - inset, corner * 2 - inset);
+      d.Outline(path, thickness, colors::White);
     });
-  // A blurred rectangle, which fades out at the edges of the picture. The sprite's border has to contain inset, radius and blur.
+  // A blurred rectangle, which fades out at the edges of the picture. The border has to be at least the sum of inset, radius and
+  // blur, since everything beyond it is stretched.
   if (kind == "glow")
     return sliced(corner * 1.5f, [=](Drawing& d) {
       const float inset = corner * .75f, radius = corner * .3f, blur = corner * .42f;
@@ -73,7 +80,7 @@ static Sprite IconShape(std::string_view kind, float ringWidth) {
 
 static Sprite FreeShape(std::string_view kind) {
   const Color white = colors::White, clear = white.Alpha(0);
-  // Along the axis on which the colour stays the same, 2 pixels suffice.
+  // The size is 2 pixels across the gradient, where the color doesn't change, and 0 along it: as many as are shown.
   const auto fadeDown = [](Color top, Color bottom) {
     return Sprite{.kind = Sprite::Free, .size = {2, 0}, .paint = [=](Drawing& d) {
                     d.Fill(Path::Rectangle(0, 0, d.width, d.height), Paint::Down(top, bottom, 0, d.height));
@@ -96,7 +103,8 @@ static Sprite FreeShape(std::string_view kind) {
   return {};
 }
 
-// Makes the sprite for a name such as "round12". size: that of the corners, or the thickness of a ring, in units
+// Makes the sprite for a name such as "round12". size: the number in the name, in units: size of the corners, or thickness of a
+// ring
 static Sprite Shape(std::string_view kind, float size, Color /*unused: the element tints it*/) {
   if (Sprite sliced = SlicedShape(kind, size); sliced.paint) return sliced;
   if (Sprite icon = IconShape(kind, size); icon.paint) return icon;

@@ -21,7 +21,7 @@ void ShapeValues::Declare(Declaration& d) {
 
 void ShapeValues::AtCreation() {
   Apply();
-  Canvas::Resized.Add<&ShapeValues::AtScreenResized>(this);
+  Canvas::resized.Add<&ShapeValues::AtScreenResized>(this);
 }
 void ShapeValues::AtScreenResized(bool isTurned) {
   if (isTurned) Apply();

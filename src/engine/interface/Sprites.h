@@ -12,25 +12,27 @@ struct Sprite {
   enum Kind {
     Icon,    // keeps its aspect ratio
     Sliced,  // keeps its corners, and stretches the rest
-    Free     // painted for any size
+    Free     // fills any rectangle
   } kind = Icon;
-  // Icon: its size in units. Free: number of pixels that suffice along an axis on which it doesn't vary; 0: all. Sliced: not used.
+  // Icon: its size in units. Sliced: not used.
+  // Free: the number of pixels to paint along each axis, for pictures that are uniform along it; 0: as many as are shown.
   Vector2 size{64, 64};
   float border = 0;  // Sliced: size of the corners, in units
   float detail = 1;  // below 1: painted at a lower resolution and stretched, for soft pictures
   std::function<void(Drawing&)> paint;
-  bool takesTextColor = false;  // true: painted in white, and drawn in the text's colour within a text
+  bool takesTextColor = false;  // true: painted in white, and drawn in the text's color within a text
 
-  Owned<Texture> Rasterize(int width, int height, float scale) const;  // as a texture of its own; scale: pixels per unit
+  Owned<Texture> Rasterize(int width, int height, float scale) const;  // paints it into a new texture; scale: pixels per unit
 };
 
-// Names are "family/kind", with a number or a colour where the family takes one: "shape/round12", "icon/gold", "car/muscle:D02030".
-// A family is a function that gets the rest of the name; for an unknown kind, it returns an empty sprite.
+// Names are "family/kind", with a number or a color where the family takes one: "shape/round12", "icon/gold", "car/muscle:D02030".
+// A family is a function that gets the rest of the name; for an unknown kind, it returns a sprite without `paint`.
 class Sprites {
  public:
-  // kind: only valid during the call, so `paint` must not refer to it
+  // kind: only valid during the call, so `paint` must not refer to it. Without a number or color in the name, these are 0 and
+  // transparent.
   using Maker = Sprite (*)(std::string_view kind, float number, Color color);
-  // makes sprites whose names contain an id with digits that aren't a number: "rim/rimCustomCHEVROLETz07"
+  // For families whose names are ids, which may end in digits. The maker gets the rest of the name: "rimCustomCHEVROLETz07".
   using MakerById = Sprite (*)(const std::string& id);
   static void AddFamily(const std::string& family, Maker maker);
   static void AddFamily(const std::string& family, MakerById maker);

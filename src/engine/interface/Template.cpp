@@ -57,6 +57,7 @@ class Maker {
     std::vector<std::string> specifiedFields;  // fields that the template sets
   };
 
+  // The path below the template's root, for error messages.
   std::string PathOf(const SceneObject& object) const {
     std::string path = object.Path();
     return path.size() > top->name.size() ? path.substr(top->name.size() + 1) : path;
@@ -93,8 +94,9 @@ class Maker {
   void SetActive(SceneObject& object, std::string_view shape, const TemplateNode& value, const TemplateNode& node) {
     if (value.kind != TemplateNode::Bool) return AddError(value, object, "\"active\" must be true or false");
     if (shape.empty()) return object.SetActive(value.text == "true");
-    const TemplateNode* other = node.Find("active");
-    StoreShapeValue(object, nullptr, "active", shape, value.FieldText(), other ? other->FieldText() : "true");
+    const TemplateNode* other = node.Find("active");  // the value without a shape applies to the other shape
+    const std::string otherText = other ? std::string(other->FieldText()) : "true";
+    StoreShapeValue(object, nullptr, "active", shape, value.FieldText(), otherText);
   }
 
   void AddComponent(const std::string& name, const TemplateNode& node, SceneObject& object) {
@@ -110,7 +112,7 @@ class Maker {
     }
   }
 
-  void Set(Component& component, const std::string& kind, const Assignment& assignment) {
+  void Set(Component& component, const std::string& className, const Assignment& assignment) {
     const auto& [fieldName, value, key, shape, siblings] = assignment;
     SceneObject& object = *component.object;
     Declaration declaration;
@@ -118,7 +120,7 @@ class Maker {
     const auto field = std::ranges::find(declaration.fields, fieldName, &Declaration::Entry::name);
     if (field == declaration.fields.end())
       return AddError(
-          value, object, kind + " has no field \"" + std::string(fieldName) + "\"; it has " + NamesIn(declaration.fields));
+          value, object, className + " has no field \"" + std::string(fieldName) + "\"; it has " + NamesIn(declaration.fields));
     if (!IsKnownShape(shape)) return AddError(value, object, "unknown screen shape \"" + std::string(shape) + "\"");
     if (!shape.empty()) {
       const TemplateNode* other = siblings.Find(key);
@@ -126,11 +128,11 @@ class Maker {
       if (!other) return AddError(value, object, "\"" + std::string(key) + "\" has no value for the other shape");
       SplitShapeValue(component, std::string(fieldName), shape, value, *other);
     }
-    Read(*field, component, kind, value);  // even if it is for one shape only: this checks the value
+    Read(*field, component, className, value);  // even if it is for one shape only: this checks the value
   }
 
-  // Stores a value for one shape. Each part of a record is stored separately, and parts that this shape leaves out are the same in
-  // both.
+  // Stores a value for one shape. Each part of a record is stored separately: "style@portrait": { "size": 5 } only stores
+  // "style/size". The other parts are the same in both shapes.
   void SplitShapeValue(Component& component, const std::string& field, std::string_view shape, const TemplateNode& value,
       const TemplateNode& other) {
     if (IsRecordList(value))
@@ -144,42 +146,44 @@ class Maker {
       else AddError(part, *component.object, "\"" + JoinPath(field, name) + "\" has no value for the other shape");
   }
 
-  void Read(const Declaration::Entry& field, Component& component, const std::string& kind, const TemplateNode& value) {
+  // Plain values are read later, since they may refer to objects that don't exist yet.
+  void Read(const Declaration::Entry& field, Component& component, const std::string& className, const TemplateNode& value) {
     if (value.kind == TemplateNode::None) return;  // null in the template: the field stays empty
-    if (value.kind == TemplateNode::Map) return ReadRecord(field, component, kind, value);
-    if (field.type->recordAt && IsRecordList(value)) return ReadRecordList(field, component, kind, value);
-    deferred.push_back([this, field, &component, kind, &value] {
+    if (value.kind == TemplateNode::Map) return ReadRecord(field, component, className, value);
+    if (field.type->recordAt && IsRecordList(value)) return ReadRecordList(field, component, className, value);
+    deferred.push_back([this, field, &component, className, &value] {
       if (field.type->read(field.field, value.FieldText(), *component.object)) return;
       const std::string shown = value.text.empty() ? "this list" : "\"" + value.FieldText() + "\"";
-      AddError(value, *component.object, kind + "." + std::string(field.name) + " can't be " + shown);
+      AddError(value, *component.object, className + "." + std::string(field.name) + " can't be " + shown);
     });
   }
 
-  void ReadRecord(const Declaration::Entry& field, Component& component, const std::string& kind, const TemplateNode& value) {
+  void ReadRecord(const Declaration::Entry& field, Component& component, const std::string& className, const TemplateNode& value) {
     if (!field.type->declareRecord)
-      return AddError(value, *component.object, kind + "." + std::string(field.name) + " isn't a record");
+      return AddError(value, *component.object, className + "." + std::string(field.name) + " isn't a record");
     Declaration parts;
     field.type->declareRecord(field.field, parts);
     for (auto& [name, partValue] : value.members) {
       const auto part = std::ranges::find(parts.fields, name, &Declaration::Entry::name);
-      if (part != parts.fields.end()) Read(*part, component, kind, partValue);
+      if (part != parts.fields.end()) Read(*part, component, className, partValue);
       else
         AddError(partValue, *component.object,
             std::string(field.name) + " has no \"" + std::string(name) + "\"; it has " + NamesIn(parts.fields));
     }
   }
 
-  void ReadRecordList(const Declaration::Entry& field, Component& component, const std::string& kind, const TemplateNode& value) {
+  void ReadRecordList(
+      const Declaration::Entry& field, Component& component, const std::string& className, const TemplateNode& value) {
     const FieldType* recordType;
     const size_t count = value.members.size();
     field.type->recordAt(field.field, count - 1, recordType);  // resizes the list only once, since records must not move afterwards
     for (size_t i = 0; i < count; ++i) {
       void* record = field.type->recordAt(field.field, i, recordType);
-      Read({field.name, record, recordType}, component, kind, value.members[i].second);
+      Read({field.name, record, recordType}, component, className, value.members[i].second);
     }
   }
 
-  // Stores a value for one screen shape, and another for the other shape.
+  // Stores the value for one screen shape. The other shape gets `other`, unless its value was stored before.
   void StoreShapeValue(SceneObject& object, Component* component, std::string_view field, std::string_view shape,
       const std::string& value, const std::string& other) {
     const bool isPortrait = shape == "portrait";

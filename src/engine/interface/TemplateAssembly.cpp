@@ -73,20 +73,22 @@ class Assembler {
   // Reads and assembles a template.
   SharedNode Read(const std::string& path) {
     if (SharedNode existing = templateStore.FindAssembled(path)) return existing;
-    if (std::find(open.begin(), open.end(), path) != open.end()) throw TemplateError(path + ".json: the template contains itself");
+    if (std::ranges::find(templatesInProgress, path) != templatesInProgress.end())
+      throw TemplateError(path + ".json: the template contains itself");
     const int version = templateStore.TextVersion();
     const size_t errorsBefore = errors.size();
     TemplateNode node = ReadNode(TextOrDraft(path), path + ".json");
-    open.push_back(path);
+    templatesInProgress.push_back(path);
     Expand(node, "");
-    open.pop_back();
+    templatesInProgress.pop_back();
     const SharedNode root = std::make_shared<const TemplateNode>(std::move(node));
     if (errors.size() == errorsBefore) templateStore.AddAssembled(path, root, version);
     return root;
   }
 
  private:
-  // Without a file, a component of that name gets a draft; only the main thread can create components.
+  // Returns the template's text. If there is no such file, but a component class of that name, generates a template: see
+  // Templates::Draft. That creates a component, which only the main thread may do.
   static std::string TextOrDraft(const std::string& path) {
     std::string text = templateStore.TextOf(path);
     if (!text.empty()) return text;
@@ -101,7 +103,7 @@ class Assembler {
     errors.push_back(node.Location() + ": " + (where.empty() ? "" : where + ": ") + message);
   }
 
-  // Replaces "use", "set" and "repeat" by their results.
+  // Resolves "use" and "set" of this object, and also "repeat" in its descendants.
   void Expand(TemplateNode& node, const std::string& where) {
     if (node.kind != TemplateNode::Map) return AddError(node, where, "expected an object: { … }");
     ExpandChildren(node, where);
@@ -129,7 +131,7 @@ class Assembler {
         expanded.emplace_back(name, child);
         continue;
       }
-      int count = 0;
+      int count = 0;  // stays 0 after an error: then there are no copies
       if (!ReadNumber(repeat->text, count) || count < 1) AddError(*repeat, where, "\"repeat\" must be a number of at least 1");
       std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
       for (int i = 1; i <= count; ++i) expanded.emplace_back(Intern(std::string(name) + std::to_string(i)), child);
@@ -150,8 +152,8 @@ class Assembler {
         AddError(change, where, "\"set\" needs exactly one \"" + std::string(name) + "\" below this object");
         continue;
       }
-      // A nested "set" refers to the target's descendants, so it has to wait until the change is merged. With a "use", it refers to
-      // those of the used template.
+      // A "set" within this change is about objects below the target, which are only complete after Merge: see ApplySet below. But
+      // if the change inserts a template by "use", its "set" is about the objects of that template, and Expand applies it first.
       if (change.Find("use")) Expand(change, targetPath);
       else ExpandChildren(change, targetPath);
       Merge(*target, change);
@@ -164,7 +166,8 @@ class Assembler {
     std::erase_if(node.members, [&](auto& member) { return !ShapeIn(member.first).empty() && WithoutShape(member.first) == key; });
   }
 
-  // Values in `over` replace those in `base`; components and children are merged recursively.
+  // Values in `over` replace those in `base`; components and children are merged recursively. A value for both shapes of the screen
+  // also replaces those for a single shape.
   void Merge(TemplateNode& base, const TemplateNode& over) {
     for (auto& [key, value] : over.members) {
       const bool countsForBothShapes = ShapeIn(key).empty();
@@ -174,12 +177,13 @@ class Assembler {
       TemplateNode* existing = base.Find(key);
       if (key == "use") continue;  // resolved already
       if (!existing) base.members.emplace_back(key, value);
+      // A "rect" is replaced as a whole, since a mixture of two placements would be meaningless.
       else if (existing->kind == TemplateNode::Map && value.kind == TemplateNode::Map && key != "rect") Merge(*existing, value);
       else *existing = value;
     }
   }
 
-  // Returns the nearest descendant with that name or path; null if its level has several.
+  // Returns the nearest descendant with that name or path; null if there is none, or if several are equally near.
   TemplateNode* FindDescendant(TemplateNode& node, std::string_view path) {
     const std::string_view first = path.substr(0, path.find('/'));
     std::vector<TemplateNode*> level{&node}, found;
@@ -199,7 +203,7 @@ class Assembler {
     return first.size() == path.size() ? found[0] : FindDescendant(*found[0], path.substr(first.size() + 1));
   }
 
-  std::vector<std::string> open;  // templates that are being assembled, the outermost first
+  std::vector<std::string> templatesInProgress;  // the outermost first
 };
 
 }  // namespace

@@ -20,7 +20,7 @@ TemplateNode* TemplateNode::Find(std::string_view name) {
   return nullptr;
 }
 
-std::string TemplateNode::FieldText() const {  // see itemSeparator
+std::string TemplateNode::FieldText() const {  // lists are in the format of ReadField.h
   if (kind != List) return std::string(text);
   std::string result;
   bool isFirst = true;
@@ -45,8 +45,8 @@ namespace {
 
 using Json = nlohmann::json;
 
-// Walks over the text and counts its lines. A line break counts once the next character is read, since the parser reads one
-// character past a number before it reports the number.
+// Walks over the text and counts its lines. The parser reads one character past a number before it reports the number. So a line
+// break only counts once the next character is read: then a number at the end of a line gets the right line.
 struct Reader {
   using iterator_category = std::input_iterator_tag;
   using value_type = char;
@@ -178,7 +178,7 @@ TemplateNode ReadNode(std::string text, const std::string& file) {
   int line = 1;
   Builder builder(Intern(file), line);
   Reader begin{text.data(), &line}, end{text.data() + text.size(), &line};
-  if (!Json::sax_parse(begin, end, &builder, nlohmann::detail::input_format_t::json, /*strict=*/true, /*ignore_comments=*/true))
+  if (!Json::sax_parse(begin, end, &builder, Json::input_format_t::json, /*strict=*/true, /*ignore_comments=*/true))
     throw TemplateError(file + ":" + std::to_string(line) + ": " + builder.error);
   return builder.root;
 }

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A text with tags, laid out in its rectangle. Lengths are in units. TextStyle explains the typographic settings.
+// A text with tags, laid out in its rectangle. Lengths are in units of the interface. TextStyle explains the typographic settings.
 class TextLabel : public Graphic, public Measured {
  public:
   TextLabel() {
@@ -29,7 +29,7 @@ class TextLabel : public Graphic, public Measured {
   void SetTags(bool to) { SetTextProperty(tags, to); }  // false: shows tags as text
   void SetAlign(Point to) { SetTextProperty(align, to); }
   void SetSpacing(float to) { SetTextProperty(spacing, to); }  // extra space between characters, as a share of the font size
-  void SetLower(Color to) { SetAndRedraw(lower, to); }         // colour at the bottom of capital letters, for a gradient
+  void SetLower(Color to) { SetAndRedraw(lower, to); }         // color at the bottom of capital letters, for a gradient
   void SetOutline(Color color, float width) {
     SetAndRedraw(outline, color);
     SetAndRedraw(outlineWidth, width);
@@ -39,10 +39,10 @@ class TextLabel : public Graphic, public Measured {
   const RichText& Layout() { return LayoutFor(rect.Size()); }       // the text's layout for the label's current size
   int CharacterCount() { return int(Layout().characters.size()); }  // without tags
   Box CharacterBox(int index);                                      // rectangle of a character, relative to the pivot
-  Vector2 PreferredSize() { return {Measure(0), Measure(1)}; }
+  Vector2 PreferredSize() { return {Measure(horizontalAxis), Measure(verticalAxis)}; }
   bool HasAllCharacters(std::string_view of) const { return Fonts::HaveAll(font, bold, of); }
 
-  float Measure(int axis) override;
+  float Measure(int axis) override;  // in units; the height is that for the current width
   void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
   void InvalidateRefs() override {
@@ -56,8 +56,8 @@ class TextLabel : public Graphic, public Measured {
   }
   const RichText& LayoutFor(Vector2 maxSize);
 
-  // The fields of TextStyle, whose comments explain them, under the names that templates use.
   std::string text;
+  // These fields make up the TextStyle, which explains them. Some have other names there, since templates use these.
   eFont font = eFont::Body;
   float size = 32;
   float smallest = 0;       // TextStyle::minSize
@@ -72,7 +72,7 @@ class TextLabel : public Graphic, public Measured {
   Color lower{0, 0, 0, 0};
   Color outline{0, 0, 0, 1};
   float outlineWidth = 0;
-  int visible = RichText::allCharacters;
+  int visible = RichText::allCharacters;  // number of characters that are shown
   struct CachedLayout {
     std::string text;
     std::string language;

@@ -30,19 +30,25 @@ static void DrawAndCount(const std::vector<ParticleVertex>& vertices) {
 
 void ParticleSystem::DrawNothing() { SendAndDraw(std::vector<ParticleVertex>(1)); }
 
-void ParticleSystem::Paint(CameraDrawing& drawing) {
-  static std::vector<ParticleVertex> vertices;  // static, so that it keeps its memory
+// Returns the vertices of a system. They are only valid until the next call, since all systems share the memory.
+static const std::vector<ParticleVertex>& VerticesOf(ParticleSystem& system, const ParticleSystem::Viewer& viewer) {
+  static std::vector<ParticleVertex> vertices;
   vertices.clear();
-  AppendVertices(vertices, {drawing.Values().eye, drawing.EyeVelocity()});
+  system.AppendVertices(vertices, viewer);
+  return vertices;
+}
+
+void ParticleSystem::Paint(CameraDrawing& drawing) {
+  const auto& vertices = VerticesOf(*this, {drawing.Values().eye, drawing.EyeVelocity()});
   drawing.Use(SharedMaterial() ? *SharedMaterial() : DefaultMaterial(), *this, int(settings.look)).Set("soft", settings.soft);
   DrawAndCount(vertices);
 }
 
 // ---- on canvases
 
-// Returns the light for particles on a canvas: from all sides, brighter from the upper left. Positions are in pixels of the Screen,
-// seen from far away.
-static FrameValues CanvasLight(int width, int height) {
+// Returns the view and light for particles on a canvas. The view is straight, in pixels of the Screen. The light comes from all
+// sides, and more of it from the upper left.
+static FrameValues CanvasFrameValues(int width, int height) {
   constexpr float maxDepth = 1e4f;  // greatest distance of a visible particle from the canvas, in pixels
   const Vector2 screen = Vector2(width, height) / Screen::InterfaceScale();
   FrameValues values{};
@@ -55,7 +61,7 @@ static FrameValues CanvasLight(int width, int height) {
   values.ambientDown = values.ambientUp;
   values.sunDirection = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
   values.sunColor = Vector3(0.6f);
-  values.nearPlane = 1;  // any two values: shaders read no depths with the keyword Flat
+  values.nearPlane = 1;  // not used: with the keyword Flat, shaders read no depths
   values.farPlane = 2;
   values.resolution = {width, height};
   return values;
@@ -65,13 +71,11 @@ static FrameValues CanvasLight(int width, int height) {
 class ParticleSystem::CanvasOverlay : public Overlay {
  public:
   explicit CanvasOverlay(ParticleSystem& system) : system(system) {}
-  // A ParticleImage draws the particles itself.
+  // A ParticleImage draws the particles of its system instead.
   bool IsShown() const override { return !system.particles.empty() && !system.object->Get<ParticleImage>(); }
   void Paint(int width, int height) override {
-    static std::vector<ParticleVertex> vertices;
-    vertices.clear();
-    system.AppendVertices(vertices, {});
-    CameraDrawing::Send(CanvasLight(width, height));
+    const auto& vertices = VerticesOf(system, {});
+    CameraDrawing::Send(CanvasFrameValues(width, height));
     Material& material = system.SharedMaterial() ? *system.SharedMaterial() : DefaultMaterial();
     Shader::SetGlobalKeywords(Shader::Flat);
     ShaderProgram& program = material.GetShader()->ProgramFor(material, &system.GetPropertyBlock(), int(system.settings.look));
@@ -93,8 +97,9 @@ class ParticleSystem::CanvasOverlay : public Overlay {
 ParticleSystem::ParticleSystem() = default;
 ParticleSystem::~ParticleSystem() = default;
 
-void ParticleSystem::FindCanvas() {
-  // The overlay lies over the innermost canvas that is painted separately.
+// Creates the overlay for a system below a canvas, or removes it.
+void ParticleSystem::UpdateCanvasOverlay() {
+  // The innermost canvas that is painted on its own: only that has a place in the drawing order.
   Ref<Canvas> canvas = CanvasOf(*object);
   while (canvas && !canvas->IsSeparate() && !canvas->IsRoot()) canvas = canvas->Outer();
   pixelsPerUnit = canvas ? canvas->ScaleFactor() : 1;

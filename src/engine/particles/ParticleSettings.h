@@ -64,8 +64,8 @@ struct ParticleSettings {
   };
 
   ParticleLook look = ParticleLook::Puff;
-  float rate = 0;      // particles per second …
-  float perMetre = 0;  // … and per metre that the emitter moves
+  float rate = 0;      // particles per second
+  float perMeter = 0;  // additional particles per meter that the emitter moves
   std::vector<Burst> bursts;
   float delay = 0;             // seconds
   float duration = 1;          // seconds
@@ -74,43 +74,45 @@ struct ParticleSettings {
   int maxParticles = 1000;     // living ones
   float timeScale = 1;
 
-  MinMax life = 1;               // seconds
-  MinMax size = 1;               // metres across
-  MinMax speed = 0;              // m/s, along the emitter's forward
-  float lifeFactor = 1;          // multiplies `life`; for code that varies it while the system runs
-  float sizeFactor = 1;          // the same for `size`
-  float speedFactor = 1;         // the same for `speed`
-  MinMax rotation = 0;           // degrees
-  Color color{1, 1, 1, 1};       // a new particle has a random colour between this …
-  Color otherColor{1, 1, 1, 1};  // … and this
-
+  MinMax life = 1;        // seconds
+  MinMax size = 1;        // meters across
+  MinMax speed = 0;       // m/s, along the emitter's forward
+  float lifeFactor = 1;   // multiplies `life`; for code that varies it while the system runs
+  float sizeFactor = 1;   // the same for `size`
+  float speedFactor = 1;  // the same for `speed`
+  MinMax rotation = 0;    // initial rotation in degrees; random if `spin` is above 0
+  // A new particle's color is a random mixture of these two.
+  Color color{1, 1, 1, 1};
+  Color otherColor{1, 1, 1, 1};
+  // ---- place of the start
   ParticleShape shape = ParticleShape::Box;
   float spread = 0;   // maximum angle from forward, degrees; 180: all directions
-  Vector3 volume{0};  // half the box, metres
-  float radius = 0;   // radius of the circle or sphere, if `shape` is one
+  Vector3 volume{0};  // for Box: half its size, in m
+  float radius = 0;   // for Circle and Sphere: m
   Vector3 shapeScale{1};
-  Ref<Mesh> mesh;  // particles start on its triangles
-
+  Ref<Mesh> mesh;  // for Mesh: particles start on its triangles
+  // ---- motion
   // Half the size of a box that follows the viewer, as for rain: particles that leave it re-enter on the opposite side. With a
   // height of 0 they lie on the first of ParticleSystem::planes. Only for ParticleSpace::World.
   Vector3 aroundViewer{0};
   bool IsAroundViewer() const { return aroundViewer.x > 0; }
-  float inherit = 0;        // share of the emitter's velocity that particles inherit
-  float maxLag = Infinity;  // speed in m/s by which they may be slower than the emitter: a fast one passes on more than `inherit`
+  float inherit = 0;  // share of the emitter's velocity that particles inherit
+  // m/s by which new particles may be slower than the emitter. If `inherit` would make them slower, they inherit more.
+  float maxLag = Infinity;
   ParticleSpace space = ParticleSpace::World;
   float gravity = 0;          // m/s² downwards; negative rises
   float drag = 0;             // 1/s: rate at which the velocity decreases
   float swirl = 0;            // m/s of swirling motion
   float spin = 0;             // maximum rotation speed, degrees per second
   MinMax spinBySpeed = 0;     // additional rotation for fast particles: degrees per second for each m/s
-  ValueOverLife velocity[3];  // m/s along the axes of its space, added to its own
+  ValueOverLife velocity[3];  // additional velocity along the axes of `space`, in m/s
   ValueOverLife force[3];     // m/s² along these axes
-
-  float stretch = 0;               // length of the streak: the path of this many seconds, as the viewer sees it
-  float bounce = -1;               // share of speed kept after hitting a plane of the system; below 0 it passes through
-  bool collides = true;            // false: particles ignore the system's planes, whatever `bounce` says
-  float shine = 1;                 // factor on colour
-  float soft = 0.4f;               // metres over which it fades out near solid surfaces
+  // ---- look
+  float stretch = 0;     // above 0: particles are streaks, as long as their way in this many seconds, relative to the camera
+  float bounce = -1;     // share of speed kept after hitting a plane of the system; below 0 it passes through
+  bool collides = true;  // false: particles ignore the system's planes, whatever `bounce` says
+  float shine = 1;       // factor of the color's brightness
+  float soft = 0.4f;     // meters over which it fades out near solid surfaces
   std::vector<Key> sizes{{0, 1}};  // factors over life
   std::vector<Key> alphas{{0, 1}, {1, 0}};
   std::vector<Key> heats{{0, 0}};  // 1: burning, 0: only lit

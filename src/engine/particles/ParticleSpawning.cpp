@@ -7,7 +7,8 @@ namespace engine {
 
 namespace {
 
-// Random numbers of a single particle, so that frame times don't affect which particles are emitted.
+// Random numbers of a single particle. Each has a generator of its own, so that the length of frames doesn't change what it looks
+// like.
 struct ParticleRandom {
   uint32_t state;
   uint32_t Next() {  // the PCG algorithm
@@ -18,7 +19,7 @@ struct ParticleRandom {
   float Fraction() { return float(Next() >> 8) / 16777216.f; }
   float In(const MinMax& range) { return range.low + (range.high - range.low) * Fraction(); }
   float PlusMinus(float limit) { return (Fraction() * 2 - 1) * limit; }
-  Vector3 Direction() {
+  Vector3 Direction() {  // all directions are equally likely
     const float y = PlusMinus(1), angle = PlusMinus(Pi), radius = std::sqrt(std::max(0.f, 1 - y * y));
     return {std::cos(angle) * radius, y, std::sin(angle) * radius};
   }
@@ -34,7 +35,7 @@ struct SpawnPoint {
 
 struct ParticleSystem::Birth {
   float age = 0;                      // s since the particle's birth
-  float progress = 1;                 // how far the emitter had moved by then: 0 at the beginning of this step, 1 at its end
+  float progress = 1;                 // where the emitter was at the birth: 0 as at the beginning of this step, 1 as at its end
   const Vector3* position = nullptr;  // null: at the emitter
 };
 
@@ -60,22 +61,22 @@ static SpawnPoint PointOnMesh(const Mesh& mesh, ParticleRandom& random) {
 }
 
 static SpawnPoint ChooseSpawnPoint(const ParticleSettings& s, ParticleRandom& random) {
-  // A direction within the cone around the emitter's forward. Meshes and spheres replace it below, but the random numbers after it
-  // must not depend on the shape.
+  // A direction within the cone around the emitter's forward. It is drawn for every shape, although meshes and spheres replace it
+  // below: otherwise the random numbers after it, and so the looks of effects, would change.
   const float angle = random.PlusMinus(Pi);
   const float minForward = std::cos(s.spread * Deg2Rad);
   const float forward = 1 - random.Fraction() * (1 - minForward);
   const float sideways = std::sqrt(std::max(0.f, 1 - forward * forward));
   SpawnPoint start{Vector3(0), Vector3(std::cos(angle) * sideways, std::sin(angle) * sideways, forward)};
 
-  // The roots distribute the points evenly over the sphere or circle.
   if (s.shape == ParticleShape::Mesh && s.mesh && s.mesh->triangles.size() > 2) start = PointOnMesh(*s.mesh, random);
   else if (s.shape == ParticleShape::Sphere) {
     start.direction = random.Direction();
-    start.position = start.direction * (s.radius * std::cbrt(random.Fraction()));
+    start.position =
+        start.direction * (s.radius * std::cbrt(random.Fraction()));  // the cube root distributes the points evenly over the volume
   } else if (s.shape == ParticleShape::Circle) {
     const float turn = random.PlusMinus(Pi);
-    const float distance = s.radius * std::sqrt(random.Fraction());
+    const float distance = s.radius * std::sqrt(random.Fraction());  // the square root distributes them evenly over the area
     start.position = {std::cos(turn) * distance, std::sin(turn) * distance, 0};
   } else {
     const Vector3 half = s.IsAroundViewer() ? s.aroundViewer : s.volume;
@@ -98,6 +99,7 @@ uint32_t ParticleSystem::NextSeed() {
 }
 
 // Returns the fraction of the emitter's velocity that new particles inherit.
+// A fast emitter passes on more than `inherit`, so that no particle is slower by more than maxLag.
 float ParticleSystem::InheritedShare() const {
   const float speed = std::max(Magnitude(emitterVelocity), 1e-3f);
   return std::max(settings.inherit, 1 - settings.maxLag / speed);
@@ -113,17 +115,16 @@ void ParticleSystem::Spawn(const Birth& birth) {
   p.startLifetime = std::max(random.In(s.life) * s.lifeFactor, 1e-4f);
   p.remainingLifetime = p.startLifetime;
   p.size = random.In(s.size) * s.sizeFactor;
-  p.rotation = s.spin > 0 ? random.PlusMinus(180) : random.In(s.rotation);
+  p.rotation = s.spin > 0 ? random.PlusMinus(180) : random.In(s.rotation);  // spinning particles start at any angle
   p.spin = random.PlusMinus(s.spin);
   p.color = s.color.Mix(s.otherColor, random.Fraction()).Packed();
   const SpawnPoint start = ChooseSpawnPoint(s, random);
-  const glm::mat3 rotation(currentPose);
-  p.size *= Magnitude(rotation[1]);
+  const glm::mat3 axes(currentPose);  // rotation and scale
+  p.size *= Magnitude(axes[1]);
   const Vector3 emitterAtBirth = LerpUnclamped(Vector3(lastPose[3]), Vector3(currentPose[3]), birth.progress);
   const Vector3 origin = birth.position ? *birth.position : emitterAtBirth;
-  p.position =
-      origin + (s.IsAroundViewer() ? start.position : rotation * start.position);  // the box around the viewer never rotates
-  p.velocity = rotation * start.direction * (random.In(s.speed) * s.speedFactor) + emitterVelocity * InheritedShare();
+  p.position = origin + (s.IsAroundViewer() ? start.position : axes * start.position);  // the box around the viewer never rotates
+  p.velocity = axes * start.direction * (random.In(s.speed) * s.speedFactor) + emitterVelocity * InheritedShare();
   MoveParticle(p, birth.age);
   if (p.remainingLifetime > 0) particles.push_back(p);
 }
@@ -148,7 +149,7 @@ void ParticleSystem::EmitDue(float seconds) {
   const float to = time + seconds;
   time = to;
   if (to <= 0) return;
-  if (s.IsAroundViewer()) {  // their number stays the same
+  if (s.IsAroundViewer()) {  // these particles come in again instead of leaving, so only expired ones are replaced
     int maxCount = 0;
     for (const auto& burst : s.bursts) maxCount += burst.maxCount;
     return Emit(std::max(0, maxCount - Count()));
@@ -169,7 +170,7 @@ void ParticleSystem::EmitLoop(const LoopPart& part) {
       ParticleRandom random{seed ^ (spawnCount * burstFactor + 1)};
       Emit(burst.minCount + int(random.Fraction() * float(burst.maxCount - burst.minCount + 1)));
     }
-  const float rate = (s.rate + s.perMetre * Magnitude(emitterVelocity)) * strength;
+  const float rate = (s.rate + s.perMeter * Magnitude(emitterVelocity)) * strength;
   dueParticles += rate * std::max(0.f, part.to - part.from);
   while (dueParticles >= 1) {
     dueParticles -= 1;

@@ -40,19 +40,19 @@ void ParticleSystem::Begin() {
   time = -settings.delay;
   dueParticles = 0;
   spawnCount = 0;
-  if (hasPose) TrackEmitter(TakeElapsedSeconds());
+  if (hasPose) TrackEmitter(TakeElapsedSeconds());  // the first particles inherit the velocity that the emitter has now
   isBaked = false;
   WakeUp();
 }
 
 void ParticleSystem::Play(Scope scope) {
   ForEachSystem(*object, scope, [](ParticleSystem& s) {
-    // A system that only has bursts can restart at once.
-    const bool isContinuous = s.settings.rate > 0 || s.settings.perMetre > 0;
-    const float emissionTime = isContinuous ? s.settings.duration : 0;
-    const bool hasEnded = !s.settings.loops && s.time > emissionTime;
+    // A system that emits continuously can only restart after its duration, one that only has bursts at any time.
+    const bool isContinuous = s.settings.rate > 0 || s.settings.perMeter > 0;
+    const float emissionEnd = isContinuous ? s.settings.duration : 0;
+    const bool hasEnded = !s.settings.loops && s.time > emissionEnd;
     if (s.state == State::Stopped || (s.state == State::Playing && hasEnded)) s.Begin();
-    if (!s.isInUpdateList) s.WakeUp();  // Pause was called while it was idle
+    if (!s.isInUpdateList) s.WakeUp();  // a system that was paused while idle is no longer in the list
     s.state = State::Playing;
   });
 }
@@ -86,7 +86,7 @@ void ParticleSystem::Simulate(float seconds) {
 void ParticleSystem::AtEnable() {
   Renderer::AtEnable();
   LiveInstances<ParticleSystem>().push_back(this);
-  FindCanvas();
+  UpdateCanvasOverlay();
   hasPose = isBaked = false;
   lastStepTime = sharedTime;
   if (settings.playsOnEnable) Play(Scope::Self);
@@ -140,8 +140,8 @@ void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> vie
   const std::vector<ParticleSystem*>& all = LiveInstances<ParticleSystem>();
   for (size_t i = size_t(Clock::frame) % interval; i < all.size(); i += interval)
     if (all[i]->IsIdle()) all[i]->TrackEmitter(all[i]->TakeElapsedSeconds());
-  // The loop uses an index, since listeners may start or disable systems. If one is removed here, the next one only waits for
-  // another frame.
+  // The loop uses an index, since listeners may start or disable systems. If a listener removes a system, the one after it may be
+  // skipped in this frame.
   for (size_t i = 0; i < updated.size(); ++i) {
     ParticleSystem& s = *updated[i];
     if (s.state == State::Paused) s.lastStepTime = sharedTime;
@@ -181,17 +181,17 @@ void ParticleSystem::TrackEmitter(float seconds) {
   lastPose = hasPose ? currentPose : pose;
   currentPose = pose;
   hasPose = true;
-  // The screen shows bodies up to one physics step late. So since the last frame, the emitter has moved for ShownDelta(), not for
-  // Clock::delta.
+  // Moving bodies are shown with a delay, which changes during slow motion. ShownDelta() - Clock::delta corrects the time since the
+  // last call to that for which the emitter has moved on the screen.
   const float elapsed = seconds + ShownDelta() - Clock::delta;
   if (seconds <= 0 || elapsed <= 0) return;
   const Vector3 measured = Vector3(currentPose[3] - lastPose[3]) / elapsed;
   const Vector3 lastMeasured = std::exchange(lastMeasuredVelocity, measured);
   // A jump looks like a very high velocity for a single step. A velocity that is measured twice in a row is real, however much it
   // differs from the earlier one.
-  constexpr float maxDeviation = .6f;     // m from the expected path
-  constexpr float maxAcceleration = 150;  // m/s²
-  const float maxDifference = maxDeviation / seconds + maxAcceleration * seconds;
+  constexpr float maxDeviation = .6f;                                              // m from the expected path
+  constexpr float maxAcceleration = 150;                                           // m/s²
+  const float maxDifference = maxDeviation / seconds + maxAcceleration * seconds;  // greatest change of velocity that isn't a jump
   const bool isPlausible = Distance(measured, emitterVelocity) < maxDifference || Distance(measured, lastMeasured) < maxDifference;
   if (isPlausible) emitterVelocity = measured;
   else lastPose = currentPose;  // the emitter has jumped: no particles appear on the way
@@ -226,9 +226,7 @@ void ParticleSystem::UpdateBounds(const Matrix4& spaceToWorld) {
     bounds = {(low + high) / 2.f, (high - low) / 2.f + maxSize * 2};
   }
   if (settings.space == ParticleSpace::World) return;
-  Vector3 extents(0);
-  for (int i = 0; i < 3; ++i) extents += glm::abs(Vector3(spaceToWorld[i])) * bounds.extents[i];
-  bounds = {Vector3(spaceToWorld * Vector4(bounds.center, 1)), extents};
+  bounds = bounds.Transformed(spaceToWorld);
 }
 
 void ParticleSystem::Update(float seconds) {
@@ -287,17 +285,22 @@ void ParticleSystem::Bounce(Particle& p) {
   }
 }
 
+// Moves a particle up or down onto a plane, unless that is vertical.
+static void LayOnPlane(Vector3& position, Vector3 normal, float distance) {
+  if (normal.y != 0) position.y = (distance - normal.x * position.x - normal.z * position.z) / normal.y;
+}
+
+// Keeps a particle, such as a raindrop, in the box around the camera: one that leaves it comes in again on the other side, and one
+// whose life is over begins a new one.
 void ParticleSystem::WrapAroundViewer(Particle& p) {
   const Vector3& half = settings.aroundViewer;
   if (p.remainingLifetime <= 0 && state == State::Playing) p.remainingLifetime += p.startLifetime;
   const Ref<Camera> camera = Camera::Main();
-  const Vector3 centre = camera ? camera->object->Transform()->Position() : Vector3(currentPose[3]);
+  const Vector3 center = camera ? camera->object->Transform()->Position() : Vector3(currentPose[3]);
   for (int i = 0; i < 3; ++i)
-    if (half[i] > 0) p.position[i] -= std::floor((p.position[i] - centre[i] + half[i]) / (2 * half[i])) * 2 * half[i];
-  if (half.y == 0 && !localPlanes.empty()) {  // lies on the first plane, unless that is vertical
-    const auto& [normal, distance] = localPlanes[0];
-    if (normal.y != 0) p.position.y = (distance - normal.x * p.position.x - normal.z * p.position.z) / normal.y;
-  }
+    if (half[i] > 0) p.position[i] -= std::floor((p.position[i] - center[i] + half[i]) / (2 * half[i])) * 2 * half[i];
+  const bool isFlat = half.y == 0;
+  if (isFlat && !localPlanes.empty()) LayOnPlane(p.position, localPlanes[0].normal, localPlanes[0].distance);
 }
 
 void ParticleSystem::MoveParticles(float seconds) {

@@ -38,7 +38,7 @@ struct ParticleVertex {
 };
 
 // The particles of one kind from one emitter, which start along its z axis. The same seed and steps give the same particles.
-// Lengths scale with the object. Below a canvas, particles are drawn on it, in units instead of metres.
+// Lengths scale with the object. Below a canvas, particles are drawn on it, in units instead of meters.
 class ParticleSystem : public Renderer {
  public:
   ParticleSystem();
@@ -50,15 +50,15 @@ class ParticleSystem : public Renderer {
   Ref<engine::Transform> customSpace;          // coordinate system of the particles if the space is ParticleSpace::Custom
   std::vector<Ref<engine::Transform>> planes;  // particles bounce off them; their up axis is the normal
 
-  // These four also affect the systems of all descendants, unless the scope is Self.
+  // Play, Stop, Pause and Clear also affect the systems of all descendants, unless the scope is Self.
   void Play(Scope scope = Scope::Descendants);  // resumes after Pause; restarts if it had ended; living particles stay
   void Stop(Scope scope = Scope::Descendants);  // stops emitting; living particles stay until they expire
   void Pause(Scope scope = Scope::Descendants);
   void Clear(Scope scope = Scope::Descendants);  // removes the living particles
   void Emit(int count);
   void EmitAt(Vector3 position, int count = 1);  // emits particles around a position in the system's space
-  void SimulateFromStart(float seconds);         // restarts, skips this time, and pauses
-  void Simulate(float seconds);                  // skips this time, and pauses
+  void SimulateFromStart(float seconds);         // restarts, lets this much time pass at once, and pauses
+  void Simulate(float seconds);                  // lets this much time pass at once, and pauses
 
   bool IsPlaying() const { return state == State::Playing; }  // true until the duration is over and the last particle has expired
   bool IsPaused() const { return state == State::Paused; }
@@ -73,7 +73,7 @@ class ParticleSystem : public Renderer {
   };
   void AppendVertices(std::vector<ParticleVertex>& out, const Viewer& viewer);  // puffs and shards are sorted from far to near
   static void DrawNothing();  // an invisible particle, to warm up the current program
-  // Called once per frame, before the cameras that these views belong to. Invisible systems take longer steps.
+  // Called once per frame, before the cameras draw. views: what they see. Invisible systems take longer steps.
   static void UpdateAll(float seconds, std::span<const FrustumPlanes> views);
 
   Bounds LocalBounds() const override { return {}; }
@@ -97,8 +97,8 @@ class ParticleSystem : public Renderer {
     Vector3 normal;
     float distance;  // m, from the origin along the normal
   };
-  struct Birth;     // defined in ParticleSpawning.cpp
-  struct LoopPart;  // the same
+  struct Birth;     // a particle to emit: when and where
+  struct LoopPart;  // the part of one loop of the emission that lies in the current step
 
   // ---- steps
   void Begin();
@@ -126,13 +126,13 @@ class ParticleSystem : public Renderer {
   void EmitDue(float seconds);
   void EmitLoop(const LoopPart& part);
   void Spawn(const Birth& birth);
-  float InheritedShare() const;
+  float InheritedShare() const;  // fraction of the emitter's velocity that new particles get
 
   // ---- drawing, in ParticleVertices.cpp and ParticlePainting.cpp
   void Bake();  // computes `curves`
-  // The lower 32 bits of each number are the index of a particle.
+  // The particles from far to near. Each number consists of a sort key and, in the lower 32 bits, the particle's index.
   const std::vector<uint64_t>& DrawingOrder(const Matrix4& space, Vector3 eye) const;
-  void FindCanvas();
+  void UpdateCanvasOverlay();
 
   // state
   State state = State::Stopped;
@@ -148,18 +148,18 @@ class ParticleSystem : public Renderer {
   bool hasPose = false;             // `currentPose` is set
   Matrix4 lastPose{1};              // the emitter's pose at the last step, in the system's space
   Matrix4 currentPose{1};           // the same at this step
-  Vector3 emitterVelocity{0};       // m/s, without jumps
-  Vector3 lastMeasuredVelocity{0};  // m/s, including jumps
+  Vector3 emitterVelocity{0};       // m/s; unaffected when the object is moved elsewhere at once
+  Vector3 lastMeasuredVelocity{0};  // m/s in the last step, even if the object was moved elsewhere at once
 
   // surroundings, updated in each step
   Bounds bounds;                        // box around all particles, in world coordinates
   std::vector<LocalPlane> localPlanes;  // empty if the particles ignore `planes`
-  Vector3 down{0, -1, 0};               // a metre downwards, in the system's space
+  Vector3 down{0, -1, 0};               // a meter downwards, or a unit below a canvas; in the system's space
 
   // the current step
   int hitCount = 0;                // particles that have hit a plane
-  bool hasVelocityCurves = false;  // `settings` has curves for the velocity …
-  bool hasForceCurves = false;     // … or for the force
+  bool hasVelocityCurves = false;  // settings.velocity is set
+  bool hasForceCurves = false;     // settings.force is set
 
   // drawing
   std::array<CurveSample, curveSteps + 1> curves;

@@ -4,7 +4,7 @@
 
 namespace engine::physics {
 
-static constexpr int maxStep = 65535;  // maximum of a node's quantised sides
+static constexpr int maxStep = 65535;  // maximum of a node's quantized sides
 
 static BoxTree::Box EmptyBox() { return {Splat(BT_LARGE_FLOAT), Splat(-BT_LARGE_FLOAT)}; }
 static void Extend(BoxTree::Box& box, const BoxTree::Box& other) {
@@ -23,7 +23,8 @@ static int LongestAxis(const Float4& size) {
 
 class BoxTree::Builder {
  public:
-  Builder(BoxTree& tree, const std::vector<Box>& boxes) : tree(tree), boxes(boxes), indices(boxes.size()) {
+  Builder(BoxTree& tree, const std::vector<Box>& boxes) : tree(tree), boxes(boxes), indices(boxes.size()) {}
+  void Build() {
     std::iota(indices.begin(), indices.end(), 0);
     AddNode(indices, 0);
   }
@@ -36,21 +37,21 @@ class BoxTree::Builder {
     for (int i : range) Extend(bounds, boxes[i]);
     return bounds;
   }
-  // Groups a range of boxes by their centres, along one axis.
+  // Groups a range of boxes by their centers, along one axis.
   class Bins {
    public:
     Bins(Range range, const std::vector<Box>& boxes) : boxes(boxes), total(int(range.size())) {
-      // The axis on which the centres are furthest apart. They are doubled, which makes no difference.
+      // Searches for the axis on which the centers are furthest apart.
       Box centers = EmptyBox();
       for (int i : range) {
-        const Float4 center = boxes[i].low + boxes[i].high;
+        const Float4 center = boxes[i].low + boxes[i].high;  // doubled, which saves a multiplication; BinOf does the same
         Extend(centers, {center, center});
       }
       const Float4 size = centers.high - centers.low;
       axis = LongestAxis(size);
       begin = centers.low[axis];
-      constexpr float almostAll = .9999f;  // otherwise the last centre would be in a bin of its own, one too many
-      binsPerMeter = size[axis] > 0 ? binCount * almostAll / size[axis] : 0;
+      constexpr float almostAll = .9999f;  // otherwise the last center would be in a bin of its own, one too many
+      binsPerUnit = size[axis] > 0 ? binCount * almostAll / size[axis] : 0;
 
       std::fill_n(bounds, binCount, EmptyBox());
       for (int i : range) {
@@ -58,10 +59,11 @@ class BoxTree::Builder {
         ++counts[BinOf(i)];
       }
     }
-    int BinOf(int box) const { return int((boxes[box].low[axis] + boxes[box].high[axis] - begin) * binsPerMeter); }
+    int BinOf(int box) const { return int((boxes[box].low[axis] + boxes[box].high[axis] - begin) * binsPerUnit); }
 
-    // Returns the bin at which the second part begins if searches are to be cheap; 0 if all boxes are in one bin. The cost of a
-    // part is the chance that a path reaches it, which grows with its surface, times the number of its boxes.
+    // Splits the bins so that searches are as cheap as possible, and returns the first bin of the second part; 0 if all boxes are
+    // in one bin. The cost of a part is the chance that a path reaches it, which grows with its surface, times the number of its
+    // boxes.
     int BestSplit() const {
       float costFrom[binCount];  // cost of the boxes from this bin on
       Box covered = EmptyBox();
@@ -94,7 +96,7 @@ class BoxTree::Builder {
     const int total;
     int axis;
     float begin;
-    float binsPerMeter;
+    float binsPerUnit;  // a unit is half a meter, since the centers are doubled
     Box bounds[binCount];
     int counts[binCount] = {};
   };
@@ -111,7 +113,7 @@ class BoxTree::Builder {
     return half;
   }
 
-  // Writes the sides of a child. Missing children (null) get an inverted box, which no path enters.
+  // Writes the sides of a child. Missing children (null) get an inverted box, so that hardly any path enters them.
   void SetSides(Node& node, int child, const Box* bounds) const {
     for (int axis = 0; axis < 3; ++axis) {
       const auto toSteps = [&](float position) { return (position - tree.origin[axis]) * tree.stepsPerMeter[axis]; };
@@ -122,7 +124,7 @@ class BoxTree::Builder {
     }
   }
 
-  // Splits the range in ranges[0], whose boxes bounds[0] contains, into up to four, and returns their number.
+  // Splits ranges[0] into up to four ranges, and returns their number. bounds: the boxes around them; bounds[0] has to be set.
   int SplitIntoFour(Range (&ranges)[4], Box (&bounds)[4], bool intoHalves) const {
     int count = 1;
     while (count < 4) {  // splits the largest range again
@@ -174,7 +176,7 @@ BoxTree::BoxTree(const std::vector<Box>& boxes) {
     stepsPerMeter[i] = maxStep / (size + 2 * padding);
   }
   nodes.reserve(boxes.size() / 2 + 1);
-  Builder(*this, boxes);
+  Builder(*this, boxes).Build();
   nodes.shrink_to_fit();
 }
 

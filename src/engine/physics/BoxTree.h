@@ -9,7 +9,7 @@ namespace engine::physics {
 // tested at once, and fits into a cache line, since searches spend most of their time waiting for memory.
 class BoxTree {
  public:
-  struct Box {
+  struct Box {  // in m; the fourth number is unused
     Float4 low;
     Float4 high;
   };
@@ -17,7 +17,7 @@ class BoxTree {
   explicit BoxTree(const std::vector<Box>& boxes);
 
   // Calls `visit` with the index of each box on the path, roughly the nearest first. nearest: fraction of the path at which the
-  // search ends; `visit` returns it again, smaller if it has found a nearer hit. margin: half the size of the moving shape.
+  // search ends; `visit` returns the new value, smaller if it has found a hit there. margin: half the size of the moving shape.
   template <class Visit>
   void VisitNearestFirst(const btVector3& from, const btVector3& to, const btVector3& margin, float nearest, Visit visit) const;
 
@@ -25,17 +25,19 @@ class BoxTree {
   static constexpr int MaxDepth = 40;  // levels
 
   struct alignas(64) Node {
-    uint16_t sides[3][2][4];  // [axis][low or high][child]; in steps from the origin
-    int32_t children[4];      // nodes, or boxes as ~index; 0 (the root, which is nobody's child): none
+    // Sides of the children's boxes as whole numbers: [axis][low or high][child]. A step is 1/65535 of the tree's extent on that
+    // axis.
+    uint16_t sides[3][2][4];
+    int32_t children[4];  // nodes, or boxes as ~index; 0 (the root, which is nobody's child): none
   };
 
-  // The path of the shape's centre along one axis, in steps. Instead of enlarging each box by the margin, it moves the start of the
+  // The path of the shape's center along one axis, in steps. Instead of enlarging each box by the margin, it moves the start of the
   // path:
   //   from ---> [low … high]
-  // The shape touches `low` when its centre is `margin` before it, as if the centre had started `margin` further ahead. It leaves
-  // `high` when its centre is `margin` behind it, as if the centre had started `margin` further back.
+  // The shape touches `low` when its center is `margin` before it, as if the center had started `margin` further ahead. It leaves
+  // `high` when its center is `margin` behind it, as if the center had started `margin` further back.
   struct AxisPath {
-    int entrySide;  // 0: low, 1: high
+    int entrySide;  // side of a box through which the path enters: 0 for low, 1 for high
     Float4 entryStart;
     Float4 exitStart;
     Float4 inverseDirection;
@@ -79,6 +81,7 @@ inline BoxTree::AxisPath BoxTree::PathAlong(int axis, const btVector3& from, con
       .entrySide = isBackward ? 1 : 0,
       .entryStart = Splat(isBackward ? start - extent : start + extent),
       .exitStart = Splat(isBackward ? start + extent : start - extent),
+      // Without movement on this axis, the path is inside the box all the time, or never.
       .inverseDirection = Splat(direction == 0 ? BT_LARGE_FLOAT : 1 / direction),
   };
 }
@@ -100,10 +103,10 @@ void BoxTree::VisitNearestFirst(
     }
     const Node& node = nodes[size_t(current)];
     Float4 entry = Splat(0), exit = Splat(nearest);  // where the path enters and leaves the boxes of the four children
-    for (int i = 0; i < 3; ++i) {
-      const AxisPath& axis = path[i];
-      entry = Max(entry, (ToFloat4(node.sides[i][axis.entrySide]) - axis.entryStart) * axis.inverseDirection);
-      exit = Min(exit, (ToFloat4(node.sides[i][!axis.entrySide]) - axis.exitStart) * axis.inverseDirection);
+    for (int axis = 0; axis < 3; ++axis) {
+      const AxisPath& along = path[axis];
+      entry = Max(entry, (ToFloat4(node.sides[axis][along.entrySide]) - along.entryStart) * along.inverseDirection);
+      exit = Min(exit, (ToFloat4(node.sides[axis][!along.entrySide]) - along.exitStart) * along.inverseDirection);
     }
     const int base = stack.count;
     for (int hits = LessOrEqual(entry, exit); hits; hits &= hits - 1) {  // a bit for each child that is hit

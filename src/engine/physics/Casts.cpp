@@ -7,7 +7,7 @@
 
 namespace engine::physics {
 
-// Returns true if a moving collider may stop at another one: not at triggers and dynamic bodies, and not if the two don't collide.
+// Returns true if a collider can stop the mover: it belongs to no dynamic body, is no trigger, and collides with the mover.
 static bool CanStop(const Collider& mover, const Collider& collider) {
   return !collider.IsTrigger() && !Solver::IsDynamic(collider) && Solver::CanCollide(mover, collider);
 }
@@ -20,8 +20,8 @@ bool CastFilter::Accepts(const Collider& collider) const {
 
 namespace {
 
-// Calls `test` for each accepted collider whose bounding box is on the path. `test` returns the fraction of the path at which the
-// search ends: that of the nearest hit so far. margin: half the size of the moving shape.
+// Calls `test` for each accepted collider whose bounding box is on the path. `test` returns how far the search still has to go, as
+// a fraction of the path: usually up to the nearest hit so far. margin: half the size of the moving shape
 template <class F>
 void TestOnPath(const btVector3& from, const btVector3& to, const btVector3& margin, const CastFilter& filter, F test) {
   float end = 1;
@@ -44,9 +44,9 @@ void TestOnPath(const btVector3& from, const btVector3& to, const btVector3& mar
   for (const Targets::Group& group : targets.Groups()) {
     const bool isExcluded = filter.mover && group.isDynamic;  // see CastFilter::mover
     if (isExcluded || !(group.layers & uint32_t(filter.mask))) continue;
-    for (const btBroadphaseProxy* body : group.bodies) {
-      if (!reaches(body->m_aabbMin, body->m_aabbMax)) continue;
-      Solid& solid = Solid::Of(body);
+    for (const btBroadphaseProxy* proxy : group.bodies) {
+      if (!reaches(proxy->m_aabbMin, proxy->m_aabbMax)) continue;
+      Solid& solid = Solid::Of(proxy);
       for (int i = 0; i < int(solid.colliders.size()); ++i) {
         if (!filter.Accepts(*solid.colliders[i])) continue;
         const CastTarget target{solid, i, solid.TransformOf(i)};
@@ -58,7 +58,7 @@ void TestOnPath(const btVector3& from, const btVector3& to, const btVector3& mar
   }
 }
 
-// Both callbacks get hits in world coordinates, although the library calls their members "local".
+// The library calls the following two classes for each hit. Its members are named "local", but are in world coordinates.
 
 struct NearestRay final : btCollisionWorld::RayResultCallback {
   btVector3 normal;
@@ -106,7 +106,7 @@ static void TakeMeshHit(const MeshHit& hit, const CastTarget& target, CastHit& n
 
 // ---- rays
 
-// Casts a ray at a box by an exact calculation: the library's general cast is off by decimetres on a box of some hundred metres.
+// Casts a ray at a box by an exact calculation: the library's general cast is off by decimetres on a box of some hundred meters.
 // `from` and `to` are in world coordinates.
 static void CastRayAtBox(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest) {
   const btVector3 halfExtents = static_cast<const btBoxShape&>(target.Shape()).getHalfExtentsWithMargin();

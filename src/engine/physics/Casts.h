@@ -8,24 +8,27 @@ namespace engine::physics {
 struct CastFilter {
   int mask = -1;  // a bit for each layer
   Triggers triggers = Triggers::Hit;
-  // If set: only what can stop this collider: no triggers, no dynamic bodies, and no layers that it doesn't collide with.
+  // If set, the cast only hits what can stop this collider. It passes triggers, dynamic bodies, and colliders that this one doesn't
+  // collide with.
   const Collider* mover = nullptr;
-  float minCosine = 0;  // 0 to 1; shapes (not rays) pass surfaces that they only graze; 1: only a frontal impact counts
+  // Shapes pass surfaces that they only graze: those for which the cosine between the motion and the opposite of the normal is
+  // below this. 0: none; 1: all but exactly frontal ones. Rays ignore it.
+  float minCosine = 0;
   bool Accepts(const Collider& collider) const;
 };
 
 struct CastHit {
-  float fraction = 1;  // where the path hits something: 0 at its beginning, 1 at its end
-  btVector3 point;
-  btVector3 normal;
-  int triangle = -1;             // index of the triangle that was hit; -1: the shape isn't a mesh
+  float fraction = 1;            // where the path hits something: 0 at its beginning, 1 at its end
+  btVector3 point;               // in world coordinates
+  btVector3 normal;              // unit length, away from the surface
+  int triangle = -1;             // index of the triangle that was hit; -1: the collider isn't a mesh
   Collider* collider = nullptr;  // null: nothing was hit
 };
 
 // A single collider.
 struct CastTarget {
   Solid& solid;
-  int child;              // its index in the solid
+  int child;              // index of the collider in solid.colliders
   btTransform transform;  // position and rotation of the collider's shape, in world coordinates
 
   Collider& GetCollider() const { return *solid.colliders[size_t(child)]; }
@@ -39,7 +42,7 @@ CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btV
 void CastRayAtCollider(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest);
 void CastShapeAtCollider(const CastTarget& target, const btConvexShape& shape, const btTransform& from, const btVector3& motion,
     float minCosine, CastHit& nearest);
-// Calls `callback` for each accepted collider whose bounding box is on the path.
+// Calls `callback` for each accepted collider whose bounding box the path crosses.
 void ForEachOnPath(const btVector3& from, const btVector3& to, const CastFilter& filter,
     const std::function<void(const CastTarget& target)>& callback);
 

@@ -55,7 +55,8 @@ void Collider::SetTrigger(bool on) {
 }
 
 Ref<RigidBody> Collider::Body() const {
-  if (solid) return solid->moving ? &solid->moving->body : nullptr;
+  const bool isInSolver = solid != nullptr;  // while the collider is enabled
+  if (isInSolver) return solid->moving ? &solid->moving->body : nullptr;
   return object->Get<RigidBody>(Scope::Ancestors, Inactive::Include);
 }
 
@@ -69,12 +70,6 @@ Collider::Shape MeshCollider::MakeShape(Vector3 scale, bool mustBeConvex) const 
   return mustBeConvex || convex ? HullShape(*mesh, scale) : TriangleMeshShape(*mesh, scale);
 }
 
-Bounds Collider::WorldBounds() const {
-  const Bounds local = LocalBounds();
-  const Matrix4& m = object->Transform()->LocalToWorld();
-  Bounds world{object->Transform()->TransformPoint(local.center), Vector3Zero};
-  for (int i = 0; i < 3; ++i) world.extents += glm::abs(Vector3(m[i])) * local.extents[i];
-  return world;
-}
+Bounds Collider::WorldBounds() const { return LocalBounds().Transformed(object->Transform()->LocalToWorld()); }
 
 }  // namespace engine

@@ -29,8 +29,9 @@ class Collider : public Component, MoveListener {
   bool IsTrigger() const { return trigger; }  // blocks nothing; calls AtTriggerEnter and AtTriggerExit
   void SetTrigger(bool on);
 
-  Ref<RigidBody> Body() const;  // body that it belongs to, or null
-  Bounds WorldBounds() const;   // bounding box in world coordinates, also while disabled
+  Ref<RigidBody> Body() const;                            // body that it belongs to, or null
+  Bounds WorldBounds() const;                             // bounding box in world coordinates, also while disabled
+  virtual Vector3 Center() const { return Vector3Zero; }  // center of the shape in the object's own space, in m
   // Tests this collider only, whatever its layer. See Physics::Raycast.
   RaycastHit Raycast(Vector3 origin, Vector3 direction, float length) const;
 
@@ -46,7 +47,6 @@ class Collider : public Component, MoveListener {
   friend struct physics::MovingSolid;
   using Shape = std::shared_ptr<btCollisionShape>;
   virtual Shape MakeShape(Vector3 scale, bool mustBeConvex) const = 0;  // null if the mesh is missing or invalid
-  virtual Vector3 Center() const { return Vector3Zero; }                // centre of the shape in the object's own space
   virtual Bounds LocalBounds() const = 0;
   void InvalidateShape();  // call this when the shape has changed
 
@@ -57,11 +57,11 @@ class Collider : public Component, MoveListener {
   bool trigger = false;
   Shape shape;
   Vector3 shapeScale{0};                              // scale that `shape` was made for
-  bool mustBeConvex = false;                          // the solver demands it for triggers and for the shapes of moving bodies
+  bool mustBeConvex = false;                          // `shape` had to be convex: for triggers, and on bodies that aren't kinematic
   bool isShapeStale = true;                           // `shape` has to be rebuilt
   bool isOn = false;                                  // true between AtEnable and AtDisable
   bool isQueued = false;                              // the collider is in the solver's list of changes
-  physics::Solid* solid = nullptr;                    // solid that it is part of, while enabled
+  physics::Solid* solid = nullptr;                    // the solver's object that contains this collider; null while disabled
   std::shared_ptr<physics::StaticSolid> staticSolid;  // owns `solid` if the collider belongs to no body
   std::vector<Identity> ignoredColliders;             // see Physics::IgnoreCollision
 };
@@ -97,7 +97,7 @@ class SphereCollider : public Collider {
     center = to;
     InvalidateShape();
   }
-  float Radius() const { return radius; }  // m, before the object's scale, whose largest axis is applied
+  float Radius() const { return radius; }  // m; multiplied by the largest of the object's three scales
   void SetRadius(float to) {
     radius = to;
     InvalidateShape();
@@ -114,8 +114,8 @@ class SphereCollider : public Collider {
   float radius = .5f;
 };
 
-// A collider with the shape of a mesh. It is either the mesh itself, solid from the front only, for static and kinematic objects;
-// or its convex hull, with up to 64 vertices. Triggers and all bodies that aren't kinematic always use the hull.
+// A collider with the shape of a mesh. By default, static and kinematic objects collide with the mesh itself, from the front only.
+// All other bodies and triggers use its convex hull, with up to 64 vertices; SetConvex(true) chooses the hull for all.
 class MeshCollider : public Collider {
  public:
   Ref<engine::Mesh> Mesh() const { return mesh; }

@@ -8,14 +8,14 @@ namespace engine::physics {
 class ContactAlgorithm : public btActivatingCollisionAlgorithm {
  public:
   using btActivatingCollisionAlgorithm::btActivatingCollisionAlgorithm;
-  // Bullet doesn't ask for the time of impact, since Sweeps.cpp handles fast bodies.
+  // The library demands this function, but never calls it, since Sweeps.cpp handles fast bodies.
   btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) final {
     return 1;  // no impact during the step
   }
 };
 
-// Creates an `Algorithm` for each pair of objects. isReversed is passed on to it: Bullet passes the two objects in the opposite
-// order.
+// Creates an `Algorithm` for each pair of objects. isReversed: true if the library passes the two objects in the opposite order,
+// such as sphere and box instead of box and sphere. The algorithm gets this flag.
 template <class Algorithm> struct AlgorithmFactory final : btCollisionAlgorithmCreateFunc {
   const bool isReversed;
   explicit AlgorithmFactory(bool isReversed) : isReversed(isReversed) {}

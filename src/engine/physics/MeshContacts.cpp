@@ -5,7 +5,7 @@
 
 namespace engine::physics {
 
-// Contact points whose triangles push in a similar direction. Positions are in the part's own space.
+// Contact points whose triangles push in a similar direction. Positions are in the space of the BodyPart that has this group.
 struct ContactGroup {
   static constexpr int maxPoints = 64;  // further ones replace those that matter least
   struct Point {
@@ -25,7 +25,8 @@ struct ContactGroup {
 
 namespace {
 
-// A manifold only holds four points. Each direction has one of its own, so that a wall's points don't replace those of the ground.
+// The library keeps four points per manifold. So each direction gets a manifold of its own: otherwise, a wall's points would
+// replace those of the ground.
 constexpr int groupCount = 4;
 constexpr int maxVertices = 64;  // greatest number of corners of a collision shape
 // The cosine between the normals of two surfaces that face each other is below this: they are up to 60° from being parallel.
@@ -56,7 +57,7 @@ struct TrianglePoints {
   btVector3 position[maxPoints];
   float height[maxPoints];
   int count = 0;
-  float deepest = -MeshContacts::ContactMargin;  // greatest depth below the triangle; begins at the lowest that counts
+  float deepest = -MeshContacts::ContactMargin;  // greatest depth below the triangle, in m; negative if all points are above it
 
   void Add(const btVector3& point, float pointHeight) {
     deepest = std::max(deepest, -pointHeight);
@@ -133,11 +134,11 @@ static Polygon Clip(const Polygon& from, const btVector3& outward, const btVecto
   return clipped;
 }
 
-// Finds the contact of a sphere's lowest point with a face. Edges need no contacts, since neighbouring triangles cover them.
+// Finds the contact of a sphere's lowest point with a face. Edges need no contacts, since neighboring triangles cover them.
 static void CollideSphere(BodyPart& part, const Triangle& face) {
-  const float centerHeight = face.HeightOf({0, 0, 0});  // the sphere's centre is the origin of the part's space
+  const float centerHeight = face.HeightOf({0, 0, 0});  // the sphere's center is the origin of the part's space
   const float height = centerHeight - part.radius;      // height of its lowest point above the triangle
-  const float minHeight = -1.5f * part.radius;  // the centre is half a radius below the triangle: the sphere comes from behind
+  const float minHeight = -1.5f * part.radius;  // the center is half a radius below the triangle: the sphere comes from behind
   if (height > MeshContacts::ContactMargin || height < minHeight) return;
   const btVector3 lowest = face.normal * -part.radius;
   for (int edge = 0; edge < 3; ++edge) {
@@ -151,9 +152,9 @@ static void CollideSphere(BodyPart& part, const Triangle& face) {
 
 static btVector3 NormalOf(const btFace& side) { return {side.m_plane[0], side.m_plane[1], side.m_plane[2]}; }
 
-// True if the triangle has entered the hull through another side, more recently than the hull came through the triangle's face, or
-// not deeper than a low step. Such a triangle is the next piece of a road or a low step, and contacts with its neighbours suffice.
-// Example: a car drives on one piece of road, and its front has just reached the next piece.
+// Returns true if the hull has reached the triangle over its edge instead of from its front, or if the triangle belongs to a low
+// ledge. Contacts with the neighboring triangles suffice then. Example: a car drives on one piece of road, and its front has just
+// reached the next piece.
 static bool CameThroughAnotherSide(const BodyPart& part, const Triangle& face, const TrianglePoints& points) {
   btVector3 velocity(0, 0, 0);  // velocity of the body at the triangle, in the part's own coordinates
   if (part.body) {
@@ -162,10 +163,10 @@ static bool CameThroughAnotherSide(const BodyPart& part, const Triangle& face, c
   }
   // How many physics steps ago one surface was at the other, if it has moved on at this speed. StepHeight is added to the distance
   // per physics step, so that the estimate is also useful for a body at rest.
-  const auto updatesSinceEntry = [&](float depth, float speed) {
+  const auto stepsSinceEntry = [&](float depth, float speed) {
     return depth / (MeshContacts::StepHeight + std::max(0.f, speed) * part.stepTime);
   };
-  const float throughFace = updatesSinceEntry(points.deepest + MeshContacts::ContactMargin, -velocity.dot(face.normal));
+  const float throughFace = stepsSinceEntry(points.deepest + MeshContacts::ContactMargin, -velocity.dot(face.normal));
   for (int i = 0; i < part.hull->m_faces.size(); ++i) {
     const btFace& side = part.hull->m_faces[i];
     const btVector3 outward = NormalOf(side);
@@ -173,14 +174,15 @@ static bool CameThroughAnotherSide(const BodyPart& part, const Triangle& face, c
     const auto& [a, b, c] = face.corners;
     const float deepestCorner = std::min({outward.dot(a), outward.dot(b), outward.dot(c)});
     const float depth = -deepestCorner - side.m_plane[3];  // below the side's plane
-    const bool isLowStep = depth < MeshContacts::StepHeight;
-    const bool cameMoreRecently = updatesSinceEntry(depth, velocity.dot(outward)) < throughFace;
-    if (isLowStep || cameMoreRecently) return true;
+    const bool isLowLedge = depth < MeshContacts::StepHeight;
+    const bool cameMoreRecently = stepsSinceEntry(depth, velocity.dot(outward)) < throughFace;
+    if (isLowLedge || cameMoreRecently) return true;
   }
   return false;
 }
 
-// Returns the part of a hull's side above or below the triangle. heights: of the hull's vertices above the triangle.
+// Cuts a side of the hull to the triangle's outline, as seen along the triangle's normal. heights: of the hull's vertices above the
+// triangle
 static Polygon ClipSide(const btConvexPolyhedron& hull, const btFace& side, const Triangle& face, const float* heights) {
   Polygon polygon;
   float lowest = BT_LARGE_FLOAT;
@@ -202,7 +204,7 @@ static void CollideHull(BodyPart& part, const Triangle& face) {
     heights[i] = face.HeightOf(hull.m_vertices[i]);
     lowest = std::min(lowest, heights[i]);
   }
-  // As with spheres, the hull comes from behind if its centre is clearly below the triangle.
+  // As with spheres, the hull comes from behind if its center is clearly below the triangle.
   const float centerHeight = face.HeightOf(hull.m_localCenter);
   const float halfHeight = centerHeight - lowest;
   const bool isFromBehind = centerHeight < -halfHeight / 2;

@@ -6,17 +6,17 @@ namespace engine::physics {
 
 struct ContactGroup;
 
-// Finds the contacts of a convex hull, box or sphere, or of a compound of them, with a triangle mesh. It replaces Bullet's
-// own algorithm: it is faster, returns all points of a resting side at once, and uses the triangle's own normal, so that
-// seams on a flat road have no effect. Meshes are solid from the front only. Hulls and boxes need
-// initializePolyhedralFeatures(), and 64 vertices at most.
+// Finds the contacts of a convex hull, box or sphere, or of a compound of them, with a triangle mesh. It replaces Bullet's own
+// algorithm: it is faster, returns all points of a resting side at once, and uses the triangle's own normal, so that seams on a
+// flat road have no effect. Bodies only touch the front of triangles. Hulls and boxes need initializePolyhedralFeatures(), and 64
+// vertices at most.
 class MeshContacts final : public ContactAlgorithm {
  public:
-  static constexpr float ContactMargin = 0.02f;  // metres; points closer than this already count as contacts
-  static constexpr float StepHeight = 0.05f;     // metres; bodies pass over lower steps
+  static constexpr float ContactMargin = 0.02f;  // meters; points closer than this already count as contacts
+  static constexpr float StepHeight = 0.05f;     // meters; bodies pass over lower steps
 
   static void Register(btCollisionDispatcher& dispatcher);
-  // How much memory the library has to reserve for one instance (m_customCollisionAlgorithmMaxElementSize)
+  // Size of one instance, for the library's m_customCollisionAlgorithmMaxElementSize.
   static int PoolSize() { return sizeof(MeshContacts); }
 
   MeshContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
@@ -32,11 +32,11 @@ class MeshContacts final : public ContactAlgorithm {
     int body;
     int mesh;
   };
-  // Passes a group of points to the solver, in a manifold of its own.
+  // Passes a group of points to the solver. Creates `manifold`, the library's list of contact points, if it is null.
   void Report(ContactGroup& group, const btTransform& partToWorld, Children children, btPersistentManifold*& manifold,
       btManifoldResult& result);
 
-  std::vector<btPersistentManifold*> manifolds;  // some for each child of the body's shape, created at their first contact
+  std::vector<btPersistentManifold*> manifolds;  // four for each child of the body's shape; null until their first contact
   const btCollisionObject* objectA;
   const btCollisionObject* objectB;
   bool meshFirst;  // true if object A is the mesh

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-static constexpr float MaxRayLength = 10000;  // m; on longer rays, hits would be off by millimetres
+static constexpr float maxRayLength = 10000;  // m; on longer rays, hits would be off by millimeters
 
 struct CheckedRay {
   Vector3 direction;  // length 1
@@ -18,7 +18,7 @@ struct CheckedRay {
 };
 // Returns nothing for a ray without length or direction, and logs an error if it isn't finite.
 static std::optional<CheckedRay> MakeRay(Vector3 origin, Vector3 direction, float length) {
-  const CheckedRay ray{Normalized(direction), std::min(length, MaxRayLength)};
+  const CheckedRay ray{Normalized(direction), std::min(length, maxRayLength)};
   if (!CheckFinite(origin + ray.direction * ray.length, "a ray", nullptr)) return std::nullopt;
   if (ray.length <= 0 || ray.direction == Vector3Zero) return std::nullopt;
   return ray;
@@ -62,7 +62,7 @@ int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 dire
   const btVector3 from = ToBt(origin), to = ToBt(origin + ray->direction * ray->length);
   size_t count = 0;
   ForEachOnPath(from, to, {mask, triggers}, [&](const CastTarget& target) {
-    if (count == hits.size()) return;  // ignores the remaining ones
+    if (count == hits.size()) return;  // no room for more hits
     CastHit hit;
     CastRayAtCollider(target, from, to, hit);
     if (hit.collider) hits[count++] = ToHit(hit, ray->length);
@@ -83,14 +83,14 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
 
 // ---- spheres
 
-// Returns true if a point is within the radius of a shape.
+// Returns true if a shape contains the point, or is within this distance of it.
 static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& transform) {
-  const btSphereShape dot(.001f);                              // the solver ignores the radius of spheres
+  // The solver measures distances from the center of a sphere, whatever its radius, to the other shape without its margin.
+  const btSphereShape dot(.001f);
   const btVector3 firstGuess = transform.getOrigin() - point;  // rough direction to the shape, with which the search begins
   btGjkEpaSolver2::sResults result;
   const bool areSeparate =
       btGjkEpaSolver2::Distance(&dot, btTransform(btQuaternion::getIdentity(), point), &shape, transform, firstGuess, result);
-  // The solver measures the distance to the shape without its margin.
   return !areSeparate || result.distance <= radius + shape.getMargin();
 }
 
@@ -161,9 +161,10 @@ void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
 
 void Physics::SetCollisions(const std::array<int, 32>& masks) {
   auto& collisionMask = Solver::Get().collisionMask;
-  for (int a = 0; a < 32; ++a) {
+  const int layerCount = int(masks.size());
+  for (int a = 0; a < layerCount; ++a) {
     collisionMask[a] = uint32_t(masks[a]);
-    for (int b = 0; b < 32; ++b)
+    for (int b = 0; b < layerCount; ++b)
       if (HasLayer(uint32_t(masks[b]), a)) collisionMask[a] |= 1u << b;
   }
 }

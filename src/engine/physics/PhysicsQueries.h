@@ -9,19 +9,20 @@ namespace engine {
 struct RaycastHit {
   Vector3 point{0};
   Vector3 normal{0};       // direction that the surface faces, length 1
-  float distance = 0;      // distance in m from the ray's origin to the hit, or that a sphere moved until it hit
+  float distance = 0;      // m from the ray's origin to the hit; for SphereCast: m that the sphere moves until it touches something
   int triangleIndex = -1;  // its vertices are triangles[3 * triangleIndex] and the next two of the collider's mesh; -1: not a mesh
   Ref<Collider> collider;
-  Ref<SceneObject> Object() const { return collider ? collider->object : nullptr; }  // the collider's own
+  // The object of the collider, which may be below the one with the RigidBody.
+  Ref<SceneObject> Object() const { return collider ? collider->object : nullptr; }
   explicit operator bool() const { return bool(collider); }  // false if nothing was hit, or the collider is destroyed
 };
 
-enum class Triggers { Hit, Ignore };
+enum class Triggers { Hit, Ignore };  // colliders that block nothing: see Collider::IsTrigger
 
-// Queries for colliders, which can be called at any time and take all changes of transforms into account. A mask has one bit for
-// each layer.
-// Surfaces are only hit from the front, and never those of a collider that contains the origin. Rays hit triggers by default, while
-// CheckSphere and OverlapSphere look for what is in the way, and ignore them.
+// Finds colliders, and sets which of them collide. Queries can be called at any time and take all changes of transforms into
+// account. A mask has one bit for each layer. Surfaces are only hit from the front, and never those of a collider that contains the
+// origin. Rays end after 10 km. They hit triggers by default, while CheckSphere and OverlapSphere look for what is in the way, and
+// ignore them.
 struct Physics {
   static constexpr Vector3 Gravity{0, -9.81f, 0};  // m/s²
   static constexpr int DefaultLayers = ~(1 << 2);  // all except layer 2 (IgnoreRaycasts)
@@ -37,6 +38,7 @@ struct Physics {
   // Finds one hit for each collider, in no particular order. Returns the number of hits, limited by the size of `hits`.
   static int RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length = Infinity,
       int mask = DefaultLayers, Triggers triggers = Triggers::Hit);
+  // Returns true if a collider touches the sphere.
   static bool CheckSphere(Vector3 center, float radius, int mask = DefaultLayers, Triggers triggers = Triggers::Ignore);
   static std::vector<Ref<Collider>> OverlapSphere(
       Vector3 center, float radius, int mask = DefaultLayers, Triggers triggers = Triggers::Ignore);

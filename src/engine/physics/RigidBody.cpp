@@ -85,17 +85,17 @@ void RigidBody::AddExplosionForce(float force, Vector3 center, float radius, flo
   if (!CheckFinite(isFinite, "an explosion", this)) return;
   btVector3 low, high;
   SyncedSolid().rigidBody.getAabb(low, high);
-  Vector3 point = glm::clamp(center, FromBt(low), FromBt(high));
+  Vector3 point = glm::clamp(center, FromBt(low), FromBt(high));  // the nearest point of the body's box
   const float distance = Distance(center, point);
   if (radius > 0 && distance >= radius) return;
-  if (distance == 0) point = WorldCenterOfMass();
+  if (distance == 0) point = WorldCenterOfMass();  // the explosion is inside the box
   const Vector3 away = Normalized(point - (center - Vector3Up * lift));
   AddForceAtPosition(away * force * (radius > 0 ? 1 - distance / radius : 1), point, mode);
 }
 
 // ---- settings
 
-static bool IsInRange(float value, const char* what, const Object* context, float min = 0) {
+static bool CheckRange(float value, const char* what, const Object* context, float min = 0) {
   if (!CheckFinite(Vector3(value), what, context)) return false;
   if (value < min) {
     LogError(std::string(what) + " can't be " + std::to_string(value), context);
@@ -105,26 +105,26 @@ static bool IsInRange(float value, const char* what, const Object* context, floa
 }
 
 void RigidBody::SetMass(float to) {
-  if (!IsInRange(to, "mass", this, 1e-6f)) return;
+  if (!CheckRange(to, "mass", this, 1e-6f)) return;
   mass = to;
   solid->Configure();
 }
 void RigidBody::SetTurningMass(float to) {
-  if (!IsInRange(to, "turning mass", this)) return;
+  if (!CheckRange(to, "turning mass", this)) return;
   turningMass = to;
   solid->Configure();
 }
 void RigidBody::SetDrag(float to) {
-  if (IsInRange(to, "drag", this)) drag = to;
+  if (CheckRange(to, "drag", this)) drag = to;
 }
 void RigidBody::SetAngularDrag(float to) {
-  if (IsInRange(to, "angular drag", this)) angularDrag = to;
+  if (CheckRange(to, "angular drag", this)) angularDrag = to;
 }
 void RigidBody::SetMaxAngularVelocity(float to) {
-  if (IsInRange(to, "maximum angular velocity", this)) maxAngularVelocity = to;
+  if (CheckRange(to, "maximum angular velocity", this)) maxAngularVelocity = to;
 }
 void RigidBody::SetMaxDepenetrationVelocity(float to) {
-  if (IsInRange(to, "maximum depenetration velocity", this)) maxDepenetrationVelocity = to;
+  if (CheckRange(to, "maximum depenetration velocity", this)) maxDepenetrationVelocity = to;
 }
 void RigidBody::SetUseGravity(bool on) {
   if (useGravity == on) return;
@@ -175,7 +175,7 @@ void RigidBody::ResetCenterOfMass() {
 bool RigidBody::IsSleeping() const { return !solid->rigidBody.isActive(); }
 void RigidBody::Sleep() {
   if (kinematic) return;
-  MovingSolid& current = SyncedSolid();  // otherwise a pending change of the Transform would wake it
+  MovingSolid& current = SyncedSolid();  // applies pending changes of the Transform first, since they would wake the body again
   current.rigidBody.setLinearVelocity({0, 0, 0});
   current.rigidBody.setAngularVelocity({0, 0, 0});
   current.ClearForces();

@@ -7,9 +7,11 @@ namespace engine::physics {
 struct ShapeMotion {
   const btVector3 path;     // m
   const float minApproach;  // m; a shape that approaches a surface by less than this only grazes it, and passes
+  // minCosine: of the angle between the path and the opposite of the surface's normal; 0: every surface in its way stops the shape
   ShapeMotion(const btVector3& path, float minCosine) : path(path), minApproach(minCosine * path.length()) {}
+  // Returns true if a surface stops the shape. normal: away from the surface; fraction: share of the path up to the contact
   bool IsStoppedBy(const btVector3& normal, float fraction) const {
-    const bool startsInside = fraction <= 0;
+    const bool startsInside = fraction <= 0;  // then it may move out again
     const bool isGrazing = normal.dot(path) > -minApproach;
     return !startsInside && !isGrazing;
   }

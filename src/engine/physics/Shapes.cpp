@@ -27,8 +27,8 @@ template <class Shape> struct Padded final : Shape {
 
 }  // namespace
 
-// Returns the faces and vertices of a box, which contacts with meshes need. Bullet computes them slowly, so that happens only once,
-// for a cube, which is then scaled.
+// Returns the faces and vertices of a box, which contacts with meshes need. The library takes long to compute them. So it does so
+// once, for a cube, and this function scales a copy.
 static btConvexPolyhedron BoxPolyhedron(const btVector3& halfExtents) {
   static const auto cube = std::make_shared<Padded<btBoxShape>>(btVector3(1, 1, 1));
   if (!cube->getConvexPolyhedron()) cube->initializePolyhedralFeatures();
@@ -39,10 +39,9 @@ static btConvexPolyhedron BoxPolyhedron(const btVector3& halfExtents) {
     btScalar* plane = polyhedron.m_faces[i].m_plane;
     plane[3] *= btVector3(plane[0], plane[1], plane[2]).absolute().dot(halfExtents);
   }
-  // The largest sphere inside, and half and full size
-  polyhedron.m_radius = halfExtents[halfExtents.minAxis()];
+  polyhedron.m_radius = halfExtents[halfExtents.minAxis()];  // of the largest sphere inside
   polyhedron.m_extents = halfExtents;
-  polyhedron.mE = halfExtents * 2;
+  polyhedron.mE = halfExtents * 2;  // full size
   return polyhedron;
 }
 
@@ -178,8 +177,8 @@ static std::vector<btVector3> HullVertices(const std::vector<btVector3>& points)
   if (vertices.size() <= maxVertices) return vertices;
   std::vector<bool> kept(vertices.size());
   for (int i = 0; i < maxVertices; ++i) {
-    // The golden angle distributes the directions evenly.
-    const float y = 1 - (2 * i + 1) / float(maxVertices), ringRadius = std::sqrt(1 - y * y), angle = 2.39996323f * i;
+    constexpr float goldenAngle = 2.39996323f;  // radians; distributes the directions evenly
+    const float y = 1 - (2 * i + 1) / float(maxVertices), ringRadius = std::sqrt(1 - y * y), angle = goldenAngle * i;
     const btVector3 direction(ringRadius * std::cos(angle), y, ringRadius * std::sin(angle));
     const auto outermost =
         std::max_element(vertices.begin(), vertices.end(), [&](auto& a, auto& b) { return a.dot(direction) < b.dot(direction); });
@@ -233,7 +232,8 @@ std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset) {
   const auto shrunk = [inset](float size) { return std::max(size - inset, size / 3); };  // thin shapes keep a third
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) return std::make_unique<btSphereShape>(shrunk(half.x()));
 
-  // Casts of sharp shapes occasionally miss. So the library rounds the edges, by adding a margin around all vertices.
+  // Casts of shapes with sharp edges occasionally miss. So the vertices are moved inwards, and the library adds a margin around
+  // them, which rounds the edges.
   const float rounding = std::min(.04f, half[half.minAxis()] / 4);
   btVector3 scale;  // moves the vertices inwards by the inset and by the margin
   for (int i = 0; i < 3; ++i) scale[i] = shrunk(half[i]) / half[i] - rounding / half[i];

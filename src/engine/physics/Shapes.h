@@ -10,13 +10,13 @@ namespace engine::physics {
 
 std::shared_ptr<btCollisionShape> BoxShape(Vector3 size);
 std::shared_ptr<btCollisionShape> SphereShape(float radius);
-// Returns a triangle mesh of that scale, solid from the front only. Equal meshes share a shape. For an invalid mesh, logs an error
-// and returns null.
+// Returns a triangle mesh of that scale, solid from the front only. Calls with the same mesh and scale return the same shape. For
+// an invalid mesh, logs an error and returns null.
 std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 scale);
 // Returns the convex hull of a mesh, with 64 vertices at most.
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale);
 
-// The result of TriangleMeshShape. All searches for triangles use this tree; the library's own is never built.
+// The result of TriangleMeshShape. All searches for its triangles use Tree(); the library's own tree is never built.
 class MeshShape : public btBvhTriangleMeshShape {
  public:
   MeshShape(btTriangleIndexVertexArray& triangles);
@@ -29,7 +29,7 @@ class MeshShape : public btBvhTriangleMeshShape {
   const BoxTree tree;
 };
 
-// Returns a copy of a shape that is smaller by `inset` on each side.
+// Returns a copy of a shape that is smaller by `inset` (m) on each side.
 std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset);
 
 // Returns the point of a shape that is furthest in a direction, both in world coordinates.

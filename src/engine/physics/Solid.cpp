@@ -38,7 +38,6 @@ void Solid::UpdateLayers() {
   }
 }
 
-// Returns true for two pieces of debris that meet at high speed: nobody can see that they pass through each other.
 // Returns true for two pieces of debris that meet at high speed. They pass through each other, which nobody can see.
 static bool PassThroughEachOther(const MovingSolid* a, const MovingSolid* b) {
   constexpr float minSpeed = 10;  // m/s
@@ -48,10 +47,10 @@ static bool PassThroughEachOther(const MovingSolid* a, const MovingSolid* b) {
 
 bool Solid::MayCollide(const Solid& other) const {
   if (!(collisionMask & other.layers) || PassThroughEachOther(moving, other.moving)) return false;
-  bool canReact = hasTrigger || other.hasTrigger;
-  for (const MovingSolid* one : {moving, other.moving}) {
-    if (one && !one->body.DetectsCollisions()) return false;
-    canReact |= one && one->IsDynamic();
+  bool canReact = hasTrigger || other.hasTrigger;  // otherwise, neither of them would move or be notified
+  for (const MovingSolid* solid : {moving, other.moving}) {
+    if (solid && !solid->body.DetectsCollisions()) return false;
+    canReact |= solid && solid->IsDynamic();
   }
   return canReact;
 }
@@ -86,8 +85,8 @@ void MovingSolid::SetPose(const Pose& pose) {
   if (isInWorld) Solver::Get().World().updateSingleAabb(&rigidBody);
 }
 
-// A frame shows interpolated bodies slightly behind their actual pose. If the game moves a body relative to such a body above it,
-// the same distance has to be applied to the actual pose of that body. For the different poses, see the example in Solid.h.
+// Frames show an interpolated car slightly behind its actual pose. If the game has placed a loose door next to the visible car,
+// this returns the same place next to the actual car. For the different poses, see the example in Solid.h.
 Pose MovingSolid::ActualPose(const Pose& transformPose) const {
   const MovingSolid* parent = Solver::Get().ParentBody(*body.object);
   const bool isParentBehind = parent && parent->IsTransformUnchanged() && parent->writtenPose != parent->currentPose;
@@ -148,8 +147,9 @@ void MovingSolid::Configure() {
   const btVector3 factor = body.frozen ? btVector3(0, 0, 0) : btVector3(1, 1, 1);
   rigidBody.setLinearFactor(factor);
   rigidBody.setAngularFactor(factor);
-  // the body falls asleep below these speeds, in m/s and rad/s
-  rigidBody.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);
+  const float minSpeed = body.debris ? .5f : .15f;        // m/s; below these speeds, the body falls asleep
+  const float minAngularSpeed = body.debris ? .5f : .2f;  // rad/s
+  rigidBody.setSleepingThresholds(minSpeed, minAngularSpeed);
   if (!IsDynamic()) {
     rigidBody.setLinearVelocity({0, 0, 0});
     rigidBody.setAngularVelocity({0, 0, 0});
@@ -170,7 +170,7 @@ void MovingSolid::SetChildTransform(int child, const btTransform& transform) {
 void MovingSolid::MoveCenterOfMass(Vector3 to) {
   if (to == centerOfMass) return;
   const btVector3 offset = rigidBody.getWorldTransform().getBasis() * ToBt(to - centerOfMass);
-  const btVector3 velocity = rigidBody.getVelocityInLocalPoint(offset);  // velocity of the new centre of mass
+  const btVector3 velocity = rigidBody.getVelocityInLocalPoint(offset);  // velocity of the new center of mass
   for (int i = 0; i < rigidBody.getNumConstraintRefs(); ++i)
     MoveHinge(static_cast<btHingeConstraint&>(*rigidBody.getConstraintRef(i)), rigidBody, ToBt(centerOfMass - to));
   centerOfMass = to;
@@ -184,7 +184,7 @@ void MovingSolid::UpdateMass() {
   isMassStale = false;
   MassDistribution distribution;
   float largestVolume = 0;
-  coreCollider = nullptr;  // the largest one
+  coreCollider = nullptr;  // stays null if all colliders are triggers
   for (size_t i = 0; i < colliders.size(); ++i) {
     if (colliders[i]->IsTrigger() || !shape.getChildShape(int(i))->isConvex()) continue;
     const auto& part = static_cast<const btConvexShape&>(*shape.getChildShape(int(i)));
@@ -199,8 +199,8 @@ void MovingSolid::UpdateMass() {
   const float mass = body.kinematic ? 0 : body.mass;
   const float turningMass = body.turningMass > 0 ? std::min(body.turningMass, mass) : mass;
   rigidBody.setMassProps(mass, distribution.Inertia() * turningMass);
-  rigidBody.setCollisionFlags(
-      rigidBody.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // the library sets this flag if the mass is 0
+  // The library marks bodies without a mass as static.
+  rigidBody.setCollisionFlags(rigidBody.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);
   rigidBody.updateInertiaTensor();
   UpdateCore();
 }
@@ -216,7 +216,7 @@ void MovingSolid::UpdateCore() {
   coreCenter = (low + high) / 2;
   btVector3 center;
   shape.getBoundingSphere(center, radius);
-  radius += center.length();  // since it is measured from the centre of mass
+  radius += center.length();  // since it is measured from the center of mass
 }
 
 void MovingSolid::ClearForces() {

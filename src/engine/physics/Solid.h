@@ -68,20 +68,22 @@ struct MovingSolid : Solid {
   explicit MovingSolid(RigidBody& body);
   void Configure();                                                           // applies the body's settings
   bool IsDynamic() const { return !body.IsKinematic() && !body.IsFrozen(); }  // reacts to forces and collisions
+  // May be tested along its path, so that it doesn't pass through thin walls: see Sweeps.cpp.
   bool CanBeSwept() const { return core && IsDynamic() && body.DetectsCollisions(); }
 
   // ---- poses
-  void ReadPose();                 // reads the pose from the library
-  void SetPose(const Pose& pose);  // moves the body there
-  void ReadTransform();            // applies a change of the Transform
-  void WriteTransform(const Pose& pose);
-  Pose ActualPose(const Pose& transformPose) const;  // undoes the interpolation of a body above it
-  bool IsTransformUnchanged() const;                 // since the last WriteTransform
-  void ListenForMoves();                             // requests a notification of the next moves of its colliders
-  bool IsInterpolated() const;  // itself or a body above it, so that a loose door is shown together with its car
+  void ReadPose();                        // reads the pose from the library
+  void SetPose(const Pose& pose);         // moves the body there
+  void ReadTransform();                   // applies a change of the Transform
+  void WriteTransform(const Pose& pose);  // shows the object in this pose
+  // Returns the pose that a Transform pose stands for, if the body above it is shown slightly behind its actual pose.
+  Pose ActualPose(const Pose& transformPose) const;
+  bool IsTransformUnchanged() const;  // since the last WriteTransform
+  void ListenForMoves();              // asks the Transforms of its colliders to report their next move
+  bool IsInterpolated() const;        // itself or a body above it, so that a loose door is shown together with its car
 
   // ---- colliders and mass
-  void SetChildTransform(int child, const btTransform& transform);  // sets the pose of a collider, in the object's own coordinates
+  void SetChildTransform(int child, const btTransform& transform);  // sets the pose of a collider, relative to the scene object
   void MoveCenterOfMass(Vector3 to);
   void UpdateMass();
   void UpdateCore();  // updates `core`, which sweeps use
@@ -94,15 +96,15 @@ struct MovingSolid : Solid {
   RigidBody& body;
   btCompoundShape shape;
   btRigidBody rigidBody;
-  std::vector<btTransform> childTransforms;  // poses of the colliders, in the object's own space
+  std::vector<btTransform> childTransforms;  // poses of the colliders, relative to the scene object
 
   bool isEnabled = false;  // the component is enabled
   bool isInWorld = false;
   bool isQueued = false;   // the object is in the solver's list of changes
   bool isSettled = false;  // asleep, and its Transform is up to date: it needs no work until it wakes
 
-  // mass
-  Vector3 centerOfMass{0};  // in the object's own space
+  // ---- mass
+  Vector3 centerOfMass{0};  // relative to the scene object
   bool isCenterOfMassSet = false;
   bool isMassStale = true;
 
@@ -127,13 +129,14 @@ struct MovingSolid : Solid {
   // for sweeps: see Sweeps.cpp
   std::unique_ptr<btConvexShape> core;  // its largest collider, slightly shrunk
   Collider* coreCollider = nullptr;
-  btTransform coreTransform;  // pose of the core relative to the centre of mass
-  btVector3 coreCenter;       // centre of the core, in its own space
-  float radius = 0;           // m, around the centre of mass
+  btTransform coreTransform;  // pose of the core relative to the center of mass
+  btVector3 coreCenter;       // center of the core, in its own space
+  float radius = 0;           // m, around the center of mass
   btVector3 motion;           // m, in this step
-  int heldSteps = 0;          // successive steps in which non-dynamic obstacles shortened its motion
-  int blockedSteps = 0;       // successive steps in which a dynamic body did so
-  bool isBlocked = false;     // a dynamic body has shortened its motion in this step
+  // Successive steps in which static or kinematic obstacles shortened its motion, and those in which a dynamic body did so.
+  int stepsStoppedByWall = 0;
+  int stepsStoppedByBody = 0;
+  bool isStoppedByBody = false;  // a dynamic body has shortened its motion in this step
 };
 
 }  // namespace engine::physics

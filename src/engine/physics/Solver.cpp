@@ -3,11 +3,12 @@
 #include "engine/core/Static.h"
 #include "engine/physics/SolverWorld.h"
 
-// A "solid" is the solver's part of an object: a MovingSolid that of a RigidBody with all its colliders, a StaticSolid that of a
-// collider without a body. Changes of objects are queued, and applied together before the solver uses them.
+// A "solid" is an object of the solver library. A MovingSolid stands for a RigidBody with all its colliders, a StaticSolid for a
+// collider without a body. Changes are queued, and applied together before the next step or query.
 namespace engine::physics {
 
-// Writes the poses that the frame shows. fraction: share of the next step that has already passed.
+// Writes the poses that this frame shows. They lie between the last two steps: `fraction` is the share of the next step's time that
+// has already passed.
 static void ShowBodies() {
   static Static<float> fraction{1};  // stays the same while the game is paused
   if (Clock::scale > 0) fraction.value = std::min(1.f, Clock::accumulator / Clock::step);
@@ -76,7 +77,7 @@ void Solver::Remove(Collider& collider) {
 }
 
 void Solver::MarkChanged(Collider& collider) {
-  // While WriteTransforms moves a body, its colliders only follow it.
+  // WriteTransforms moves a body together with its colliders. Their poses relative to it stay the same, so they haven't changed.
   const bool follows = isWriting && collider.solid && collider.solid->moving;
   if (!follows) Enqueue(changedColliders, collider);
 }
@@ -108,7 +109,7 @@ void Solver::ApplyQueue() {
     solid->isQueued = false;
     if (solid->isMassStale) solid->UpdateMass();
   }
-  // 4. hinges, which are set relative to the centres of mass
+  // 4. hinges, which are set relative to the centers of mass
   for (HingeJoint* joint : changedJoints) {
     joint->isQueued = false;
     Apply(*joint);
@@ -127,8 +128,8 @@ MovingSolid* Solver::BodyOf(const SceneObject* object) const {
 
 // Returns the pose of a collider relative to its body's object, computed from the local transforms between them, so that it doesn't
 // depend on where the body is.
-static btTransform TransformIn(const SceneObject& body, const Collider& collider, Vector3 center) {
-  Vector3 position = center;
+static btTransform TransformIn(const SceneObject& body, const Collider& collider) {
+  Vector3 position = collider.Center();
   Quaternion rotation(1, 0, 0, 0);
   const SceneObject* current = collider.object;
   for (; current != &body; current = current->Parent().Get()) {
@@ -143,7 +144,7 @@ static btTransform TransformIn(const SceneObject& body, const Collider& collider
 void Solver::Apply(Collider& c) {
   const Transform& transform = *c.object->Transform();
   MovingSolid* body = BodyOf(c.object);
-  const btTransform pose = body ? TransformIn(*body->body.object, c, c.Center())
+  const btTransform pose = body ? TransformIn(*body->body.object, c)
                                 : btTransform(ToBt(transform.Rotation()), ToBt(transform.TransformPoint(c.Center())));
   const bool isFinite =
       IsFinite(transform.LossyScale()) && IsFinite(FromBt(pose.getOrigin())) && IsFinite(FromBt(pose.getRotation()));
@@ -237,7 +238,7 @@ void Solver::Step() {
     if (solid->layers != previousLayers) world->targets.BodiesChanged();
     if (solid->IsDynamic()) solid->AddForces(Clock::delta);
   }
-  world->stepSimulation(Clock::delta, /*maxSubSteps=*/0);
+  world->stepSimulation(Clock::delta, /*maxSubSteps=*/0);  // 0: the library makes one step of exactly this length
   world->OptimizeTree();
   for (MovingSolid* solid : bodies)
     if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->ReadPose();
@@ -257,6 +258,7 @@ static Pose PoseToShow(const MovingSolid& solid, float fraction) {
 static bool WriteIfMoved(MovingSolid& solid, float fraction) {
   const Pose pose = PoseToShow(solid, fraction);
   if (pose == solid.writtenPose && solid.IsTransformUnchanged()) {
+    // A body at rest needs no further writes until it wakes.
     solid.isSettled = !solid.rigidBody.isActive() && solid.previousPose == solid.currentPose;
     return false;
   }

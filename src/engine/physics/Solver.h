@@ -8,12 +8,12 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/Solid.h"
 
-// The centre of the physics layer, between its components and the solver library. Only for source files of this folder.
+// The center of the physics layer, between its components and the solver library. Only for source files of this folder.
 namespace engine::physics {
 
 class SolverWorld;
 
-// A contact between an object and another collider, of which the object is notified.
+// A contact of which an object is notified by AtContactBegin, AtTriggerEnter and so on.
 struct ContactRecord {
   // These three identify the record.
   Ref<SceneObject> receiver;
@@ -48,10 +48,11 @@ class Solver {
     if (!changedColliders.empty() || !changedBodies.empty() || !changedJoints.empty()) ApplyQueue();
   }
   void Step();
-  // Writes the transforms. A step doesn't need those of debris. fraction: 0 shows the poses before the last step, 1 those after it.
+  // Moves the scene objects to their bodies' poses. viewer: Step leaves out debris. fraction: from 0, the pose before the last
+  // step, to 1, the pose after it
   void WriteTransforms(Viewer viewer, float fraction = 1);
 
-  // Colliders and joints are added by MarkChanged.
+  // Bodies are added by Add, colliders and joints by their first MarkChanged.
   void Add(RigidBody& body);
   void Remove(RigidBody& body);
   void Remove(HingeJoint& joint);
@@ -73,14 +74,15 @@ class Solver {
   ~Solver();
   void ApplyQueue();
   void Apply(Collider& collider);
-  void RenewShape(Collider& collider, bool mustBeConvex);
+  void RenewShape(Collider& collider, bool mustBeConvex);  // makes another shape if its settings or scale have changed
   void MoveCollider(Collider& collider, const btTransform& transform);
   void Apply(HingeJoint& joint);
   void RemoveHinge(HingeJoint& joint);
-  bool HasBodies(const HingeJoint& joint) const;  // true if both of its bodies are enabled
-  void QueueWaitingJoints();
-  void Attach(Collider& collider, MovingSolid* to, const btTransform& transform);
+  bool HasBodies(const HingeJoint& joint) const;                                   // true if both of its bodies are enabled
+  void QueueWaitingJoints();                                                       // queues joints whose bodies are enabled by now
+  void Attach(Collider& collider, MovingSolid* to, const btTransform& transform);  // adds it to the world; to: null if it is static
   void Detach(Collider& collider);
+  // A contact as one of the two objects sees it.
   struct ContactSide {
     Collider& own;
     Collider& other;

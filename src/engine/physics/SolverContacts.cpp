@@ -24,7 +24,8 @@ static Vector3 VelocityBeforeContact(const MovingSolid* body) { return body ? Fr
 void Solver::RecordFor(SceneObject& receiver, const ContactSide& side, const btManifoldPoint& point, bool isTrigger) {
   ContactRecord& record = FindOrAddRecord(receiver, side.other, isTrigger);
   const MovingSolid *ownBody = side.own.solid->moving, *otherBody = side.other.solid->moving;
-  if (!record.isTouching) {
+  const bool isFirstPoint = !record.isTouching;  // it replaces what the last step recorded
+  if (isFirstPoint) {
     record.isTouching = true;
     record.own = &side.own;
     record.otherBody = otherBody ? &otherBody->body : nullptr;
@@ -60,6 +61,7 @@ template <auto Callback> void Solver::Notify(const ContactRecord& record, const 
 void Solver::Dispatch() {
   constexpr int maxMissedSteps = 2;  // steps without contact until it counts as ended: a sliding body occasionally misses one
   const auto exists = [](const ContactRecord& r) { return r.receiver && r.own && r.other && r.receiver->IsActive(); };
+  // The library puts bodies at rest to sleep.
   const auto isAsleep = [](const Collider& c) { return c.solid && !c.solid->object.isActive(); };
   for (ContactRecord& record : contacts) {
     if (!exists(record)) continue;
@@ -70,7 +72,7 @@ void Solver::Dispatch() {
       record.hasBegun = true;
       record.missedSteps = 0;
     } else {
-      // The library doesn't check sleeping pairs, so they still touch.
+      // The library reports no contacts between sleeping objects. They count as still touching.
       if (isAsleep(*record.own) && isAsleep(*record.other)) continue;
       ++record.missedSteps;
       if (record.missedSteps < maxMissedSteps) continue;

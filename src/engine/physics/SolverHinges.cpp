@@ -33,28 +33,35 @@ void Solver::RemoveHinge(HingeJoint& joint) {
   joint.hinge = nullptr;
 }
 
+// Creates the hinge of a new joint, or creates it again after a change. A joint that waits for a disabled body is skipped:
+// QueueWaitingJoints will queue it again. A joint whose connected body is destroyed holds nothing.
 void Solver::Apply(HingeJoint& joint) {
   const bool isWaiting = std::ranges::find(waitingJoints, &joint) != waitingJoints.end();
   if (isWaiting) return;
   RemoveHinge(joint);
-  const auto own = bodiesByObject.find(joint.object);
-  MovingSolid* other = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;
-  if (own == bodiesByObject.end() || (other && !other->isInWorld) || other == own->second)
+  const bool isConnectedDestroyed = !joint.connectedBody.Id().IsAlive();
+  if (isConnectedDestroyed) return;
+
+  const auto found = bodiesByObject.find(joint.object);
+  MovingSolid* own = found == bodiesByObject.end() ? nullptr : found->second;
+  MovingSolid* other = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;  // null: the joint is fixed in the world
+  const bool isOtherInactive = other && !other->isInWorld;
+  if (!own || isOtherInactive || other == own)
     return LogError("a hinge needs an active body on its object, and any connected body must be another active one", &joint);
 
-  MovingSolid& body = *own->second;
-  const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;
-  const Pose& pose = body.currentPose;
+  const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;  // x is the default
+  const Pose& pose = own->currentPose;
   const Vector3 anchor = pose.position + pose.rotation * (joint.anchor * joint.object->Transform()->LossyScale());
   const Quaternion rotation = pose.rotation * FromToRotation(Vector3Forward, axis);  // the library's hinges turn about z
   const btTransform frame(ToBt(rotation), ToBt(anchor));
-  btRigidBody& connected = other ? other->rigidBody : btTypedConstraint::getFixedBody();
-  joint.hinge = std::make_unique<btHingeConstraint>(body.rigidBody, connected,
-      body.rigidBody.getWorldTransform().inverseTimes(frame), connected.getWorldTransform().inverseTimes(frame));
+  btRigidBody& ownBody = own->rigidBody;
+  btRigidBody& otherBody = other ? other->rigidBody : btTypedConstraint::getFixedBody();
+  joint.hinge = std::make_unique<btHingeConstraint>(
+      ownBody, otherBody, ownBody.getWorldTransform().inverseTimes(frame), otherBody.getWorldTransform().inverseTimes(frame));
   joint.hinge->setUserConstraintPtr(&joint);
   joint.ApplyLimits();
   World().addConstraint(joint.hinge.get(), /*disableCollisionsBetweenLinkedBodies=*/true);
-  body.rigidBody.activate(/*forceActivation=*/true);
+  ownBody.activate(/*forceActivation=*/true);
 }
 
 void MoveHinge(btHingeConstraint& hinge, const btRigidBody& body, const btVector3& offset) {

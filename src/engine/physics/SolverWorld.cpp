@@ -10,7 +10,7 @@ enum CollisionGroup { StaticGroup = 1, MovingGroup = 2 };
 static btDefaultCollisionConstructionInfo PoolSizes() {
   btDefaultCollisionConstructionInfo info;
   info.m_customCollisionAlgorithmMaxElementSize = MeshContacts::PoolSize();
-  // Manifolds and algorithms beyond the pools are allocated individually.
+  // Manifolds (the contacts of a pair of objects) and algorithms beyond the pools are allocated individually.
   info.m_defaultMaxPersistentManifoldPoolSize = 512;
   info.m_defaultMaxCollisionAlgorithmPoolSize = 512;
   return info;
@@ -32,8 +32,8 @@ SolverParts::SolverParts() : configuration(PoolSizes()), dispatcher(&configurati
 }
 
 SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &solver, &configuration) {
-  setGravity({0, 0, 0});  // see AddForces
-  setForceUpdateAllAabbs(false);
+  setGravity({0, 0, 0});                       // see AddForces
+  setForceUpdateAllAabbs(false);               // the boxes of sleeping bodies don't change
   getDispatchInfo().m_useContinuous = false;   // see Sweeps.cpp for fast bodies
   getDispatchInfo().m_enableSatConvex = true;  // collisions between cars need this
   btContactSolverInfo& info = getSolverInfo();
@@ -66,7 +66,7 @@ void SolverWorld::RemoveSolid(Solid& solid) {
 }
 void SolverWorld::StaticMoved(StaticSolid& solid) {
   updateSingleAabb(&solid.staticObject);
-  targets.StaticMoved();
+  targets.StaticsChanged();
 }
 void SolverWorld::ShapeChanged(Solid& solid) {
   // Contacts refer to child shapes by index.
@@ -74,7 +74,7 @@ void SolverWorld::ShapeChanged(Solid& solid) {
   updateSingleAabb(&solid.object);
 }
 
-// Optimises the tree once many colliders were added and no more follow, since that takes long.
+// Optimizes the tree. That takes long, so it waits until many colliders were added and no more follow.
 void SolverWorld::OptimizeTree() {
   constexpr int minAdded = 20;
   constexpr int minWait = 10;  // steps
@@ -130,18 +130,21 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
   RecordContacts();
 }
 
-// Bodies only push debris aside: a car that drives over it would otherwise press it through the road. A fast body already overlaps
-// it deeply at the first contact, where the normal points downwards: then the debris is pushed ahead.
-// Returns false if there is no direction to push it in, so that the contact has to be removed.
+// Keeps bodies from pressing debris into the road: if a contact would push debris down, only its horizontal part counts. If it has
+// none, since a fast body is already above the debris, the debris is pushed ahead of the body. Returns false if the body is too
+// slow for that: then the contact has to be removed.
 static bool RedirectDebrisContact(btManifoldPoint& point, const Solid& a, const Solid& b) {
   const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
-  if (isDebris(a) == isDebris(b) || !(a.moving && b.moving)) return true;
-  btVector3& normal = point.m_normalWorldOnB;                 // towards a
+  const bool isOneDebris = isDebris(a) != isDebris(b);
+  if (!isOneDebris || !a.moving || !b.moving) return true;
+
+  btVector3& normal = point.m_normalWorldOnB;                 // unit length, from b towards a
   const float lift = isDebris(a) ? normal.y() : -normal.y();  // above 0 if the contact pushes the debris upwards
-  if (lift >= 0) return true;                                 // pushed upwards or sideways, as it should be
-  normal.setY(0);                                             // pressed down: only the horizontal part counts
+  if (lift >= 0) return true;
+  normal.setY(0);
   if (normal.length2() < .01f) {
     constexpr float minSpeed = 10;  // m/s
+    // the direction in which b moves relative to a
     normal = (b.moving->rigidBody.getLinearVelocity() - a.moving->rigidBody.getLinearVelocity()) * btVector3(1, 0, 1);
     if (normal.length2() < minSpeed * minSpeed) return false;
   }
@@ -157,8 +160,8 @@ void SolverWorld::FilterContacts(float dt) {
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
     const Solid &a = Solid::Of(manifold.getBody0()), &b = Solid::Of(manifold.getBody1());
-    if (!a.object.isActive() && !b.object.isActive()) continue;
-    const bool mayCollide = manifold.getNumContacts() && a.MayCollide(b);
+    if (!manifold.getNumContacts() || (!a.object.isActive() && !b.object.isActive())) continue;
+    const bool mayCollide = a.MayCollide(b);
     float maxDepenetration = BT_LARGE_FLOAT;
     for (const MovingSolid* solid : {a.moving, b.moving})
       if (solid) maxDepenetration = std::min(maxDepenetration, solid->body.MaxDepenetrationVelocity());

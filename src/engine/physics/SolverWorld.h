@@ -23,19 +23,18 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void AddStatic(StaticSolid& solid);
   void AddMoving(MovingSolid& solid);
   void RemoveSolid(Solid& solid);
-  // To be called after a static collider was moved, and after the colliders of a solid have changed
-  void StaticMoved(StaticSolid& solid);
-  void ShapeChanged(Solid& solid);
-  void OptimizeTree();  // to be called in each step; makes queries faster after many static colliders were added
+  void StaticMoved(StaticSolid& solid);  // to be called after a static collider was moved
+  void ShapeChanged(Solid& solid);       // to be called after colliders of a solid were added, removed or moved within it
+  void OptimizeTree();                   // to be called in each step; makes queries faster after many static colliders were added
   // True if all objects were removed. The solver then makes a new world, so that the next race is reproducible.
   bool IsSpent() const { return wasUsed && getNumCollisionObjects() == 0; }
 
   Targets targets;  // colliders for casts
 
  private:
-  struct SweptBody {  // data for testing all pairs of bodies, compact in memory
+  struct SweptBody {  // what MayStop needs of a body, copied into one array, since all pairs are tested
     MovingSolid* solid;
-    btVector3 center;  // centre of mass
+    btVector3 center;  // center of mass
     float mass;
     float radius;
     // True if the other body may be in the way of this one, which moves by `distance`.
@@ -57,18 +56,18 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void RecordContacts();  // called after contacts were solved
 
   // ---- continuous collision detection, in Sweeps.cpp
-  void CollectSweptBodies(float dt);
+  void BeginSweeps(float dt);
   void SweepAll(float dt);
   void SweepAgainstStatic(MovingSolid& solid);
   void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other);
-  void StopAtEdge(MovingSolid& solid, const CastHit& hit);
+  void StopAtEdge(MovingSolid& solid, const CastHit& hit);  // stops a body that hits an edge, where no contacts arise
 
   std::vector<SweptBody> sweptBodies;
   float maxSweptDistance = 0;  // distance in m that the fastest of these bodies moves in this step
-  // bodies whose motion was shortened in this step, and the velocities to restore afterwards
+  // Bodies that this step moves less far than their velocity demands, with the velocities to restore afterwards.
   std::vector<ShortenedMotion> shortenedMotions;
   bool wasUsed = false;
-  int addedStatics = 0;     // static colliders added since the tree was optimised
+  int addedStatics = 0;     // static colliders added since the tree was optimized
   int stepsSinceAdded = 0;  // steps since the last of them was added
 };
 

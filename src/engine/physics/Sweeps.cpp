@@ -3,15 +3,18 @@
 #include "engine/physics/SolverWorld.h"
 
 // Continuous collision detection. A body that is fast enough to pass through a wall or far into it within a step is swept along its
-// path, and moves towards the wall only until it touches it. The next step finds a regular contact there, at full speed. The
-// movement along the wall continues: otherwise a car that grazes a wall would visibly stand still for some steps.
+// path, and moves towards the wall only until it touches it. The body keeps its velocity, so the next step finds a regular contact
+// with the full impact. The
 namespace engine::physics {
 
-static constexpr float MinSweepDistance = .2f;  // m per step; the paths of faster bodies are checked for obstacles
-static constexpr float MinContinuousDistance = MinSweepDistance / 20;  // m per step; the same for bodies with IsContinuous
-static constexpr float MinCosine = .05f;                               // grazing a surface doesn't count as a hit
+static constexpr float minSweepDistance = .2f;  // m per step; the paths of faster bodies are checked for obstacles
+static constexpr float minContinuousDistance = minSweepDistance / 20;  // m per step; the same for bodies with IsContinuous
+// Cosine of the angle between the motion and the opposite of the surface's normal. Below it, the body only grazes the surface and
+// isn't stopped.
+static constexpr float minStoppingCosine = .05f;
 
-// Returns true if the bodies are close enough to stop each other, and neither is much lighter than the other.
+// Returns true if the bodies are close enough to stop each other, and neither is much lighter than the other. distance: how far
+// they can approach each other in this step, in m
 bool SolverWorld::SweptBody::MayStop(const SweptBody& other, float distance) const {
   constexpr float minMassRatio = 1 / 8.f;  // fraction of the other's mass
   const float reach = radius + other.radius + distance;
@@ -19,18 +22,19 @@ bool SolverWorld::SweptBody::MayStop(const SweptBody& other, float distance) con
 }
 
 static bool IsFast(const MovingSolid& solid, float dt) {
-  const float minDistance = solid.body.IsContinuous() ? MinContinuousDistance : MinSweepDistance;
+  const float minDistance = solid.body.IsContinuous() ? minContinuousDistance : minSweepDistance;
   return solid.rigidBody.isActive() && solid.rigidBody.getLinearVelocity().length() * dt >= minDistance;
 }
 
-void SolverWorld::CollectSweptBodies(float dt) {
+// Resets the sweep state of all bodies, and collects those that can stop others.
+void SolverWorld::BeginSweeps(float dt) {
   sweptBodies.clear();
   maxSweptDistance = 0;
   for (MovingSolid* solid : Solver::Get().Bodies()) {
     solid->motion = solid->rigidBody.getLinearVelocity() * dt;
-    solid->blockedSteps = solid->isBlocked ? solid->blockedSteps + 1 : 0;
-    solid->isBlocked = false;
-    if (!IsFast(*solid, dt)) solid->heldSteps = 0;
+    solid->stepsStoppedByBody = solid->isStoppedByBody ? solid->stepsStoppedByBody + 1 : 0;
+    solid->isStoppedByBody = false;
+    if (!IsFast(*solid, dt)) solid->stepsStoppedByWall = 0;
     if (!solid->CanBeSwept() || solid->body.IsDebris()) continue;
     sweptBodies.push_back({
         .solid = solid,
@@ -52,19 +56,19 @@ void SolverWorld::SweepAll(float dt) {
     SweepAgainstStatic(solid);
     const float distance = solid.rigidBody.getLinearVelocity().length() * dt;
     for (const SweptBody& other : sweptBodies)
-      // Both may move, so the other one's greatest distance is added.
+      // The other body may move, too: at most as far as the fastest one, maxSweptDistance.
       if (&other != &one && one.MayStop(other, distance + maxSweptDistance)) SweepAgainstMoving(solid, *other.solid);
   }
 }
 
 void SolverWorld::integrateTransforms(btScalar dt) {
-  CollectSweptBodies(dt);
+  BeginSweeps(dt);
   SweepAll(dt);
   // The library moves bodies by their velocity, so those with a shortened motion get a lower one meanwhile.
   shortenedMotions.clear();
   for (MovingSolid* solid : Solver::Get().Bodies()) {
     const btVector3 velocity = solid->rigidBody.getLinearVelocity();
-    const bool isUnchanged = solid->motion == velocity * dt;  // exactly as CollectSweptBodies has set it
+    const bool isUnchanged = solid->motion == velocity * dt;  // exactly as BeginSweeps has set it
     if (isUnchanged) continue;
     shortenedMotions.push_back({.solid = solid, .fullVelocity = velocity});
     solid->rigidBody.setLinearVelocity(solid->motion / dt);
@@ -73,17 +77,19 @@ void SolverWorld::integrateTransforms(btScalar dt) {
   for (const ShortenedMotion& shortened : shortenedMotions) shortened.solid->rigidBody.setLinearVelocity(shortened.fullVelocity);
 }
 
-// The shape cast may miss triangles that are long and thin. A ray from the centre of the shape never does: then the shape stops at
+// The shape cast may miss triangles that are long and thin. A ray from the center of the shape never does: then the shape stops at
 // the plane of that triangle. For debris the ray is enough.
 static CastHit Sweep(const MovingSolid& solid, const btVector3& motion) {
   const btTransform from = solid.rigidBody.getWorldTransform() * solid.coreTransform;
-  const CastFilter filter{.mover = solid.coreCollider, .minCosine = MinCosine};
+  const CastFilter filter{.mover = solid.coreCollider, .minCosine = minStoppingCosine};
   CastHit hit = solid.body.IsDebris() ? CastHit() : CastShape(*solid.core, from, motion, filter);
   const btVector3 center = from * solid.coreCenter;
   const CastHit ray = CastRay(center, center + motion, filter);
-  const float approach = ray.collider ? -ray.normal.dot(motion) : 0;
-  if (approach <= MinCosine * motion.length()) return hit;
-  // The front of the shape reaches the plane earlier than its centre does.
+  if (!ray.collider) return hit;
+  const float approach = -ray.normal.dot(motion);  // m; how far the motion leads towards the surface
+  const bool isGrazing = approach <= minStoppingCosine * motion.length();
+  if (isGrazing) return hit;
+  // The front of the shape reaches the plane earlier than its center does.
   const btVector3 foremost = FurthestPoint(*solid.core, from, -ray.normal);
   const float leadFraction = (center - foremost).dot(ray.normal) / approach;
   const float fraction = std::max(0.f, ray.fraction - leadFraction);
@@ -98,7 +104,7 @@ static CastHit Sweep(const MovingSolid& solid, const btVector3& motion) {
 // body stops there.
 static void SlideAlong(MovingSolid& solid, CastHit hit) {
   constexpr int maxSurfaces = 3;
-  constexpr float fullMotion = .99f;
+  constexpr float fullMotion = .99f;  // a shortened motion ends exactly at the surface, so a hit at its very end doesn't count
   for (int surfaceCount = 0; hit.fraction < fullMotion && surfaceCount < maxSurfaces; ++surfaceCount) {
     const float blockedFraction = 1 - hit.fraction;
     solid.motion -= hit.normal * (blockedFraction * hit.normal.dot(solid.motion));
@@ -128,12 +134,12 @@ static bool HasContact(btDispatcher& dispatcher, const MovingSolid& solid, const
 void SolverWorld::SweepAgainstStatic(MovingSolid& solid) {
   const CastHit hit = Sweep(solid, solid.motion);
   if (!hit.collider) {
-    solid.heldSteps = 0;
+    solid.stepsStoppedByWall = 0;
     return;
   }
   SlideAlong(solid, hit);
-  ++solid.heldSteps;
-  const bool hadTimeForContact = solid.heldSteps >= 2;  // contacts arise in the step after the sweep
+  ++solid.stepsStoppedByWall;
+  const bool hadTimeForContact = solid.stepsStoppedByWall >= 2;  // contacts arise in the step after the sweep
   if (hadTimeForContact && !HasContact(dispatcher, solid, hit)) StopAtEdge(solid, hit);
 }
 
@@ -151,7 +157,7 @@ static bool MayMeet(const MovingSolid& solid, const MovingSolid& other, const bt
   const btVector3 offset = other.rigidBody.getCenterOfMassPosition() - solid.rigidBody.getCenterOfMassPosition();
   const float distance = relativeMotion.length();
   const float reach = solid.radius + other.radius + distance;
-  return distance >= MinSweepDistance && offset.length2() <= reach * reach && offset.dot(relativeMotion) > 0 &&
+  return distance >= minSweepDistance && offset.length2() <= reach * reach && offset.dot(relativeMotion) > 0 &&
       Solver::CanCollide(*solid.coreCollider, *other.coreCollider);
 }
 
@@ -163,17 +169,19 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
   const int child = other.IndexOf(*other.coreCollider);
   CastHit hit;
   CastShapeAtCollider({other, child, other.TransformOf(child)}, *solid.core,
-      solid.rigidBody.getWorldTransform() * solid.coreTransform, motion, MinCosine, hit);
+      solid.rigidBody.getWorldTransform() * solid.coreTransform, motion, minStoppingCosine, hit);
   if (!hit.collider) return;
-  constexpr int maxBlockedSteps = 3;
-  // Both are still marked if they go on, so that they aren't stopped again in the next step.
-  solid.isBlocked = other.isBlocked = true;
-  if (solid.blockedSteps >= maxBlockedSteps && other.blockedSteps >= maxBlockedSteps) return;
+  // Set before the return below, too: it keeps the steps counting, so that two bodies that were let go aren't stopped again in the
+  // next step.
+  solid.isStoppedByBody = other.isStoppedByBody = true;
+  constexpr int maxStoppedSteps = 3;
+  if (solid.stepsStoppedByBody >= maxStoppedSteps && other.stepsStoppedByBody >= maxStoppedSteps) return;
   // From the point of contact on, they move together: each gives way in proportion to the other's mass.
   const float overlap = (hit.fraction - 1) * hit.normal.dot(motion);  // m; the approach that remains after the contact
   const btVector3 excess = hit.normal * (overlap / (solid.body.Mass() + other.body.Mass()));
   solid.motion += excess * other.body.Mass();
   other.motion -= excess * solid.body.Mass();
+  // This may have pushed one of them towards a wall, so both are swept against static colliders again.
   for (MovingSolid* one : {&solid, &other}) SlideAlong(*one, Sweep(*one, one->motion));
 }
 

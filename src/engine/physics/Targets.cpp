@@ -14,16 +14,19 @@ const BoxTree& Targets::BuildTree() {
   return tree;
 }
 
+Targets::Group& Targets::GroupOf(const MovingSolid& solid) {
+  const bool isDynamic = solid.IsDynamic();
+  const auto found =
+      std::ranges::find_if(groups, [&](const Group& g) { return g.layers == solid.layers && g.isDynamic == isDynamic; });
+  return found == groups.end() ? groups.emplace_back(Group{solid.layers, isDynamic, {}}) : *found;
+}
+
 const std::vector<Targets::Group>& Targets::BuildGroups() {
-  for (Group& group : groups) group.bodies.clear();
+  for (Group& group : groups) group.bodies.clear();  // keeps the lists' memory
   for (MovingSolid* solid : Solver::Get().Bodies()) {
     if (!solid->isInWorld) continue;
     solid->UpdateLayers();
-    const bool isDynamic = solid->IsDynamic();
-    auto group =
-        std::ranges::find_if(groups, [&](const Group& g) { return g.layers == solid->layers && g.isDynamic == isDynamic; });
-    Group& ownGroup = group == groups.end() ? groups.emplace_back(Group{solid->layers, isDynamic, {}}) : *group;
-    ownGroup.bodies.push_back(solid->rigidBody.getBroadphaseHandle());
+    GroupOf(*solid).bodies.push_back(solid->rigidBody.getBroadphaseHandle());
   }
   areGroupsValid = true;
   return groups;

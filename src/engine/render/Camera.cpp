@@ -53,7 +53,7 @@ FrustumPlanes Camera::Planes() const { return PlanesOf(Projection() * WorldToCam
 
 Vector3 Camera::WorldToViewport(Vector3 position) const {
   const Vector4 viewPosition = WorldToCamera() * Vector4(position, 1), clipPosition = Projection() * viewPosition;
-  const float w = std::abs(clipPosition.w) < 1e-6f ? 1e-6f : clipPosition.w;  // never 0
+  const float w = std::abs(clipPosition.w) < 1e-6f ? 1e-6f : clipPosition.w;  // points beside the camera would divide by 0
   return {clipPosition.x / w * .5f + .5f, clipPosition.y / w * .5f + .5f, viewPosition.z};
 }
 Vector3 Camera::WorldToScreen(Vector3 position) const {
@@ -62,8 +62,8 @@ Vector3 Camera::WorldToScreen(Vector3 position) const {
   return {(viewport.x + inViewport.x * viewport.z) * size.x, (viewport.y + inViewport.y * viewport.w) * size.y, inViewport.z};
 }
 
-// Only the diagonal and the offset of the projection matter for x and y.
-// Inverts the projection for a point that is point.z metres in front of the camera.
+// Inverts the projection for a point that is point.z meters in front of the camera. For x and y, only the diagonal and the offset
+// of the matrix matter.
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
   const Matrix4 projection = Projection();
   const Vector2 clipPosition = Vector2(point) * 2.f - 1.f;
@@ -81,9 +81,10 @@ Camera::Ray Camera::ScreenRay(Vector2 pixel) const {
 void Camera::MeasureVelocity() {
   if (lastFrame == Clock::frame) return;
   const Vector3 position = object->Transform()->Position();
-  if (lastFrame != Clock::frame - 1) velocity = Vector3(0);
-  // The velocity stays while time stands still, so that streaks keep their length.
-  // ShownDelta: the time by which bodies have moved on the screen
+  const bool hasGap = lastFrame != Clock::frame - 1;  // the camera didn't draw in the last frame
+  // Measures over the time by which bodies have moved on the screen. While that is 0, the velocity stays, so that streaks keep
+  // their length.
+  if (hasGap) velocity = Vector3(0);
   else if (ShownDelta() > 0) velocity = (position - lastPosition) / ShownDelta();
   constexpr float maxSpeed = 200;  // m/s; above it, the camera was moved elsewhere
   if (Magnitude(velocity) > maxSpeed) velocity = Vector3(0);

@@ -12,20 +12,21 @@ namespace engine {
 // Looks along its object's z axis and draws what it sees: each frame while it is enabled, or when Render is called.
 class Camera : public Component {
  public:
-  // How the camera's part of the screen or texture is cleared before drawing. Depth and Nothing keep the picture that is there.
+  // How the camera's part of the screen or texture is cleared before drawing. Depth and Nothing both keep the picture that is
+  // there.
   ENUM_IN_CLASS(Clear, Sky, Color, Depth, Nothing);
 
   float fieldOfView = 60;  // vertical, degrees
   bool orthographic = false;
-  float orthographicSize = 5;    // half the height, metres
+  float orthographicSize = 5;    // half the height, meters
   float nearPlane = 0.3f;        // m
   float farPlane = 1000;         // m
   int cullingMask = -1;          // bit mask of the layers that it draws
-  float depth = 0;               // lower ones draw first
+  float depth = 0;               // order of drawing: cameras with a lower value draw first
   Vector4 viewport{0, 0, 1, 1};  // x, y, width, height: its part of the target, as fractions
   Clear clear = Clear::Sky;
-  Color background{0.19f, 0.30f, 0.47f, 0};
-  Ref<RenderTexture> target;  // null: the screen
+  Color background{0.19f, 0.30f, 0.47f, 0};  // for Clear::Color
+  Ref<RenderTexture> target;                 // null: the screen
   bool allowMultisampling = true;
   // Smooths edges, thin lines and sparks of a still view by averaging several pictures, each shifted by a part of a pixel. This is
   // the number of earlier pictures that the next one is averaged with: the caller increases it after each picture, and sets it to 0
@@ -39,17 +40,16 @@ class Camera : public Component {
   void Render();           // draws once, immediately, even if it is disabled
   int PixelWidth() const;  // width of the area that the camera draws: its part of the target
   int PixelHeight() const;
-  // Width divided by height of the area that the camera draws. SetAspect can set another value, for a picture that is stretched
-  // later.
+  // Width divided by height of the area that the camera draws.
   float Aspect() const { return aspect ? *aspect : float(PixelWidth()) / float(PixelHeight()); }
-  void SetAspect(float widthByHeight) { aspect = widthByHeight; }
-  void ResetAspect() { aspect.reset(); }  // returns to that of its target
+  void SetAspect(float widthByHeight) { aspect = widthByHeight; }  // for a picture that is stretched later
+  void ResetAspect() { aspect.reset(); }                           // returns to that of the area that it draws
 
   Matrix4 WorldToCamera() const;
   Matrix4 Projection() const;
   FrustumPlanes Planes() const;
-  Vector3 WorldToViewport(Vector3 position) const;  // 0 to 1 from the bottom left; z: metres in front
-  Vector3 WorldToScreen(Vector3 position) const;    // the same in pixels of its target
+  Vector3 WorldToViewport(Vector3 position) const;  // 0 to 1 from the bottom left; z: meters in front
+  Vector3 WorldToScreen(Vector3 position) const;    // pixels from the bottom left of the target; z: meters in front
   Vector3 ViewportToWorld(Vector3 point) const;
   struct Ray {
     Vector3 origin;

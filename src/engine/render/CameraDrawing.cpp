@@ -19,18 +19,20 @@ void CameraDrawing::CountDraw(int triangles, int particles) {
 
 void CameraDrawing::DrawFullScreen() {
   static GlObject emptyVertexArray;
-  if (!emptyVertexArray) emptyVertexArray = GlObject(GlObject::VertexArray);
+  if (!emptyVertexArray)
+    emptyVertexArray =
+        GlObject(GlObject::VertexArray);  // the vertex shader computes the three corners, but OpenGL demands a vertex array
   glBindVertexArray(emptyVertexArray);
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 // ---- values
 
-// Returns true if roads show neither snow nor reflections of shop windows. At night, these appear on wet roads and in puddles: the
-// constants are those of surface.frag.
+// Returns true if roads show neither snow nor reflections of shop windows, which appear at night, on wet roads and in puddles.
 static bool AreRoadsBare(const FrameValues& values) {
   static const PropertyId snow = "_SnowOnRoad", shops = "_Shops";
-  constexpr float puddle = .6f, minShine = .2f;
+  constexpr float puddle = .6f;    // wetness that a puddle adds, as in surface.frag
+  constexpr float minShine = .2f;  // reflections are visible from this product on, as in surface.frag
   const bool areShopsReflected = ShaderGlobals().GetFloat(shops) > 0 && values.litWindows * (values.wet + puddle) >= minShine;
   return ShaderGlobals().GetFloat(snow) <= 0 && !areShopsReflected;
 }
@@ -92,26 +94,26 @@ void CameraDrawing::GroupLamps(const Camera& camera) {
     const bool isInView = IsInside(camera.Planes(), {Vector3(position), Vector3(position.w)});
     if (isInView) remaining.push_back({position, values.lightColors[i], values.lightDirections[i]});
   }
-  int count = 0;
+  int writtenCount = 0;  // lamps that are in `values` again
   while (!remaining.empty()) {
     const Vector4 first = remaining.front().position;
     const auto groupEnd =
         std::stable_partition(remaining.begin(), remaining.end(), [&](const Lamp& lamp) { return AreClose(first, lamp.position); });
-    LampGroup group{.first = count, .last = count, .bounds = {Vector3(first), Vector3(first.w)}};
+    LampGroup group{.first = writtenCount, .end = writtenCount, .bounds = {Vector3(first), Vector3(first.w)}};
     for (auto lamp = remaining.begin(); lamp != groupEnd; ++lamp) {
       const Vector3 range(lamp->position.w);
       group.bounds.Encapsulate(Vector3(lamp->position) - range);
       group.bounds.Encapsulate(Vector3(lamp->position) + range);
-      values.lightPositions[count] = lamp->position;
-      values.lightColors[count] = lamp->color;
-      values.lightDirections[count] = lamp->direction;
-      ++count;
+      values.lightPositions[writtenCount] = lamp->position;
+      values.lightColors[writtenCount] = lamp->color;
+      values.lightDirections[writtenCount] = lamp->direction;
+      ++writtenCount;
     }
-    group.last = count;
+    group.end = writtenCount;
     lampGroups.push_back(group);
     remaining.erase(remaining.begin(), groupEnd);
   }
-  values.lightCount = float(count);
+  values.lightCount = float(writtenCount);
 }
 
 void CameraDrawing::Send(const FrameValues& values) {
@@ -141,20 +143,20 @@ void CameraDrawing::SetFrontFace(const Matrix4& toWorld) {
 
 void CameraDrawing::DrawItem(const Item& item) {
   const Matrix4 toWorld = item.renderer->ToWorld();
-  const bool inShadow =
+  const bool isInShadowMap =
       item.renderer->receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds());
   ShaderProgram& used = Use(*item.material, *item.renderer, item.range.surface);
   used.Set("model", toWorld);
   used.Set("lampsHere", item.isNearLamp ? values.lightCount : 0);
-  used.Set("shadowsHere", inShadow ? values.shadowStrength : 0);
+  used.Set("shadowsHere", isInShadowMap ? values.shadowStrength : 0);
   SetFrontFace(toWorld);
   glBindVertexArray(item.mesh->vertexArray);
   glDrawElements(GL_TRIANGLES, item.range.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(item.range.first) * 4));
   CountDraw(item.range.count / 3);
 }
 
-void CameraDrawing::DrawInvisible(ShaderProgram& program) {
-  program.Set("model", Matrix4(0));  // shrinks the mesh to a point
+void CameraDrawing::DrawInvisible(ShaderProgram& used) {
+  used.Set("model", Matrix4(0));  // shrinks the mesh to a point
   glBindVertexArray(Upload(*SquareMesh()).vertexArray);
   glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
 }
@@ -165,8 +167,8 @@ bool CameraDrawing::IsWarmupDue(Pass pass) const {
   return pass == (shader->GetBlend() == Shader::Blend::None ? Pass::Solid : Pass::Blended);
 }
 
-// Draws an invisible object with a new program, so that the program is ready once it is needed. Its vertices have the format that
-// the shader expects.
+// Draws something invisible with a new program, so that the program is ready once it is needed: particles, a ribbon or a mesh,
+// since the vertices must have the format that the program expects.
 void CameraDrawing::DrawWarmup() {
   program = warmupDraw.program;
   program->Use();
@@ -203,12 +205,12 @@ static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
   else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
   else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   SetCapability(GL_CULL_FACE, isVolume);
-  SetCapability(GL_DEPTH_TEST, isMesh);
+  SetCapability(GL_DEPTH_TEST, isMesh);           // others compare their depth in the shader, to fade out near surfaces
   glDepthFunc(isVolume ? GL_GEQUAL : GL_LEQUAL);  // a volume only affects surfaces in front of its inner faces
   glCullFace(isVolume ? GL_FRONT : GL_BACK);
 }
 
-// Draws the inner faces of a box around each group of lamps, so that this also works with the camera inside the box.
+// Draws the inner faces of a box around each group of lamps, since the outer faces would be invisible to a camera inside the box.
 void CameraDrawing::DrawLamps() {
   static const Ref<Shader> lamps = Shader::Find("Lamps");
   program = &lamps->ProgramFor(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
@@ -221,7 +223,7 @@ void CameraDrawing::DrawLamps() {
   for (const LampGroup& group : lampGroups) {
     program->Set("model", glm::scale(glm::translate(Matrix4(1), group.bounds.center), group.bounds.extents * 2.f));
     program->Set("first", float(group.first));
-    program->Set("last", float(group.last));
+    program->Set("last", float(group.end));
     glDrawElements(GL_TRIANGLES, cube.indexCount, GL_UNSIGNED_INT, nullptr);
     CountDraw(cube.indexCount / 3);
   }

@@ -12,7 +12,7 @@
 namespace engine {
 
 // Draws the view of one camera: shadows, solid objects from near to far, sky, blended objects from far to near. These passes write
-// linear light. PostProcess adds glow and tone mapping, and writes the colours for the screen.
+// linear light. PostProcess adds glow and tone mapping, and writes the colors for the screen.
 class CameraDrawing {
  public:
   void Draw(Camera& camera, unsigned framebuffer, int x, int y);  // x, y: bottom left of its part of the framebuffer
@@ -21,7 +21,9 @@ class CameraDrawing {
   const FrameValues& Values() const { return values; }
   // Makes the program for this material current, and sets its values. kind: see Shader::ProgramFor.
   ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);
-  Vector3 EyeVelocity() const { return eyeVelocity; }
+  Vector3 EyeVelocity() const { return eyeVelocity; }  // m/s, of the camera
+
+  // ---- for all passes
   // Adds a draw call to the statistics of the frame.
   static void CountDraw(int triangles, int particles = 0);
   static void Send(const FrameValues& values);  // makes the values available to all shaders
@@ -31,8 +33,8 @@ class CameraDrawing {
 
   // ---- for ShaderWarmup
   // Drivers only finish compiling a program at its first draw call, for the OpenGL state of that call. That would delay a frame of
-  // the game. So ShaderWarmup sets a new program here while it renders a picture, and something invisible is drawn with it, at the
-  // point where it is normally used.
+  // the game. So ShaderWarmup puts a new program here and draws a picture: CameraDrawing then draws something invisible with that
+  // program, in the pass for which the program is made.
   struct WarmupDraw {
     Ref<Shader> shader;
     ShaderProgram* program;
@@ -50,7 +52,7 @@ class CameraDrawing {
   };
   struct LampGroup {  // lamps close to each other
     int first;        // index in the lights of `values`
-    int last;         // one past its end
+    int end;          // one past the last lamp
     Bounds bounds;    // contains the range of each lamp
   };
   enum class Pass : uint8_t { Solid, Blended };
@@ -80,9 +82,9 @@ class CameraDrawing {
   static void SetFrontFace(const Matrix4& toWorld);  // mirrored objects have reversed triangles
   bool IsWarmupDue(Pass pass) const;                 // true if the program to warm up is used in this pass
   void DrawWarmup();
-  static void DrawInvisible(ShaderProgram& program);
+  static void DrawInvisible(ShaderProgram& used);
 
-  // ---- colours for the screen, in CameraDrawingFinish.cpp
+  // ---- colors for the screen, in CameraDrawingFinish.cpp
   void PostProcess(const Camera& camera, unsigned framebuffer, int x, int y);
   void UseFinish(const Camera& camera, unsigned halo);
   static bool IsBlended(const Camera& camera);  // true if the new picture is blended with the existing one
@@ -91,11 +93,11 @@ class CameraDrawing {
 
   RenderTargets* targets = nullptr;
   FrameValues values{};
-  uint32_t keywords = 0;       // global ones of this picture
+  uint32_t keywords = 0;       // shader keywords that apply to everything in this picture, such as Shader::InHall
   Vector3 eyeVelocity{0};      // m/s
-  float pixelsAtOneMeter = 0;  // height in pixels of one metre at a distance of one metre
+  float pixelsAtOneMeter = 0;  // height in pixels of one meter at a distance of one meter
 
-  FrustumPlanes shadowPlanes;  // bounds of the shadow map
+  FrustumPlanes shadowPlanes;  // the area that the shadow map covers
   float shadowPixel = 0;       // m; width of its pixels
 
   std::vector<Renderer*> visible;

@@ -21,7 +21,8 @@ void CameraDrawing::Collect(const Camera& camera) {
     if (renderer->isShadowOnly) continue;
     Mesh* mesh = renderer->GetMesh();
     if (mesh && !IsEmpty(*mesh)) AddMesh(*renderer, *mesh, eye);
-    // Sorted by the emitter's position, so that the particle systems of one effect keep the order of their creation.
+    // The distance is that of the object. So all particle systems of one effect have the same, and the stable sort below keeps
+    // their order.
     if (!mesh && renderer->DrawsItself())
       blended.push_back({.renderer = renderer, .distance = Distance(renderer->object->Transform()->Position(), eye)});
   }
@@ -39,12 +40,12 @@ void CameraDrawing::AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye) {
   const Bounds bounds = renderer.WorldBounds();
   const float radius = Magnitude(bounds.extents);
   const float nearestDistance = Distance(glm::clamp(eye, bounds.Min(), bounds.Max()), eye);
-  // Solid objects are sorted by their nearest point, with two exceptions. Roads and streets surround everything on them, so large
-  // objects are drawn later: then their hidden parts cost nothing. The ground is drawn after what stands on it.
+  // Solid objects are sorted by their nearest point. Large ones come later, since roads and streets surround everything on them:
+  // then their hidden parts cost nothing. The ground comes a little later still.
   constexpr float sizeWeight = .4f;
   constexpr float groundDelay = 1;  // m
   const float solidOrder = nearestDistance + (radius * sizeWeight + (mesh.isGround ? groundDelay : 0));
-  // Blended objects are sorted by their centres. An endless floor is behind everything that stands on it.
+  // Blended objects are sorted by their centers. An endless floor is behind everything that stands on it.
   constexpr float minEndlessRadius = 400;  // m
   const float centerDistance = radius > minEndlessRadius ? radius : Distance(bounds.center, eye);
 
@@ -72,7 +73,8 @@ void CameraDrawing::AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye) {
 Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float distance) const {
   if (!mesh.nextLod) return mesh;
   Mesh* detail = &mesh;
-  const float maxStepPixels = Quality().HasFineMeshes() ? 2.5f : 3.3f;  // size of a grid cell on the screen
+  const float maxStepPixels =
+      Quality().HasFineMeshes() ? 2.5f : 3.3f;  // largest size of a grid cell that isn't noticed on the screen
   const Matrix4 toWorld = renderer.ToWorld();
   const float scale = std::max({Magnitude(Vector3(toWorld[0])), Magnitude(Vector3(toWorld[1])), Magnitude(Vector3(toWorld[2]))});
   const float pixelsPerMeter = scale * pixelsAtOneMeter / std::max(distance, .01f);

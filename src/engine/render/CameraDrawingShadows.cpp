@@ -49,7 +49,7 @@ struct ShadowArea {
 };
 }  // namespace
 
-// On the ground, the area is a square, which begins a little behind the camera. This is the distance from the camera to the centre
+// On the ground, the area is a square, which begins a little behind the camera. This is the distance from the camera to the center
 // of the square, divided by half the square's width.
 static constexpr float centerAhead = 0.8f;
 
@@ -61,12 +61,13 @@ static ShadowArea ChooseShadowArea(const Camera& camera, float sunHeight) {
   const float distance = std::min({quality.shadowDistance, camera.farPlane, maxDistance});
   constexpr float endAhead = centerAhead + 1;
   const float halfWidth = std::max(1.f, distance / endAhead);
-  // Houses and trees, or only cars and the roofs over roads
+  // 20 m covers houses and trees. 12 m is enough if only cars and the roofs over roads cast shadows.
   const float maxHeight = std::min(halfWidth, quality.environmentShadows ? 20.f : 12.f);
-  // The height of the map is that of the ground as seen from the sun, and of the objects on it: more would stretch the pixels of a
-  // low sun.
+  // A low sun sees the ground as a narrow strip. The map is only as high as this strip and the objects on it, so that none of its
+  // pixels are wasted.
   const float halfHeight = std::min(halfWidth, halfWidth * sunHeight + maxHeight * std::sqrt(1 - sunHeight * sunHeight));
-  return {.halfWidth = halfWidth, .halfHeight = halfHeight, .halfDepth = halfWidth * 3, .maxHeight = maxHeight};
+  const float halfDepth = halfWidth * 3;  // leaves room for objects between the sun and the area
+  return {.halfWidth = halfWidth, .halfHeight = halfHeight, .halfDepth = halfDepth, .maxHeight = maxHeight};
 }
 
 // Fits the shadow map to the area ahead, in steps of its own pixels so that edges don't crawl. Sets the values that depend on it.
@@ -76,11 +77,11 @@ void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   const Vector3 forward = camera.object->Transform()->Forward(), ahead = Normalized(Vector3(forward.x, 0, forward.z));
   const bool isSunOverhead = sunHeight > .99f;
   const Matrix4 sunView = glm::mat4_cast(Inverse(LookRotation(-values.sunDirection, isSunOverhead ? Vector3Forward : Vector3Up)));
-  const Vector3 middleOfObjects = Vector3Up * (maxHeight * 0.4f);
-  // The position in the sun's view
-  Vector3 center(sunView * Vector4(values.eye + ahead * (halfWidth * centerAhead) + middleOfObjects, 0));
+  constexpr float objectCenter = .4f;  // share of maxHeight; few objects reach the full height
+  const Vector3 areaCenter = values.eye + ahead * (halfWidth * centerAhead) + Vector3Up * (maxHeight * objectCenter);
+  Vector3 center(sunView * Vector4(areaCenter, 0));  // in the sun's view
   const Vector2 pixel = Vector2(halfWidth, halfHeight) * (2 / float(size));
-  // Whole pixels
+  // Rounded to whole pixels, so that edges don't crawl.
   center.x = std::floor(center.x / pixel.x) * pixel.x;
   center.y = std::floor(center.y / pixel.y) * pixel.y;
   // A smaller depth is closer to the sun.
@@ -91,13 +92,14 @@ void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   shadowPixel = pixel.x;
 }
 
-// The mesh that casts the renderer's shadow, with a grid no finer than maxGridSize; null if there is none.
+// Returns the mesh that casts the renderer's shadow: its coarsest copy with grid cells smaller than maxGridSize. Null if it casts
+// none.
 static Mesh* CastingMesh(const Renderer& renderer, float maxGridSize) {
   Mesh* mesh = renderer.castsShadow ? renderer.GetMesh() : nullptr;
   if (!mesh) return nullptr;
-  // May have triangles even if the mesh itself has none, so that is only checked below.
+  // The shadow mesh may have triangles even if the mesh itself has none, so IsEmpty comes later.
   if (mesh->shadow) mesh = mesh->shadow.get();
-  else if (!Quality().environmentShadows) return nullptr;
+  else if (!Quality().environmentShadows) return nullptr;  // only cars and the roofs over roads have shadow meshes
   const Ref<Material> material = renderer.SharedMaterial();
   if (IsEmpty(*mesh) || (material && material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None))
     return nullptr;

@@ -48,7 +48,8 @@ static glm::ivec2 ViewportCorner(const Camera& camera, const RenderTexture& targ
   return {int(camera.viewport.x * float(target.Width())), int(camera.viewport.y * float(target.Height()))};
 }
 
-// Draws into a temporary picture, which the effects process one after the other.
+// Draws into a temporary picture, which the effects process one after the other. The result gets into the camera's part of the
+// target.
 static void DrawWithEffects(
     Camera& camera, CameraDrawing& drawing, RenderTexture& target, const std::vector<Ref<ImageEffect>>& effects) {
   const int width = camera.PixelWidth(), height = camera.PixelHeight();
@@ -72,24 +73,25 @@ static void DrawWithEffects(
 
 void Camera::Render() {
   if (!IsDrawn(*this)) return;
-  const CurrentCameraScope nesting(*this);
+  const CurrentCameraScope scope(*this);
   MeasureVelocity();
-  RenderTexture& to = target ? *target : BeginScreen();
+  RenderTexture& picture = target ? *target : BeginScreen();
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
-  if (!effects.empty()) accumulatedFrames = 0;  // effects need a new picture each time
-  // Cameras behind a canvas only fill the background.
+  if (!effects.empty()) accumulatedFrames = 0;  // pictures that effects change can't be averaged over several frames
+  // A camera without layers, as behind a canvas, draws no objects: then it is enough to fill the background.
   const bool isPlainBackground = !cullingMask && clear == Clear::Color && viewport == Vector4(0, 0, 1, 1);
-  if (!effects.empty()) DrawWithEffects(*this, nesting.Drawing(), to, effects);
+  if (!effects.empty()) DrawWithEffects(*this, scope.Drawing(), picture, effects);
   // The background is premultiplied by its alpha.
-  else if (isPlainBackground) to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
+  else if (isPlainBackground)
+    picture.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
   else {
-    const glm::ivec2 corner = ViewportCorner(*this, to);
-    nesting.Drawing().Draw(*this, to.Framebuffer(), corner.x, corner.y);
+    const glm::ivec2 corner = ViewportCorner(*this, picture);
+    scope.Drawing().Draw(*this, picture.Framebuffer(), corner.x, corner.y);
   }
   for (auto& after : object->All<AfterCamera>())
-    if (after) after->AtCameraDone(*this, to);
-  PaintOverlays(this, to.Framebuffer(), to.Width(), to.Height());
+    if (after) after->AtCameraDone(*this, picture);
+  PaintOverlays(this, picture.Framebuffer(), picture.Width(), picture.Height());
 }
 
 // ---- image effects
@@ -105,6 +107,7 @@ static PropertyBlock WithTexture(RenderTexture& source) {
   return block;
 }
 
+// Draws the material over the bound framebuffer.
 static void DrawOverViewport(Material& material, const PropertyBlock& block) {
   ShaderProgram& program = material.GetShader()->ProgramFor(material, &block, 0);
   program.Use();
@@ -113,12 +116,13 @@ static void DrawOverViewport(Material& material, const PropertyBlock& block) {
   glDisable(GL_CULL_FACE);
   CameraDrawing::DrawFullScreen();
 }
+// Draws the material over a whole texture.
 static void DrawOverTexture(RenderTexture& target, Material& material, const PropertyBlock& block) {
   glBindFramebuffer(GL_FRAMEBUFFER, target.Framebuffer());
   glViewport(0, 0, target.Width(), target.Height());
   DrawOverViewport(material, block);
 }
-void DrawCopy(RenderTexture& source) { DrawOverViewport(CopyMaterial(), WithTexture(source)); }
+void DrawCopy(RenderTexture& source) { DrawOverViewport(CopyMaterial(), WithTexture(source)); }  // for Display.cpp
 
 void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) { Draw(source, destination, CopyMaterial()); }
 

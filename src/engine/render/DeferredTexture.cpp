@@ -10,7 +10,7 @@ DeferredTexture::DeferredTexture(int width, int height, std::function<Owned<Text
     : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)) {
   wrap = TextureWrap::Clamp;
   if (initial) TakePicture(*initial);
-  else if (Display::IsOpen()) StartMaking();  // otherwise it is never visible
+  else if (Display::IsOpen()) StartMaking();  // without a display, nothing is painted
 }
 
 void DeferredTexture::SetMaker(std::function<Owned<Texture>()> how) {
@@ -26,8 +26,8 @@ void DeferredTexture::StartMaking() {
   state = State::Making;
   static WorkerPool painters("Painter", /*count=*/2);
 
-  // Frames of fixed length wait for the picture. It is painted in the other thread all the same, where an exception only means that
-  // there is no picture.
+  // With frames of fixed length, this waits for the picture. The other thread paints it nevertheless, since an exception there only
+  // means that there is no picture.
   if (!Clock::isRealTime) {
     std::shared_ptr<Texture> made;
     StartTask<void>(painters, [&] { made = make(); })->Wait();
@@ -43,10 +43,11 @@ void DeferredTexture::StartMaking() {
   });
 }
 
+// Paints the picture, unless it exists already: in memory, or on the graphics card if SetMaker hasn't ordered another one since.
 void DeferredTexture::PaintNow() {
   canWait = false;
   const bool isOnGpu = gpuCopy && gpuCopy->uploadedVersion;
-  const bool isOutdated = state != State::Idle;  // SetMaker has ordered another picture than that on the graphics card
+  const bool isOutdated = state != State::Idle;
   const bool hasPicture = !pixels.empty() || (isOnGpu && !isOutdated);
   if (make && !hasPicture) Finish(make());
 }
@@ -93,17 +94,21 @@ void DeferredTexture::AtUploaded() {
 
 int64_t DeferredTexture::LastShownFrame() const {
   if (gpuCopy) return gpuCopy->lastUsedFrame;
-  return pixels.empty() ? -1 : Clock::frame;
+  const bool waitsForGpu = !pixels.empty();  // counts as just shown, so that it isn't unloaded
+  return waitsForGpu ? Clock::frame : -1;
 }
 
 // Always returns true, so that Resources keeps the texture, even if nothing can be freed now.
 bool DeferredTexture::Unload() {
   const bool canPaintAgain = bool(make);
-  const bool isOnlyOnGpu = pixels.empty();
-  if (!canPaintAgain) return isOnlyOnGpu || Texture::Unload();  // the last copy stays
+  if (!canPaintAgain) {
+    const bool isOnlyOnGpu = pixels.empty();
+    if (!isOnlyOnGpu) Texture::Unload();  // the last copy stays
+    return true;
+  }
 
-  constexpr int64_t recently = 120;  // frames
-  const bool isInUse = gpuCopy && Clock::frame - gpuCopy->lastUsedFrame < recently;
+  constexpr int64_t minUnusedFrames = 120;
+  const bool isInUse = gpuCopy && Clock::frame - gpuCopy->lastUsedFrame < minUnusedFrames;
   if (IsPending() || isInUse) return true;
   gpuCopy.reset();
   pixels = std::vector<uint32_t>();

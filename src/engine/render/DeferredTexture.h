@@ -6,12 +6,12 @@
 
 namespace engine {
 
-// A texture whose pixels are only in memory until the graphics card has them. Most are painted in another thread, and are
-// transparent until then. If such a texture was unloaded while invisible, it is painted again when it is next needed.
+// A texture whose pixels are only in memory until the graphics card has them. Most such textures are painted in another thread, and
+// are transparent until their picture is finished. If one was unloaded while invisible, it is painted again when it is next needed.
 class DeferredTexture : public Texture {
  public:
-  // make: paints the picture; it must not use scene objects. If it is empty, SetMaker has to be called later. Only with `initial`,
-  // a finished picture to begin with, may it stay empty: the picture then can't be made again.
+  // make: paints the picture; it must not use scene objects. Empty: SetMaker follows later, or the pixels are set directly.
+  // initial: a finished picture to begin with
   DeferredTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> initial = nullptr);
   // To be called while no picture is being painted.
   void SetMaker(std::function<Owned<Texture>()> make);
@@ -21,7 +21,7 @@ class DeferredTexture : public Texture {
   void StartMaking();
   void PaintNow();  // paints it in this thread, now and each time after it was unloaded, so that no frame lacks it
 
-  bool IsPending() const { return state != State::Idle; }  // there is no picture yet: it is being painted, or that has failed
+  bool IsPending() const { return state != State::Idle; }  // true until there is a picture; after a failure, it stays true
   int64_t LastShownFrame() const;                          // last frame that showed it; -1: it takes no memory
   bool Unload() override;
 
@@ -37,8 +37,9 @@ class DeferredTexture : public Texture {
   bool canWait = true;  // false after PaintNow: the graphics card gets it at once
 };
 
-Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make);
-// frees the pixels in memory, for a finished picture that only the graphics card reads
+Owned<Texture> MakeLater(
+    int width, int height, std::function<Owned<Texture>()> make);  // returns a texture that `make` paints later
+// Turns a finished picture into a texture that only the graphics card keeps.
 Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture);
 
 }  // namespace engine

@@ -17,7 +17,7 @@
 namespace engine {
 
 static Display::Kind kind = Display::Kind::None;
-static bool hasGpu = true;        // queried once, since each query would stop the threads of a driver
+static bool hasGpu = true;        // queried once, since the driver waits for its own threads at each query
 static bool isUnwatched = false;  // nobody is watching the screen, so only cameras with a target texture draw
 static Display::Counts lastCounts;
 static GpuTimer gpuTimer;
@@ -59,7 +59,7 @@ void Display::Open(Kind to, const std::string& title) {
 
 void Display::SetIcon(const Texture& picture) {
   const int width = picture.Width(), height = picture.Height();
-  std::vector<uint32_t> fromTop;
+  std::vector<uint32_t> fromTop;  // the window expects the top row first, while textures begin with the bottom row
   for (int y = height; y-- > 0;)
     fromTop.insert(fromTop.end(), &picture.pixels[size_t(y * width)], &picture.pixels[size_t(y * width)] + width);
   Window::SetIcon(width, height, fromTop.data());
@@ -97,15 +97,17 @@ static bool EnsureSize(Owned<RenderTexture>& picture, Vector2 size) {
   return true;
 }
 
-// Size of the picture that the cameras draw
+// Size of the picture that the cameras draw.
 static Vector2 DrawnSize() { return {Screen::Width(), Screen::Height()}; }
+
+// Returns `screen`, after replacing it if it hasn't this size.
 static RenderTexture& ScreenPicture(Vector2 size) {
   if (EnsureSize(screen, size)) InvalidateOverlays();
   return *screen;
 }
 
-// Draws the cameras' picture, scaled to the size, and the overlays over it.
-static void Composite(unsigned framebuffer, Vector2 size) {
+// Draws the cameras' picture, enlarged to the size, and the overlays over it.
+static void DrawEnlarged(unsigned framebuffer, Vector2 size) {
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_BLEND);
@@ -114,20 +116,20 @@ static void Composite(unsigned framebuffer, Vector2 size) {
   PaintOverlays(nullptr, framebuffer, int(size.x), int(size.y));
 }
 
-static void DrawComposite() {
+static void UpdateComposite() {
   EnsureSize(composite, Screen::InterfaceSize());
-  Composite(composite->Framebuffer(), Screen::InterfaceSize());
+  DrawEnlarged(composite->Framebuffer(), Screen::InterfaceSize());
 }
 
 Owned<Texture> Display::Screenshot() {
   if (!usesComposite) return (screen ? *screen : ScreenPicture(DrawnSize())).Read();
-  DrawComposite();  // the window may have been drawn without it
+  UpdateComposite();  // the last frame may have been drawn into the window directly, so `composite` may be outdated
   return composite->Read();
 }
 
 void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng({.withAlpha = false})); }
 
-// Shows a picture centred in the window, as large as possible. Draws it instead of using glBlitFramebuffer, for which software
+// Shows a picture centered in the window, as large as possible. Draws it instead of using glBlitFramebuffer, for which software
 // rendering would compile a program at each start.
 static void ShowInWindow(RenderTexture& shownPicture) {
   const Vector2 size = Window::DrawableSize(), picture(shownPicture.Width(), shownPicture.Height());
@@ -150,6 +152,7 @@ static bool FillsScreen(const Camera* camera) {
 // Paints the areas of the interface that have changed. Returns false if there are none, as in a menu at rest without a camera
 // behind it.
 static bool PaintDirtyAreas(bool hasCamera) {
+  // Without a camera, the interface decides the size; with one, both sizes are equal here.
   ScreenPicture(Screen::InterfaceSize());
   const std::vector<Box> dirty = TakeDirtyAreas(screen->Width(), screen->Height());
   for (const Box& area : dirty) {
@@ -207,7 +210,7 @@ static void DrawCameras() {
     if (camera) camera->Render();
 }
 
-// What remains to be done to show the picture in the window.
+// How the picture gets into the window.
 enum class Delivery { AlreadyShown, CopyScreen, CopyComposite, DrawnDirectly };
 
 // Paints the overlays over the cameras' picture.
@@ -216,10 +219,10 @@ static Delivery PaintScreen(bool hasCamera) {
   if (!usesComposite) return PaintDirtyAreas(hasCamera) ? Delivery::CopyScreen : Delivery::AlreadyShown;
   const bool fillsWindow = kind == Display::Kind::Window && Window::DrawableSize() == Screen::InterfaceSize();
   if (fillsWindow) {
-    Composite(/*framebuffer=*/0, Screen::InterfaceSize());
+    DrawEnlarged(/*framebuffer=*/0, Screen::InterfaceSize());
     return Delivery::DrawnDirectly;
   }
-  DrawComposite();
+  UpdateComposite();
   return Delivery::CopyComposite;
 }
 

@@ -35,19 +35,20 @@ size_t CountTriangles(const Mesh& mesh) {
   return indexCount / 3;
 }
 
-static void AddGpuLods(Mesh& mesh) {
+// Only for when a display is open.
+static void MakeGpuLods(Mesh& mesh) {
   mesh.AddLods();
   for (Mesh* lod = mesh.nextLod.get(); lod; lod = lod->nextLod.get()) KeepOnGpuOnly(*lod);
 }
 
 void AddLods(Mesh& mesh) {
-  if (Display::IsOpen()) AddGpuLods(mesh);
+  if (Display::IsOpen()) MakeGpuLods(mesh);
 }
 
 void SetShadowShape(Mesh& mesh, const Mesh& source) {
-  constexpr float gridSize = .12f;  // m; the following ones are for greater distances
+  constexpr float gridSize = .12f;  // m
   mesh.shadow = source.SimplifiedShape(gridSize);
-  if (Display::IsOpen()) mesh.shadow->AddLods({.2f, .35f});
+  if (Display::IsOpen()) mesh.shadow->AddLods({.2f, .35f});  // coarser shapes for greater distances
 }
 
 // Copies what Mesh::AddLods reads.
@@ -62,11 +63,12 @@ static std::shared_ptr<Mesh> CopyOfTriangles(const Mesh& mesh) {
 
 void AddLodsLater(Mesh& mesh) {
   if (!Display::IsOpen()) return;
-  if (!Clock::isRealTime) return AddGpuLods(mesh);
+  if (!Clock::isRealTime) return MakeGpuLods(mesh);
   static WorkerPool workers("Far copies", 1);
   const std::shared_ptr<Mesh> copy = CopyOfTriangles(mesh);
+  // `to` is only read in the inner function, on the main thread.
   workers.Run([copy, to = Ref<Mesh>(&mesh), version = mesh.version] {
-    AddGpuLods(*copy);
+    MakeGpuLods(*copy);
     MainThread::Later([copy, to, version] {
       if (to && to->version == version) to->nextLod = std::move(copy->nextLod);
     });

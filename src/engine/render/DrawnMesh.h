@@ -3,13 +3,14 @@
 
 namespace engine {
 
-// Functions that prepare a Mesh for drawing.
+// Functions that prepare a Mesh for drawing. There is no class DrawnMesh.
 
-// Adds a copy of a mesh to another one. Call to.Changed() once all copies are added. The transform mustn't mirror the mesh.
+// Adds a copy of `from` to `to`, as a part of its last material. Call to.Changed() once all copies are added. The transform mustn't
+// mirror the mesh or scale it unevenly, since the normals would be wrong.
 void Append(Mesh& to, const Mesh& from, const Matrix4& transform);
 
-// Adds coarser copies (levels of detail) for drawing at a distance. Unlike those of Mesh::AddLods, their vertices are only kept on
-// the graphics card. Does nothing without a display.
+// Adds coarser copies (levels of detail) for drawing at a distance. Like mesh.AddLods(), but for meshes that are only drawn: the
+// vertices of these copies are freed once they are on the graphics card. Does nothing without a display.
 void AddLods(Mesh& mesh);
 // Like AddLods, but in another thread: until the LODs are ready, the mesh itself is drawn. In tests and scripted runs
 // (Clock::isRealTime is false), they are made at once.
@@ -18,9 +19,10 @@ void AddLodsLater(Mesh& mesh);
 // From now on, `mesh` casts a shadow with a simplified shape of `source`: details below 12 cm are lost.
 void SetShadowShape(Mesh& mesh, const Mesh& source);
 
-// Frees the vertices in memory once they are on the card, or at once without a display. They can't be read afterwards.
+// Frees the mesh's vertices in memory as soon as the graphics card has them; without a display, at once. After that, mesh.vertices
+// is empty.
 void KeepOnGpuOnly(Mesh& mesh);
-void UploadNow(Mesh& mesh);               // uploads it now instead of when it is first visible
+void UploadNow(Mesh& mesh);               // uploads the mesh and its LODs now instead of when they are first visible
 size_t CountTriangles(const Mesh& mesh);  // also works after KeepOnGpuOnly
 
 }  // namespace engine

@@ -72,13 +72,13 @@ class SkyValues {
   Ref<Material> material;
 };
 
-// Returns the share of the colour scheme's colours in the picture; 0: there is no scheme.
+// Returns how strongly the color scheme changes the picture, from 0 to 1. 0: there is no scheme.
 static float SchemeShare() {
   static const PropertyId grade = "_EngineGrade";
   return ShaderGlobals().GetFloat(grade);
 }
 
-// Returns a tone of the colour scheme: a tint for dark or bright colours, with its strength in w.
+// Returns a tone of the color scheme: a tint for dark or bright colors, with its strength in w.
 static Vector4 Tone(PropertyId color, PropertyId strength) {
   const Color c = ShaderGlobals().GetColor(color);
   return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * SchemeShare());
@@ -88,7 +88,7 @@ static Vector4 Tone(PropertyId color, PropertyId strength) {
 static void SetTones(FrameValues& frame) {
   static const PropertyId dark = "_ColorDark";
   static const PropertyId darkStrength = "_GlobalShadowGradePowerMultiplier";
-  static const PropertyId darkEnd = "_LowGradeThreshhold";  // misspelt in the colour schemes, too
+  static const PropertyId darkEnd = "_LowGradeThreshhold";  // misspelt in the color schemes, too
   static const PropertyId bright = "_ColorLight";
   static const PropertyId brightStrength = "_GlobalHighlightGradePowerMultiplier";
   static const PropertyId brightBegin = "_HighGradeThreshhold";
@@ -97,17 +97,21 @@ static void SetTones(FrameValues& frame) {
   const GlobalValues& g = ShaderGlobals();
   frame.darkTone = Tone(dark, darkStrength);
   frame.brightTone = Tone(bright, brightStrength);
+  // The shader multiplies by the first one, and subtracts the second.
   frame.toneLimits = {1 / std::max(g.GetFloat(darkEnd), 1e-3f), g.GetFloat(brightBegin)};
   frame.contrast = 1 + g.GetFloat(contrast);
+  // Fog settles at the height of the player's car, or at that of the camera if it is lower or there is no car.
   frame.fogFloor = g.Find(fogFloor.number) ? std::min(frame.eye.y, g.GetFloat(fogFloor)) : frame.eye.y;
 }
 
-// Sets the sun's direction, colour and shadows. Returns the sun, or null if there is none; the latest one counts.
+// Sets the sun's direction, color and shadows. If there are several suns, the one that was enabled last counts. Returns null if
+// there is none.
 static const Light* SetSun(FrameValues& frame, const Camera& camera) {
   Light* sun = nullptr;
   for (Light* light : Light::Running())
     if (light->kind == Light::Kind::Sun && light->cullingMask & camera.cullingMask) sun = light;
-  frame.sunDirection = sun ? -sun->object->Transform()->Forward() : Normalized(Vector3(0.4f, 0.7f, -0.6f));
+  const Vector3 defaultDirection = Normalized(Vector3(0.4f, 0.7f, -0.6f));  // the haze of the sky needs one even without a sun
+  frame.sunDirection = sun ? -sun->object->Transform()->Forward() : defaultDirection;
   frame.sunColor = sun ? LinearLight(sun->color) * sun->intensity : Vector3(0);
   frame.shadowStrength = sun ? sun->shadowStrength : 0;
   frame.shadowBias = sun ? Vector2(sun->shadowBias, sun->shadowNormalBias) : Vector2(0);
@@ -137,28 +141,28 @@ static void SetSky(FrameValues& frame, const Camera& camera) {
   frame.hall = {sky.Number(hallFloor), sky.Number(hallHeight)};
 }
 
-// Sets neutral light without fog, for scenes without a colour scheme.
+// Sets neutral light without fog, for scenes without a color scheme.
 static void SetNeutralLight(FrameValues& frame) {
   frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
   frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
-  frame.fogDensity = 0;
+  frame.fogDensity = 0;  // there is no fog, so its other values only have to be valid numbers
   frame.maxFog = 0;
   frame.fogStart = 0;
-  frame.fogLumaGate = 100;  // no light shines through the fog
+  frame.fogLumaGate = 100;
 }
 
-// Sets the light of the colour scheme. It tints the sun, and also the light from below, where shade is deepest.
+// Sets the light of the color scheme. The scheme has a tint for the sun and another for shade, which colors the light from below.
 static void SetSchemeLight(FrameValues& frame) {
   static const PropertyId diffuse = "_GlobalDiffuse";
   static const PropertyId ambience = "_GlobalAmbience";
   static const PropertyId ambient = "_AmbientColor";
-  static const PropertyId shift = "_AmbientShift";
+  static const PropertyId shift = "_AmbientShift";  // strengthens the light from above, and weakens it from below
   static const PropertyId sunShift = "_LightColorShift";
   static const PropertyId sunPower = "_LightColorShiftPower";
   static const PropertyId shadeShift = "_ShadowColorShift";
   static const PropertyId shadePower = "_ShadowColorShiftPower";
   const GlobalValues& g = ShaderGlobals();
-  const Vector3 tintedSun = LinearLight(g.GetColor(sunShift)) * Magnitude(frame.sunColor);  // the scheme's colour, equally bright
+  const Vector3 tintedSun = LinearLight(g.GetColor(sunShift)) * Magnitude(frame.sunColor);  // the scheme's color, equally bright
   frame.sunColor = LerpUnclamped(frame.sunColor, tintedSun, g.GetFloat(sunPower)) * g.GetFloat(diffuse);
 
   const Vector3 ambientLight = LinearLight(g.GetColor(ambient)) * g.GetFloat(ambience);
@@ -174,16 +178,16 @@ static void SetFog(FrameValues& frame, const Camera& camera) {
   static const PropertyId density = "_FogDensity";
   static const PropertyId max = "_FogMax";
   static const PropertyId start = "_FogStart";
-  static const PropertyId distanceOffset = "_FogDistModification";
-  static const PropertyId gate = "_FogLumaGate";
+  static const PropertyId startOffset = "_FogDistModification";
+  static const PropertyId lumaGate = "_FogLumaGate";
   const GlobalValues& g = ShaderGlobals();
   const Color fogColor = g.GetColor(color);  // blended over the sky's by its alpha
   frame.skyLow = Lerp(frame.skyLow, LinearLight(fogColor), fogColor.a);
   frame.sunHaze *= g.GetFloat(haze) * (1 - fogColor.a);
   frame.fogDensity = g.GetFloat(density);
   frame.maxFog = g.GetFloat(max);
-  frame.fogLumaGate = g.GetFloat(gate);
-  frame.fogStart = g.GetFloat(start) + g.GetFloat(distanceOffset);
+  frame.fogLumaGate = g.GetFloat(lumaGate);
+  frame.fogStart = g.GetFloat(start) + g.GetFloat(startOffset);
 
   // A camera that zooms in shows distant objects, which the fog would hide. Below a field of view of 53 degrees, the fog therefore
   // becomes thinner. At 53 degrees, the visible height equals the distance.
@@ -191,7 +195,7 @@ static void SetFog(FrameValues& frame, const Camera& camera) {
   frame.fogDensity *= std::sqrt(std::min(visibleHeight, 1.f));
 }
 
-// Sets the values for sun, lamps, sky, colours and fog. The colour scheme comes after the sun and the sky, since it changes their
+// Sets the values for sun, lamps, sky, colors and fog. The color scheme comes after the sun and the sky, since it changes their
 // values.
 void SetLighting(FrameValues& frame, const Camera& camera) {
   const Light* sun = SetSun(frame, camera);

@@ -9,10 +9,10 @@ class Camera;
 constexpr int maxLights = 12;  // as in frame.glsl
 
 // Light and atmosphere of a picture, as shaders read them: the same layout as Frame in assets/shaders/frame.glsl, which explains
-// each value. (There, "colour" is spelled with a u.) Colours are linear.
+// the values that have no comment here. (There, "colour" is spelled with a u.) Colors are linear.
 struct FrameValues {
   Matrix4 viewProjection;
-  Matrix4 shadowView;
+  Matrix4 shadowView;  // from the world to the shadow map
   Vector3 eye;
   float time;
   Vector3 cameraRight;
@@ -23,21 +23,21 @@ struct FrameValues {
   float shadowStrength;
   Vector3 sunColor;
   float lightCount;  // as a float, like all numbers for shaders
-  Vector3 skyHigh;
-  float clouds;
-  Vector3 skyLow;
+  Vector3 skyHigh;   // color of the air overhead
+  float clouds;      // how opaque they are, from 0 to 1
+  Vector3 skyLow;    // color of the air at the horizon
   float litWindows;
-  Vector3 sunHaze;
+  Vector3 sunHaze;  // added to the air around the sun
   float wet;
-  Vector3 ambientUp;
+  Vector3 ambientUp;  // light on faces that look up
   float fogDensity;
-  Vector3 ambientDown;
+  Vector3 ambientDown;  // light on faces that look down
   float maxFog;
   Vector2 resolution;
-  float fogStart;
-  float fogLumaGate;   // brightness from which lights shine through the fog
-  Vector2 shadowBias;  // m: towards the sun, and away from the surface
-  Vector2 hall;        // height of the floor and of the ceiling above it, in m; 0: there is a sky
+  float fogStart;     // m from the eye
+  float fogLumaGate;  // brightness from which lights shine through the fog
+  Vector2 shadowBias;
+  Vector2 hall;  // 0: there is a sky
   Vector3 cameraMovement;
   float samples;
   Vector4 darkTone;
@@ -55,10 +55,10 @@ struct FrameValues {
   bool IsInHall() const { return hall.y > 0; }
 };
 
-// Sets the values that come from the sun and the lamps, the camera's sky, and the global values of the colour scheme.
+// Sets the values for sun, lamps, sky, colors and fog.
 void SetLighting(FrameValues& frame, const Camera& camera);
 
-Vector3 LinearLight(Vector3 shown);  // shown: the colour as it is displayed
+Vector3 LinearLight(Vector3 shown);  // shown: the color as it is displayed
 inline Vector3 LinearLight(Color shown) { return LinearLight(Vector3(shown.r, shown.g, shown.b)); }
 
 }  // namespace engine

@@ -81,13 +81,14 @@ void VertexStream::Send(const void* vertices, size_t bytes, size_t stride) {
     glEnableVertexAttribArray(i);
     glVertexAttribPointer(i, attributeSizes[i], GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<void*>(offset));
     glVertexAttribDivisor(i, rate == PerInstance ? 1 : 0);
-    offset += size_t(attributeSizes[i]) * 4;
+    offset += size_t(attributeSizes[i]) * sizeof(float);
   }
 }
 
 static void SetAttribute(unsigned location, int count, GLenum type, size_t offset) {
   glEnableVertexAttribArray(location);
-  glVertexAttribPointer(location, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offset));
+  const bool isNormalized = type == GL_UNSIGNED_BYTE;  // bytes become numbers from 0 to 1
+  glVertexAttribPointer(location, count, type, isNormalized, sizeof(Vertex), reinterpret_cast<void*>(offset));
 }
 
 static int SurfaceOf(const Vertex& vertex) { return int(vertex.surface + .5f); }
@@ -97,6 +98,7 @@ static std::vector<uint32_t> SortBySurface(const Mesh& mesh, std::vector<GpuMesh
   std::vector<uint32_t> indices;
   indices.reserve(mesh.triangles.size());
   ranges.clear();
+  // There is one part more than starts, since the first part begins at 0.
   for (size_t part = 0; part <= mesh.submeshStarts.size(); ++part) {
     const size_t from = part ? mesh.submeshStarts[part - 1] : 0;
     const size_t to = part < mesh.submeshStarts.size() ? mesh.submeshStarts[part] : mesh.triangles.size();
@@ -134,7 +136,7 @@ GpuMesh& Upload(Mesh& mesh) {
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Vertex)), mesh.vertices.data(), GL_STATIC_DRAW);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpuMesh.indexBuffer);
   const std::vector<uint32_t> indices = SortBySurface(mesh, gpuMesh.ranges);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(uint32_t)), indices.data(), GL_STATIC_DRAW);
   gpuMesh.indexCount = int(indices.size());
   if (gpuMesh.isOnlyCopy) FreeVertices(mesh);
   if (!isNew) return gpuMesh;

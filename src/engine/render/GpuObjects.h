@@ -9,8 +9,8 @@ namespace engine {
 class Mesh;
 enum class TextureKind : int;  // defined in Texture.h
 
-// Owns an OpenGL object, which is identified by its name, a number. It can be destroyed at any time: DeleteReleased deletes the
-// object once the context is current. Only for the renderer and the interface's painter.
+// Owns an OpenGL object, which is identified by its name, a number. Destroying it needs no current context: DeleteReleased deletes
+// the OpenGL object later. Only for the renderer and the interface's painter.
 class GlObject {
  public:
   enum Kind : uint8_t { Buffer, VertexArray, Texture, Framebuffer, Renderbuffer, Program };
@@ -28,8 +28,8 @@ class GlObject {
   ~GlObject();
   operator unsigned() const { return context == currentContext ? name : 0; }  // 0 once its context is lost
 
-  static void DeleteReleased();
-  static void ForgetContext();  // invalidates the names of a lost context
+  static void DeleteReleased();  // called once per frame
+  static void ForgetContext();   // invalidates the names of a lost context
 
  private:
   static inline int currentContext = 0;
@@ -38,13 +38,14 @@ class GlObject {
   int context = 0;
 };
 
-// Texture units by what they are for. Shaders know the textures of the first ones by the names in ShaderProgram.cpp.
+// What each texture unit is for. ShaderProgram::AssignReservedUnits has the names under which shaders read those before
+// FirstOfMaterial.
 enum class TextureUnit : unsigned {
   ShadowMap,
-  Depths,   // distances of solid objects from the camera
-  Picture,  // what a pass over the whole picture reads
-  Halo,
-  Paints,            // unlit colours of solid objects
+  Depths,            // distances of solid objects from the camera
+  Picture,           // what a pass over the whole picture reads
+  Halo,              // glow around bright areas
+  Paints,            // unlit colors of solid objects
   FirstOfMaterial,   // the first one for the textures of materials
   Preparation = 15,  // used while textures are created and uploaded, so that the other units keep theirs
 };
@@ -69,7 +70,7 @@ struct GpuTexture {
   static inline uint64_t lastPictureId = 0;
 };
 
-// Triangles are sorted by surface, since each kind of surface has its own shader variant.
+// A mesh's copy on the graphics card. Triangles are sorted by surface, since each kind of surface has its own shader variant.
 struct GpuMesh {
   struct Range {
     int part;     // index of the material

@@ -45,7 +45,7 @@ void LineRenderer::DrawNothing() { SendAndDraw(std::vector<RibbonVertex>(4)); }
 Vector3 LineRenderer::AcrossAt(size_t i, const Matrix4& toWorld, Vector3 eye) const {
   const glm::mat3 rotation(toWorld);
   if (points[i].across != Vector3(0)) return rotation * points[i].across;
-  // The first and the last point of the line have only one neighbour. The point itself takes the place of the other one.
+  // The first and the last point of the line have only one neighbor. The point itself takes the place of the other one.
   const Vector3 previous = points[i > 0 ? i - 1 : i].position;
   const Vector3 next = points[i + 1 < points.size() ? i + 1 : i].position;
   return Normalized(Cross(rotation * (next - previous), eye - Vector3(toWorld * Vector4(points[i].position, 1))));
@@ -89,15 +89,15 @@ void LineRenderer::Declare(Declaration& d) {
   FIELD(inWorld);
 }
 
-// Adds points in world coordinates, so `inWorld` has to be true.
+// Ages the points, removes faded ones, and adds one if the object has moved far enough. Points are in world coordinates, so
+// `inWorld` has to be true.
 void TrailRenderer::AfterFrame() {
   for (Point& p : points) p.age += Clock::delta;
   points.erase(points.begin(), std::find_if(points.begin(), points.end(), [&](const Point& p) { return p.age < life; }));
   const Vector3 position = object->Transform()->Position();
-  if (grows && (points.empty() || Distance(points.back().position, position) >= step)) {
-    const Vector3 direction = across == Vector3(0) ? across : object->Transform()->TransformDirection(across);
-    Add({position, direction, /*strength=*/1, /*age=*/0});
-  }
+  const bool isDue = points.empty() || Distance(points.back().position, position) >= step;
+  if (grows && isDue)
+    Add({.position = position, .across = object->Transform()->TransformDirection(across), .strength = 1, .age = 0});
   if (destroysItself && points.empty() && !grows) object->DestroyAtFrameEnd();
 }
 

@@ -27,7 +27,7 @@ class LineRenderer : public Renderer {
   void Add(const Point& point) { points.push_back(point); }
   const std::vector<Point>& Points() const { return points; }
 
-  Bounds LocalBounds() const override { return {}; }  // not used: WorldBounds follows from the points
+  Bounds LocalBounds() const override { return {}; }  // never called, since WorldBounds is computed from the points
   Bounds WorldBounds() const override;
   bool DrawsItself() const override { return points.size() > 1; }
   void Paint(CameraDrawing& drawing) override;
@@ -35,20 +35,21 @@ class LineRenderer : public Renderer {
   void Declare(Declaration& d) override;
 
  protected:
-  virtual float Opacity(const Point&) const { return 1; }
-  std::vector<Point> points;  // points of the line, from its start to its end
+  virtual float Opacity(const Point&) const { return 1; }  // factor of the opacity at a point, for subclasses
+  std::vector<Point> points;                               // points of the line, from its start to its end
 
  private:
-  Vector3 AcrossAt(size_t point, const Matrix4& toWorld, Vector3 eye) const;
+  Vector3 AcrossAt(size_t point, const Matrix4& toWorld, Vector3 eye) const;  // direction of the ribbon's width, in the world
 };
 
-// A trail that its object leaves behind. It continues to fade if the object is moved elsewhere.
+// A trail that its object leaves behind. It continues to fade if the object is moved elsewhere. Its points are in the world, so
+// inWorld must stay true.
 class TrailRenderer : public LineRenderer {
  public:
   float life = 1;               // seconds until a point has faded
-  float step = 0.1f;            // metres between points
+  float step = 0.1f;            // meters between points
   bool grows = true;            // adds a point at each step of its object; false: it only fades
-  bool destroysItself = false;  // together with its object, once the trail has faded
+  bool destroysItself = false;  // once the trail has faded and no longer grows, its object is destroyed
   Vector3 across{0};  // direction of the trail's width at new points, in the object's own space; zero: it faces the camera
 
   void Clear() { points.clear(); }

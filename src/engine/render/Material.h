@@ -12,8 +12,8 @@ namespace engine {
 
 class Shader;
 
-// The name of a shader value as a number, which stays the same until the program ends. Any text converts to it; if it is used every
-// frame, it should be stored: static const PropertyId strength = "_Strength";
+// The name of a shader value as a number, which stays the same until the program ends. Any text converts to it. Looking up a text
+// takes time, so store ids that are used every frame: static const PropertyId strength = "_Strength";
 struct PropertyId {
   PropertyId(std::string_view name);
   PropertyId(const char* name) : PropertyId(std::string_view(name)) {}
@@ -28,14 +28,14 @@ struct PropertyId {
 class ShaderValues {
  public:
   struct Value {
-    enum Kind : uint8_t { Number, SrgbColor, Numbers, Picture } kind;  // shaders get an SrgbColor as linear light
-    int id;                                                            // PropertyId::number
+    enum Kind : uint8_t { Float, SrgbColor, Vector, Picture } kind;  // shaders get an SrgbColor as linear light
+    int id;                                                          // PropertyId::number
     Vector4 numbers{0};
     Ref<Texture> texture;
   };
-  void SetFloat(PropertyId id, float value) { Set({Value::Number, id.number, Vector4(value, 0, 0, 0), {}}); }
+  void SetFloat(PropertyId id, float value) { Set({Value::Float, id.number, Vector4(value, 0, 0, 0), {}}); }
   void SetColor(PropertyId id, Color value) { Set({Value::SrgbColor, id.number, {value.r, value.g, value.b, value.a}, {}}); }
-  void SetVector(PropertyId id, Vector4 value) { Set({Value::Numbers, id.number, value, {}}); }
+  void SetVector(PropertyId id, Vector4 value) { Set({Value::Vector, id.number, value, {}}); }
   void SetTexture(PropertyId id, Ref<Texture> value) { Set({Value::Picture, id.number, Vector4(0), value}); }
   float GetFloat(PropertyId id) const { return Numbers(id).x; }
   Color GetColor(PropertyId id) const {
@@ -55,13 +55,13 @@ class ShaderValues {
   }
 
  protected:
-  virtual const Value* Default(int) const { return nullptr; }
+  virtual const Value* Default(int) const { return nullptr; }  // the value if none was set here; null: 0
   ~ShaderValues() = default;
 
  private:
   void Set(const Value& value);
   Vector4 Numbers(PropertyId id) const;
-  std::vector<Value> values;  // values by property id
+  std::vector<Value> values;  // sorted by id
   uint32_t version = 0;
 };
 
@@ -85,7 +85,7 @@ class Material : public Object, public ShaderValues {
   void SetShader(Ref<Shader> to) { shader = to; }  // keeps values and keywords; null: the default shader
   bool HasProperty(PropertyId id) const;           // true if its shader declares the property
 
-  // Offset of the visible part of a texture, as a share of its size; its scale stays as it is. The shader reads both as
+  // Offset of the visible part of a texture, as a share of its size. The texture's scale stays the same. The shader reads both as
   // "<name>_ST".
   void SetTextureOffset(std::string_view texture, Vector2 offset);
 

@@ -16,10 +16,11 @@ namespace engine {
 constexpr int64_t maxUnusedFrames = 600;  // textures are freed after this number of frames without use
 constexpr int maxSmallSize = 512;         // pixels; photos of cars aren't larger
 
+// Returns the format of textures with linear light. The one with low precision has no alpha.
 static GLenum LinearFormat(bool isLowPrecision) { return isLowPrecision ? GL_R11F_G11F_B10F : GL_RGBA16F; }
 
 static std::vector<std::unique_ptr<RenderTargets>>& AllTargets() {
-  static auto& all = *new std::vector<std::unique_ptr<RenderTargets>>;
+  static std::vector<std::unique_ptr<RenderTargets>> all;
   return all;
 }
 
@@ -51,8 +52,8 @@ static GlObject CreateFramebuffer(unsigned texture) {
 
 // ---- buffers that a picture only needs while it is drawn
 
-// A framebuffer that pictures of all sizes share, one after the other. It is as large as the screen, or as the largest picture.
-// Software rendering never frees it, since clearing new memory takes longer there than drawing.
+// A framebuffer that pictures of all sizes share, one after the other. It begins with the size of the screen or of a photo, and
+// grows with the largest picture. Software rendering never frees it, since clearing new memory takes longer there than drawing.
 struct SharedBuffer {
   GlObject framebuffer;
   int width = 0;   // pixels
@@ -60,7 +61,7 @@ struct SharedBuffer {
   int64_t lastUsed = 0;
 
   // Makes room for a picture, and marks the buffer as used. Returns true if the framebuffer had to be replaced: then it is bound,
-  // and needs new textures. isForScreen: it becomes as large as the screen at once; otherwise as large as a photo.
+  // and needs new textures. isForScreen: the buffer gets at least the size of the screen; otherwise at least that of a photo.
   bool GrowTo(int pictureWidth, int pictureHeight, bool isForScreen = true) {
     lastUsed = Clock::frame;
     if (framebuffer && width >= pictureWidth && height >= pictureHeight) return false;
@@ -109,12 +110,12 @@ static GlObject CreateSampleTexture(const SampleBuffer& buffer, GLenum format, G
 }
 
 static std::vector<SampleBuffer>& SampleBuffers() {
-  static auto& buffers = *new std::vector<SampleBuffer>;
+  static std::vector<SampleBuffer> buffers;
   return buffers;
 }
 
 // Returns the buffer for the samples of this picture, after creating or enlarging it if necessary.
-static SampleBuffer& PrepareSamples(const RenderTargets& targets) {
+static SampleBuffer& SamplesFor(const RenderTargets& targets) {
   auto& buffers = SampleBuffers();
   auto buffer = std::ranges::find_if(
       buffers, [&](const SampleBuffer& b) { return b.samples == targets.samples && b.isLowPrecision == targets.isLowPrecision; });
@@ -137,13 +138,13 @@ static SampleBuffer& PrepareSamples(const RenderTargets& targets) {
 }
 
 static DepthBuffer& SharedDepths() {
-  static auto& buffer = *new DepthBuffer;
+  static DepthBuffer buffer;
   return buffer;
 }
 
 // Returns the depth buffer, after enlarging it if necessary. Only `copy` is attached to its framebuffer; BindLinearColors attaches
 // `tested` to that of the picture.
-static DepthBuffer& PrepareDepths(const RenderTargets& targets) {
+static DepthBuffer& DepthsFor(const RenderTargets& targets) {
   DepthBuffer& buffer = SharedDepths();
   if (buffer.GrowTo(targets.width, targets.height)) {
     buffer.tested = CreateTexture(GL_DEPTH_COMPONENT32F, buffer.width, buffer.height);
@@ -181,9 +182,9 @@ RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLow
       : *AllTargets().emplace_back(std::make_unique<RenderTargets>(width, height, samples, isLowPrecision));
   targets.lastUsed = Clock::frame;
 
-  // Creates the shared buffers now, since that binds other textures than those for drawing.
-  if (samples > 1) PrepareSamples(targets);
-  PrepareDepths(targets);
+  // Creates or enlarges the shared buffers now. During drawing, that would replace textures and framebuffers that are bound.
+  if (samples > 1) SamplesFor(targets);
+  DepthsFor(targets);
   return targets;
 }
 
@@ -213,13 +214,13 @@ void RenderTargets::BindLinearColors(bool withAlbedo) {
   Attach(linearColors);
   Attach(withAlbedo ? albedo : 0, GL_COLOR_ATTACHMENT1);
   SetDrawBuffers(withAlbedo ? 2 : 1);
-  Attach(PrepareDepths(*this).tested, GL_DEPTH_ATTACHMENT);
+  Attach(DepthsFor(*this).tested, GL_DEPTH_ATTACHMENT);
 }
 
 void RenderTargets::BeginSolid(bool withAlbedo) {
   keepsAlbedo = withAlbedo;
   if (samples > 1) {
-    SampleBuffer& buffer = PrepareSamples(*this);
+    SampleBuffer& buffer = SamplesFor(*this);
     glBindFramebuffer(GL_FRAMEBUFFER, buffer.framebuffer);
     if (withAlbedo && !buffer.albedo) buffer.albedo = CreateSampleTexture(buffer, GL_RGBA8, GL_COLOR_ATTACHMENT1);
     SetDrawBuffers(withAlbedo ? 2 : 1);
@@ -238,7 +239,7 @@ void RenderTargets::AverageSamples() {
   static const Ref<Shader> average = Shader::Find("Samples");
   ShaderProgram& program = average->ProgramFor({});
   program.Use();
-  const SampleBuffer& buffer = PrepareSamples(*this);
+  const SampleBuffer& buffer = SamplesFor(*this);
   program.Set("count", float(buffer.actualSamples));
   program.Set("exposure", Exposure());
 
@@ -264,12 +265,12 @@ void RenderTargets::BeginBlended(bool readsDepth) {
   if (!readsDepth) return;
 
   // Copies the depth for the shaders.
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, PrepareDepths(*this).framebuffer);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).framebuffer);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
-  BindLinearColors();  // again, since the copy was bound for drawing
+  BindLinearColors();  // again, since the copy's framebuffer was bound for drawing
 }
 
-unsigned RenderTargets::Depths() const { return PrepareDepths(*this).copy; }
+unsigned RenderTargets::Depths() const { return DepthsFor(*this).copy; }
 
 unsigned RenderTargets::ScreenColorFramebuffer() {
   if (!screenColors) {
@@ -279,7 +280,7 @@ unsigned RenderTargets::ScreenColorFramebuffer() {
   return screenColorFramebuffer;
 }
 
-void RenderTargets::AttachDepth() const { Attach(PrepareDepths(*this).tested, GL_DEPTH_ATTACHMENT); }
+void RenderTargets::AttachDepth() const { Attach(DepthsFor(*this).tested, GL_DEPTH_ATTACHMENT); }
 void RenderTargets::DetachDepth() { Attach(0, GL_DEPTH_ATTACHMENT); }
 
 void RenderTargets::Halo::Create(int newWidth, int newHeight) {

@@ -5,26 +5,27 @@
 
 namespace engine {
 
-// The render targets of a picture while it consists of linear light (HDR), before it is turned into screen colours. Pictures of one
-// size share them. To be called for each picture, in this order:
+// The render targets of a picture while it consists of linear light (HDR), before it is turned into screen colors. Pictures share
+// them if they agree in size, samples and precision. To be called for each picture, in this order:
 //   For
 //   BeginSolid, then draw the solid objects
 //   BeginBlended, then draw the blended ones
 //   MakeHalo, then read linearColors
+//   ScreenColorFramebuffer, only if the edges are smoothed afterwards
 class RenderTargets {
  public:
-  // isLowPrecision: half the memory, and no alpha
+  // Only for For(). isLowPrecision: half the memory, and no alpha
   RenderTargets(int width, int height, int samples, bool isLowPrecision);
   static RenderTargets& For(int width, int height, int samples, bool isLowPrecision);
-  static void FreeUnused();                      // those that weren't used for a while
+  static void FreeUnused();                      // frees targets that weren't used for some seconds
   bool IsLost() const { return !linearColors; }  // its textures were lost with the OpenGL context
 
   void BeginSolid(bool keepsAlbedo);   // binds and clears the target of solid objects; keepsAlbedo: they fill Albedo(), too
   void BeginBlended(bool readsDepth);  // binds the target of blended objects, after the solid ones; readsDepth: Depths() is needed
   unsigned MakeHalo(bool isWide);      // returns the texture with the glow (bloom) around bright areas
   unsigned Depths() const;             // texture with the depth of solid objects, after BeginBlended(true)
-  unsigned Albedo() const { return albedo; }  // texture with the unlit colours of solid objects, if keepsAlbedo was set
-  unsigned ScreenColorFramebuffer();          // target for the picture in screen colours, before its edges are smoothed
+  unsigned Albedo() const { return albedo; }  // texture with the unlit colors of solid objects, if keepsAlbedo was set
+  unsigned ScreenColorFramebuffer();          // target for the picture in screen colors, before its edges are smoothed
   // Attaches the depth buffer to the bound framebuffer, for passes over the whole picture that use the depth test.
   void AttachDepth() const;
   static void DetachDepth();  // removes the depth buffer from the bound framebuffer
@@ -51,9 +52,9 @@ class RenderTargets {
   bool keepsAlbedo = false;
   GlObject albedo;
   GlObject screenColorFramebuffer;
-  Halo halo;      // a quarter of the picture's size
-  Halo wideHalo;  // an eighth
-  int64_t lastUsed = 0;
+  Halo halo;             // a quarter of the picture's size
+  Halo wideHalo;         // an eighth
+  int64_t lastUsed = 0;  // Clock::frame
 };
 
 }  // namespace engine

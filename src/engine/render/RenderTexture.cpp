@@ -26,17 +26,17 @@ Owned<RenderTexture> RenderTexture::Create(int width, int height, const Options&
 
 unsigned RenderTexture::Framebuffer() {
   if (!gpuCopy || !gpuCopy->framebuffer) CreateFramebuffer();
-  gpuCopy->SetNewPictureId();  // the caller may be about to draw into it
+  gpuCopy->SetNewPictureId();  // the caller is going to draw a new picture
   return gpuCopy->framebuffer;
 }
 
 void RenderTexture::CreateFramebuffer() {
   if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
   gpuCopy->texture = GlObject(GlObject::Texture);
-  gpuCopy->uploadedVersion = version;
+  gpuCopy->uploadedVersion = version;  // there are no pixels to upload
   BindTexture(TextureUnit::Preparation, gpuCopy->texture);
   const bool isHalf = format == TextureFormat::ARGBHalf;
-  // Colours have the same order as in windows, which makes software rendering faster.
+  // The channels have the order of the window's picture (BGRA), which saves software rendering a conversion.
   glTexImage2D(GL_TEXTURE_2D, 0, isHalf ? GL_RGBA16F : GL_RGBA8, width, height, 0, isHalf ? GL_RGBA : GL_BGRA,
       isHalf ? GL_FLOAT : GL_UNSIGNED_BYTE, nullptr);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -66,10 +66,11 @@ Owned<Texture> RenderTexture::Read() {
   glBindFramebuffer(GL_FRAMEBUFFER, gpuCopy->framebuffer);  // not Framebuffer(), since the picture stays the same
   glPixelStorei(GL_PACK_ALIGNMENT, 4);
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, copy->pixels.data());
-  // The colours on the card are multiplied by alpha.
+  // The colors on the card are multiplied by alpha.
   for (uint32_t& p : copy->pixels) {
     const uint32_t alpha = p >> 24;
-    auto unmultiplied = [&](uint32_t c) { return std::min(255u, (c * 255 + alpha / 2) / alpha); };
+    // Divides a channel by alpha, rounded.
+    const auto unmultiplied = [&](uint32_t channel) { return std::min(255u, (channel * 255 + alpha / 2) / alpha); };
     if (alpha && alpha < 255)
       p = unmultiplied(p & 255) | unmultiplied(p >> 8 & 255) << 8 | unmultiplied(p >> 16 & 255) << 16 | alpha << 24;
   }

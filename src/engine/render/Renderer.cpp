@@ -33,11 +33,7 @@ Bounds Renderer::WorldBounds() const {
   if (cached.transformVersion == transform.Version() && cached.local.center == local.center &&
       cached.local.extents == local.extents)
     return cached.world;
-  // The box around the rotated box
-  const Matrix4& m = transform.LocalToWorld();
-  Vector3 extents(0);
-  for (int i = 0; i < 3; ++i) extents += glm::abs(Vector3(m[i])) * local.extents[i];
-  cached = {transform.Version(), local, {Vector3(m * Vector4(local.center, 1)), extents}};
+  cached = {transform.Version(), local, local.Transformed(transform.LocalToWorld())};
   return cached.world;
 }
 
@@ -46,6 +42,7 @@ void Renderer::SetSharedMaterial(Ref<Material> to) {
   else materials.front() = to;
 }
 
+// Returns the renderer's own copy if it was made before; otherwise, copies the shared material.
 Ref<Material> Renderer::OwnMaterial(size_t index) {
   if (index >= materials.size()) materials.resize(index + 1);
   Ref<Material>& material = materials[index];

@@ -22,22 +22,23 @@ class Renderer : public Component {
   void SetSharedMaterial(Ref<Material> to);
   Ref<Material> OwnMaterial(size_t index = 0);  // a copy of the shared one, which the first call creates and the renderer owns
 
-  void SetPropertyBlock(const PropertyBlock& values) { block = values; }  // copies them
+  // Sets shader values for this renderer only, which take precedence over those of its materials. Copies them.
+  void SetPropertyBlock(const PropertyBlock& values) { block = values; }
   const PropertyBlock& GetPropertyBlock() const { return block; }
 
   virtual Bounds LocalBounds() const = 0;  // in the coordinates of ToWorld
-  virtual Matrix4 ToWorld() const;         // pose of its mesh
+  virtual Matrix4 ToWorld() const;         // converts the mesh's coordinates to world coordinates
   virtual Mesh* GetMesh() const { return nullptr; }
   virtual bool DrawsItself() const { return false; }  // true if it has no mesh, but draws itself in Paint
   virtual void Paint(class CameraDrawing&) {}
   virtual Bounds WorldBounds() const;  // box around the object in world coordinates, also while it is inactive
-  bool IsVisible() const;              // true if an enabled camera currently sees it
+  bool IsVisible() const;              // true if it is within the view of an enabled camera, even behind other objects
 
   void Declare(Declaration& d) override;
   void AtEnable() override;
   void AtDisable() override;
 
-  // Adds the renderers that are within these planes and on one of the layers of this mask to the list.
+  // Adds to `found` all enabled renderers that are within the planes, on the layers of this mask.
   static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found);
 
  private:

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// Used if even the default shader is broken: draws shapes in their vertex colours.
+// Used if even the default shader is broken: draws shapes in their vertex colors.
 static const std::shared_ptr<ShaderProgram>& FallbackProgram() {
   static std::shared_ptr<ShaderProgram> program;
   if (!program || !program->IsValid())
@@ -59,6 +59,7 @@ static bool IsQualityKeyword(const std::string& word) {
 // All compiled programs by their text. Many shaders and keywords result in the same text, and a driver needs megabytes for each
 // program.
 static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
+  // Never destroyed, since static objects may still hold programs at exit.
   static auto& all = *new std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>;
   return all;
 }
@@ -115,7 +116,7 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int k
   std::weak_ptr<ShaderProgram>& cached = AllPrograms()[vertex + fragment];
   if (const std::shared_ptr<ShaderProgram> program = cached.lock(); program && program->IsValid()) return program;
 
-  NoteLateCompilation(name, words);
+  NoteLateCompilation(name, words);  // CompileAhead removes this note again
   try {
     const auto program = std::make_shared<ShaderProgram>(vertex, fragment, &defaults);
     cached = program;
@@ -125,12 +126,12 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int k
   }
 
   const Ref<Shader> defaultShader = Default();
-  const bool isDefaultBroken = !defaultShader || defaultShader.Get() == this;
-  return isDefaultBroken ? FallbackProgram() : defaultShader->FindOrCreateProgram(globalKeywords, kind);
+  const bool hasNoDefault = !defaultShader || defaultShader.Get() == this;
+  return hasNoDefault ? FallbackProgram() : defaultShader->FindOrCreateProgram(globalKeywords, kind);
 }
 
 const std::shared_ptr<ShaderProgram>& Shader::FindOrCreateProgram(uint32_t keywordBits, int kind) {
-  // Only roads depend on this keyword. Otherwise, all shaders would be compiled again when it changes.
+  // Only roads depend on BareRoad. Otherwise, all shaders would be compiled again when it changes.
   const bool isRoad = !kinds.empty() && kinds.at(size_t(kind)) == "ROAD";
   if (!isRoad) keywordBits &= ~BareRoad;
   std::shared_ptr<ShaderProgram>& program = programs[{keywordBits, kinds.empty() ? 0 : kind}];

@@ -40,8 +40,8 @@ class Shader : public Object {
   const ShaderValues::Value* DefaultOf(int id) const { return defaults.Find(id); }
 
   // ---- programs, which are compiled at the first request; the context must be current
-  // Returns the program for some keywords and a kind: an index into `kinds`, such as a Surface; 0 if the shader has no kinds.
-  // Errors are logged with file and line, and the default shader's program is returned instead.
+  // Returns the program for some keywords. kind: which variant of the shader, such as a value of the enumeration Surface; 0 if the
+  // shader has no variants. Errors are logged with file and line, and the default shader's program is returned instead.
   ShaderProgram& ProgramFor(const std::vector<std::string>& keywords, int kind = 0);
   // Returns the program for a material's keywords, and for the textures that are set in the material or in the property block,
   // which may be null.
@@ -50,6 +50,7 @@ class Shader : public Object {
   // ---- compiling in advance
   void CompileAllKinds();         // without keywords; at the start of a race
   void CompileWithAllKeywords();  // all kinds, each with all keywords enabled and all textures set; for tests
+  // ---- for ShaderWarmup
   struct Compilation {
     ShaderProgram& program;
     bool isNew;  // the program wasn't compiled before
@@ -83,8 +84,8 @@ class Shader : public Object {
   void ReadUniform(std::string_view line);               // reads name and default of a uniform
   std::string ExplainLog(const std::string& log) const;  // replaces the compiler's line numbers by files and lines
 
-  // ---- compiling. keywordBits: a bit for each global keyword, then for each of its own, then for each texture.
-  // isKeywordSet and isTextureSet choose the bits.
+  // ---- compiling. keywordBits, from the lowest bit on: a bit for each global keyword, for each of the shader's own, and for each
+  // texture. isKeywordSet and isTextureSet choose the bits.
   template <class IsKeywordSet, class IsTextureSet>
   uint32_t OwnKeywordBits(IsKeywordSet isKeywordSet, IsTextureSet isTextureSet) const;
   int KindCount() const { return std::max(int(kinds.size()), 1); }  // 1 for a shader without kinds
@@ -104,7 +105,8 @@ class Shader : public Object {
   std::vector<std::string> keywords;                  // keywords that the shader uses
   std::vector<std::pair<int, std::string>> textures;  // property id and keyword: "HAS_x" is defined while the texture _x is set
   std::vector<std::string> kinds;                     // variants of the shader, which are compiled separately
-  // Kinds that are drawn in large triangles, for FetchUniformsPerVertex. A wide shader without kinds has the single entry "".
+  // Kinds that are drawn in large triangles: with software rendering, their vertex shader reads the uniforms. See VertexUniforms.h.
+  // A wide shader without kinds has the single entry "".
   std::vector<std::string> wideKinds;
   // compiled programs, by a bit mask of keywords and the kind
   std::map<std::pair<uint32_t, int>, std::shared_ptr<ShaderProgram>> programs;

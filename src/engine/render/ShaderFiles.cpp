@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// Recognises a line such as "#keywords SHINES RUBBER". assets/shaders/README.md explains the directives.
+// Recognizes a line such as "#keywords SHINES RUBBER". assets/shaders/README.md explains the directives.
 static std::optional<std::string_view> ReadDirective(std::string_view directive, std::string_view line) {
   if (!line.starts_with('#') || !line.substr(1).starts_with(directive)) return std::nullopt;
   std::string_view value = line.substr(1 + directive.size());
@@ -32,7 +32,7 @@ static std::vector<std::string> SplitWords(std::string_view text, char separator
   return words;
 }
 
-// The texts between quotation marks: "Road", "Kerb"
+// Returns the texts between quotation marks.
 static std::vector<std::string> QuotedNames(std::string_view text) {
   std::vector<std::string> names;
   while (true) {
@@ -94,7 +94,7 @@ Ref<Shader> Shader::Default() {
 
 // ---- text
 
-// "#kinds Surface": the names of an enumeration, in capitals.
+// Returns the names of the enumeration in "#kinds Surface", in capitals: ROAD, KERB …
 static std::vector<std::string> KindsOf(std::string_view enumName) {
   const bool isSurface = enumName == "Surface";
   if (!isSurface && enumName != "ParticleLook") throw std::runtime_error("unknown #kinds: " + std::string(enumName));
@@ -116,7 +116,7 @@ bool Shader::ApplyDirective(std::string_view line) {
   if (const auto file = ReadDirective("vertex", line)) vertexFile = *file;
   else if (const auto words = ReadDirective("keywords", line)) keywords = SplitWords(*words);
   else if (ReadDirective("volume", line)) isVolume = true;
-  // "" stands for a shader without kinds.
+  // "#wide" alone: the shader has no kinds, which wideKinds lists as "".
   else if (const auto wide = ReadDirective("wide", line))
     wideKinds = wide->empty() ? std::vector<std::string>{""} : SplitWords(*wide);
   else if (const auto enumName = ReadDirective("kinds", line)) kinds = KindsOf(*enumName);
@@ -142,7 +142,8 @@ void Shader::AppendSource(const std::string& file, const std::string& text, std:
   const int first = int(files.size()) * linesPerFile;
   files.push_back(file);
   int nextLine = 1;
-  const auto lineDirective = [&] { return "#line " + std::to_string(first + nextLine); };  // numbers the line after it
+  // Makes the compiler count the following line as `nextLine` of this file.
+  const auto lineDirective = [&] { return "#line " + std::to_string(first + nextLine); };
   to += lineDirective() + "\n";
   std::istringstream lines(text);
   for (std::string line; std::getline(lines, line);) {

@@ -15,7 +15,8 @@ namespace engine {
 
 namespace {
 
-// A process that compiles shaders. Each of n helpers does every n-th step, and sends a byte whenever a step is done.
+// A process that compiles shaders ahead of the game. With n helpers, each does every n-th of the WarmupSteps, and sends a byte
+// after each.
 struct ShaderHelper {
   int connection = -1;  // a socket; -1: it has ended
   pid_t pid = 0;
@@ -41,9 +42,9 @@ static std::vector<ShaderHelper> helpers;
 
 // ---- in a helper
 
-// The game finds a program in the driver's disk cache only if it has compiled the same variants of it before. So a helper compiles
-// each program afresh for each kind of picture. For a new kind it does so three times, since the driver then needs up to three
-// variants.
+// The driver's disk cache has an entry for each variant of a program, and the game needs all of them. So a helper compiles each
+// program again for each kind of picture. For the first program of a kind it does so three times, since the driver then makes up to
+// three variants.
 static void CompileForCache(const WarmupStep& step) {
   static std::set<std::pair<int, Camera::Clear>> seenKinds;
   const bool isNewKind = seenKinds.insert({step.samples, step.clear}).second;
@@ -64,9 +65,9 @@ static bool IsCacheWritten() {
   return true;
 }
 
-static void RunHelper(int gameEnd, size_t index, size_t count) {
+static void RunHelper(int connection, size_t index, size_t count) {
   DrawingQuality quality;
-  if (recv(gameEnd, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // the game has a graphics card
+  if (recv(connection, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // the game has a graphics card
   Quality() = quality;
   Display::Open(Display::Kind::OffScreen);
   ShaderWarmup::Begin();
@@ -74,10 +75,11 @@ static void RunHelper(int gameEnd, size_t index, size_t count) {
     CompileForCache(WarmupSteps()[i]);
     constexpr int maxWaits = 200;  // 1 s
     for (int waits = 0; waits < maxWaits && !IsCacheWritten(); ++waits) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    if (send(gameEnd, "", 1, MSG_NOSIGNAL) != 1) return;  // one byte for each step
+    if (send(connection, "", 1, MSG_NOSIGNAL) != 1) return;  // one byte for each step
   }
-  char end;
-  recv(gameEnd, &end, 1, 0);  // a helper that ends before the game has finished counts as failed
+  // Waits until the game closes the connection: a helper that ends earlier counts as failed.
+  char unused;
+  recv(connection, &unused, 1, 0);
 }
 
 // ---- in the game
@@ -110,7 +112,7 @@ void ShaderHelpers::Fork() {
   const size_t count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);  // the game needs processors, too
   while (helpers.size() < count) {
     if (ForkHelper(helpers.size(), count)) continue;
-    End();  // all or none: the others would still leave out the steps of the missing one
+    End();  // all or none: since each does only its share of the steps
     helpers.clear();
     return;
   }

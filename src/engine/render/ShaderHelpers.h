@@ -6,7 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Shader.h"
 
-// Only for ShaderWarmup, which explains helpers and steps.
+// Shared by ShaderWarmup.cpp and ShaderHelpers.cpp. ShaderWarmup.h explains why shaders are compiled ahead.
 namespace engine {
 
 // A program to compile, and the kind of picture to draw with it: drivers finish a program separately for each, at its first draw
@@ -25,8 +25,9 @@ bool CompileStep(const WarmupStep& step);      // returns false if there was not
 struct ShaderHelpers {
   static void Fork();   // creates them; before the program has threads or a window
   static void Start();  // tells them the quality level; ends them if there is a graphics card, whose driver doesn't need them
-  static std::optional<bool> IsStepDone(size_t index);  // null: no helper does it, so the game has to
-  static void End();                                    // may be called repeatedly
+  // false: a helper is still compiling it; null: no helper does it, so the game has to
+  static std::optional<bool> IsStepDone(size_t index);
+  static void End();  // may be called repeatedly
 };
 
 }  // namespace engine

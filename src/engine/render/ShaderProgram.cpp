@@ -45,7 +45,7 @@ void ShaderProgram::Link(const std::string& vertex, const std::string& fragment)
   const auto attach = [this](GLenum kind, const std::string& text) {
     const unsigned shader = Compile(kind, text);
     glAttachShader(program, shader);
-    glDeleteShader(shader);  // once it is detached, or the program deleted
+    glDeleteShader(shader);  // takes effect once the shader is detached or the program deleted
     return shader;
   };
   const unsigned shaders[] = {attach(GL_VERTEX_SHADER, vertex), attach(GL_FRAGMENT_SHADER, fragment)};
@@ -54,7 +54,7 @@ void ShaderProgram::Link(const std::string& vertex, const std::string& fragment)
   GLint succeeded = 0;
   glGetProgramiv(program, GL_LINK_STATUS, &succeeded);
   if (!succeeded) throw std::runtime_error(ReadLog(program, glGetProgramInfoLog));
-  // The values of FrameValues are bound to 0.
+  // FrameValues are sent to the uniform block "Frame", whose binding point is 0.
   if (unsigned block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)
     glUniformBlockBinding(program, block, 0);
 }
@@ -78,7 +78,7 @@ void ShaderProgram::FindValues() {
     glGetActiveUniform(program, GLuint(i), sizeof uniform, nullptr, &size, &type, uniform);
     if (uniform[0] != '_') continue;
     const bool isTexture = type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_CUBE;
-    Uniform& value = values.emplace_back(Uniform{
+    MaterialUniform& value = values.emplace_back(MaterialUniform{
         .id = PropertyId(uniform).number,
         .location = glGetUniformLocation(program, uniform),
         .type = type,
@@ -119,17 +119,17 @@ static unsigned BlankTexture(TextureKind kind) {
 
 static Vector4 ToLinearLight(Vector4 shown) { return Vector4(LinearLight(Vector3(shown)), shown.w); }
 
-void ShaderProgram::Send(Uniform& value, const ShaderValues::Value* from) {
+void ShaderProgram::Send(MaterialUniform& value, const ShaderValues::Value* source) {
   if (value.unit >= 0) {
     const TextureKind kind = KindOf(value.type);
-    const unsigned texture = from && from->texture ? from->texture->Upload() : BlankTexture(kind);
+    const unsigned texture = source && source->texture ? source->texture->Upload() : BlankTexture(kind);
     SelectUnit(TextureUnit(value.unit));
     glBindTexture(TargetOf(kind), texture);
     return;
   }
-  if (!from && defaults) from = defaults->Find(value.id);
+  if (!source && defaults) source = defaults->Find(value.id);
   Vector4 numbers(0);
-  if (from) numbers = from->kind == ShaderValues::Value::SrgbColor ? ToLinearLight(from->numbers) : from->numbers;
+  if (source) numbers = source->kind == ShaderValues::Value::SrgbColor ? ToLinearLight(source->numbers) : source->numbers;
   if (numbers == value.lastSent) return;
   value.lastSent = numbers;
   switch (value.type) {
@@ -151,8 +151,9 @@ void ShaderProgram::SetValues(const ShaderValues* block, const Material* materia
   };
   if (!block && !mustSendAll && source == lastSource) return;
   lastSource = source;
-  mustSendAll = block != nullptr;  // next time, since the values of this block don't belong to the source
-  for (Uniform& value : values) {
+  // The next call must send everything after a block, whose values `lastSource` doesn't record.
+  mustSendAll = block != nullptr;
+  for (MaterialUniform& value : values) {
     const ShaderValues::Value* from = block ? block->Find(value.id) : nullptr;
     if (!from && material) from = material->Find(value.id);
     if (!from) from = globals.Find(value.id);
@@ -162,7 +163,7 @@ void ShaderProgram::SetValues(const ShaderValues* block, const Material* materia
 
 int ShaderProgram::Location(const char* uniform) {
   for (auto [known, location] : locations)
-    if (known == uniform) return location;
+    if (known == uniform) return location;  // the same literal: see Set in the header
   return locations.emplace_back(uniform, glGetUniformLocation(program, uniform)).second;
 }
 void ShaderProgram::Set(const char* uniform, const Matrix4& value) {

@@ -26,7 +26,7 @@ class ShaderProgram {
   void Set(const char* uniform, float value);
 
  private:
-  struct Uniform {  // a uniform for materials
+  struct MaterialUniform {
     int id;
     int location;
     unsigned type;  // GL_FLOAT and so on
@@ -40,15 +40,15 @@ class ShaderProgram {
     bool operator==(const Source&) const = default;
   };
   void Link(const std::string& vertex, const std::string& fragment);
-  // For the first units of TextureUnit
+  // Assigns the textures that all shaders share, such as the shadow map, to the first units of TextureUnit.
   void AssignReservedUnits();
-  void FindValues();
-  void Send(Uniform& value, const ShaderValues::Value* from);
+  void FindValues();  // fills `values`
+  void Send(MaterialUniform& value, const ShaderValues::Value* from);
   int Location(const char* uniform);
 
   GlObject program;
   const ShaderValues* defaults;
-  std::vector<Uniform> values;                         // uniforms for materials, whose names begin with "_"
+  std::vector<MaterialUniform> values;                 // uniforms for materials, whose names begin with "_"
   std::vector<std::pair<const char*, int>> locations;  // locations of the other uniforms, by the address of their literal
   bool hasTextures = false;
   // If the values come from the same source as last time, nothing has to be sent, except after the use of a property block, or

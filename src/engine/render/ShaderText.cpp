@@ -8,7 +8,8 @@ namespace engine {
 
 bool IsInWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
-template <class F> static void EachWord(std::string_view text, F callback) {
+// Calls back for each word: a run of letters, digits and underscores.
+template <class F> static void ForEachWord(std::string_view text, F callback) {
   for (size_t at = 0; at < text.size();) {
     size_t end = at;
     while (end < text.size() && IsInWord(text[end])) ++end;
@@ -17,13 +18,14 @@ template <class F> static void EachWord(std::string_view text, F callback) {
   }
 }
 
-// Understands "#if defined(ROAD) || defined(TRACK)", "#ifdef ROAD" and "#ifndef ROAD": whether any of the words is defined.
+// Returns whether the lines after a condition are active. It may be "#ifdef ROAD", "#ifndef ROAD", or alternatives:
+// "#if defined(ROAD) || defined(TRACK)".
 static bool IsTrue(const std::string& condition, const std::set<std::string>& defined) {
   if (condition.find("&&") != condition.npos || condition.find('!') != condition.npos)
     throw std::invalid_argument("shaders may only combine conditions with ||: " + condition);
   bool any = false;
-  // The directive's own words are never defined.
-  EachWord(condition, [&](const std::string& word) { any |= defined.contains(word); });
+  // Words such as "if" and "defined" are tested, too, but no shader defines them.
+  ForEachWord(condition, [&](const std::string& word) { any |= defined.contains(word); });
   const bool isNegated = condition.starts_with("#ifndef");
   return isNegated ? !any : any;
 }
@@ -51,7 +53,7 @@ static std::string ActiveLines(const std::string& text, const std::set<std::stri
       branches.push_back({isTrue, isTrue});
     } else isKept = std::ranges::all_of(branches, &Branch::isActive);
     if (isKept) active += line;
-    active += '\n';
+    active += '\n';  // dropped lines stay as empty ones, so that line numbers are right
   }
   return active;
 }
@@ -82,33 +84,34 @@ static bool EndsDirective(const std::string& text, size_t at) {
 // function.
 static std::vector<Section> SplitSections(const std::string& text) {
   std::vector<Section> sections;
-  size_t begin = 0;        // where the current section begins
-  size_t declaration = 0;  // beginning of its last declaration: that of "vec3 Air" at the first brace
-  size_t last = 0;         // last character that isn't a blank: the bracket before that brace
-  int depth = 0;           // open braces
+  size_t sectionBegin = 0;
+  size_t declarationBegin = 0;  // of the last declaration: that of "vec3 Air" at the first brace
+  size_t lastVisible = 0;       // last character that isn't a space: the bracket before that brace
+  int openBraces = 0;
   bool isInFunction = false;
   for (size_t at = 0; at < text.size(); ++at) {
     const char c = text[at];
     if (c == '{') {
-      const bool beginsFunction = depth == 0 && text[last] == ')';  // otherwise a struct or a uniform block
+      const bool beginsFunction = openBraces == 0 && text[lastVisible] == ')';  // otherwise a struct or a uniform block
       if (beginsFunction) {
-        sections.push_back({.begin = begin, .end = declaration});
-        sections.push_back({.begin = declaration, .end = at, .function = FunctionName(std::string_view(text).substr(declaration))});
+        sections.push_back({.begin = sectionBegin, .end = declarationBegin});
+        sections.push_back(
+            {.begin = declarationBegin, .end = at, .function = FunctionName(std::string_view(text).substr(declarationBegin))});
         isInFunction = true;
       }
-      ++depth;
+      ++openBraces;
     }
     if (c == '}') {
-      --depth;
-      if (depth == 0 && isInFunction) {
-        sections.back().end = begin = declaration = at + 1;
+      --openBraces;
+      if (openBraces == 0 && isInFunction) {
+        sections.back().end = sectionBegin = declarationBegin = at + 1;
         isInFunction = false;
       }
     }
-    if (depth == 0 && (c == ';' || EndsDirective(text, at))) declaration = at + 1;
-    if (!std::isspace(static_cast<unsigned char>(c))) last = at;
+    if (openBraces == 0 && (c == ';' || EndsDirective(text, at))) declarationBegin = at + 1;
+    if (!std::isspace(static_cast<unsigned char>(c))) lastVisible = at;
   }
-  sections.push_back({.begin = begin, .end = text.size()});
+  sections.push_back({.begin = sectionBegin, .end = text.size()});
   return sections;
 }
 
@@ -116,7 +119,8 @@ static std::string_view TextOf(const Section& section, const std::string& text) 
   return std::string_view(text).substr(section.begin, section.end - section.begin);
 }
 
-// Finds the functions that main needs, and all text between functions.
+// Returns for each section whether it is needed: all text between functions, the functions that main calls, and those that these
+// call.
 static std::vector<bool> FindUsedSections(const std::vector<Section>& sections, const std::string& text) {
   std::set<std::string> usedNames{"main"};
   std::vector<bool> isUsed(sections.size());
@@ -127,7 +131,7 @@ static std::vector<bool> FindUsedSections(const std::vector<Section>& sections, 
       if (isUsed[i] || !(sections[i].function.empty() || usedNames.contains(sections[i].function))) continue;
       isUsed[i] = true;
       hasFoundMore = true;
-      EachWord(TextOf(sections[i], text), [&](std::string word) { usedNames.insert(std::move(word)); });
+      ForEachWord(TextOf(sections[i], text), [&](std::string word) { usedNames.insert(std::move(word)); });
     }
   } while (hasFoundMore);
   return isUsed;

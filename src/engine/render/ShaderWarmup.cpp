@@ -10,7 +10,7 @@
 namespace engine {
 
 static std::vector<WarmupStep> steps;
-static size_t doneCount = 0;  // of `steps`
+static size_t doneCount = 0;  // number of steps that are done; also the index of the next one
 
 // ---- steps
 
@@ -38,7 +38,7 @@ void ShaderWarmup::Begin() {
   // race, so these variants are compiled last.
   constexpr int samplesForSmoothEdges = 4;
   const std::vector<WarmupStep> all = steps;
-  for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Color})
+  for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Color})  // for the garage and for photos
     for (const WarmupStep& step : all) {
       const bool isForGarageAndPhotos = step.keywords.contains("IN_HALL") && !step.shader->IsForCanvases();
       if (isForGarageAndPhotos)
@@ -79,7 +79,7 @@ bool CompileStep(const WarmupStep& step) {
 void ShaderWarmup::Fork() { ShaderHelpers::Fork(); }
 
 // Returns true if it is time for the next step. If a helper process compiles it, the game waits until the driver's cache contains
-// the result. Otherwise, the game compiles a step now and then.
+// the result. Otherwise, the game compiles a step now and then, and as fast as it can behind the splash screen.
 static bool MayCompile() {
   constexpr int interval = 20;      // frames
   constexpr double splashTime = 6;  // time in s during which the splash screen hides delays

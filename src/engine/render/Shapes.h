@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Simple shapes of one metre around the origin. Shared: not to be changed.
+// Simple shapes of one meter around the origin. Shared: not to be changed.
 Ref<Mesh> SquareMesh();  // facing -z
 Ref<Mesh> CubeMesh();
 

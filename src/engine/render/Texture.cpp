@@ -18,7 +18,8 @@ Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int dept
   return made;
 }
 
-// The mean colour within a radius, in pixels. Close pixels count most, transparent ones don't affect the colour.
+// Returns the mean color around a point, up to `radius` pixels to each side. Close pixels count most, transparent ones don't affect
+// the color.
 static uint32_t MeanColor(const Texture& texture, Vector2 center, Vector2 radius) {
   Vector4 sum(0);
   float weights = 0;
@@ -44,7 +45,7 @@ void Texture::Resize(int newWidth, int newHeight) {
   if (pixels.empty())
     throw std::logic_error("the texture " + name + " can't be resized, since only the graphics card has its pixels");
   Owned<Texture> resized = Create(newWidth, newHeight);
-  // Each new pixel is the mean of those that it covers. If the picture grows, it is interpolated between its neighbours.
+  // Each new pixel is the mean of those that it covers. If the picture grows, it is interpolated between its neighbors.
   const Vector2 scale(float(width) / float(newWidth), float(height) / float(newHeight));
   const Vector2 radius = glm::max(scale, Vector2(1));
   for (int y = 0; y < newHeight; ++y)
@@ -59,14 +60,14 @@ void Texture::Resize(int newWidth, int newHeight) {
 bool Texture::Unload() {
   constexpr int64_t minUnusedFrames = 2;  // frames; a texture in use would only be uploaded again
   if (gpuCopy && Clock::frame - gpuCopy->lastUsedFrame > minUnusedFrames) gpuCopy.reset();
-  return true;  // it could be freed
+  return true;  // its pixels can always be uploaded again
 }
 
-// Halves width and height: each pixel is the mean of the four around its centre.
+// Halves width and height: each pixel is the mean of the four around its center.
 static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& width, int& height) {
   const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
-  // Index of the first of the two source pixels along an axis. The centre of a new pixel is at (index + .5) * size / halved; the
-  // sources begin half a pixel before it. Example: 7 pixels are halved to 3, whose sources begin at 0, 2 and 5.
+  // Index of the first of the two source pixels along an axis. The center of a new pixel is at (index + .5) * size / halved; the
+  // sources begin half a pixel before it. Example: 7 pixels are halved to 3, whose sources begin at 0, 3 and 5.
   auto firstSource = [](int index, int size, int halved) {
     return std::max(((2 * index + 1) * size + halved) / (2 * halved) - 1, 0);
   };
@@ -78,7 +79,7 @@ static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& widt
   for (int y = 0; y < h; ++y) {
     const uint32_t *upper = &from[size_t(firstSource(y, height, h)) * size_t(stride)], *lower = upper + (height > 1 ? stride : 0);
     for (int x : left) {
-      constexpr uint32_t channels = 0x00FF00FF;  // two of the four colour channels, which are computed in parallel
+      constexpr uint32_t channels = 0x00FF00FF;  // two of the four color channels, which are computed in parallel
       const uint32_t a = upper[x], b = upper[x + right], c = lower[x], d = lower[x + right];
       // the added 2 in each channel rounds the mean
       const uint32_t even = (a & channels) + (b & channels) + (c & channels) + (d & channels) + 0x00020002;
@@ -157,9 +158,11 @@ unsigned Texture::Upload() {
     if (gpuCopy->hasMipmaps && gpuCopy->halvings != halvings) SetHalvings(*gpuCopy, TargetOf(kind), halvings);
     return gpuCopy->texture;
   }
+  // A postponed picture is tried again at the next call; until then, the earlier one is shown, or a transparent one. A missing
+  // picture isn't tried again before Changed().
   const UploadState state = PrepareUpload();
-  if (state == UploadState::Postponed && gpuCopy->uploadedVersion) return gpuCopy->texture;  // shows the earlier picture until then
-  if (state != UploadState::Postponed) {  // also if pixels are missing, so that this isn't tried again in each frame
+  if (state == UploadState::Postponed && gpuCopy->uploadedVersion) return gpuCopy->texture;
+  if (state != UploadState::Postponed) {
     gpuCopy->uploadedVersion = version;
     gpuCopy->halvings = HalvingsFor(width, height);
   }
@@ -168,7 +171,7 @@ unsigned Texture::Upload() {
   return gpuCopy->texture;
 }
 
-// Uploads the pixels. While the texture isn't ready, uploads transparent ones in the same format, for which drivers already have a
+// Uploads the pixels. isReady: false uploads transparent pixels instead, in the same format, for which drivers already have a
 // program.
 void Texture::SendPicture(bool isReady) {
   const std::vector<uint32_t> transparent(isReady ? 0 : 4 * size_t(depth));

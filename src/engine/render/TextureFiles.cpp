@@ -88,13 +88,13 @@ Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) 
     return nullptr;
   }
   texture->name = std::move(name);
-  texture->wrap = TextureWrap::Clamp;  // otherwise the lower edge would show a line of the upper one
+  texture->wrap = TextureWrap::Clamp;  // otherwise its lower edge would be blended with the upper edge
   return texture;
 }
 
 // ---- encoding
 
-// Both libraries report errors by a function that must not return. Here it throws, and the owners below free the memory.
+// Both libraries report errors by a function that must not return. While encoding, it throws, and the owners below free the memory.
 
 static void RequirePixels(const Texture& texture) {
   if (texture.Kind() != TextureKind::Flat || texture.pixels.empty())
@@ -118,7 +118,7 @@ struct PngWriter {
 struct JpegWriter {
   jpeg_compress_struct jpeg{};
   jpeg_error_mgr errors;
-  unsigned char* data = nullptr;
+  unsigned char* data = nullptr;  // the encoded file, allocated by the library
   unsigned long size = 0;
   JpegWriter() {
     jpeg.err = jpeg_std_error(&errors);
@@ -151,7 +151,7 @@ std::vector<uint8_t> Texture::EncodePng(const PngOptions& options) const {
       PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
   png_write_info(png, writer.info);
   if (!options.withAlpha) png_set_filler(png, 0, PNG_FILLER_AFTER);  // skips the alpha byte of each pixel
-  // The last row is the top one.
+  // Rows are stored from bottom to top, while files begin with the top one.
   for (int y = height; y-- > 0;) png_write_row(png, reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * size_t(width)]));
   png_write_end(png, writer.info);
   return file;
@@ -168,7 +168,7 @@ std::vector<uint8_t> Texture::EncodeJpeg(int quality) const {
   jpeg_set_defaults(&jpeg);
   jpeg_set_quality(&jpeg, quality, TRUE);
   jpeg_start_compress(&jpeg, TRUE);
-  // The last row is the top one.
+  // Rows are stored from bottom to top, while files begin with the top one.
   for (int y = height; y-- > 0;) {
     auto* line = reinterpret_cast<JSAMPLE*>(const_cast<uint32_t*>(&pixels[size_t(y) * size_t(width)]));
     jpeg_write_scanlines(&jpeg, &line, 1);

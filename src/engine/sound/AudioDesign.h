@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Groups of sounds in the mix. If there are too many sounds at once, those of the first groups end first.
+// Groups of sounds in the mix. If too many sounds play at once, short ones of the first groups in this list end first.
 enum class AudioBus { World, Road, Ambience, Engine, Interface, Music, Count };
 inline bool IsInWorld(AudioBus bus) { return bus != AudioBus::Interface && bus != AudioBus::Music; }
 template <class T> using PerBus = std::array<T, size_t(AudioBus::Count)>;
@@ -17,21 +17,22 @@ struct AudioSnapshot {
   PerBus<float> levels;  // dB
   float brightness = 1;  // fraction of high frequencies in the world's sounds and the music
   float reverb = 0;      // volume of the reverb, 0 to 1
-  std::string next;      // name of the snapshot that follows after a moment
+  std::string next;      // name of the snapshot to which the mixer changes by itself afterwards; "": none
 };
 
-// A sound event, independent of its recordings.
+// Something that can be heard, such as a horn or the menu's music, and how it is played. The recordings belong to Sound.
 struct AudioEvent {
-  struct Control {  // effect of a parameter; [0]: at the lower end of its range, [1]: at the upper end
+  struct Control {  // effect of a parameter on the sound
     std::string parameter;
+    // [0]: at the lower end of the range, [1]: at its upper end
     std::array<float, 2> gain{1, 1};
     std::array<float, 2> pitch{1, 1};
-    std::array<float, 2> range{0, 1};
+    std::array<float, 2> range{0, 1};  // of the parameter
   };
   std::string name;
   AudioBus bus = AudioBus::World;
   bool loops = false;
-  bool fromBank = false;  // its recordings come from the loaded bank
+  bool fromBank = false;  // its recordings differ between cars, and come from the bank that AudioHost::LoadBank has loaded
   // A loop whose recording depends on the place, such as a track's ambience. Its switch names the place; changing it crossfades.
   bool dependsOnPlace = false;
   float seconds = 1;             // approximate length, if it doesn't loop
@@ -39,9 +40,10 @@ struct AudioEvent {
   float fullVolumeDistance = 9;  // m; more for large objects
   float ducking = 0;             // dB by which other sounds become softer for a moment
   // ---- engines
-  bool isInNeutral = false;  // "Speed" sets the revolutions; otherwise they follow from "Pace", the car's speed
-  float speed = .6f;         // 0 to 1; applies until "Speed" or "Pace" is set
-  float effort = 1;          // above 1, the engine revs higher than the car's speed requires
+  // true: the parameter "Speed" sets the revolutions; false: they follow from the parameter "Pace", the car's speed
+  bool isInNeutral = false;
+  float speed = .6f;  // 0 to 1; applies until "Speed" or "Pace" is set
+  float effort = 1;   // above 1, the engine revs higher than the car's speed requires
   // ---- recordings. A take is one of several recordings of the event. Example: the menu's music has three takes, and plays each of
   // them twice before the next.
   int takes = 1;           // those of music are played in turn, others at random

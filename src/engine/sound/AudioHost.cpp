@@ -30,6 +30,7 @@ void AudioHost::AtCreation() {
   for (Ref<AudioGroup> group : object->All<AudioGroup>(Scope::Descendants, Inactive::Include)) group->mixer = mixer.get();
   lastTime = Clock::realTime;
   ShuffleTakes();
+  // Tests, whose frames have a fixed length, only create sounds when they play them.
   if (Clock::isRealTime && !output->IsSilent()) QueuePreloads();
 }
 
@@ -43,7 +44,7 @@ void AudioHost::AtDisable() {
 }
 
 void AudioHost::AtDestruction() {
-  for (auto& [name, channel] : channels) channel.Clear();  // calls may have started sounds since it was disabled
+  for (auto& [name, channel] : channels) channel.Clear();  // calls may have started sounds while only the component was disabled
   CloseDevice();
 }
 
@@ -62,14 +63,14 @@ int AudioHost::SoundCount() const {
 
 void AudioHost::AfterFrame() {
   UpdateDevice();
-  const double time = timer ? timer->Get() : Clock::realTime;
+  const double time = timer ? timer->Get() : Clock::realTime;  // see SetCustomTimer
   const float seconds = float(std::max(time - lastTime, 0.));
   lastTime = time;
   mixer->Advance(seconds);
   if (!output->IsSilent()) {
     UpdateListener();
     output->SetReverb(mixer->Reverb());
-    output->SetMuted(Display::IsMinimized());  // a minimised game is silent
+    output->SetMuted(Display::IsMinimized());  // a minimized game is silent
     Preload();
   }
   SelectEngineSounds();
@@ -99,6 +100,7 @@ void AudioHost::UpdateListener() {
 }
 
 void AudioHost::AdvanceChannel(Channel& channel, float seconds) {
+  // Removes the emitters of destroyed objects whose sounds have ended.
   std::erase_if(channel.emitters, [](auto& entry) {
     auto& [source, emitter] = entry;
     return !source.Id().IsAlive() && emitter.plays.empty();

@@ -19,7 +19,7 @@ class SoundClock {
   ~SoundClock() = default;
 };
 
-// These two exist so that the game finds parts of the host by the names of their objects: see AudioHost::FindPart.
+// The game looks up groups and recordings by the names of their objects: see AudioHost::FindPart. These components mark them.
 class AudioGroup : public Component {
  public:
   AudioMixer* mixer = nullptr;  // mixer through which it is heard
@@ -37,7 +37,8 @@ class AudioHost : public Component {
 
   static Ref<AudioHost> Find();  // null if there is none
 
-  // Without an object, Play is heard right at the listener; all other calls then affect every play of the event.
+  // A play is one start of an event. Without an object, Play is heard right at the listener; all other calls then affect every play
+  // of the event.
   void Play(const std::string& event, Ref<SceneObject> source = nullptr);  // a loop that is playing or paused continues
   void Stop(const std::string& event, Ref<SceneObject> source = nullptr);
   void Pause(const std::string& event, Ref<SceneObject> source = nullptr);
@@ -52,7 +53,7 @@ class AudioHost : public Component {
 
   // A bank contains the recordings for the events with `fromBank`: the engine sounds of a car. Loading one unloads the previous
   // one.
-  void LoadBank(const std::string& bank, const std::string& group);  // afterwards, its name is "GROUP_BANK"
+  void LoadBank(const std::string& bank, const std::string& group);  // loads it below the AudioGroup with that name
   void UnloadBank(const std::string& name);                          // name: "GROUP_BANK"; no-op if it isn't loaded
   template <class T> Ref<T> FindPart(const std::string& name) {
     for (Ref<T> component : object->All<T>(Scope::Descendants, Inactive::Include))
@@ -60,9 +61,8 @@ class AudioHost : public Component {
     return nullptr;
   }
 
-  void SetCustomTimer(SoundClock* newTimer) {
-    timer = newTimer;
-  }                        // replaces the real time, as while the game is paused; null: ends that
+  // Replaces the clock of all sounds, for example by one that stops while the game is paused. null: real time again
+  void SetCustomTimer(SoundClock* newTimer) { timer = newTimer; }
   int SoundCount() const;  // number of plays that haven't ended
 
   void Declare(Declaration& d) override;
@@ -97,7 +97,7 @@ class AudioHost : public Component {
 
   // ---- recordings: AudioHostRecordings.cpp
   void ShuffleTakes();
-  std::string TakeNextRecording(Channel& channel, const AudioControls& controls);  // its path; "" if its bank isn't loaded
+  std::string ChooseRecording(Channel& channel, const AudioControls& controls);  // its path; "" if its bank isn't loaded
   void KeepOnlyNeededSongs(const Channel& channel, int currentTake);
   void QueuePreloads();
   void Preload();  // creates the next recording of the queue
@@ -112,7 +112,7 @@ class AudioHost : public Component {
   void MakeRoomFor(PlayedSounds& plays);  // ends a sound if there are too many, on this emitter or altogether
   // Makes sounds softer that play at the same time as others of their event: four missiles aren't four times as loud as one.
   void AttenuateOverlapping(Channel& channel);
-  Shared<Gearbox> FindOrMakeGearbox(Ref<SceneObject> car);  // the one that all engine sounds of a car share
+  Shared<Gearbox> FindOrMakeGearbox(Ref<SceneObject> car);  // its revolutions count for all engine sounds of the car
   void SelectEngineSounds();                                // silences all sounds of a car's engine but the latest
 
   // ---- each frame: AudioHost.cpp
@@ -126,8 +126,8 @@ class AudioHost : public Component {
   std::unique_ptr<AudioMixer> mixer;
   SoundCache sounds;
   std::unordered_map<std::string, Channel> channels;  // channels by the names of their events
-  std::string bank;                                   // name of the one that is loaded; "" if there is none
-  Ref<AudioGroup> bankGroup;                          // its part of the host
+  std::string bank;                                   // name of the loaded bank; "" if there is none
+  Ref<AudioGroup> bankGroup;                          // the objects of the loaded bank
   std::deque<std::string> preloadQueue;               // paths of recordings; the first one is created next
   // the sounds' own generator, so that they don't affect the game's random numbers
   RandomGenerator random;

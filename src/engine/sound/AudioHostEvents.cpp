@@ -50,12 +50,12 @@ static bool HasJustClicked(const AudioEvent& event, const PlayedSounds& plays) {
 void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> source) {
   const AudioEvent& event = *channel.event;
   if (HasJustClicked(event, emitter.plays)) return;
-  const std::string path = TakeNextRecording(channel, emitter.controls);
+  const std::string path = ChooseRecording(channel, emitter.controls);
   if (path.empty()) return;
   MakeRoomFor(emitter.plays);
 
-  const bool isHit = event.bus == AudioBus::World && !event.loops;
-  const float pitch = isHit ? random.Range(.96f, 1.04f) : 1;  // so that no two crashes sound the same
+  const bool isShortWorldSound = event.bus == AudioBus::World && !event.loops;
+  const float pitch = isShortWorldSound ? random.Range(.96f, 1.04f) : 1;  // so that no two crashes sound the same
   auto play = std::make_unique<PlayedSound>(event, path, source, emitter.controls, pitch);
   play->playNumber = ++latestPlayNumber;
   if (event.fromBank) play->gearbox = FindOrMakeGearbox(source);
@@ -66,7 +66,8 @@ void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> s
 void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
   ForEachEmitter(event, source, [&](Emitter& emitter) {
     for (auto& play : emitter.plays) {
-      if (play->IsActive()) play->latestPlayWhenStopped = latestPlayNumber;  // see SelectEngineSounds
+      // So that SelectEngineSounds can tell whether another sound of the engine has begun since.
+      if (play->IsActive()) play->latestPlayWhenStopped = latestPlayNumber;
       play->End();
     }
   });
@@ -96,7 +97,7 @@ bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> source) {
 
 // ---- controls
 
-// Without a source: changes all emitters of the event, and the settings of later ones.
+// Changes the settings of the event on this source. Without a source, changes them everywhere, also for later emitters.
 template <class F> void AudioHost::ChangeControls(const std::string& event, Ref<SceneObject> source, F change) {
   Channel* channel = FindOrAddChannel(event, source);
   if (!channel) return;

@@ -8,14 +8,16 @@ static bool IsActivePlay(const std::unique_ptr<PlayedSound>& play) { return play
 // ---- number
 
 void AudioHost::MakeRoomFor(PlayedSounds& plays) {
-  constexpr int maxPerEmitter = 4, maxSounds = 40;
+  constexpr int maxPerEmitter = 4;  // an emitter is one event on one object
+  constexpr int maxSounds = 40;
   if (std::ranges::count_if(plays, IsActivePlay) >= maxPerEmitter) {
     const auto oldest = std::ranges::find_if(plays, IsActivePlay);
     (*oldest)->End();
   }
   if (SoundCount() < maxSounds) return;
 
-  // The first bus is the least important; within a bus, the oldest sound is. Loops never end, since they would be missed.
+  // Ends the least important sound: one of the first bus in AudioBus that has any, there the oldest one. Loops never end, since
+  // they would be missed.
   const auto importance = [](const PlayedSound& play) { return std::pair(play.Event().bus, -play.Age()); };
   PlayedSound* leastImportant = nullptr;
   ForEachPlay([&](PlayedSound& play) {
@@ -36,7 +38,7 @@ static void DropWeakerHits(PlayedSounds& plays) {
   const bool hasStrength = !event.blendParameter.empty();
   if (!hasStrength || event.loops) return;
   for (size_t i = plays.size(); i-- > 0;) {  // backwards, since it erases
-    if (plays[i]->HasBegun()) continue;
+    if (!plays[i]->IsNew()) continue;
     const float strength = plays[i]->Strength();
     const auto isSimilarOrHarder = [&](auto& other) {
       return other != plays[i] && other->Age() < hitTime && other->Strength() + minDifference >= strength;
@@ -51,7 +53,7 @@ static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener
   std::erase_if(plays, [](PlayedSound* play) { return !play->IsActive() || play->Age() >= overlapTime; });
   std::ranges::sort(plays, {}, [](auto* play) { return play->playNumber; });
   for (size_t i = 0; i < plays.size(); ++i) {
-    if (plays[i]->HasBegun()) continue;
+    if (!plays[i]->IsNew()) continue;
     float otherLoudness = 0;  // loudness of the other sounds, as a multiple of this sound's own
     for (size_t j = 0; j < i; ++j) otherLoudness += std::min(plays[j]->Loudness(listener) / plays[i]->Loudness(listener), 1.f);
     plays[i]->overlapGain = 1 / (1 + otherLoudness);
@@ -64,8 +66,8 @@ static void ShareVolume(const std::vector<PlayedSound*>& plays) {
   for (PlayedSound* play : plays) play->overlapGain = 1 / std::max(float(activeCount), 1.f);
 }
 
-// Only for short sounds of the world, such as explosions, and loops of the interface, such as warnings: many objects can make these
-// at once.
+// Drops weaker hits. Then makes sounds of the same event softer that play at the same time: explosions and other short sounds of
+// the world, and loops of the interface, such as warnings.
 void AudioHost::AttenuateOverlapping(Channel& channel) {
   std::vector<PlayedSound*> plays;
   for (auto& [source, emitter] : channel.emitters) {
@@ -104,8 +106,9 @@ void AudioHost::SelectEngineSounds() {
     const PlayedSound& heard = *heardSounds[play.gearbox.get()];
     play.isDrownedOut = &play != &heard;
     if (!play.isDrownedOut || play.IsActive()) return;
-    // This sound was stopped, and another one is heard instead. A loop replaces it, since the engine runs on in it. A short sound
-    // only does so if it began later; otherwise the stopped engine still has to run down after it.
+    // This sound was stopped, and another one is heard instead. If that is a loop, the engine is still running, so the stopped
+    // sound needn't run down. A short sound only replaces it if it began later; otherwise the stopped engine still has to run down
+    // after it.
     const bool beganLater = heard.playNumber > play.latestPlayWhenStopped;
     if (heard.Event().loops || beganLater) play.isReplaced = true;
   });

@@ -8,15 +8,15 @@ namespace engine {
 static std::string RecordingPath(const AudioEvent& event, const std::string& variant) {
   return "Sounds/" + event.name + "@" + variant;
 }
-static std::string TakePath(const AudioEvent& event, int take) {  // take: any number from 0 on; they repeat
-  return RecordingPath(event, std::to_string(take % event.takes));
-}
+// take: counts on beyond the number of takes, which then repeat
+static std::string TakePath(const AudioEvent& event, int take) { return RecordingPath(event, std::to_string(take % event.takes)); }
 
 // ---- takes
 
-// Each time that the game starts, events begin with another take. Only the menu, whose music is a playlist, always begins with the
-// same song.
+// Each time that the game starts, events begin with another take. Only the music of the menu (the playlist) always begins with the
+// same song, which is created first: see QueuePreloads.
 void AudioHost::ShuffleTakes() {
+  // Tests and scripted runs always get the same takes.
   if (Clock::isRealTime) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
   for (auto& [name, channel] : channels) {
     const bool isMenuSong = channel.event->IsPlaylist();
@@ -24,9 +24,9 @@ void AudioHost::ShuffleTakes() {
   }
 }
 
-std::string AudioHost::TakeNextRecording(Channel& channel, const AudioControls& controls) {
+std::string AudioHost::ChooseRecording(Channel& channel, const AudioControls& controls) {
   const AudioEvent& event = *channel.event;
-  if (event.dependsOnPlace) return RecordingPath(event, controls.switchValue);
+  if (event.dependsOnPlace) return RecordingPath(event, controls.switchValue);  // the switch is the name of the place
   if (event.fromBank) return bank.empty() ? "" : RecordingPath(event, bank);
 
   const int take = channel.nextTake;
@@ -43,7 +43,7 @@ void AudioHost::KeepOnlyNeededSongs(const Channel& channel, int currentTake) {
   const AudioEvent& event = *channel.event;
   preloadQueue.push_back(TakePath(event, currentTake + 1));
   const bool isPreviousOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
-  const bool isPreviousAlsoNext = event.takes == 2;
+  const bool isPreviousAlsoNext = event.takes == 2;        // with two songs
   const int previousTake = currentTake + event.takes - 1;  // TakePath repeats the takes
   if (isPreviousOver && !isPreviousAlsoNext) sounds.Unload(TakePath(event, previousTake));
 }
@@ -70,6 +70,7 @@ void AudioHost::QueuePreloads() {
 
 // Creates one recording after another, so that the game stays fluent.
 void AudioHost::Preload() {
+  // Request returns null until the recording is ready.
   if (!preloadQueue.empty() && sounds.Request(preloadQueue.front())) preloadQueue.pop_front();
 }
 

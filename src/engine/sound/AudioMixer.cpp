@@ -6,7 +6,8 @@ namespace engine {
 
 float DecibelsToGain(float decibels) { return decibels <= AudioSnapshot::mute ? 0 : std::pow(10.f, decibels / 20); }
 
-AudioMixer::AudioMixer(const AudioDesign& design) : design(design), from(MixOf(design.snapshots.at(0))), to(from), current(from) {}
+AudioMixer::AudioMixer(const AudioDesign& design)
+    : design(design), startMix(MixOf(design.snapshots.at(0))), targetMix(startMix), currentMix(startMix) {}
 
 AudioMixer::Mix AudioMixer::MixOf(const AudioSnapshot& snapshot) {
   Mix mix{{}, snapshot.brightness, snapshot.reverb};
@@ -20,12 +21,12 @@ Row<const AudioSnapshot> AudioMixer::FindSnapshot(const std::string& name) const
 }
 
 void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
-  from = current;
-  to = MixOf(snapshot);
+  startMix = currentMix;
+  targetMix = MixOf(snapshot);
   time = 0;
   duration = seconds;
   next = FindSnapshot(snapshot.next);
-  AdvanceTransition(0);  // a transition without a duration takes effect at once
+  UpdateMix(0);  // a transition without a duration takes effect at once
 }
 
 // Moves a value towards its target, by at most `maxStep`.
@@ -33,7 +34,7 @@ static void Approach(float& value, float target, float maxStep) { value += Clamp
 
 void AudioMixer::Advance(float seconds) {
   AdvancePace(seconds);
-  constexpr float duckingRecovery = 2.2f;  // fraction of the remaining ducking that ends per second
+  constexpr float duckingRecovery = 2.2f;  // per second; the ducking falls to 1/e in 1 / 2.2 s
   ducking -= ducking * std::min(duckingRecovery * seconds, 1.f);
   AdvanceTransition(seconds);
 }
@@ -45,24 +46,28 @@ void AudioMixer::AdvancePace(float seconds) {
 }
 
 void AudioMixer::AdvanceTransition(float seconds) {
-  constexpr float nextDelay = 1.2f;     // delay in s between the end of a transition and the start of the next
-  constexpr float nextDuration = 1.5f;  // s of the transition to it
+  constexpr float nextDelay = 1.2f;     // s between the end of a transition and the start of the one to `next`
+  constexpr float nextDuration = 1.5f;  // s that the transition to `next` takes
   time += seconds;
   if (next && time > duration + nextDelay) TransitionTo(*next, nextDuration);
+  UpdateMix(seconds);
+}
 
+void AudioMixer::UpdateMix(float seconds) {
   const float progress = duration > 0 ? Clamp01(time / duration) : 1;
-  for (size_t bus = 0; bus < current.gains.size(); ++bus) current.gains[bus] = Lerp(from.gains[bus], to.gains[bus], progress);
+  for (size_t bus = 0; bus < currentMix.gains.size(); ++bus)
+    currentMix.gains[bus] = Lerp(startMix.gains[bus], targetMix.gains[bus], progress);
   // Abrupt changes of brightness and reverb would click. The sound device smooths those of the gains itself.
   constexpr float maxChange = 3.5f;  // per second
-  Approach(current.brightness, Lerp(from.brightness, to.brightness, progress), maxChange * seconds);
-  Approach(current.reverb, Lerp(from.reverb, to.reverb, progress), maxChange * seconds);
+  Approach(currentMix.brightness, Lerp(startMix.brightness, targetMix.brightness, progress), maxChange * seconds);
+  Approach(currentMix.reverb, Lerp(startMix.reverb, targetMix.reverb, progress), maxChange * seconds);
 }
 
 float AudioMixer::Gain(AudioBus bus) const {
   const auto level = levels.find(design.levelNames[size_t(bus)]);
   const float levelGain = level == levels.end() ? 1 : DecibelsToGain(level->second);
-  const bool isDucked = bus != AudioBus::World && bus != AudioBus::Interface;
-  return current.gains[size_t(bus)] * (isDucked ? DuckedGain() : 1) * levelGain;
+  const bool isDucked = bus != AudioBus::World && bus != AudioBus::Interface;  // see Duck
+  return currentMix.gains[size_t(bus)] * (isDucked ? DuckedGain() : 1) * levelGain;
 }
 
 }  // namespace engine

@@ -18,19 +18,21 @@ class AudioMixer {
   void TransitionTo(const AudioSnapshot& snapshot, float seconds);       // changes gradually from the current mix to a snapshot
   void SetLevel(const std::string& name, float decibels) { levels[name] = decibels; }  // name: see AudioDesign::levelNames
   void Advance(float seconds);
-  // Makes other sounds softer for a moment: those of all buses except World and Interface, and also older crashes.
+  // Makes sounds softer for a moment, so that a loud one stands out: those of all buses except World and Interface, and earlier
+  // loud sounds, which have an AudioEvent::ducking themselves. decibels: above 0; the strongest of several calls counts
   void Duck(float decibels) { ducking = std::max(ducking, decibels); }
-  float DuckedGain() const { return DecibelsToGain(-ducking); }  // linear volume of these softer sounds
+  float DuckedGain() const { return DecibelsToGain(-ducking); }  // factor of their volume; 1 when nothing is ducked
 
   float Gain(AudioBus bus) const;  // linear
-  // See AudioSnapshot for these two.
-  float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : current.brightness; }
-  float Reverb() const { return current.reverb; }
+  // Share of the high frequencies, and volume of the reverb; both from 0 to 1.
+  float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : currentMix.brightness; }
+  float Reverb() const { return currentMix.reverb; }
   float Pace() const { return pace; }  // speed of car sounds: 1, or less in slow motion
 
  private:
   void AdvancePace(float seconds);
   void AdvanceTransition(float seconds);
+  void UpdateMix(float seconds);  // computes currentMix; seconds: since the last call
   struct Mix {
     PerBus<float> gains;
     float brightness;
@@ -44,9 +46,9 @@ class AudioMixer {
   float ducking = 0;  // dB
 
   // ---- the current transition
-  Mix from;
-  Mix to;
-  Mix current;
+  Mix startMix;
+  Mix targetMix;
+  Mix currentMix;
   float time = 0;                 // s since the transition began
   float duration = 0;             // s
   Row<const AudioSnapshot> next;  // the snapshot that follows this transition, if any

@@ -22,7 +22,8 @@ static const Option sound("sound", "FILE.wav", "records the sound, even without 
 
 // ---- the device
 
-// Its initialiser runs before main: later there are other threads, which may read the environment.
+// ALSOFT_CONF names the file with OpenAL's settings. It is set before main() starts, since the environment mustn't be changed once
+// other threads may read it.
 [[maybe_unused]] static const int isConfigured = setenv("ALSOFT_CONF", AssetPath("sound.conf").c_str(), /*overwrite=*/false);
 
 // Runs work in a thread of its own, since a sound service may take long to answer.
@@ -36,7 +37,8 @@ template <class F> static auto RunInBackground(F work) {
 template <class T> static bool WaitFor(const std::future<T>& result, std::chrono::seconds timeout) {
   return result.valid() && result.wait_for(timeout) == std::future_status::ready;
 }
-static constexpr std::chrono::seconds shutdownTimeout{1};  // maximum delay when the game ends
+// Maximum time that closing waits for the device: once until it is open, and once until it is closed.
+static constexpr std::chrono::seconds shutdownTimeout{1};
 
 AudioOutput::Device AudioOutput::OpenDevice() {
   ALCdevice* device = alcOpenDevice(nullptr);
@@ -49,7 +51,8 @@ AudioOutput::Device AudioOutput::OpenDevice() {
 }
 
 bool AudioOutput::PollDevice() {
-  // If there was a device, the game looks for another one after its loss. Static, since AudioHost makes a new AudioOutput for that.
+  // True if this program has ever had a device. Then the game keeps looking for one after a loss. Static, since AudioHost makes a
+  // new AudioOutput after each loss.
   static bool wasOpened = false;
   if (Clock::realTime >= nextSearch) {
     nextSearch = Infinity;
@@ -64,10 +67,10 @@ bool AudioOutput::PollDevice() {
   }
   wasOpened = true;
   Configure();
-  constexpr float maxPeriodsAtOnce = 2;  // periods of sound that the device may take at once
-  ALCint refreshRate = 0;                // periods per second
+  constexpr float maxPortionsAtOnce = 2;  // the device takes sound in portions, sometimes two at once
+  ALCint refreshRate = 0;                 // portions per second
   alcGetIntegerv(device, ALC_REFRESH, 1, &refreshRate);
-  if (refreshRate > 0) burstSeconds = maxPeriodsAtOnce / float(refreshRate);
+  if (refreshRate > 0) burstSeconds = maxPortionsAtOnce / float(refreshRate);
   return true;
 }
 
@@ -87,7 +90,7 @@ void AudioOutput::Configure() {
   alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
   alGenEffects(1, &reverb);
   alEffecti(reverb, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
-  alEffectf(reverb, AL_REVERB_GAIN, 1);  // otherwise it is inaudible next to other sounds
+  alEffectf(reverb, AL_REVERB_GAIN, 1);  // the default is inaudible next to other sounds
   alEffectf(reverb, AL_REVERB_DECAY_TIME, 1.9f);
   alEffectf(reverb, AL_REVERB_REFLECTIONS_GAIN, .5f);
   alGenAuxiliaryEffectSlots(1, &effectSlot);
@@ -147,6 +150,8 @@ void AudioOutput::OpenFile(const std::string& path) {
   WriteHeader();
 }
 
+static constexpr int bytesPerSample = 2 * sizeof(int16_t);  // for both channels
+
 // The header of a WAV file with two channels of 16 bits.
 void AudioOutput::WriteHeader() {
   auto writeText = [&](const char* word) { file.write(word, 4); };
@@ -156,13 +161,13 @@ void AudioOutput::WriteHeader() {
   writeNumber(36 + writtenBytes, 4);
   writeText("WAVE");
   writeText("fmt ");
-  writeNumber(16, 4);                   // size of the format
-  writeNumber(1, 2);                    // whole numbers
-  writeNumber(2, 2);                    // channels
-  writeNumber(Recording::rate, 4);      // samples per second
-  writeNumber(Recording::rate * 4, 4);  // bytes per second
-  writeNumber(4, 2);                    // bytes per sample, for both channels
-  writeNumber(16, 2);                   // bits per sample
+  writeNumber(16, 4);                                // size of the format
+  writeNumber(1, 2);                                 // whole numbers
+  writeNumber(2, 2);                                 // channels
+  writeNumber(Recording::rate, 4);                   // samples per second
+  writeNumber(Recording::rate * bytesPerSample, 4);  // bytes per second
+  writeNumber(bytesPerSample, 2);
+  writeNumber(16, 2);  // bits per sample
   writeText("data");
   writeNumber(writtenBytes, 4);
 }
@@ -175,9 +180,9 @@ void AudioOutput::Advance(double seconds) {
   while (pendingSamples >= 1) {
     const int count = std::min(int(pendingSamples), maxCount);
     alcRenderSamplesSOFT(device, samples.data(), count);
-    file.write(reinterpret_cast<const char*>(samples.data()), count * 4);
+    file.write(reinterpret_cast<const char*>(samples.data()), count * bytesPerSample);
     pendingSamples -= count;
-    writtenBytes += uint32_t(count) * 4;
+    writtenBytes += uint32_t(count * bytesPerSample);
   }
 }
 

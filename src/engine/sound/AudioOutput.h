@@ -9,9 +9,9 @@
 
 namespace engine {
 
-// The target of all sounds: the sound device, a file (--sound FILE.wav, which works without a device), or nothing. In the last case
-// there are no voices, and recordings aren't created.
-// The device is opened and closed in another thread, since its service may take long or not answer at all.
+// The target of all sounds: the sound device, a file (--sound FILE.wav, which works without a device), or nothing. If it is
+// nothing, no recordings are created, and nothing is played. The device is opened and closed in another thread, since the system's
+// sound service may take long to answer, or never do so.
 class AudioOutput {
  public:
   explicit AudioOutput(const std::string& path = "");  // "": the sound device, unless the game runs without a window
@@ -19,7 +19,7 @@ class AudioOutput {
   AudioOutput(const AudioOutput&) = delete;
   AudioOutput& operator=(const AudioOutput&) = delete;
 
-  static std::string outputFile;                       // argument of --sound
+  static std::string outputFile;                       // set by the option --sound; "": no file
   bool IsSilent() const { return !context; }           // also true while the device is being opened
   bool PollDevice();                                   // call this each frame; returns true once the device was opened
   bool IsLost() const;                                 // the device was unplugged, or its service has ended
@@ -40,13 +40,13 @@ class AudioOutput {
   ALCcontext* context = nullptr;
   std::future<Device> opening;
   double nextSearch = Infinity;  // real time at which to look for a device again after a loss; Infinity: not planned
-  // Names of OpenAL objects.
+  // Numbers that identify OpenAL objects; 0: there is none.
   unsigned filter = 0;      // low-pass filter
   unsigned effectSlot = 0;  // contains the reverb
   unsigned reverb = 0;
   float burstSeconds = 0;
   std::ofstream file;
-  double pendingSamples = 0;
+  double pendingSamples = 0;  // samples that are due, but not written yet; a fraction remains after each frame
   uint32_t writtenBytes = 0;
 };
 

@@ -46,7 +46,7 @@ AudioVoice::~AudioVoice() {
   if (!freeBuffers.empty()) alDeleteBuffers(ALsizei(freeBuffers.size()), freeBuffers.data());
 }
 
-static ALint GetInt(ALuint source, ALenum parameter) {
+static ALint SourceParameter(ALuint source, ALenum parameter) {
   ALint value = 0;
   alGetSourcei(source, parameter, &value);
   return value;
@@ -54,23 +54,24 @@ static ALint GetInt(ALuint source, ALenum parameter) {
 
 void AudioVoice::Start() {
   if (!source) return;
-  // A clip that is playing or has ended would start again.
-  const ALint state = GetInt(source, AL_SOURCE_STATE);
+  // alSourcePlay restarts a clip that is playing or has ended, so it is only called in the other states.
+  const ALint state = SourceParameter(source, AL_SOURCE_STATE);
   if (state == AL_INITIAL || state == AL_PAUSED) alSourcePlay(source);
 }
 void AudioVoice::Pause() {
   if (source) alSourcePause(source);
 }
-bool AudioVoice::IsDone() const { return !source || GetInt(source, AL_SOURCE_STATE) == AL_STOPPED; }
+bool AudioVoice::IsDone() const { return !source || SourceParameter(source, AL_SOURCE_STATE) == AL_STOPPED; }
 
 void AudioVoice::Set(const Settings& settings) {
   if (!source) return;
   const Vector3 position = settings.isPositional ? settings.position : Vector3Zero;
   alSourcei(source, AL_SOURCE_RELATIVE, !settings.isPositional);
-  alSource3f(source, AL_POSITION, position.x, position.y, -position.z);  // OpenAL is right-handed
+  alSource3f(source, AL_POSITION, position.x, position.y, -position.z);  // the engine's z points ahead, that of OpenAL backwards
   alSourcef(source, AL_REFERENCE_DISTANCE, settings.fullVolumeDistance);
   alSourcef(source, AL_GAIN, settings.gain);
-  alSourcef(source, AL_PITCH, std::max(settings.pitch, .05f));
+  constexpr float minPitch = .05f;  // OpenAL demands more than 0
+  alSourcef(source, AL_PITCH, std::max(settings.pitch, minPitch));
   if (!output.filter) return;  // the device has no effects
   alFilterf(output.filter, AL_LOWPASS_GAINHF, settings.brightness);
   alSourcei(source, AL_DIRECT_FILTER, settings.brightness < 1 ? ALint(output.filter) : AL_FILTER_NULL);
@@ -79,7 +80,7 @@ void AudioVoice::Set(const Settings& settings) {
 }
 
 void AudioVoice::RecycleBuffers() {
-  for (ALint played = GetInt(source, AL_BUFFERS_PROCESSED); played > 0; --played) {
+  for (ALint played = SourceParameter(source, AL_BUFFERS_PROCESSED); played > 0; --played) {
     ALuint buffer = 0;
     alSourceUnqueueBuffers(source, 1, &buffer);
     ALint size = 0;  // bytes
@@ -90,9 +91,9 @@ void AudioVoice::RecycleBuffers() {
 }
 
 int AudioVoice::QueuedSamples() {
-  if (!source) return Recording::rate;  // see the header
+  if (!source) return Recording::rate;  // a second's worth, so that nobody computes samples for an inaudible voice
   RecycleBuffers();
-  return samplesInQueue - GetInt(source, AL_SAMPLE_OFFSET);
+  return samplesInQueue - SourceParameter(source, AL_SAMPLE_OFFSET);
 }
 
 void AudioVoice::Feed(std::span<const int16_t> samples) {
@@ -105,7 +106,7 @@ void AudioVoice::Feed(std::span<const int16_t> samples) {
   RecycleBuffers();  // a source that has run out would begin again with samples that were played already
   alSourceQueueBuffers(source, 1, &buffer);
   samplesInQueue += int(samples.size());
-  const ALint state = GetInt(source, AL_SOURCE_STATE);
+  const ALint state = SourceParameter(source, AL_SOURCE_STATE);
   if (state == AL_INITIAL || state == AL_STOPPED) alSourcePlay(source);  // a paused source waits for Start
 }
 

@@ -32,7 +32,7 @@ class AudioVoice {
     float gain = 1;             // linear
     float pitch = 1;            // factor on the speed
     float brightness = 1;       // share of the high frequencies, 0 to 1
-    bool isPositional = false;  // false: right at the listener
+    bool isPositional = false;  // false: the sound has no place, and is equally loud everywhere
     bool hasReverb = false;
     Vector3 position{0};
     float fullVolumeDistance = 1;  // m
@@ -46,13 +46,13 @@ class AudioVoice {
   void Pause();
   bool IsDone() const;  // a clip that doesn't loop has ended, or all samples that were fed have been played
   void Set(const Settings& settings);
-  // Number of samples that were fed, but not yet played. If no source was free, so that the voice is inaudible, this is a second's
-  // worth: then nobody computes samples for it.
+  // Number of samples that were fed, but not yet played. If the device had no free source, the voice is inaudible. Then this
+  // returns the number for a whole second, so that the caller computes no samples in vain.
   int QueuedSamples();
   void Feed(std::span<const int16_t> samples);  // appends samples, and starts again if there were none left
 
  private:
-  void RecycleBuffers();  // takes those that have been played out of the queue
+  void RecycleBuffers();  // takes played buffers out of the queue, to use them again
 
   AudioOutput& output;
   unsigned source = 0;                // name of the OpenAL source; 0: the device has no free one, so this is inaudible

@@ -26,7 +26,7 @@ float Gearbox::RevolutionsAt(float speed) const {
     constexpr float lowest = .6f, highest = 1;
     return Lerp(lowest, highest, (speed - minRacingSpeed) / racingSpeedRange) * (1 - shiftDrop);
   }
-  constexpr float minClutchRevolutions = .5f;  // when starting to move
+  constexpr float minClutchRevolutions = .5f;  // in the lowest gear, while the clutch slips when the car starts to move
   const float geared = std::max(speed / shiftUpSpeeds[gear], 0.f);
   return gear == 0 ? std::max(geared, minClutchRevolutions) : geared;
 }
@@ -44,6 +44,13 @@ void Gearbox::Approach(float target, float rate, float seconds) {
   *smoothRevolutions += (target - *smoothRevolutions) * Clamp01(seconds * rate);
 }
 
+static float DriftPitch(float time) {  // a howl that wavers irregularly
+  return 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);
+}
+static float Jitter(float time) {  // slight variations of the revolutions, as on an uneven road
+  return .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);
+}
+
 Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effort) {
   if (!isInGear) gear = GearAt(speed);  // the car may start at speed, or land after a jump
   isInGear = true;
@@ -52,7 +59,7 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
   const int previousGear = gear;
   if (shiftTimeLeft <= 0) SelectGear(speed);
 
-  // Sliding wheels spin faster than the car moves: a drift howls, and a long one ends with a gear shift.
+  // Sliding wheels spin faster than the car moves: a drift howls, and a long one ends with the sound of a gear shift.
   const float sliding = Clamp01((slip - .1f) * 4);  // audible from a slip of .1 on, with its full effect from .35 on
   const bool endsDrift = UpdateDrift(sliding, seconds);
 
@@ -60,19 +67,18 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
   constexpr float dropAfterShift = .22f;  // fraction of the revolutions
   constexpr float dropRecovery = 2;       // per second
   if (gear != previousGear || endsDrift) shiftTimeLeft = shiftTime;
-  // Only between two of the racing gears: in the lower ones, RevolutionsAt drops by itself.
-  if (gear > std::max(previousGear, lowGearCount)) shiftDrop = dropAfterShift;
+  // Only in the racing gears: in the lower ones, RevolutionsAt drops by itself.
+  const bool shiftsToRacingGear = gear > std::max(previousGear, lowGearCount);
+  if (shiftsToRacingGear) shiftDrop = dropAfterShift;
   else shiftDrop *= 1 - Clamp01(dropRecovery * seconds);
 
-  const float driftPitch = 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);  // a howl that wavers irregularly
-  const float target = Clamp01(RevolutionsAt(speed) * effort * Lerp(1.f, driftPitch, sliding));
+  const float target = Clamp01(RevolutionsAt(speed) * effort * Lerp(1.f, DriftPitch(time), sliding));
   const bool isShifting = shiftTimeLeft > 0;
   Approach(target, /*rate=*/isShifting ? 16 : 11, seconds);
 
   time += seconds;
-  const float jitter = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // slight variations, as on an uneven road
   constexpr float loadWhileShifting = .35f;
-  current = {.revolutions = Clamp01(*smoothRevolutions + jitter),
+  current = {.revolutions = Clamp01(*smoothRevolutions + Jitter(time)),
       .load = isShifting ? loadWhileShifting : 1,
       .hasShiftedUp = gear > previousGear || endsDrift};
   return current;
@@ -97,7 +103,9 @@ Gearbox::State Gearbox::Coast(float seconds) {
   constexpr float usualRevolutions = .8f;  // engine speed if none is known yet: the usual one before a jump
   isInGear = false;
   coastingTime += seconds;
-  const float change = coastingTime < .12f ? .7f : -.3f;  // without a load, the engine revs up for a moment, and then slows down
+  // Without a load, the engine revs up for a moment, and then slows down.
+  constexpr float revTime = .12f;                            // s
+  const float change = coastingTime < revTime ? .7f : -.3f;  // per second
   smoothRevolutions = Clamp01(smoothRevolutions.value_or(usualRevolutions) * (1 + change * seconds));
   current = {.revolutions = *smoothRevolutions, .load = std::max(1 - coastingTime * 2, .7f)};
   return current;

@@ -21,14 +21,14 @@ class Gearbox {
 
  private:
   void SelectGear(float speed);
-  bool UpdateDrift(
-      float sliding, float seconds);  // true if a long drift has just ended; sliding: audible share of the slip, 0 to 1
+  // Returns true if a long drift has just ended. sliding: audible share of the slip, 0 to 1
+  bool UpdateDrift(float sliding, float seconds);
   void Approach(float target, float rate, float seconds);  // rate: fraction of the difference per second
   float RevolutionsAt(float speed) const;                  // revolutions in the current gear
   State current{0, 0};
   int gear = 0;
-  bool isInGear = false;  // Drive was the last call
-  // 0 to 1, without the jitter and the limiter that are added to `current`; empty before the first call
+  bool isInGear = false;  // false after Rev and Coast
+  // The engine's revolutions before jitter and limiter are applied, 0 to 1; empty before the first call.
   std::optional<float> smoothRevolutions;
   float shiftTimeLeft = 0;  // s
   float shiftDrop = 0;      // fraction by which the revolutions are still lower after shifting up

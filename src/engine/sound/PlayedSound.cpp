@@ -31,9 +31,8 @@ void PlayedSound::OnDeviceLost() {
 }
 
 void PlayedSound::Advance(const Context& context, float seconds) {
-  if (state == State::Over) return;  // its device was lost
-  const bool isSourceDestroyed = !source.Id().IsAlive();
-  if (isSourceDestroyed) End();
+  if (state == State::Over) return;
+  if (IsSourceDestroyed()) End();
 
   const bool hasFadedOut = !sound || fade == 0;
   if (state != State::Playing && hasFadedOut) {  // ends, or waits for Resume
@@ -64,8 +63,8 @@ void PlayedSound::UpdateVoices(const Context& context, float seconds) {
     UpdateCue(context, settings, seconds);
     UpdateLayers(context, settings);
   }
-  // During a landing, which is an ordinary recording, the car's engine isn't heard. Its gear is forgotten, so that the next engine
-  // sound selects one that fits the speed.
+  // Some sounds of an engine are plain recordings, such as that of a landing, and don't use the gearbox. It is reset after them, so
+  // that the next sound selects a gear that fits the speed.
   const bool replacesEngine = gearbox && !engineVoice && !isDrownedOut && age > crossfadeTime;
   if (replacesEngine) *gearbox = {};
   const bool areVoicesDone = std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
@@ -79,19 +78,20 @@ void PlayedSound::Begin(const Context& context) {
   if (isMissing || isTooLate) state = State::Over;
   if (!sound || isMissing) return;
 
-  if (event.IsPlaylist()) age = 0;  // its repetitions count from here
-  voices.resize(sound->layers.size());
+  if (event.IsPlaylist()) age = 0;                              // its repetitions count from here
+  voices.resize(sound->IsEngine() ? 1 : sound->layers.size());  // an EngineVoice mixes its layers into one voice
   if (!sound->IsEngine()) return;
   engineVoice = std::make_unique<EngineVoice>(sound->layers);
-  voices.resize(1);
   voices[0] = std::make_unique<AudioVoice>(context.output, /*clip=*/nullptr);
 }
 
 // Fades the sound in and out over some frames, since an abrupt start or end would click.
 //
 // Of the sounds of a car's engine, only one is heard; AudioHost::SelectEngineSounds chooses it, and `presence` silences the others.
-// A stopped engine runs down slowly. If another sound is heard when it is stopped, it waits for the end of that sound, and runs
-// down then. But if the other sound is a newer one of the engine itself, it has replaced the stopped one, which simply ends.
+// An engine sound that was stopped
+//   fades out slowly if it is heard,
+//   waits while another sound drowns it out, and fades out slowly then,
+//   ends at once if a newer sound of the engine has begun since (isReplaced), or if it doesn't loop.
 void PlayedSound::UpdateFade(float seconds) {
   if (state == State::Playing) {
     fade = Clamp01(fade + seconds / fadeInTime);
@@ -102,9 +102,8 @@ void PlayedSound::UpdateFade(float seconds) {
     if (!MustRunDown()) fade = 0;
     return;
   }
-  const bool isSourceDestroyed = !source.Id().IsAlive();
   float fadeOutTime = event.fade;  // s
-  if (isSourceDestroyed) fadeOutTime = fadeInTime;
+  if (IsSourceDestroyed()) fadeOutTime = fadeInTime;
   else if (engineVoice && state == State::Ending) fadeOutTime = runDownTime;
   fade = Clamp01(fade - seconds / fadeOutTime);
 }
@@ -136,7 +135,8 @@ float PlayedSound::ComputePitch(const AudioMixer& mixer) const {
     result *= Lerp(control.pitch[0], control.pitch[1], ValueOf(control, controls));
   // Slight variations hide the repetition: two slow waves that never meet in the same way.
   constexpr float maxVariation = .03f;
-  if (event.bus == AudioBus::Road && event.loops) result *= 1 + maxVariation * std::sin(age * .9f) * std::sin(age * .37f);
+  constexpr float fastWave = .9f, slowWave = .37f;  // radians per second
+  if (event.bus == AudioBus::Road && event.loops) result *= 1 + maxVariation * std::sin(age * fastWave) * std::sin(age * slowWave);
   if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) result *= mixer.Pace();
   return result;
 }
@@ -201,9 +201,9 @@ void PlayedSound::UpdateLayers(const Context& context, AudioVoice::Settings sett
 
 // What music with an introduction does; set by the control "cue".
 enum class Cue {
-  NotSet,   // plays once from the start
-  Repeat,   // 0: repeats the introduction
-  Continue  // 1: continues after the introduction
+  NotSet,   // any other value, such as the default: plays once from the start
+  Repeat,   // the control is 0: repeats the introduction
+  Continue  // the control is 1: continues after the introduction
 };
 static Cue CueIn(const AudioControls& controls) {
   const float value = controls.Value("cue");
@@ -262,7 +262,7 @@ void PlayedSound::UpdateGearbox(float seconds) {
     return controls.parameters.contains(name) ? controls.Value(name) : fallback;
   };
   constexpr float minTimeScale = .2f;
-  const float engineSeconds = seconds * std::max(Clock::scale, minTimeScale);  // revolutions rise slowly in slow motion
+  const float engineSeconds = seconds * std::max(Clock::scale, minTimeScale);  // a driving engine revs up slowly in slow motion
   if (state == State::Ending) gearbox->Coast(engineSeconds);
   else if (event.isInNeutral) gearbox->Rev(parameterOr("Speed", event.speed), seconds);
   else gearbox->Drive(parameterOr("Pace", event.speed), parameterOr("SlipAngle", 0), engineSeconds, event.effort);

@@ -38,14 +38,14 @@ class PlayedSound {
       : controls(controls), event(event), path(std::move(path)), source(source), pitch(pitch), fade(event.loops ? 0 : 1) {}
 
   void Advance(const Context& context, float seconds);  // real time
-  void Pause() { state = State::Paused; }               // fades out
+  void Pause() { state = State::Paused; }               // fades out, then waits for Resume
   void Resume();                                        // continues after a pause, or while it is ending
-  void End() { state = State::Ending; }                 // fades out
+  void End() { state = State::Ending; }                 // fades out for good
   void OnDeviceLost();                                  // a loop restarts on the next device
   bool IsActive() const { return state == State::Playing || state == State::Paused; }
   bool IsOver() const { return state == State::Over; }
-  float Age() const { return age; }                                                      // s, without pauses
-  bool HasBegun() const { return age > 0; }                                              // false in the frame of its start
+  float Age() const { return age; }        // s since it was started, without pauses; of a playlist: since its recording was ready
+  bool IsNew() const { return age <= 0; }  // true until the end of the frame in which it was started
   bool HasTakeEnded() const { return state == State::Playing && RemainingTime() <= 0; }  // another take should follow
   bool HasPlaceChanged() const {  // see AudioEvent::dependsOnPlace: another recording should follow
     return event.dependsOnPlace && state == State::Playing && !path.ends_with("@" + controls.switchValue);
@@ -58,14 +58,15 @@ class PlayedSound {
 
   // ---- for engine sounds
   bool IsEngineOn() const { return IsActive() && (event.loops || age < event.seconds - crossfadeTime); }  // not about to end
-  bool MustRunDown() const { return event.loops && state == State::Ending && !isReplaced; }  // after it was stopped; see UpdateFade
+  // True for an engine loop that was stopped: it must still be heard running down. See UpdateFade.
+  bool MustRunDown() const { return event.loops && state == State::Ending && !isReplaced; }
 
   // ---- set by AudioHost
   AudioControls controls;
   float overlapGain = 1;          // less than 1 if others of its event are playing
   int playNumber = 0;             // counts the plays of all events
-  int latestPlayWhenStopped = 0;  // playNumber of the latest play when this one was stopped
-  // for engine sounds:
+  int latestPlayWhenStopped = 0;  // highest playNumber when this sound was stopped: sounds with a higher one began later
+  // ---- for engine sounds, set by AudioHost
   Shared<Gearbox> gearbox;    // shared by all engine sounds of an object; null for other sounds
   bool isDrownedOut = false;  // muted, since another sound of the same engine is playing
   bool isReplaced = false;    // a new sound of the same engine has begun after this one was stopped
@@ -77,6 +78,7 @@ class PlayedSound {
   static constexpr float takeFadeTime = 8;      // s, of a take before the next one
   static constexpr float crossfadeTime = .12f;  // s in which an engine sound fades out when another replaces it
   static constexpr float runDownTime = 2.4f;    // s in which a stopped engine fades out
+  bool IsSourceDestroyed() const { return !source.Id().IsAlive(); }
   void Begin(const Context& context);
   void UpdateFade(float seconds);
   void PauseVoices();
@@ -84,10 +86,12 @@ class PlayedSound {
   float ComputeGain(const Context& context) const;
   float ComputePitch(const AudioMixer& mixer) const;
   AudioVoice::Settings ComputeSettings(const Context& context);
-  float RemainingTime() const;  // s until the recording has been repeated as often as the event demands
+  float RemainingTime() const;  // s until the recording has been repeated as often as the event demands; Infinity: no playlist
+  // The layers for one value of the event's switch, such as a road surface.
   std::span<const Recording> LayersOfSwitch(const std::string& switchValue) const;
   float LayerGain(size_t layer) const;
   void UpdateLayers(const Context& context, AudioVoice::Settings settings);
+  // Lets music go on from its introduction: see Cue.
   void UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds);
   void UpdateEngine(const Context& context, float seconds);
   void UpdateGearbox(float seconds);
@@ -103,8 +107,8 @@ class PlayedSound {
   bool isInIntroduction = false;              // repeats the part before the cue; see UpdateCue
   float timeSinceCue = 0;                     // s since isInIntroduction changed
   std::unique_ptr<EngineVoice> engineVoice;
-  float longestFrame = 0;  // s; of the recent ones
-  float age = 0;           // s
+  float longestFrame = 0;  // duration of the longest recent frame, in s
+  float age = 0;           // s; see Age
   // Factors of the sound's volume; see ComputeGain.
   float fade;          // less than 1 while it fades in or out
   float presence = 1;  // 0 while isDrownedOut

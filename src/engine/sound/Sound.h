@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A recording. With one channel it has a position in the world, with two it doesn't.
+// A recording. With one channel, it can come from a place in the world; with two, it can't.
 struct Recording {
   static constexpr int rate = 44100;  // samples per second, for each channel
 
@@ -16,7 +16,8 @@ struct Recording {
   float blendValue = 0;     // value of AudioEvent::blendParameter at which only this layer is heard
   std::string switchValue;  // the value of its event's switch, or ""
   float revolutions = 0;    // for engine sounds, which an EngineVoice plays: revolutions per minute in the recording
-  float cue = 0;            // s; end of the introduction, which music repeats until its event's control "cue" is 1; 0: none
+  // s; where the introduction ends, or 0 if there is none. Music repeats the introduction until the control "cue" is 1.
+  float cue = 0;
 
   float Seconds() const { return float(samples.size()) / float(rate * channels); }
 };
@@ -25,6 +26,7 @@ struct Recording {
 // or the bank of an engine: see AudioEvent.
 class Sound : public Object {
  public:
+  // Recordings that are mixed or selected: by revolutions, by AudioEvent::blendParameter or by the event's switch.
   std::vector<Recording> layers;
 };
 

@@ -13,18 +13,20 @@ template <class T> class ResourceRequest;
 
 // A sound that is ready to be played.
 struct LoadedSound {
-  // The recordings. Only those of engines keep their samples, since an EngineVoice mixes them. Other sounds are played from
-  // `clips`.
+  // The recordings. An EngineVoice mixes the samples of engines. Those of other sounds are freed, since `clips` has copies on the
+  // sound device.
   std::vector<Recording> layers;
   std::vector<std::unique_ptr<AudioClip>> clips;  // one for each layer; empty for an engine
-  std::unique_ptr<AudioClip> introduction;        // for music with a cue: the loop that is played before the cue
+  std::unique_ptr<AudioClip> introduction;        // part of a song that repeats until the game gives the cue; null for other sounds
   bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }  // only engines have layers by revolutions
 };
 
 // All sounds that are loaded into the sound device. They are created in the background when they are first requested.
 class SoundCache {
  public:
-  const LoadedSound* Request(const std::string& path);  // begins to create it if necessary; null until it is ready
+  // Begins to create the sound if necessary. Returns null until it is ready; the result has no layers if there is no such
+  // recording. The pointer is valid until Unload.
+  const LoadedSound* Request(const std::string& path);
   // Frees all sounds whose paths end with the suffix, such as "@V8" for those of a bank. They must not be in use.
   void Unload(std::string_view suffix);
 

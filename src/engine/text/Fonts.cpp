@@ -20,7 +20,7 @@
 
 namespace engine {
 
-static std::deque<Font> openFonts;                                   // their addresses must not change
+static std::deque<Font> openFonts;  // a deque, since pointers to its elements stay valid when it grows
 using FontTable = std::array<std::array<std::vector<Font*>, 2>, 2>;  // by family and weight
 
 FT_Library Fonts::Library() {
@@ -78,12 +78,12 @@ static eFont FamilyNamed(const std::string& name) {
 static FontTable Load() {
   FontTable table;
   const auto installed = FindInstalledFonts();
-  std::map<std::string, Font*> opened;  // by file name and size factor, since several lines use the same
+  std::map<std::string, Font*> opened;  // by entry of the list, since several lines name the same font
   std::istringstream list(ReadAsset(listFile));
   for (std::string line; std::getline(list, line);) {
     std::stringstream fields(line);
     std::string family, weight, entry;
-    if (!(fields >> family >> weight) || family == "//") continue;
+    if (!(fields >> family >> weight) || family == "//") continue;  // an empty line, or a comment
     std::vector<Font*>& fonts = table[size_t(FamilyNamed(family))][weight == "bold"];
     while (fields >> entry) {  // "NotoSans-Bold.ttf" or "NotoSansCJK-Bold.ttc*0.9"
       const size_t star = entry.find('*');
@@ -111,12 +111,14 @@ const Font& Fonts::For(eFont family, bool bold, char32_t character) {
 
 bool Fonts::HaveAll(eFont family, bool bold, std::string_view text) {
   while (!text.empty()) {
-    if (size_t end = text.front() == '<' ? text.find('>') : text.npos; end != text.npos) {
-      text.remove_prefix(end + 1);
+    const size_t tagEnd = text.front() == '<' ? text.find('>') : text.npos;
+    if (tagEnd != text.npos) {  // skips a tag
+      text.remove_prefix(tagEnd + 1);
       continue;
     }
     const char32_t c = TakeCharacter(text);
-    if (c >= U' ' && !For(family, bold, c).Has(c)) return false;
+    const bool needsGlyph = c >= U' ';  // control characters need none
+    if (needsGlyph && !For(family, bold, c).Has(c)) return false;
   }
   return true;
 }
@@ -142,7 +144,11 @@ GlyphBitmap Fonts::Rasterize(const Font& font, uint32_t glyph, float size, float
     const FT_Bitmap& bitmap = rendered->bitmap;
     // A transparent border keeps the edges smooth if the picture is scaled.
     const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;
-    result = {width, height, rendered->left - 1, rendered->top + 1, std::vector<uint8_t>(size_t(width * height))};
+    result = {.width = width,
+        .height = height,
+        .left = rendered->left - 1,
+        .top = rendered->top + 1,
+        .coverage = std::vector<uint8_t>(size_t(width * height))};
     for (int y = 0; y < height - 2; ++y)
       std::copy_n(bitmap.buffer + y * bitmap.pitch, bitmap.width, &result.coverage[size_t((y + 1) * width + 1)]);
   }

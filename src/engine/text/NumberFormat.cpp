@@ -66,7 +66,7 @@ std::optional<std::string> FormatStandard(std::string_view pattern, Digits digit
   if (!isStandard) return std::nullopt;
   int count = isWhole ? 1 : 2;  // unless the pattern has a number
   std::from_chars(pattern.data() + 1, pattern.data() + pattern.size(), count);
-  digits.Round(isWhole ? 0 : size_t(count));
+  digits.Round(isWhole ? 0 : size_t(count));  // with "d2", 2.5 is 03
   std::string text = digits.integer;
   if (isWhole) text.insert(0, size_t(std::max(0, count - int(text.size()))), '0');
   else digits.fraction.resize(size_t(count), '0');
@@ -123,7 +123,7 @@ std::string ShownInteger(std::string digits, std::string_view codes) {
   return codes.find(',') == codes.npos ? digits : GroupThousands(digits);
 }
 
-// Formats the digits after the point by the part of the pattern after it: each "0" is a digit that is always shown.
+// Formats the digits after the point by the part of the pattern after it: all digits up to the last "0" are always shown.
 std::string ShownFraction(std::string digits, std::string_view codes) {
   const size_t lastZero = codes.rfind('0');
   const size_t minDecimals = lastZero == codes.npos ? 0 : CountPlaceholders(codes.substr(0, lastZero + 1));
@@ -132,7 +132,8 @@ std::string ShownFraction(std::string digits, std::string_view codes) {
   return digits;
 }
 
-// Replaces the placeholders of a pattern. Quoted texts and characters after a backslash stay as they are.
+// Writes the whole integer in place of the first placeholder, and the fraction in place of the point; the other placeholders
+// disappear. Quoted texts and characters after a backslash stay as they are.
 std::string FillIn(std::string_view pattern, const std::string& integer, const std::string& fraction) {
   std::string text;
   bool isIntegerWritten = false, isPointWritten = false;
@@ -162,8 +163,8 @@ std::string FillIn(std::string_view pattern, const std::string& integer, const s
 // Formats by a standard pattern, such as "n2". For any other pattern, chooses the section for the number's sign, rounds the number
 // and fills in the digits.
 std::string FormatNumber(FormatValue number, std::string_view pattern) {
-  // Texts, "nan" and "inf" stay as they are.
-  if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos) return number.text;
+  const bool isFinite = number.text.find_first_of("ni") == std::string::npos;  // neither "nan" nor "inf"
+  if (!number.isNumber || pattern.empty() || !isFinite) return number.text;
   const bool isNegative = number.text.starts_with('-');
   Digits digits(std::string_view(number.text).substr(isNegative));
   if (const auto text = FormatStandard(pattern, digits, isNegative)) return *text;

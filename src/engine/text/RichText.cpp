@@ -10,8 +10,8 @@ namespace {
 
 using Line = Typesetter::Line;
 
-// Returns how far the line has to move to the right, so that its visible edge is aligned: glyphs have blank space at their sides,
-// particularly large ones. In relation to the font size.
+// Returns how far to move a line to the right, so that its visible edge is aligned: glyphs have blank space at their sides, which
+// is visible in large texts. A share of the font size.
 float EdgeShift(const Typesetter& typesetter, const Line& line, float align) {
   const int first = line.begin;
   int last = line.end - 1;
@@ -20,6 +20,7 @@ float EdgeShift(const Typesetter& typesetter, const Line& line, float align) {
   return typesetter.rightBearings[size_t(last)] * align - typesetter.leftBearings[size_t(first)] * (1 - align);
 }
 
+// Returns the greatest size in a line, relative to the font size; 1 for an empty line.
 float MaxCharacterSize(const Typesetter& typesetter, const Line& line) {
   float maxSize = 0;
   for (int i = line.begin; i < line.end; ++i) maxSize = std::max(maxSize, typesetter.FormatOf(i).size);
@@ -79,12 +80,17 @@ class Composer {
     const Typesetter::Lines broken = typesetter.BreakLines(style.wraps ? availableSize.x / fontSize : 0);
     lines = broken.lines;
     width = WidestLine();
-    height = capHeight * MaxCharacterSize(typesetter, lines[0]);
-    for (size_t i = 1; i < lines.size(); ++i) height += LineDistance(typesetter, lines[i]);
+    height = HeightOfLines();
     constexpr float tolerance = .01f;
     const bool fitsWidth = availableSize.x <= 0 || width * fontSize <= availableSize.x + tolerance;
     const bool fitsHeight = availableSize.y <= 0 || height * fontSize <= availableSize.y + tolerance;
     return broken.keepsWords && fitsWidth && fitsHeight;
+  }
+
+  float HeightOfLines() const {
+    float sum = capHeight * MaxCharacterSize(typesetter, lines[0]);
+    for (size_t i = 1; i < lines.size(); ++i) sum += LineDistance(typesetter, lines[i]);
+    return sum;
   }
 
   float WidestLine() const {
@@ -93,7 +99,7 @@ class Composer {
     return widest;
   }
 
-  // Finds the largest size that fits, by bisection.
+  // Finds the largest size that fits, by bisection, or the minimum if none does.
   void Shrink() {
     float low = style.minSize;
     float high = size;
@@ -106,18 +112,19 @@ class Composer {
     result.fits = BreakFor(size);
   }
 
-  // True if the last line is much shorter than the others, as with a single word. Japanese has no blanks, so half a word may be
-  // left.
+  // True if the last line is much shorter than the others, as with a single word.
   bool HasShortLastLine() const {
     constexpr size_t maxLines = 5;  // in longer texts, a short last line looks normal
     const bool hasParagraphs = typesetter.text.find(U'\n') != typesetter.text.npos;
     if (lines.size() < 2 || lines.size() > maxLines || (hasParagraphs && lines.size() > 2)) return false;
     float minRatio = .3f;
+    // Japanese has no blanks, so half a word may be left: it needs a longer line.
     if (lines.size() == 2) minRatio = typesetter.language == "ja" ? .6f : .4f;
     return lines.back().width < minRatio * width;
   }
 
-  // Makes the lines as equal as possible without adding one. Keeps the old ones if a break would move from a blank into a word.
+  // Makes the lines as equal as possible, with the same number of lines. Keeps the old lines if a new one would end within a word
+  // where the old one ended at a blank.
   void Balance() {
     float low = width / 2, high = width;
     for (int i = 0; i < 8; ++i) {
@@ -134,6 +141,7 @@ class Composer {
       if (!isAtBlank(balanced[i]) && isAtBlank(lines[i])) return;
     lines = std::move(balanced);
     width = WidestLine();
+    height = HeightOfLines();  // may change if characters have different sizes
   }
 
   void PositionLine(const Line& line, float baseline) {

@@ -33,19 +33,19 @@ struct TextStyle {
 // points up, it is negative within the text.
 class RichText {
  public:
-  static constexpr int allCharacters = 1 << 30;  // as the number of visible characters
-  // A sprite in a text is a square, centred on the capitals. As shares of the font size:
+  static constexpr int allCharacters = 1 << 30;  // a number of visible characters that means all of them
+  // A sprite in a text is a square, centered on the capitals. Both constants are shares of the font size.
   static constexpr float spriteSize = .96f;
   static constexpr float spriteBottom = -.13f;  // relative to the baseline
 
   struct Glyph {
-    const Font* font;  // null for a sprite
-    uint32_t index;    // of the glyph in its font
-    Vector2 position;  // pen position
-    float size;
-    std::optional<Color> color;
-    std::string sprite;  // drawn instead of the glyph; see spriteSize
-    int character;       // its index in `characters`
+    const Font* font;            // null for a sprite
+    uint32_t index;              // of the glyph in its font
+    Vector2 position;            // pen position
+    float size;                  // font size, in units
+    std::optional<Color> color;  // empty: that of the text
+    std::string sprite;          // drawn instead of the glyph; see spriteSize
+    int character;               // its index in `characters`
   };
   struct Link {
     std::string id;
@@ -67,7 +67,7 @@ class RichText {
 
   static RichText Layout(const std::string& text, const TextStyle& style, Vector2 availableSize);  // 0: unlimited
 
-  static std::string language;  // "en", "ja", "zh", "zt" …; affects glyph shapes and line breaks
+  static std::string language;  // "en", "ja", "zh" (simplified Chinese), "zt" (traditional) …; affects glyph shapes and line breaks
 };
 
 }  // namespace engine

@@ -14,7 +14,7 @@ struct PairedTag {
   void (*apply)(CharacterFormat& format, const std::string& value, const TextStyle& style);
 };
 
-// Reads "120%", "0.5em" or units, as a share of the text's font size: 1.2 or 0.5.
+// Returns a size as a share of the text's font size: 1.2 for "120%", 0.5 for "0.5em". Other numbers are units of the interface.
 float ReadSize(const std::string& value, const TextStyle& style) {
   const float number = std::strtof(value.c_str(), nullptr);
   if (value.ends_with('%')) return number / 100;
@@ -28,6 +28,7 @@ void ApplySize(CharacterFormat& format, const std::string& value, const TextStyl
   const bool isChange = value.starts_with('+') || value.starts_with('-');
   format.size = (isChange ? 1 : 0) + ReadSize(value, style);
 }
+// A percentage refers to the text's line height, other values to its font size.
 void ApplyLineHeight(CharacterFormat& format, const std::string& value, const TextStyle& style) {
   const bool isPercentage = value.ends_with('%');
   format.lineHeight = ReadSize(value, style) * (isPercentage ? style.lineHeight : 1);
@@ -54,6 +55,7 @@ constexpr PairedTag pairedTags[] = {
     {"nobr", [](CharacterFormat& format, auto&, auto&) { format.noBreak = true; }},
 };
 
+// Reads a text from left to right. Each tag begins a new format, which the following characters refer to.
 class TagReader {
  public:
   explicit TagReader(const TextStyle& style) : style(style) { PushFormat(); }
@@ -61,8 +63,8 @@ class TagReader {
   ParsedText Read(const std::string& source) {
     for (size_t i = 0; i < source.size();) {
       const size_t tagEnd = style.tags && source[i] == '<' ? source.find('>', i) : source.npos;
-      const bool isTag = tagEnd != source.npos && ApplyTag(source.substr(i + 1, tagEnd - i - 1));
-      if (isTag) {
+      const bool isKnownTag = tagEnd != source.npos && ApplyTag(source.substr(i + 1, tagEnd - i - 1));
+      if (isKnownTag) {
         i = tagEnd + 1;
         continue;
       }
@@ -123,7 +125,7 @@ class TagReader {
     }
     if (tag.name == "sprite") {  // <sprite=gold> or <sprite name=gold>
       constexpr std::string_view prefix = "name=";
-      AddSprite(tag.value.starts_with(prefix) ? tag.value.substr(prefix.size()) : tag.value);
+      if (!tag.isClosing) AddSprite(tag.value.starts_with(prefix) ? tag.value.substr(prefix.size()) : tag.value);
       return true;
     }
     const PairedTag* known = std::ranges::find(pairedTags, tag.name, &PairedTag::name);
@@ -141,7 +143,7 @@ class TagReader {
     parsed.links.push_back(value);
   }
 
-  void Close(const PairedTag& tag) {  // ends the innermost of these tags
+  void Close(const PairedTag& tag) {  // ends the innermost open tag of this kind
     const auto last = std::find_if(openTags.rbegin(), openTags.rend(), [&](const OpenTag& open) { return open.tag == &tag; });
     if (last != openTags.rend()) openTags.erase(std::next(last).base());
   }

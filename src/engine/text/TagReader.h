@@ -10,7 +10,7 @@ namespace engine {
 struct CharacterFormat {
   float size = 1;
   float verticalOffset = 0;
-  float lineHeight = 0;  // 0: the text's own
+  float lineHeight = 0;  // 0: that of the style; otherwise a share of the text's size
   bool bold = false;
   bool underline = false;
   bool noBreak = false;
@@ -33,8 +33,9 @@ struct ParsedText {
 //   <b>, <u>, <color=#FFCC00>, <uppercase>, <lowercase>
 //   <size=120%>, <sub>, <sup>, <voffset=0.2em>, <line-height=90%>
 //   <br>, <nobr>, <link=id>, <sprite=name>
-// Sizes are "120%", "0.5em" or units; with a sign, as in <size=+20%>, they are added to the text's size. Unknown tags stay in the
-// text.
+// Sizes are "120%", "0.5em" or units; with a sign, as in <size=+20%>, they are added to the text's size: 120 %. Unknown tags stay
+// in the text.
+// style: for the size of units, and whether tags are evaluated at all
 ParsedText ParseTags(const std::string& source, const TextStyle& style);
 
 }  // namespace engine

@@ -12,7 +12,7 @@ static constexpr const char* traditionalChinese = "zt";  // see RichText::langua
 
 static bool IsKatakana(char32_t c) { return (c >= U'ァ' && c <= U'ヺ') || c == U'ー'; }
 static bool IsHangul(char32_t c) { return c >= U'가' && c <= U'힣'; }
-static bool IsKana(char32_t c) { return c >= 0x3041 && c <= 0x30FF; }  // hiragana and katakana
+static bool IsKana(char32_t c) { return c >= U'ぁ' && c <= U'ヿ'; }  // hiragana and katakana
 
 // Japanese and Korean texts follow their own rules, whatever the game's language is.
 static std::string LanguageOf(const std::u32string& text) {
@@ -36,7 +36,8 @@ Typesetter::Typesetter(const std::string& source, const TextStyle& style)
 
 // ---- glyphs
 
-std::string Typesetter::ShapingLanguage() const {  // language code; for Chinese, it includes the script (simplified or traditional)
+// Returns the language code for HarfBuzz, which also needs the script of Chinese.
+std::string Typesetter::ShapingLanguage() const {
   if (language == "zh") return "zh-hans";
   return language == traditionalChinese ? "zh-hant" : language;
 }
@@ -64,7 +65,7 @@ void Typesetter::ShapeRuns() {
   }
 }
 
-// Adds a square with a little space around it.
+// Adds a sprite: a square with a little space around it.
 void Typesetter::AddSprite(int character) {
   const float size = FormatOf(character).size;
   constexpr float margin = .05f, advance = 1.02f;  // shares of the font size
@@ -121,11 +122,12 @@ void Typesetter::FindBreaks() {
   std::vector<char> breakMarks(text.size() + 1);
   const std::string rules = language == traditionalChinese ? "zh" : language;
   set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), breakMarks.data());
-  const auto cannotStartLine = [](char32_t c) {  // the particle を, small kana, and the mark of a long vowel
+  // The particle を, small kana, and the mark of a long vowel. Older releases of the library allow breaks before them.
+  const auto cannotStartLine = [](char32_t c) {
     return std::u32string_view(U"をぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶー").find(c) != std::u32string_view::npos;
   };
   canBreakAfter.resize(text.size());
-  // Korean only breaks at blanks. Older releases of the library allow breaks before particles and small kana.
+  // Korean only breaks at blanks.
   for (size_t i = 0; i + 1 < text.size(); ++i) {
     const bool isInKoreanWord = IsHangul(text[i]) && IsHangul(text[i + 1]);
     const bool isForbidden = FormatOf(int(i)).noBreak && FormatOf(int(i) + 1).noBreak;
@@ -164,6 +166,7 @@ class Typesetter::LineBreaker {
       }
       ++i;
     }
+    // The last line. It may be empty: in an empty text, or after a line break at the end.
     if (lineBegin < count || result.lines.empty() || text.back() == U'\n') EndLine({count, visibleWidth});
     return std::move(result);
   }
@@ -174,7 +177,7 @@ class Typesetter::LineBreaker {
     float width = 0;  // width of the line if it ends there, without trailing blanks
   };
 
-  // firstTooFar: the first character that doesn't fit
+  // Returns where to end the line. firstTooFar: the first character that doesn't fit
   Place ChooseBreak(int firstTooFar) {
     // A katakana word is only split if the line would otherwise be less than half full.
     if (lastBreakInWord.end > lastBreak.end && lastBreak.width < maxWidth / 2) return lastBreakInWord;

@@ -26,8 +26,8 @@ class Typesetter {
     Box ink;           // bounds of the visible glyph, relative to the pen position
   };
   struct Line {
-    int begin;  // characters
-    int end;
+    int begin;    // index of the first character
+    int end;      // one past the last character
     float width;  // without trailing blanks
   };
 
@@ -40,16 +40,16 @@ class Typesetter {
   const CharacterFormat& FormatOf(int character) const { return parsed.formats[size_t(parsed.formatIndices[size_t(character)])]; }
   bool IsBlank(int character) const { return text[size_t(character)] == U' ' || text[size_t(character)] == U'\n'; }
 
-  // ---- the result
+  // ---- the text and its glyphs
   const TextStyle& style;
   const ParsedText parsed;
-  const std::u32string& text;  // in `parsed`
+  const std::u32string& text;  // the characters of `parsed`, without tags
   const std::string language;
   std::vector<ShapedGlyph> shapedGlyphs;
   // Values for each character, at a font size of 1:
   std::vector<float> advances;
   std::vector<float> leftBearings;   // blank space at its left side
-  std::vector<float> rightBearings;  // and at its right side
+  std::vector<float> rightBearings;  // blank space at its right side
 
  private:
   class LineBreaker;

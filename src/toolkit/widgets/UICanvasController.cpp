@@ -17,7 +17,7 @@ void UICanvasController::Declare(Declaration& d) {
   FIELD(m_PortraitSettings);
   FIELD(m_LandscapeSettings);
 }
-void UICanvasController::AtCreation() { Canvas::Resized.Add<&UICanvasController::AtCanvasResized>(this); }
+void UICanvasController::AtCreation() { Canvas::resized.Add<&UICanvasController::AtCanvasResized>(this); }
 void UICanvasController::UpdateCanvas() {
   constexpr float maxNarrowAspect = .52f;  // width / height: tall phones, such as 9:20, always show the whole width
   constexpr float matchWidth = 0;

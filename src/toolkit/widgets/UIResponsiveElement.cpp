@@ -22,7 +22,7 @@ void UIResponsiveElement::UpdateLayoutOrMarkAsDirty() {
 }
 void UIResponsiveElement::AtCreation() {
   UpdateResponsiveLayoutImmediately();
-  Canvas::Resized.Add<&UIResponsiveElement::AtCanvasResized>(this);
+  Canvas::resized.Add<&UIResponsiveElement::AtCanvasResized>(this);
 }
 void UIResponsiveElement::AtCanvasResized(bool) {
   if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();

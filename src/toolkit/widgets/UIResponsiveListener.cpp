@@ -4,10 +4,10 @@
 using namespace engine;
 
 void UIResponsiveListener::AtEnable() {
-  Canvas::Resized.Add<&UIResponsiveListener::AtCanvasResized>(this);
+  Canvas::resized.Add<&UIResponsiveListener::AtCanvasResized>(this);
   TriggerResponse(IsPortrait());
 }
-void UIResponsiveListener::AtDisable() { Canvas::Resized.Remove<&UIResponsiveListener::AtCanvasResized>(this); }
+void UIResponsiveListener::AtDisable() { Canvas::resized.Remove<&UIResponsiveListener::AtCanvasResized>(this); }
 void UIResponsiveListener::AtCanvasResized(bool isRotated) {
   if (isRotated) TriggerResponse(IsPortrait());
 }

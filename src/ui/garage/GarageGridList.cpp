@@ -81,8 +81,8 @@ void GarageGridList::SetCollectionText(const std::string& text) {
     label->SetText(text);
 }
 
-void GarageGridList::AtEnable() { Canvas::LaidOut.Add<&GarageGridList::OnLaidOut>(this); }
-void GarageGridList::AtDisable() { Canvas::LaidOut.Remove<&GarageGridList::OnLaidOut>(this); }
+void GarageGridList::AtEnable() { Canvas::laidOut.Add<&GarageGridList::OnLaidOut>(this); }
+void GarageGridList::AtDisable() { Canvas::laidOut.Remove<&GarageGridList::OnLaidOut>(this); }
 
 void GarageGridList::OnLaidOut() {
   if (mSections.empty()) return;

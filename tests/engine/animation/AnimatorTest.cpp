@@ -10,7 +10,7 @@ using namespace world;
 
 namespace {
 
-// A case whose lid moves while it opens. "Turn" is a loop with an event, "Shut" a state in which it stays while it is locked.
+// A case whose lid moves while it opens. "Turn" is a loop with an event. The case stays in "Shut" while `locked` is set.
 struct AnimatorTest : testing::Test {
   AnimatorTest() {
     AnimatorController::Add("case", ReadJson(R"--({
@@ -98,14 +98,14 @@ TEST_F(AnimatorTest, ALoopShorterThanAFrameRaisesItsEventInEachRound) {
 
 TEST_F(AnimatorTest, AListenerMayEnterAnotherState) {
   const Subscription changes = animator->StateChanged.Add([&](const std::string& state, Animator::StateChange change) {
-    if (state == "Open" && change == Animator::StateChange::Entered) animator->Play("Turn", .25f);
+    if (state == "Open" && change == Animator::StateChange::Entered) animator->Play("Turn", /*normalizedTime=*/.25f);
   });
-  animator->Play("Open", .5f);
+  animator->Play("Open", /*normalizedTime=*/.5f);
   EXPECT_EQ(animator->CurrentState(), "Turn");
   EXPECT_EQ(animator->NormalizedTime(), .25f);
 }
 
-TEST(Animator, AScaleKeepsTheProportionsOfItsObject) {
+TEST(Animator, AnAnimatedScaleMultipliesThatOfTheObject) {
   AnimatorController::Add(
       "swell", ReadJson(R"--({ "states": { "Swell": { "length": 1, "tracks": { "": { "scale": [[0, 1], [1, 2]] } } } } })--"));
   const Ref<SceneObject> mirrored = SceneObject::Create("mirrored");
@@ -158,7 +158,7 @@ TEST_F(AnimatorTest, AnimationsAdaptWhenTheScreenIsTurned) {
 }
 
 TEST_F(AnimatorTest, AStateStartedLateSkipsEarlierEvents) {
-  animator->Play("Open", .5f);
+  animator->Play("Open", /*normalizedTime=*/.5f);
   animator->Update(0);
   EXPECT_NEAR(lid->AnchoredPosition().x, 10, .01f);  // the pose applies at once, without any events
   EXPECT_EQ(box->heard, "");
@@ -170,13 +170,13 @@ TEST_F(AnimatorTest, AStateStartedLateSkipsEarlierEvents) {
 }
 
 TEST_F(AnimatorTest, RestartsWhenReactivatedUnlessItKeepsItsState) {
-  for (const bool goesOn : {false, true}) {
-    animator->SetKeepStateOnDisable(goesOn);
+  for (const bool keepsState : {false, true}) {
+    animator->SetKeepStateOnDisable(keepsState);
     animator->Play("Open");
     Play(.2);
     box->object->SetActive(false);
     box->object->SetActive(true);
-    EXPECT_EQ(animator->HasTag("busy"), goesOn);
+    EXPECT_EQ(animator->HasTag("busy"), keepsState);
   }
 }
 

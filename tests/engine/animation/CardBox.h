@@ -5,10 +5,10 @@
 
 namespace engine {
 
-// Records the events that animations call.
+// A component for tests, whose operations are called by animations.
 class CardBox : public Component {
  public:
-  std::string heard;
+  std::string heard;  // the calls: "spit flip2 "
   void Spit() { heard += "spit "; }
   void Flip(int card) { heard += "flip" + std::to_string(card) + " "; }
   void Declare(Declaration& d) override {

@@ -5,8 +5,8 @@ using namespace engine;
 using namespace world;
 
 namespace {
-struct Noted : TimelineBehaviour {
-  explicit Noted(std::string& log) : log(log) {}
+struct RecordingBehaviour : TimelineBehaviour {
+  explicit RecordingBehaviour(std::string& log) : log(log) {}
   void AtClipStart(const TimelineMoment&) override { log += "start "; }
   void EachFrame(const TimelineMoment& m) override { weight = m.weight; }
   void AtClipStop(const TimelineMoment&) override { log += "stop "; }
@@ -22,7 +22,7 @@ struct TimelineTest : testing::Test {
     director->SetTimeline(timeline);
   }
   std::string log;
-  std::shared_ptr<Noted> behaviour = std::make_shared<Noted>(log);
+  std::shared_ptr<RecordingBehaviour> behaviour = std::make_shared<RecordingBehaviour>(log);
   std::shared_ptr<TimelineTrack> track = std::make_shared<TimelineTrack>("a");
   std::shared_ptr<Timeline> timeline = std::make_shared<Timeline>(Timeline{.name = "film", .tracks = {track}});
   Ref<TimelineDirector> director = Make<TimelineDirector>();
@@ -32,22 +32,22 @@ struct TimelineTest : testing::Test {
 TEST_F(TimelineTest, ClipsStartAndStopInTheirTime) {
   AddClip(.2f, .4f, /*easeIn=*/.2f);
   director->Play();
-  world::Play(.3);
+  Play(.3);
   EXPECT_EQ(log, "start ");
   EXPECT_NEAR(behaviour->weight, .5f, .11f) << "half of the ease-in, plus or minus a frame";
-  world::Play(.5);
+  Play(.5);
   EXPECT_EQ(log, "start stop end ");
 }
 
 TEST_F(TimelineTest, APauseInterruptsClips) {
   AddClip(.2f, .4f);
   director->Play();
-  world::Play(.3);
+  Play(.3);
   director->Pause();
   EXPECT_EQ(log, "start stop ");
-  world::Play(1);
+  Play(1);
   director->Play();
-  world::Play(.5);
+  Play(.5);
   EXPECT_EQ(log, "start stop start stop end ");
 }
 
@@ -58,7 +58,7 @@ TEST_F(TimelineTest, AClipThatPausesTheTimelineHoldsBackLaterClips) {
   track->clips.push_back({.name = "pause", .start = .1f, .behaviour = std::make_shared<Pausing>()});
   AddClip(.1f, .4f);
   director->Play();
-  world::Play(.3);
+  Play(.3);
   EXPECT_FALSE(director->IsPlaying());
   EXPECT_EQ(log, "");
 }
@@ -91,7 +91,7 @@ TEST_F(TimelineTest, ClipsShorterThanAFrameStartAndStopToo) {
   director->Play();
   Frames(1, /*elapsed=*/.025);
   EXPECT_EQ(log, "start stop ");
-  Frames(1, /*elapsed=*/.03);  // beyond the end, and the clip at the start again
+  Frames(1, /*elapsed=*/.03);  // passes the second clip, the end, and the first clip again
   EXPECT_EQ(log, "start stop start stop start stop ");
 }
 
@@ -99,7 +99,7 @@ TEST_F(TimelineTest, HoldStaysInTheLastClipUntilTheDirectorIsDestroyed) {
   AddClip(.2f, .4f);
   director->SetWrap(TimelineDirector::Wrap::Hold);
   director->Play();
-  world::Play(3);
+  Play(3);
   EXPECT_EQ(log, "start ");
   director->object->Destroy();
   EXPECT_EQ(log, "start stop end ");
@@ -115,7 +115,10 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
     float speed = 1;
     float frame = .02f;  // s
     Wrap wrap = Wrap::None;
-  } cases[] = {{}, {.speed = 3}, {.speed = .3f}, {.frame = .03f, .wrap = Wrap::Hold}, {.frame = .08f}, {.speed = 20, .frame = .1f}};
+  } cases[] = {
+      {}, {.speed = 3}, {.speed = .3f}, {.frame = .03f, .wrap = Wrap::Hold},  // stays at the end
+      {.frame = .08f}, {.speed = 20, .frame = .1f},                           // all within one frame
+  };
   for (auto& c : cases) {
     auto timeline = std::make_shared<Timeline>();
     auto track = std::make_shared<AnimationTrack>("box");
@@ -128,7 +131,8 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
     director->SetSpeed(c.speed);
     director->SetWrap(c.wrap);
     director->Play();
-    Frames(int(2.5f / c.frame), c.frame);
+    constexpr float time = 2.5f;  // s; enough for the slowest case
+    Frames(int(time / c.frame), c.frame);
     EXPECT_EQ(box->heard, "flip0 spit flip4 flip5 ") << c.speed << " " << c.frame;
     EXPECT_NEAR(box->object->Transform()->LocalPosition().x, 10, .01f);
   }
@@ -154,7 +158,7 @@ TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
   EXPECT_EQ(box->heard, "spit spit spit ");
 }
 
-TEST(Timeline, CopiesOfADirectorAnimateTheirOwnObjects) {
+TEST(Timeline, DirectorsThatShareATimelineAnimateTheirOwnObjects) {
   const AnimationClip clip{
       .name = "slide", .length = 1, .tracks = {{.path = "", .property = "x", .curve = Curve::Linear(0, 0, 1, 10)}}};
   auto track = std::make_shared<AnimationTrack>("box");
@@ -169,9 +173,9 @@ TEST(Timeline, CopiesOfADirectorAnimateTheirOwnObjects) {
     director->SetBinding(*track, boxes.back());
     director->Play();
   }
-  world::Play(2);
+  Play(2);
   EXPECT_NEAR(boxes[0]->object->Transform()->Position().x, 10, .01f);
-  EXPECT_NEAR(boxes[1]->object->Transform()->Position().x, 110, .01f);
+  EXPECT_NEAR(boxes[1]->object->Transform()->Position().x, 110, .01f);  // the clip's movement is added to the initial position
 }
 
 TEST(Timeline, EmptyTimelinesStopToo) {

@@ -38,7 +38,7 @@ TEST(Tween, FromEndsAtTheInitialValue) {
   EXPECT_EQ(panel->LocalScale().x, .8f);
 }
 
-TEST(Tween, ARelativeOneAddsToTheCurrentValue) {
+TEST(Tween, RelativeTweensAddToTheCurrentValue) {
   auto panel = Panel();
   panel->SetAnchoredPosition({10, 0});
   Tween::AnchorMoveX(panel, 5, .1f)->SetRelative();
@@ -46,7 +46,7 @@ TEST(Tween, ARelativeOneAddsToTheCurrentValue) {
   EXPECT_EQ(panel->AnchoredPosition().x, 15);
 }
 
-TEST(Tween, ASpeedBasedOneHasASpeedInsteadOfADuration) {
+TEST(Tween, SpeedBasedTweensHaveASpeedInsteadOfADuration) {
   auto panel = Panel();
   constexpr float speed = 50;  // units/s
   Tween::AnchorMoveX(panel, 100, speed)->SetSpeedBased()->SetEase(Ease::Linear);
@@ -95,7 +95,7 @@ TEST(Tween, EndsSilentlyWithItsTarget) {
   EXPECT_EQ(Tween::Running(), 0);
 }
 
-// Regression: in the garage, the next car appeared in the frame after the last one had begun to bounce.
+// Regression: the garage ends a car's bounce by its id, even if that car was destroyed in the same frame.
 TEST(Tween, CanBeCompletedAfterItsTargetWasDestroyed) {
   auto panel = Panel();
   Tween::AnchorMoveX(panel, 1, .1f)->SetId("bounce");
@@ -163,7 +163,7 @@ TEST(Tween, ShakesContinueAtANewPosition) {
   Play(1.3);
   bar->SetLocalPosition({0, 500, 0});
   Play(1.3);
-  EXPECT_LE(Distance(bar->LocalPosition(), {0, 500, 0}), 10);
+  EXPECT_LE(Distance(bar->LocalPosition(), {0, 500, 0}), 10);  // still shakes by up to 5 on two axes
   shake->Rewind();
   EXPECT_EQ(bar->LocalPosition(), Vector3(0, 500, 0));
 }
@@ -173,22 +173,22 @@ using SequenceTest = TweenCallbackTest;
 TEST_F(SequenceTest, PlaysInOrder) {
   auto panel = Panel();
   Ref<Sequence> show = Sequence::Create();
-  show->AppendCallback(Say("a"));
+  show->AppendCallback(Say("a "));
   show->Append(Tween::AnchorMoveX(panel, 10, .2f)->SetEase(Ease::Linear));
   show->Join(Tween::AnchorMoveY(panel, 10, .1f));
-  show->AppendCallback(Say("b"));
+  show->AppendCallback(Say("b "));
   show->AppendInterval(.1f);
   show->Append(Tween::AnchorMoveX(panel, 20, .2f)->SetEase(Ease::Linear));  // starts where the first one ends
   show->OnComplete(Say("end"));
   Play(.1);
   EXPECT_NEAR(panel->AnchoredPosition().x, 5, .1f);
   EXPECT_EQ(panel->AnchoredPosition().y, 10);
-  EXPECT_EQ(heard, "a");
+  EXPECT_EQ(heard, "a ");
   Play(.3);
   EXPECT_NEAR(panel->AnchoredPosition().x, 15, .1f);
   Play(.2);
   EXPECT_EQ(panel->AnchoredPosition().x, 20);
-  EXPECT_EQ(heard, "abend");
+  EXPECT_EQ(heard, "a b end");
   EXPECT_FALSE(show);
 }
 
@@ -197,33 +197,33 @@ TEST_F(SequenceTest, CompletingEarlyCanSkipPendingCallbacks) {
     heard = "";
     auto panel = Panel();
     Ref<Sequence> show = Sequence::Create();
-    show->AppendCallback(Say("a"))->AppendInterval(.1f);
+    show->AppendCallback(Say("a "))->AppendInterval(.1f);
     show->Append(Tween::AnchorMoveX(panel, 10, .2f));
-    show->AppendCallback(Say("b"));
+    show->AppendCallback(Say("b "));
     show->OnComplete(Say("end"));
     Frames();
     if (withCallbacks) show->CompleteWithCallbacks();
     else show->Complete();
     EXPECT_EQ(panel->AnchoredPosition().x, 10);
-    EXPECT_EQ(heard, withCallbacks ? "abend" : "aend");
+    EXPECT_EQ(heard, withCallbacks ? "a b end" : "a end");
   }
 }
 
 TEST_F(SequenceTest, ItsCallbacksWaitForPlayAfterRewind) {
   auto panel = Panel();
   Ref<Sequence> show = Sequence::Create();
-  show->AppendCallback(Say("a"));
-  show->Append(Tween::AnchorMoveX(panel, 10, .1f)->OnStart(Say("start")));
+  show->AppendCallback(Say("a "));
+  show->Append(Tween::AnchorMoveX(panel, 10, .1f)->OnStart(Say("start ")));
   show->SetAutoKill(false);
   Play(.2);
-  EXPECT_EQ(heard, "astart");
+  EXPECT_EQ(heard, "a start ");
   show->Rewind();
   Play(.2);
-  EXPECT_EQ(heard, "astart");
+  EXPECT_EQ(heard, "a start ");
   EXPECT_EQ(panel->AnchoredPosition().x, 0);
   show->Play();
   Play(.2);
-  EXPECT_EQ(heard, "astartastart");
+  EXPECT_EQ(heard, "a start a start ");
 }
 
 TEST_F(SequenceTest, LoopsRestoreStartValues) {

@@ -47,7 +47,8 @@ TEST_F(ControlsTest, SlidersAndTogglesShowTheirValues) {
     toggle->SetValue(value > .5f);
     Frames();
     EXPECT_FLOAT_EQ(part(slider, "Fill")->Width(), value * sliderWidth);
-    EXPECT_FLOAT_EQ(part(slider, "Handle")->Position().x - slider->rect.Position().x, (value - .5f) * sliderWidth);
+    const float offsetFromMiddle = part(slider, "Handle")->Position().x - slider->rect.Position().x;
+    EXPECT_FLOAT_EQ(offsetFromMiddle, (value - .5f) * sliderWidth);
     EXPECT_EQ(part(toggle, "Knob")->Position().x > toggle->rect.Position().x, toggle->Value());
   }
 }
@@ -57,5 +58,5 @@ TEST_F(ControlsTest, ABarShowsItsValueAndWhatIsAboutToBeAdded) {
   bar->SetValue(.5f, /*gain=*/.2f);
   std::vector<float> amounts;
   for (const auto& image : bar->object->All<Image>(Scope::Descendants)) amounts.push_back(image->FillAmount());
-  EXPECT_THAT(amounts, testing::IsSupersetOf({.5f, .7f}));
+  EXPECT_THAT(amounts, testing::IsSupersetOf({.5f, .5f + .2f}));  // the image of the value, and that of the value with the gain
 }

@@ -4,7 +4,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-// Only the accent of the Ú reaches the text above.
+// Overlaps are found by the visible strokes: here, only the accent of the Ú reaches the text above. Hidden texts don't count.
 TEST(CrowdedTexts, AreTooLongOrOverlapTheirSiblings) {
   Screen::SetDeviceSize(1080, 1920);
   Templates::SetText("crowd", R"({ "children": {

@@ -36,7 +36,7 @@ struct ColumnTest : testing::Test {
   float textHeight;
   static constexpr float padding = 20;  // above and below
   static constexpr float spacing = 5;
-  static constexpr float rowHeight = 100;  // that of "Rest" and "More", as of any object without "rect"
+  static constexpr float rowHeight = 100;  // "Rest" and "More" have no "rect", so they have the default height
   static constexpr float lineHeight = 100;
 
   static constexpr float columnWidth = 300;
@@ -67,16 +67,16 @@ TEST_F(ColumnTest, AdaptsToChangesBeforeTheNextPicture) {
 
 TEST_F(ColumnTest, WhileDisabledItsChildrenKeepTheirPositions) {
   column->Child("Row")->SetActive(false);
-  column->Child("Text")->Get<TextLabel>()->SetText("one");
+  column->Child("Text")->Get<TextLabel>()->SetText("one");  // so that the next change has an effect
   column->Get<VerticalLayout>()->SetEnabled(false);
   RectOf(column->Child("Text"))->SetAnchoredPosition({999, 0});
-  column->Child("Text")->Get<TextLabel>()->SetText("one<br>two");
+  column->Child("Text")->Get<TextLabel>()->SetText("one<br>two");  // would move the text if the layout were enabled
   world::Frames();
   EXPECT_EQ(RectOf(column->Child("Text"))->AnchoredPosition(), Vector2(999, 0));
   EXPECT_NEAR(Height(), padding + textHeight + padding, 1) << "its size still adapts";
 }
 
-constexpr float unset = -1;  // LayoutElement::SetSize: the measured size
+constexpr float unset = -1;  // as an argument of LayoutElement::SetSize: keeps the measured size
 
 // Makes an item of another column as high as its own object.
 struct HeightCopier : RectPart {
@@ -107,7 +107,7 @@ TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
 TEST(Layout, AlignsSmallerChildren) {
   const struct {
     const char* align;
-    Vector2 position;  // expected position relative to the centre
+    Vector2 position;  // expected position relative to the center
   } places[] = {{"top-right", {100, 50}}, {"center", {0, 0}}, {"bottom-left", {-100, -50}}};
   const Ref<SceneObject> canvas = NewCanvas();
   for (const std::string group : {"VerticalLayout", "HorizontalLayout"})

@@ -24,9 +24,10 @@ struct PaintingTest : testing::Test {
     box->SetColor(color);
     return box;
   }
-  // Returns the colour of a pixel; x and y count from the lower left
+  // Returns the color of a pixel; x and y count from the lower left
   uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }
-  static void RepaintAll() {  // in the next frame
+  // Has everything painted again in the next frame, as whenever SetUnwatched changes something.
+  static void RepaintAll() {
     for (const bool isUnwatched : {true, false}) Display::SetUnwatched(isUnwatched);
   }
 
@@ -72,14 +73,14 @@ TEST_F(PaintingTest, AMaskCutsDescendantsButNotItsOwnGraphic) {
   AddBox(red60->object, {40, 40}, {60, 60}, {0, 1, 0, 1});
   world::Frames(2);
   EXPECT_EQ(At(50, 50), green);
-  EXPECT_EQ(At(70, 70), black) << "outside the mask's rectangle";
+  EXPECT_EQ(At(70, 70), black) << "visible outside the mask's rectangle";
   mask->SetSprite("shape/disc");
   world::Frames();
   EXPECT_EQ(At(45, 45), green);
-  EXPECT_EQ(At(57, 57), red) << "the corner is outside the disc";
+  EXPECT_EQ(At(57, 57), red) << "visible outside the disc";
 }
 
-// Counts the bright pixels of a text that consists of two full blocks.
+// A text of two characters that fill their whole boxes, so that its size can be measured by counting bright pixels.
 struct TextPainting : PaintingTest {
   TextPainting() {
     label->rect.Stretch();
@@ -112,7 +113,7 @@ TEST_F(TextPainting, FadesWithAllGroupsAroundIt) {
 }
 
 TEST_F(TextPainting, BothItsColoursFadeWithItsAlpha) {
-  label->SetLower({1, .5f, .5f, 1});  // the colour at the bottom of the letters
+  label->SetLower({1, .5f, .5f, 1});  // the color at the bottom of the letters
   label->SetAlpha(0);
   EXPECT_EQ(BrightPixels(), 0);
 }
@@ -130,7 +131,7 @@ TEST_F(PaintingTest, ANestedCanvasCanBeDrawnInAnOrderOfItsOwn) {
   below->object->Add<Canvas>()->DrawSeparately(-10);
   AddBox(canvas, {0, 0}, {30, 30}, {1, 0, 0, 1})->object->SetAsFirstSibling();
   world::Frames(2);
-  EXPECT_EQ(At(10, 10), red) << "on top, although it is the first sibling";
+  EXPECT_EQ(At(10, 10), red) << "covered, as the first sibling usually is";
   EXPECT_EQ(At(40, 40), green);
 }
 
@@ -181,7 +182,7 @@ TEST_F(PaintingTest, ParticlesHaveTheirSizeInUnitsAtAnyResolution) {
   }
 }
 
-// Changes of a picture's texture or material, which don't change the element itself, are noticed. Otherwise nothing is repainted.
+// A picture is painted again when its texture or material changes, although the element itself doesn't; and only then.
 struct PictureRepainting : PaintingTest {
   PictureRepainting() {
     picture->rect.Stretch();
@@ -204,7 +205,7 @@ TEST_F(PictureRepainting, FollowsChangesOfATexture) {
   EXPECT_EQ(At(50, 50), red);
 }
 
-TEST_F(PictureRepainting, FollowsAFilm) {
+TEST_F(PictureRepainting, FollowsARenderTexture) {
   const Owned<RenderTexture> film = RenderTexture::Create(2, 2);
   picture->SetTexture(film.get());
   for (uint32_t color : {green, red}) {
@@ -297,6 +298,7 @@ TEST_F(PaintingTest, SmallMovingElementsAreRepaintedSeparately) {
   }
 }
 
+// Decoded pictures don't repeat like other textures. Otherwise, the lowest line of pixels would be mixed with the highest one.
 TEST_F(PaintingTest, APictureEndsAtItsEdges) {
   const Owned<Texture> drawn = Texture::Create(2, 2);
   drawn->pixels = {0xFF00FF00, 0xFF00FF00, 0xFF0000FF, 0xFF0000FF};

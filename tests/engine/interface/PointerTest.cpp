@@ -12,7 +12,7 @@ struct ClickTest : PointerTest {
   int ClicksOfTap() {
     return ClicksDuring(button, [] { Tap(onButton); });
   }
-  int ClicksAfterPressAnd(auto&& action) {
+  int ClicksIfPressedThen(auto&& action) {
     return ClicksDuring(button, [&] {
       Input::TouchDown(0, onButton);
       Frames(2);
@@ -33,9 +33,9 @@ TEST_F(ClickTest, NeedsPressAndReleaseOverTheButton) {
     Frames(2);
     Input::TouchUp(0);
   };
-  EXPECT_EQ(ClicksAfterPressAnd([] { Input::TouchUp(0); }), 1);
-  EXPECT_EQ(ClicksAfterPressAnd(releaseElsewhere), 0);
-  EXPECT_EQ(ClicksAfterPressAnd([] { Input::TouchCancel(0); }), 0);
+  EXPECT_EQ(ClicksIfPressedThen([] { Input::TouchUp(0); }), 1);
+  EXPECT_EQ(ClicksIfPressedThen(releaseElsewhere), 0);
+  EXPECT_EQ(ClicksIfPressedThen([] { Input::TouchCancel(0); }), 0);
 }
 
 TEST_F(ClickTest, NeedsAnEnabledDispatcher) {
@@ -43,7 +43,7 @@ TEST_F(ClickTest, NeedsAnEnabledDispatcher) {
     dispatcher->SetEnabled(false);
     Input::TouchUp(0);
   };
-  EXPECT_EQ(ClicksAfterPressAnd(releaseWhileLocked), 0);
+  EXPECT_EQ(ClicksIfPressedThen(releaseWhileLocked), 0);
   EXPECT_EQ(ClicksOfTap(), 0);
   dispatcher->SetEnabled(true);
   EXPECT_EQ(ClicksOfTap(), 1);
@@ -160,11 +160,12 @@ TEST_F(PointerTest, TwoButtonsPressedInQuickSuccessionCountAtAnyResolution) {
 
 // ---- imprecise touches
 
-// Small buttons also react to touches within a fingertip's distance, except on a neighbour, or if something covers them.
+// Small buttons also react to touches within a fingertip's distance, except on a neighbor, or if something covers them.
 TEST_F(PointerTest, SmallButtonsReactToNearbyTouches) {
   AddBox("Panel", canvas, {0, 0}, {600, 600});
   auto small = Add<Button>("Small", {100, 100}, {40, 40});
   auto neighbour = Add<Button>("Neighbour", {145, 100}, {200, 200});
+  // The button's center is at 120. It reacts up to half a fingertip, 53 units, from there.
   EXPECT_EQ(ClicksDuring(small, [] { Tap({75, 120}); }), 1);
   EXPECT_EQ(ClicksDuring(small, [] { Tap({60, 120}); }), 0);
   EXPECT_EQ(ClicksDuring(neighbour, [] { Tap({150, 120}); }), 1);
@@ -173,12 +174,12 @@ TEST_F(PointerTest, SmallButtonsReactToNearbyTouches) {
 }
 
 TEST_F(ClickTest, CountsAtTheEdgeOfAButtonThatShrinksWhilePressed) {
-  const auto releaseAt = [&](Vector2 released) {
+  const auto releaseAt = [&](Vector2 position) {
     return ClicksDuring(button, [&] {
       Input::TouchDown(0, {298, 198});  // 2 units from its upper right corner
       Frames(2);
       button->rect.SetLocalScale(Vector3(.9f));
-      Input::TouchMove(0, released);
+      Input::TouchMove(0, position);
       Frames(2);
       Input::TouchUp(0);
       Frames(2);

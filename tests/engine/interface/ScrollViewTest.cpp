@@ -86,15 +86,16 @@ TEST_F(ScrollViewTest, ContentResistsBeyondItsEndAndSpringsBack) {
 TEST_F(ScrollViewTest, FollowsAlternatingThumbs) {
   auto content = AddList(800, 9000);
   float lastPosition = 0;
-  // Thumb 1 begins at a height of 100, thumb 2 at 400, when the first has moved by 200.
+  // Thumb 1 begins at a height of 100, thumb 2 at 400, when the first has moved by 200. So both are at these heights plus `way`.
+  constexpr int baseHeights[] = {0, 100, 200};
   const auto drag = [&](std::initializer_list<int> thumbs, int from, int to) {
     for (int way = from; way <= to; way += 20) {
-      for (const int thumb : thumbs) Input::TouchMove(thumb, {200, thumb == 1 ? 100 + way : 400 + way - 200});
+      for (const int thumb : thumbs) Input::TouchMove(thumb, {200, baseHeights[thumb] + way});
       Frames();
       const float position = content->AnchoredPosition().y;
       const float moved = position - lastPosition;
       EXPECT_GE(moved, 19) << way << ": each thumb moves by 20";
-      EXPECT_LE(moved, 41) << way << ": both thumbs count while the second one takes over";
+      EXPECT_LE(moved, 41) << way << ": in the frame in which the second thumb takes over, both movements count";
       lastPosition = position;
     }
   };
@@ -110,29 +111,33 @@ TEST_F(ScrollViewTest, FollowsAlternatingThumbs) {
 
 // ---- gliding
 
-// On a slow machine, a whole flick may happen between two frames.
-TEST_F(ScrollViewTest, AFlickCarriesTheListAsFarAtAnyFrameRate) {
+// Moves a finger up by 200 units within a tenth of a second, and plays three seconds. On a slow machine, the whole flick may happen
+// between two frames. start: when it begins within a frame, as a fraction of the frame
+static void PlayFlick(int frameRate, double start) {
   constexpr int moves = 12;
   constexpr double movesPerSecond = 120;
+  int sent = 0;
+  for (int frame = 0; frame < 3 * frameRate; ++frame) {
+    const auto nextMoveInFrames = [&] { return sent / movesPerSecond * frameRate + start; };
+    for (; sent <= moves && nextMoveInFrames() <= frame; ++sent) {
+      if (sent == 0) Input::TouchDown(0, {200, 100});
+      else if (sent < moves) Input::TouchMove(0, {200, 100 + 200 * sent / moves});
+      else Input::TouchUp(0);
+    }
+    Frames(1, 1. / frameRate);
+  }
+}
+
+TEST(ScrollView, AFlickCarriesTheListAsFarAtAnyFrameRate) {
+  constexpr float byFinger = 200, byGliding = 750, tolerance = 200;
   for (const int frameRate : {60, 30, 15})
-    for (const double start : {0., .3, .6}) {  // when the flick begins within a frame, as a fraction of the frame
-      Reset();
+    for (const double start : {0., .3, .6}) {
       TouchScreen screen;
       auto content = screen.AddList(400, 9000);
-      const int clicks = ClicksDuring(AddButtonThatFills(content), [&] {
-        int sent = 0;
-        for (int frame = 0; frame < 3 * frameRate; ++frame) {
-          const auto isDue = [&] { return (sent / movesPerSecond + start / frameRate) * frameRate <= frame; };
-          for (; sent <= moves && isDue(); ++sent)
-            if (sent == 0) Input::TouchDown(0, {200, 100});
-            else if (sent < moves) Input::TouchMove(0, {200, 100 + 200 * sent / moves});
-            else Input::TouchUp(0);
-          Frames(1, 1. / frameRate);
-        }
-      });
+      const int clicks = ClicksDuring(AddButtonThatFills(content), [&] { PlayFlick(frameRate, start); });
       EXPECT_EQ(clicks, 0) << frameRate;
-      EXPECT_NEAR(content->AnchoredPosition().y, 200 + 750, 200)  // moved by the finger, and then by gliding
-          << frameRate << " from " << start;
+      EXPECT_NEAR(content->AnchoredPosition().y, byFinger + byGliding, tolerance) << frameRate << " from " << start;
+      Reset();
     }
 }
 
@@ -142,7 +147,7 @@ TEST_F(ScrollViewTest, StoppingAGlidePressesNothing) {
   const struct {
     double delay;  // s from the flick to the tap
     int clicks;
-  } cases[] = {{.2, 0}, {2.5, 1}};  // a list that has nearly come to rest doesn't count
+  } cases[] = {{.2, 0}, {2.5, 1}};  // the tap doesn't stop a list that has nearly come to rest, so it is a click
   for (const auto& [delay, clicks] : cases) {
     Flick();
     Play(delay);

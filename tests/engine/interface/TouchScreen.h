@@ -37,6 +37,7 @@ struct TouchScreen {
   engine::Ref<engine::RectTransform> AddList(float height, float contentHeight) {
     auto view = AddBox("View", canvas, {0, 0}, {400, height});
     auto content = AddBox("Content", view->object, {0, 0}, {400, contentHeight});
+    // as wide as the view, and hanging from its top
     content->SetPlace(
         {.anchorMin = {0, 1}, .anchorMax = {1, 1}, .pivot = {.5f, 1}, .position = {0, 0}, .size = {0, contentHeight}});
     view->object->Add<engine::ScrollView>()->SetContent(content);
@@ -49,7 +50,8 @@ struct TouchScreen {
     engine::Input::TouchUp(finger);
     world::Frames(2);
   }
-  static void Flick() {  // flicks a list that AddList has made, which then glides on
+  // Flicks upwards at the left of the screen, where AddList puts its list. The list then glides on.
+  static void Flick() {
     engine::Input::TouchDown(0, {200, 100});
     for (int i = 1; i <= 5; ++i) {
       world::Frames();

@@ -9,7 +9,7 @@ static Ref<ParticleSystem> Make(const ParticleSettings& settings) {
   return system;
 }
 
-// This number of particles at the start.
+// Returns settings that emit exactly this number of particles at the start.
 static std::vector<ParticleSettings::Burst> BurstOf(uint16_t count) { return {{.time = 0, .minCount = count, .maxCount = count}}; }
 
 TEST(Particles, TheSameSeedGivesTheSameParticles) {
@@ -76,6 +76,7 @@ TEST(Particles, AroundTheViewerAreReused) {
 
 TEST(Particles, AreStillEmittedAfterAWeek) {
   constexpr float week = 7 * 86400;  // s
+  // A negative delay starts the system as if it had already run for that time.
   auto smoke = Make({.rate = 50, .delay = -week, .loops = true, .life = 1});
   smoke->Play();
   world::Play(2);
@@ -83,12 +84,13 @@ TEST(Particles, AreStillEmittedAfterAWeek) {
 }
 
 TEST(Particles, CanBePlayedWhileInactive) {
-  auto spark = Make({.rate = 100, .loops = true, .life = 1}), gone = Make({.rate = 100, .loops = true, .life = 1});
-  for (auto& s : {spark, gone}) {
+  auto spark = Make({.rate = 100, .loops = true, .life = 1});
+  auto neverActive = Make({.rate = 100, .loops = true, .life = 1});  // is destroyed before, which mustn't crash
+  for (auto& s : {spark, neverActive}) {
     s->object->SetActive(false);
     s->Play();
   }
-  gone->object->Destroy();
+  neverActive->object->Destroy();
   world::Play(.1f);
   EXPECT_EQ(spark->Count(), 0);
   spark->object->SetActive(true);
@@ -101,7 +103,7 @@ TEST(Particles, MoveByGravityDragWindAndForces) {
   const struct {
     const char* cause;
     ParticleSettings settings;
-    Vector3 to;
+    Vector3 expectedPosition;
   } cases[] = {
       {"their own speed", {.life = 10, .speed = 2}, {0, 0, 2}},
       {"gravity", {.life = 10, .gravity = 2}, {0, -1, 0}},
@@ -145,7 +147,8 @@ TEST(Particles, SurviveAScaleOfZero) {
   EXPECT_GT(coins->Count(), 30);
 }
 
-// Emits a particle, which lets the system update in each frame, as if it were visible. The emitter adds far more by itself.
+// Invisible systems take long steps, but not in frames in which Emit is called. The additional particle doesn't matter among
+// hundreds.
 static void KeepUpdated(ParticleSystem& system) { system.Emit(1); }
 
 // An emitter jumps when sparks move from one corner of a car to another, or when a car is put back on the road.
@@ -162,14 +165,14 @@ TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
       world::Frames();
     }
     ASSERT_GT(smoke->Count(), 100);
-    for (const Particle& one : smoke->Particles()) {
-      EXPECT_TRUE(std::abs(one.position.x) < .1f || std::abs(one.position.x - leap) < .1f) << one.position.x;
-      EXPECT_LT(std::abs(one.velocity.x), 1) << leap;
+    for (const Particle& p : smoke->Particles()) {
+      EXPECT_TRUE(std::abs(p.position.x) < .1f || std::abs(p.position.x - leap) < .1f) << p.position.x;
+      EXPECT_LT(std::abs(p.velocity.x), 1) << leap;
     }
   }
 }
 
-// Faster smoke would hide the car.
+// Smoke that overtakes its car would hide it.
 TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
   constexpr float pace = 80, step = .02f;  // m/s; s
   auto smoke = Make({.rate = 1000, .loops = true, .life = 9, .inherit = 1});
@@ -185,22 +188,22 @@ TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
     world::Frames(1, 1 / 60.);
   }
   ASSERT_GT(smoke->Count(), 100);
-  for (const Particle& one : smoke->Particles()) EXPECT_LT(one.velocity.z, pace + 2);
+  for (const Particle& p : smoke->Particles()) EXPECT_LT(p.velocity.z, pace + 2);
 }
 
-// A car that slides at 80 m/s leaves as much smoke per metre as at 20 m/s, although it is only visible for a moment.
+// Smoke is as dense behind a car that slides at 80 m/s as at 20 m/s.
 TEST(Particles, HaveTheSameDensityAtAnyEmitterSpeed) {
-  constexpr float frame = .02f, way = 180, lag = 9;  // s; m; m/s
+  constexpr float frame = .02f, distance = 180, maxLag = 9;  // s; m; m/s
   for (float pace : {20.f, 80.f}) {
-    auto smoke = Make({.perMetre = 5, .loops = true, .life = 9, .inherit = .5f, .maxLag = lag});
-    for (float at = 0; at < way; at += pace * frame) {
+    auto smoke = Make({.perMeter = 5, .loops = true, .life = 9, .inherit = .5f, .maxLag = maxLag});
+    for (float at = 0; at < distance; at += pace * frame) {
       smoke->object->Transform()->SetPosition({0, 0, at});
       if (at > 0) smoke->Play();
       world::Frames();
     }
     // The last particles may be missing, since the system takes long steps while no camera sees it.
-    EXPECT_NEAR(smoke->Count(), way * 5, 120) << pace;
-    for (const Particle& one : smoke->Particles()) EXPECT_GT(one.velocity.z, pace - lag - .1f);
+    EXPECT_NEAR(smoke->Count(), distance * 5, 120) << pace;
+    for (const Particle& p : smoke->Particles()) EXPECT_GT(p.velocity.z, pace - maxLag - .1f);
   }
 }
 

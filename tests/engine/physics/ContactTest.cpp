@@ -6,10 +6,10 @@ namespace {
 struct Ear : Component {  // records the contacts of its object
   struct Heard {
     std::string what;
-    std::string object;  // the other one
+    std::string object;  // name of the other object
     Vector3 normal;
     Vector3 relative;  // Contact::relativeVelocity
-    Vector3 velocity;  // velocity of the object that hears of the contact, at that time
+    Vector3 velocity;  // velocity of its own object during the callback
     int points;
   };
   std::vector<Heard> heard;
@@ -123,13 +123,13 @@ TEST(Trigger, ReportsEnteringAndLeavingObjects) {
   EXPECT_EQ(carEar->heard[0].object, "gate");
   ExpectNear(car->Velocity(), {0, 0, 10});
 
-  car->SetKinematic(true);  // moved by its transform, and at rest inside the trigger
+  car->SetKinematic(true);  // is put into the trigger, and rests there
   car->object->Transform()->SetPosition({0, 0, 5});
   RunSteps(300);
   EXPECT_EQ(ear->heard.size(), 3u) << "a sleeping body stays inside: it enters, but doesn't leave";
   car->object->Transform()->SetPosition({0, 0, 9});
   RunSteps(5);
-  EXPECT_EQ(ear->heard.size(), 4u) << "it hasn't left";
+  EXPECT_EQ(ear->heard.size(), 4u) << "the body has left, but no exit was reported";
 }
 
 TEST(Contact, FollowsLayersSwitchesAndIgnoredPairs) {
@@ -141,6 +141,7 @@ TEST(Contact, FollowsLayersSwitchesAndIgnoredPairs) {
     std::function<void()> off, on;
   };
   const Case cases[] = {
+      // The box is on layer 0, which collides with layer 11 (EngineGround), but not with layer 10 (EngineCollectable).
       {"layer", [&] { floor->object->layer = 10; }, [&] { floor->object->layer = 11; }},
       {"the floor's switch", [&] { floor->SetEnabled(false); }, [&] { floor->SetEnabled(true); }},
       {"its own switch", [&] { box->SetEnabled(false); }, [&] { box->SetEnabled(true); }},

@@ -57,6 +57,14 @@ TEST_F(HingeTest, TheDoorFliesAwayWithoutIt) {
   EXPECT_GT(Gap(), 5);
 }
 
+TEST_F(HingeTest, HoldsNothingIfTheOtherBodyWasDestroyedBefore) {
+  HangDoor();
+  car->Destroy();
+  doorBody->SetVelocity({9, 0, 0});
+  RunSteps(50);
+  EXPECT_GT(PositionOf(*doorBody).x, 5);
+}
+
 TEST_F(HingeTest, HoldsAgainOnceTheOtherBodyIsEnabledAgain) {
   HangDoor();
   RunSteps(1);

@@ -7,7 +7,7 @@
 #include "engine/physics/Contact.h"
 #include "engine/physics/PhysicsQueries.h"
 
-// Helpers that create simple physics objects.
+// Helpers for physics tests: comparisons, steps, simple objects.
 namespace engine {
 
 inline void ExpectNear(Vector3 a, Vector3 b, float tolerance = 1e-3f) {
@@ -51,7 +51,7 @@ inline Ref<PhysicMaterial> Ice() {
   return &ice;
 }
 
-// A piece of road along z, with a seam every `seamDistance` metres; its height may follow a function.
+// Returns a piece of road along z, with a seam every `seamDistance` meters. height: returns the road's y at z; null for a flat road
 inline Owned<Mesh> Road(float width, float length, float seamDistance, float (*height)(float z) = nullptr) {
   Owned<Mesh> mesh(new Mesh);
   const int rows = int(length / seamDistance);
@@ -60,7 +60,8 @@ inline Owned<Mesh> Road(float width, float length, float seamDistance, float (*h
       mesh->vertices.push_back({.position = {side * width / 2, height ? height(row * seamDistance) : 0, row * seamDistance}});
   for (uint32_t row = 0; row < uint32_t(rows); ++row)
     for (uint32_t column = 0; column < 2; ++column) {
-      const uint32_t a = row * 3 + column, b = a + 3;  // on the near and on the far side: two triangles between them, clockwise
+      // a and a + 1 are the near corners of a rectangle, b and b + 1 the far ones. Its two triangles are clockwise from above.
+      const uint32_t a = row * 3 + column, b = a + 3;
       for (uint32_t corner : {a, b, a + 1, a + 1, b, b + 1}) mesh->triangles.push_back(corner);
     }
   mesh->Changed();

@@ -18,10 +18,12 @@ void ExpectAtTriangle(Vector3 point, const Mesh& mesh, int triangleIndex) {
   EXPECT_LE(point.z, high.z);
 }
 
+Owned<Mesh> MakeRoad() { return Road(/*width=*/10, /*length=*/60, /*seamDistance=*/20); }
+
 }  // namespace
 
 TEST(Queries, RaysReportWhatTheyHit) {
-  const Owned<Mesh> road = Road(10, 60, 20);
+  const Owned<Mesh> road = MakeRoad();
   auto ground = AddAt<MeshCollider>("ground", {0, 2, 0});
   ground->SetMesh(road.get());
   for (Vector3 at : {Vector3(1, 12, 5), {-4, 12, 19}, {4.9f, 12, 59}, {-3, 12, 41}}) {
@@ -37,7 +39,7 @@ TEST(Queries, RaysReportWhatTheyHit) {
 }
 
 TEST(Queries, RaysOnlyHitTheFrontOfAMesh) {
-  const Owned<Mesh> road = Road(10, 60, 20);
+  const Owned<Mesh> road = MakeRoad();
   auto ground = AddAt<MeshCollider>("ground");
   ground->SetMesh(road.get());
   for (const float scale : {1.f, -1.f}) {  // also if the mesh is mirrored
@@ -71,7 +73,7 @@ TEST(Queries, RaycastAllFindsEveryColliderInReach) {
   EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 4);
   EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, /*length=*/10), 3);
   RaycastHit fewerHits[2];
-  EXPECT_EQ(Physics::RaycastAll(fewerHits, {0, 0, -5}, Vector3Forward), 2) << "more hits than the array can hold";
+  EXPECT_EQ(Physics::RaycastAll(fewerHits, {0, 0, -5}, Vector3Forward), 2) << "it should stop when the array is full";
 }
 
 TEST(Queries, ASingleColliderCanBeQueried) {
@@ -90,12 +92,12 @@ static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 directi
   float nearest = rayLength;
   for (size_t t = 0; t < mesh.vertices.size(); t += 3) {
     const Vector3 a = mesh.vertices[t].position, b = mesh.vertices[t + 1].position, c = mesh.vertices[t + 2].position;
-    const Vector3 up = Cross(b - a, c - a);
-    const float distance = Dot(a - from, up) / Dot(direction, up);
+    const Vector3 normal = Cross(b - a, c - a);
+    const float distance = Dot(a - from, normal) / Dot(direction, normal);
     const Vector3 at = from + direction * distance;
     const bool isWithin =
-        Dot(Cross(b - a, at - a), up) > 0 && Dot(Cross(c - b, at - b), up) > 0 && Dot(Cross(a - c, at - c), up) > 0;
-    const bool isFromFront = Dot(direction, up) < 0;
+        Dot(Cross(b - a, at - a), normal) > 0 && Dot(Cross(c - b, at - b), normal) > 0 && Dot(Cross(a - c, at - c), normal) > 0;
+    const bool isFromFront = Dot(direction, normal) < 0;
     if (isFromFront && isWithin && distance > 0) nearest = std::min(nearest, distance);
   }
   return nearest;
@@ -103,14 +105,16 @@ static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 directi
 
 // The triangles have all sizes, and many are at the same place.
 TEST(Queries, RayFindsTheNearestOfManyTriangles) {
-  Random::Seed(2);  // gives no ray that passes just beside an edge, which the solver still counts as a hit
+  // With this seed, no ray passes just beside an edge. The solver would count that as a hit, unlike NearestByBruteForce.
+  Random::Seed(2);
   const auto randomPoint = [](float maxCoordinate) { return RandomPoint(Vector3(-maxCoordinate), Vector3(maxCoordinate)); };
   Owned<Mesh> mesh(new Mesh);
   for (int i = 0; i < 600; ++i) {
-    const Vector3 middle = i % 3 ? randomPoint(50) : Vector3(10, 20, 30);
+    const bool isAtSamePlace = i % 3 == 0, isLarge = i % 10 == 0;
+    const Vector3 middle = isAtSamePlace ? Vector3(10, 20, 30) : randomPoint(50);
     for (int corner = 0; corner < 3; ++corner) {
       mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
-      mesh->vertices.push_back({.position = middle + randomPoint(i % 10 ? 2 : 40)});
+      mesh->vertices.push_back({.position = middle + randomPoint(isLarge ? 40 : 2)});
     }
   }
   mesh->Changed();
@@ -126,7 +130,7 @@ TEST(Queries, RayFindsTheNearestOfManyTriangles) {
   EXPECT_GT(hits, 300) << "too few rays hit a triangle to test anything";
 }
 
-TEST(Queries, FollowLayersAndTriggers) {
+TEST(Queries, RespectLayersAndTriggers) {
   auto box = AddBox("box", {0, 0, 10}, Vector3One);
   constexpr int otherLayer = 9;
   constexpr int defaultMask = 1 << 0, otherMask = 1 << otherLayer, allLayers = -1;
@@ -139,7 +143,7 @@ TEST(Queries, FollowLayersAndTriggers) {
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, allLayers, Triggers::Ignore));
 }
 
-// The expected distances are that of the box's middle minus half of its depth.
+// Each expected distance is that of the box's middle, minus half of the box's depth.
 TEST(Queries, FollowMovesImmediately) {
   auto box = AddBox("box", {0, 0, 10}, Vector3One);
   auto parent = SceneObject::Create("parent");
@@ -170,7 +174,7 @@ TEST(Queries, FollowMovesImmediately) {
 }
 
 TEST(Queries, SpheresTouchNearbyColliders) {
-  const Owned<Mesh> road = Road(10, 60, 20);
+  const Owned<Mesh> road = MakeRoad();
   AddAt<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
   AddBox("box", {20, 0, 0}, {2, 2, 2});
   AddAt<SphereCollider>("ball", {0, 0, -20});
@@ -195,7 +199,7 @@ TEST(Queries, SpheresTouchNearbyColliders) {
 }
 
 TEST(Queries, SphereCastsStopWhereTheSphereTouches) {
-  const Owned<Mesh> road = Road(10, 60, 20);
+  const Owned<Mesh> road = MakeRoad();
   AddAt<MeshCollider>("ground")->SetMesh(road.get());
   constexpr float height = 5, radius = 1;  // m
   const RaycastHit hit = Physics::SphereCast({0, height, 30}, radius, /*direction=*/{0, -1, 0});

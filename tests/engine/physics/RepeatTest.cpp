@@ -6,7 +6,7 @@ using namespace engine;
 static uint64_t SimulateFalls() {
   Random::Seed(7);
   constexpr float groundSize = 80;  // m, along x from its middle, along z from 0
-  const Owned<Mesh> hills = Road(groundSize, groundSize, 4, [](float z) { return std::sin(z * .2f) * 2; });
+  const Owned<Mesh> hills = Road(groundSize, groundSize, /*seamDistance=*/4, [](float z) { return std::sin(z * .2f) * 2; });
   AddAt<MeshCollider>("hills", {0, 0, 0})->SetMesh(hills.get());
   std::vector<Ref<RigidBody>> bodies;
   for (int i = 0; i < 60; ++i) {
@@ -14,7 +14,7 @@ static uint64_t SimulateFalls() {
     bodies.push_back(i % 3 ? AddBoxBody("box", at, {1, 1, 2}) : AddAt<SphereCollider>("ball", at)->object->Add<RigidBody>());
   }
   bodies[0]->SetVelocity({0, 0, 90});
-  RunSteps(150);
+  RunSteps(150);  // 3 s
   uint64_t hash = 14695981039346656037u;
   for (auto& body : bodies) {
     const Vector3 at = body->object->Transform()->Position();
@@ -27,7 +27,7 @@ static uint64_t SimulateFalls() {
   return hash;
 }
 
-// Runs the test below in another process, which compares its result with this one. Returns false if they differ.
+// Runs the test below in another process, and passes it this result to compare with. Returns false if they differ.
 static bool IsSameInAnotherProcess(uint64_t result) {
   const std::string command = "PHYSICS_HASH=" + std::to_string(result) + " '" + testing::internal::GetArgvs()[0] +
       "' --gtest_filter=Physics.TheSame* >/dev/null 2>&1";

@@ -52,6 +52,8 @@ TEST(RigidBody, SlowMotionWeakensForcesButNotImpulses) {
   ExpectNear(body->Velocity(), {3, 0, 0});
 }
 
+// A step takes 0.02 s, so RunSteps(50) is a second.
+
 TEST(RigidBody, FallsAndRests) {
   AddBox("ground", {0, -.5f, 0}, {20, 1, 20});
   auto body = AddBoxBody("box", {0, 3, 0});
@@ -63,18 +65,26 @@ TEST(RigidBody, FallsAndRests) {
   EXPECT_TRUE(body->IsSleeping());
 }
 
-TEST(RigidBody, KeepsItsCentreOfMassWhenCollidersChange) {
+TEST(RigidBody, ComputesItsCenterOfMassFromItsColliders) {
+  auto body = AddBoxBody("car", {0, 5, 0}, {2, 1, 4});
+  ExpectNear(body->CenterOfMass(), {0, 0, 0});
+  auto trailer = SceneObject::Create("trailer", body->object);
+  trailer->Transform()->SetLocalPosition({0, 0, 4});
+  trailer->Add<BoxCollider>()->SetSize({2, 1, 4});
+  ExpectNear(body->CenterOfMass(), {0, 0, 2});
+}
+
+TEST(RigidBody, KeepsACenterOfMassThatWasSet) {
   auto body = AddBoxBody("car", {0, 5, 0}, {2, 1, 4});
   body->SetUseGravity(false);
-  ExpectNear(body->CenterOfMass(), {0, 0, 0});
-  auto extra = SceneObject::Create("extra", body->object);
-  extra->Transform()->SetLocalPosition({0, 0, 4});
-  auto box = extra->Add<BoxCollider>();
-  box->SetSize({2, 1, 4});
-  ExpectNear(body->CenterOfMass(), {0, 0, 2});  // computed from both colliders
   body->SetCenterOfMass({0, -.3f, 0});
-  box->SetEnabled(false);
+  auto trailer = SceneObject::Create("trailer", body->object);
+  trailer->Transform()->SetLocalPosition({0, 0, 4});
+  trailer->Add<BoxCollider>()->SetSize({2, 1, 4});
   ExpectNear(body->CenterOfMass(), {0, -.3f, 0});
+  trailer->Get<BoxCollider>()->SetEnabled(false);
+  ExpectNear(body->CenterOfMass(), {0, -.3f, 0});
+
   body->SetAngularVelocity({0, 3, 0});
   ExpectNear(body->PointVelocity({0, 5, 2}), {6, 0, 0});
   RunSteps(25);
@@ -129,7 +139,8 @@ TEST(RigidBody, IsInterpolatedBetweenSteps) {
   body->SetVelocity({50, 0, 0});
   for (int i = 0; i < 40; ++i) RunFrame(.005);
   for (size_t i = 1; i < seen->steps.size(); ++i) EXPECT_NEAR(seen->steps[i] - seen->steps[i - 1], 1, 1e-3f);
-  for (size_t i = 5; i < seen->frames.size(); ++i) EXPECT_NEAR(seen->frames[i] - seen->frames[i - 1], .25f, 1e-3f);
+  constexpr size_t firstInterpolated = 5;  // interpolation begins after the first steps
+  for (size_t i = firstInterpolated; i < seen->frames.size(); ++i) EXPECT_NEAR(seen->frames[i] - seen->frames[i - 1], .25f, 1e-3f);
 
   const float at = seen->steps.back();
   body->object->Transform()->SetRotation(Euler(0, 90, 0));  // rotating a body between two steps doesn't move it
@@ -185,17 +196,18 @@ TEST(RigidBody, RefusesInvalidNumbers) {
   neighbour->SetUseGravity(false);
   body->SetVelocity({1, 0, 0});
   const Vector3 bad(0, NAN, 0), far(0, INFINITY, 0);
-  const std::vector<std::function<void()>> writes{[&] { body->SetVelocity(bad); }, [&] { body->SetAngularVelocity(far); },
+  const std::vector<std::function<void()>> invalidCalls{[&] { body->SetVelocity(bad); }, [&] { body->SetAngularVelocity(far); },
       [&] { body->AddForce(bad); }, [&] { body->AddTorque(bad, ForceMode::Impulse); },
       [&] { body->AddForceAtPosition(Vector3One, bad); }, [&] { body->AddForceAtPosition(bad, Vector3One); },
       [&] { body->SetMass(NAN); }, [&] { body->SetMass(0); }, [&] { body->SetDrag(-1); }, [&] { body->SetCenterOfMass(bad); },
       [&] { Physics::Raycast(bad, Vector3Up); }, [&] { Physics::Raycast(Vector3Zero, far); },
       [&] { Physics::CheckSphere(bad, 1); }};
-  for (size_t i = 0; i < writes.size(); ++i) {
-    writes[i]();
+  for (size_t i = 0; i < invalidCalls.size(); ++i) {
+    invalidCalls[i]();
     EXPECT_EQ(lines.size(), i + 1);
   }
   lines.clear();
+  // Two errors are expected: one for the sum of the forces, one for the position.
   body->AddForce(Vector3(3e38f));  // each force is finite, but not their sum
   body->AddForce(Vector3(3e38f));
   RunSteps(1);
@@ -210,21 +222,21 @@ TEST(RigidBody, RefusesInvalidNumbers) {
 TEST(RigidBody, SlidesAndBouncesAccordingToMaterials) {
   static PhysicMaterial asphalt, ice, rubber;
   asphalt.staticFriction = asphalt.dynamicFriction = .8f;
-  ice.staticFriction = ice.dynamicFriction = 0;  // averaged with the asphalt, unlike a material with Combine::Minimum
+  ice.staticFriction = ice.dynamicFriction = 0;  // the ground's friction counts half, so the box still slows down
   rubber.bounciness = .8f;
   rubber.bounceCombine = Combine::Maximum;
   auto ground = AddBox("ground", {0, -.5f, 0}, {200, 1, 200});
   ground->SetMaterial(&asphalt);
   struct Case {
     PhysicMaterial* material;
-    float slide;  // m from 10 m/s: v² / 2 μ g
+    float stoppingDistance;  // distance in m in which the box comes to rest from 10 m/s: v² / (2 μ g)
   };
   for (Case c : {Case{&asphalt, 100 / (2 * .8f * 9.81f)}, {&ice, 100 / (2 * .4f * 9.81f)}}) {
     auto body = AddBoxBody("box", {0, .5f, 0}, {4, 1, 4});
     body->object->Get<Collider>()->SetMaterial(c.material);
     body->SetVelocity({0, 0, 10});
     RunSteps(200);
-    EXPECT_NEAR(PositionOf(*body).z, c.slide, .3f);
+    EXPECT_NEAR(PositionOf(*body).z, c.stoppingDistance, .3f);
     body->object->Destroy();
   }
   auto ball = AddAt<SphereCollider>("ball", {0, 5.5f, 0});
@@ -261,7 +273,7 @@ TEST(RigidBody, IsThrownByAnExplosion) {
     auto body = AddBoxBody("box", at);
     body->SetUseGravity(false);
     body->SetMass(2);
-    body->AddExplosionForce(40, {0, 0, 0}, 10, lift, ForceMode::Impulse);
+    body->AddExplosionForce(/*force=*/40, /*center=*/{0, 0, 0}, /*radius=*/10, lift, ForceMode::Impulse);
     RunSteps(1);
     const Vector3 velocity = body->Velocity();
     body->object->Destroy();

@@ -35,17 +35,17 @@ TEST(RigidBody, NeverPassesAThinWall) {
   }
 }
 
-// An edge that points at the body creates no contact, but the ground below the body does.
-TEST(RigidBody, LosesItsSpeedAtAnEdgeWhileItTouchesSomethingElse) {
+// An edge that points at the body creates no contact, but has to stop it nevertheless, even while the body touches the ground.
+TEST(RigidBody, IsStoppedByAnEdgeWhileItTouchesTheGround) {
   const Owned<Mesh> plane = Road(8, 20, 10);
   AddBox("ground", {0, -.5f, 0}, {60, 1, 200});
   auto edge = SceneObject::Create("edge");
-  // The plane turns its back towards the body
+  // The front of the plane faces away from the body.
   edge->Transform()->SetPositionAndRotation({0, 0, 20}, Euler(0, 20, 0) * Euler(0, 0, -90));
   edge->Add<MeshCollider>()->SetMesh(plane.get());
   auto body = AddBoxBody("body", {0, .5f, 0}, {2, 1, 4});
   for (int i = 0; i < 100; ++i) {
-    body->SetVelocity({0, -.5f, std::min(body->Velocity().z + 1, 60.f)});
+    body->SetVelocity({0, -.5f, std::min(body->Velocity().z + 1, 60.f)});  // accelerates like a car, up to 60 m/s
     RunSteps(1);
   }
   EXPECT_LT(body->Velocity().z, 10);
@@ -65,7 +65,8 @@ TEST(RigidBody, NeverFallsThroughHills) {
   RunSteps(100);
   for (auto& body : bodies) {
     const Vector3 at = PositionOf(*body);
-    EXPECT_TRUE(ground->Raycast(at + Vector3Up, -Vector3Up, 1000)) << at.x << ' ' << at.y << ' ' << at.z;
+    const bool isAboveGround = bool(ground->Raycast(at + Vector3Up, -Vector3Up, 1000));
+    EXPECT_TRUE(isAboveGround) << at.x << ' ' << at.y << ' ' << at.z;
   }
 }
 
@@ -115,7 +116,8 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
     else AddBox("wall", {5.1f, 2, 500}, {.2f, 4, 1100});
     auto car = AddBoxBody("car", {3, .7f, 5}, {1.6f, 1, 4});
     car->object->Get<Collider>()->SetMaterial(Ice());
-    for (Vector3 at : {Vector3(-.8f, -.35f, 1.4f), {.8f, -.35f, 1.4f}, {-.8f, -.35f, -1.4f}, {.8f, -.35f, -1.4f}}) {
+    constexpr Vector3 wheelPositions[] = {{-.8f, -.35f, 1.4f}, {.8f, -.35f, 1.4f}, {-.8f, -.35f, -1.4f}, {.8f, -.35f, -1.4f}};
+    for (Vector3 at : wheelPositions) {
       auto wheel = SceneObject::Create("wheel", car->object);
       wheel->Transform()->SetLocalPosition(at);
       wheel->Add<SphereCollider>()->SetRadius(.35f);
@@ -123,7 +125,7 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
     }
     car->SetVelocity({5, 0, 40});
     for (int i = 0; i < 1000; ++i) {
-      car->AddForce({10, 0, 0}, ForceMode::Acceleration);
+      car->AddForce({10, 0, 0}, ForceMode::Acceleration);  // presses the car against the wall
       RunSteps(1);
       ASSERT_NEAR(car->Velocity().z, 40, .5f) << (mesh ? "mesh" : "box") << " at " << PositionOf(*car).z;
       ASSERT_LT(PositionOf(*car).x, 4.1f);
@@ -141,7 +143,7 @@ TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
   for (uint32_t i = 0; i + 3 < wall.vertices.size(); i += 2)
     for (uint32_t corner : {i, i + 2, i + 1, i + 1, i + 2, i + 3}) wall.triangles.push_back(corner);
   wall.Changed();
-  for (float slip : {-10.f, 0.f, 10.f})
+  for (float slip : {-10.f, 0.f, 10.f})  // degrees between where the car points and where it drives
     for (float angle = 0; angle < 12; angle += .25f) {
       AddAt<MeshCollider>("wall")->SetMesh(&wall);
       auto car = AddBoxBody("car", {3, 1, 0}, {1.8f, 1.2f, 4.4f});
@@ -150,7 +152,7 @@ TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
       car->SetVelocity(Euler(0, angle, 0) * Vector3(0, 0, 85));
       while (PositionOf(*car).z < 250) {
         car->object->Transform()->SetRotation(LookRotation(car->Velocity()) * Euler(0, slip, 0));
-        car->AddForce({30, 0, 0}, ForceMode::Acceleration);
+        car->AddForce({30, 0, 0}, ForceMode::Acceleration);  // presses the car against the wall
         car->SetAngularVelocity(Vector3Zero);
         const float before = Magnitude(car->Velocity());
         const Vector3 from = PositionOf(*car);

@@ -5,12 +5,12 @@
 #include "tests/engine/render/Drawn.h"
 using namespace engine;
 
-// A shader that fills everything with the colour _Tone, from the property block, the material or the global values.
-static const std::string tone = ShaderThatReturns("vec4(_Tone.rgb, 1)", "uniform vec4 _Tone = vec4(0, 0, 1, 1);");
+// A shader that fills everything with the color _Tone, from the property block, the material or the global values.
+static const std::string toneShader = ShaderThatReturns("vec4(_Tone.rgb, 1)", "uniform vec4 _Tone = vec4(0, 0, 1, 1);");
 
 TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
-  const float near = Eye()->nearPlane;
-  Square({0, 0, near * 1.01f});
+  const float near = AddCamera()->nearPlane;
+  AddSquare({0, 0, near * 1.01f});
   const auto canvas = SceneObject::Create("canvas");
   canvas->Add<Canvas>();
   const auto sheet = SceneObject::Create("sheet", canvas)->Add<Image>();
@@ -31,7 +31,7 @@ TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
 // and then slower and slower.
 TEST_F(Drawn, ACamerasVelocityIsIndependentOfTheTimeScale) {
   constexpr float pace = 80, step = .02f;  // m/s; s
-  const auto camera = Eye();
+  const auto camera = AddCamera();
   const auto car = camera->object->Add<RigidBody>();
   car->SetUseGravity(false);
   car->SetInterpolated(true);
@@ -51,43 +51,44 @@ TEST_F(Drawn, ACamerasVelocityIsIndependentOfTheTimeScale) {
 }
 
 TEST_F(Drawn, PropertyBlocksAreCopiedAndOverrideMaterialsAndGlobals) {
-  Shader shader("Tone", "Tone.frag", tone);
+  Shader shader("Tone", "Tone.frag", toneShader);
   Owned<Material> material = Material::Create(&shader);
-  Eye();
-  auto square = Square({0, 0, .6f}, material.get());
-  auto brightest = [] {
+  AddCamera();
+  auto square = AddSquare({0, 0, .6f}, material.get());
+  auto strongestChannel = [] {
     const uint32_t color = MiddleColor();
     if (RedOf(color) > 128) return 'r';
     return GreenOf(color) > 128 ? 'g' : 'b';
   };
   world::Frames();
-  EXPECT_EQ(brightest(), 'b');  // the shader's default
+  EXPECT_EQ(strongestChannel(), 'b');  // the shader's default
   ShaderGlobals().SetVector("_Tone", {1, 0, 0, 1});
   world::Frames();
-  EXPECT_EQ(brightest(), 'r');
-  material->SetVector("_Tone", {0, 0, 1, 1});
+  EXPECT_EQ(strongestChannel(), 'r');
+  material->SetVector("_Tone", {0, 1, 0, 1});
   world::Frames();
-  EXPECT_EQ(brightest(), 'b');
+  EXPECT_EQ(strongestChannel(), 'g');
   PropertyBlock block;
-  block.SetVector("_Tone", {0, 1, 0, 1});
+  block.SetVector("_Tone", {0, 0, 1, 1});
   square->SetPropertyBlock(block);
   block.SetVector("_Tone", {1, 0, 0, 1});  // has no effect, since the block was copied
   world::Frames();
-  EXPECT_EQ(brightest(), 'g');
+  EXPECT_EQ(strongestChannel(), 'b');
   square->SetPropertyBlock({});
   world::Frames();
-  EXPECT_EQ(brightest(), 'b');
+  EXPECT_EQ(strongestChannel(), 'g');
 }
 
 TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
-  Shader shader("Tone", "Tone.frag", tone);
+  Shader shader("Tone", "Tone.frag", toneShader);
   Owned<Material> black = Material::Create(&shader);
   black->SetVector("_Tone", {0, 0, 0, 1});
-  // The square's left edge runs through column 32, slightly to the left of the pixels' centres, which are at half a pixel.
-  constexpr float squareSize = 1, slightly = .003f;
-  Square({squareSize / 2 + slightly, 0, .6f}, black.get());
+  // The square's left edge is a quarter of a pixel to the right of the screen's middle. Pixels have their centers at half a pixel,
+  // so that of column 32 is just inside the square.
+  constexpr float squareSize = 1, edgeX = .003f;  // m
+  AddSquare({squareSize / 2 + edgeX, 0, .6f}, black.get());
   Owned<RenderTexture> picture = RenderTexture::Create(64, 64);
-  auto camera = Eye();
+  auto camera = AddCamera();
   camera->SetEnabled(false);
   camera->clear = Camera::Clear::Sky;
   camera->target = picture.get();
@@ -95,27 +96,27 @@ TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
   auto lightAt = [&](int x) { return RedOf(picture->Read()->At(x, 32)); };
   camera->Render();
   constexpr int outside = 30, edge = 32, inside = 34;  // columns
-  const int within = lightAt(inside), beyond = lightAt(outside);
-  EXPECT_EQ(lightAt(edge), within);
+  const int squareLight = lightAt(inside), skyLight = lightAt(outside);
+  EXPECT_EQ(lightAt(edge), squareLight);
   for (int i = 1; i < 8; ++i) {
     camera->accumulatedFrames = i;
     camera->Render();
   }
-  EXPECT_GT(lightAt(edge), within + 20);
-  EXPECT_LT(lightAt(edge), beyond - 20);
-  EXPECT_NEAR(lightAt(inside), within, 3);
-  EXPECT_NEAR(lightAt(outside), beyond, 3);
+  EXPECT_GT(lightAt(edge), squareLight + 20);
+  EXPECT_LT(lightAt(edge), skyLight - 20);
+  EXPECT_NEAR(lightAt(inside), squareLight, 3);
+  EXPECT_NEAR(lightAt(outside), skyLight, 3);
 }
 
 // Without multisampling, as in software rendering: edges are smoothed, and nothing else changes.
 TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
   constexpr int lowestSmoothLevel = 3;
   Quality().level = lowestSmoothLevel;
-  Shader shader("Tone", "Tone.frag", tone);
+  Shader shader("Tone", "Tone.frag", toneShader);
   Owned<Material> black = Material::Create(&shader);
   black->SetVector("_Tone", {0, 0, 0, 1});
-  Square({.5f, 0, .6f}, black.get())->object->Transform()->SetRotation(Euler(0, 0, 8));
-  auto camera = Eye();
+  AddSquare({.5f, 0, .6f}, black.get())->object->Transform()->SetRotation(Euler(0, 0, 8));
+  auto camera = AddCamera();
   camera->clear = Camera::Clear::Sky;
   world::Frames();
   Owned<Texture> smooth = Display::Screenshot();
@@ -140,12 +141,12 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
 TEST_F(Drawn, APictureOfOneLayerIsTransparentAroundItsObjects) {
   constexpr int layer = 31;
   Owned<RenderTexture> target = RenderTexture::Create(64, 64, {.samples = 4});
-  auto camera = Eye();
+  auto camera = AddCamera();
   camera->target = target.get();
   camera->SetEnabled(false);
   camera->cullingMask = 1 << layer;
-  Square({0, 0, .9f})->object->layer = layer;
-  Square({0, 0, .5f});  // this square is on a layer that the camera doesn't render
+  AddSquare({0, 0, .9f})->object->layer = layer;
+  AddSquare({0, 0, .5f});  // this square is on a layer that the camera doesn't render
   camera->Render();
   Owned<Texture> picture = target->Read();
   EXPECT_EQ(picture->At(0, 0), 0u);
@@ -154,14 +155,14 @@ TEST_F(Drawn, APictureOfOneLayerIsTransparentAroundItsObjects) {
   EXPECT_GT(RedOf(picture->At(32, 32)), 60);
 }
 
-// Samples at an edge lie on the face, while the pixel's centre lies beyond it: light that varies strongly would be extrapolated
-// there.
+// A pixel at an edge is drawn as soon as one of its samples lies on the face, even if its center doesn't. Light computed for that
+// center would be extrapolated, and could be brighter than anywhere on the face.
 TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
   Quality().samples = 4;
-  Eye();
+  AddCamera();
   Owned<Material> dark = Material::Create("Surface");
   dark->SetColor("_Color", {.2f, .2f, .2f, 1});
-  auto strip = Square({0, 0, 1}, dark.get());
+  auto strip = AddSquare({0, 0, 1}, dark.get());
   strip->object->Transform()->SetLocalScale({1, .01f, 1});
   strip->object->Transform()->SetRotation(Euler(0, 0, 8));
   Owned<Mesh> mesh{new Mesh};  // a copy, since all squares share one mesh
@@ -205,8 +206,8 @@ TEST_F(Drawn, AFaultInAShaderNamesItsPlaceAndTheDefaultOneIsDrawn) {
   world::CapturedLog log;
   Shader shader("Broken", "shaders/broken.frag", "#include frame.glsl\nout vec4 result;\n\nvoid main() { result = nothing; }\n");
   Owned<Material> material = Material::Create(&shader);
-  Eye();
-  Square({0, 0, .6f}, material.get());
+  AddCamera();
+  AddSquare({0, 0, .6f}, material.get());
   world::Frames();
   world::Frames();
   EXPECT_THAT(log.lines, testing::ElementsAre(testing::HasSubstr("shaders/broken.frag:4")));
@@ -221,7 +222,7 @@ TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
       else Copy(source, destination);
     }
   };
-  auto camera = Eye();
+  auto camera = AddCamera();
   camera->object->Add<Fill>()->color = {1, 0, 0, 1};
   auto second = camera->object->Add<Fill>();
   second->color = {0, 1, 0, 1};
@@ -240,14 +241,14 @@ TEST_F(Drawn, NoCameraIsCurrentAfterAFault) {
     void AtCameraDone(Camera&, RenderTexture&) override { throw std::runtime_error("out of paint"); }
   };
   world::CapturedLog log;
-  Eye()->object->Add<Faulty>();
+  AddCamera()->object->Add<Faulty>();
   world::Frames();
   EXPECT_TRUE(log.Has("out of paint"));
   EXPECT_FALSE(Camera::Current());
 }
 
 TEST_F(Drawn, ParticlesBelowACanvasLieOnIt) {
-  Eye()->clear = Camera::Clear::Color;
+  AddCamera()->clear = Camera::Clear::Color;
   auto canvas = SceneObject::Create("canvas")->Add<Canvas>();
   auto coins = SceneObject::Create("coins", canvas->object);
   coins->Add<RectTransform>();
@@ -296,7 +297,7 @@ TEST_F(Drawn, OverlaysAreRepaintedWhenTheScreenHasAnotherSize) {
 TEST_F(Drawn, OverlaysAreRepaintedOverEachPictureOfACamera) {
   CountedOverlay menu;
   world::Frames();
-  const auto camera = Eye();
+  const auto camera = AddCamera();
   EXPECT_EQ(menu.PaintsInThreeFrames(), 3);
   camera->object->Destroy();
   EXPECT_EQ(menu.PaintsInThreeFrames(), 1) << "the camera's last picture has to be removed";
@@ -306,6 +307,6 @@ TEST_F(Drawn, OverlaysAreNotRepaintedForCamerasThatRenderIntoATexture) {
   CountedOverlay menu;
   world::Frames();
   const Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);
-  Eye()->target = mirror.get();
+  AddCamera()->target = mirror.get();
   EXPECT_EQ(menu.PaintsInThreeFrames(), 0);
 }

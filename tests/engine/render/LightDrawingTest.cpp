@@ -11,13 +11,13 @@ class ShadowTest : public Drawn {
   void SetUp() override {
     Drawn::SetUp();
     const Quaternion downwards = LookRotation(-Vector3Up, Vector3Forward);
-    Eye()->object->Transform()->SetPositionAndRotation({0, 2, 0}, downwards);
+    AddCamera()->object->Transform()->SetPositionAndRotation({0, 2, 0}, downwards);
     auto sun = SceneObject::Create("sun")->Add<Light>();
     sun->object->Transform()->SetRotation(LookRotation({1, -1, 0}, Vector3Forward));
     sun->shadowStrength = 1;
-    ground = Square({0, 0, 0});
+    ground = AddSquare({0, 0, 0});
     ground->object->Transform()->SetRotation(downwards);
-    roof = Square({-3, 3, 0});
+    roof = AddSquare({-3, 3, 0});
     roof->object->Transform()->SetRotation(downwards);
   }
   static int LightOnGround() {
@@ -96,17 +96,17 @@ static GroundPixels CompareGround(Texture& open, Texture& shaded) {
 }
 
 TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
-  auto camera = Eye();
+  auto camera = AddCamera();
   camera->allowMultisampling = false;
   camera->object->Transform()->SetPosition({0, 1, -1});
   camera->object->Transform()->SetRotation(LookRotation({0, -1, 1}));
 
-  auto ground = Square({0, 0, 0});
+  auto ground = AddSquare({0, 0, 0});
   ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
   ground->object->Transform()->SetLocalScale(Vector3(8));
   Owned<Material> red = Material::Create("Surface");
   red->SetColor("_Color", {1, 0, 0, 1});
-  auto post = Square({0, .3f, -.3f}, red.get());
+  auto post = AddSquare({0, .3f, -.3f}, red.get());
   post->object->Transform()->SetLocalScale({.3f, 1, 1});
   post->object->Transform()->SetRotation(Euler(0, 0, 8));  // tilted, so that its edges cross pixels
 
@@ -123,8 +123,8 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
 
 // With software rendering, lamps are added in a separate pass. It has to work with and without multisampling.
 TEST_F(Drawn, AMovingLampLightsOnlyWhatItReaches) {
-  Eye()->clear = Camera::Clear::Sky;
-  Square({0, 0, .6f});
+  AddCamera()->clear = Camera::Clear::Sky;
+  AddSquare({0, 0, .6f});
   auto lamp = SceneObject::Create("lamp")->Add<Light>();
   lamp->kind = Light::Kind::Lamp;
   lamp->color = {1, 0, 0};

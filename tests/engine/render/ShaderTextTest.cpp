@@ -7,7 +7,7 @@ using engine::Preprocess;
 namespace {
 
 constexpr const char* text = R"(#line 1
-uniform vec4 _Color;   // of all
+uniform vec4 _Color;   // a comment, which is removed
 layout(std140) uniform Frame { vec3 eye; };
 
 float Lamp(float far) {
@@ -33,10 +33,10 @@ TEST(ShaderText, KeepsTheBranchAndTheFunctionsThatRun) {
   EXPECT_EQ(snow.find("Lamp"), snow.npos) << "nothing calls Lamp in this branch";
   EXPECT_NE(snow.find("uniform Frame"), snow.npos);
   EXPECT_NE(Preprocess(text, {}).find("vec4(0)"), std::string::npos);
-  EXPECT_EQ(std::ranges::count(road, '\n'), std::ranges::count(std::string_view(text), '\n'));
+  EXPECT_EQ(std::ranges::count(road, '\n'), std::ranges::count(std::string_view(text), '\n')) << "lines must keep their numbers";
 }
 
-TEST(ShaderText, IsTheSameWhereAWordMakesNoDifference) {
+TEST(ShaderText, IsTheSameWhereAKeywordMakesNoDifference) {
   EXPECT_EQ(Preprocess(text, {"SNOW"}), Preprocess(text, {"SNOW", "NO_LAMPS"}));
   EXPECT_NE(Preprocess(text, {"TRACK"}), Preprocess(text, {"TRACK", "NO_LAMPS"}));
 }

@@ -6,7 +6,7 @@
 #include "tests/engine/render/Drawn.h"
 using namespace engine;
 
-// Returns a texture whose pixels have these two colours in turn, in both directions.
+// Returns a texture whose pixels have these two colors in turn, in both directions.
 static Owned<Texture> CreateCheckered(int size, uint32_t firstColor, uint32_t secondColor) {
   Owned<Texture> texture = Texture::Create(size, size);
   for (int i = 0; i < size * size; ++i) texture->pixels[size_t(i)] = (i % size + i / size) % 2 ? secondColor : firstColor;
@@ -18,7 +18,7 @@ static constexpr uint32_t white = 0xFFFFFFFF, black = 0xFF000000, middleGrey = 0
 TEST_F(Drawn, CompressedPicturesAreReadAsTheGraphicsCardReadsThem) {
   constexpr int size = 32;                                  // pixels
   constexpr int pixelsPerBlock = 4 * 4;                     // of both formats
-  constexpr int blockCount = size * size / pixelsPerBlock;  // random data for so many blocks includes all kinds of them
+  constexpr int blockCount = size * size / pixelsPerBlock;  // enough blocks for random data to contain every kind
   constexpr int maxBytesPerBlock = 16;
   std::mt19937 random(5);
   std::vector<uint8_t> blocks(blockCount * maxBytesPerBlock);
@@ -48,14 +48,14 @@ TEST_F(Drawn, DistantTexturesAreAveraged) {
   Shader shader(
       "Seen", "Seen.frag", ShaderThatReturns("vec4(texture(_MainTex, uv).rgb, 1)", "in vec2 uv; uniform sampler2D _MainTex;"));
   Owned<Material> material = Material::Create(&shader);
-  Eye();
-  Square({0, 0, 12}, material.get());  // a few pixels wide
+  AddCamera();
+  AddSquare({0, 0, 12}, material.get());  // a few pixels wide
   const auto shownLight = [&](const Owned<Texture>& texture) {
     material->SetTexture("_MainTex", texture.get());
     world::Frames(2);
     return RedOf(MiddleColor());
   };
-  const int expected = shownLight(CreateCheckered(8, middleGrey, middleGrey));
+  const int expected = shownLight(CreateCheckered(8, middleGrey, middleGrey));  // the mean of black and white
   EXPECT_GT(expected, 0);
   constexpr int powerOfTwo = 256, otherSize = 201;
   for (const int size : {powerOfTwo, otherSize}) EXPECT_NEAR(shownLight(CreateCheckered(size, black, white)), expected, 3) << size;
@@ -64,8 +64,8 @@ TEST_F(Drawn, DistantTexturesAreAveraged) {
 TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
   Shader shader("Plain", "Plain.frag", ShaderThatReturns("texture(_MainTex, uv)", "in vec2 uv; uniform sampler2D _MainTex;"));
   Owned<Material> material = Material::Create(&shader);
-  Eye();
-  Square({0, 0, .6f}, material.get());
+  AddCamera();
+  AddSquare({0, 0, .6f}, material.get());
   const Owned<Texture> texture = MakeLater(4, 4, [] {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));  // longer than the frames below
     return CreateCheckered(4, white, white);
@@ -93,10 +93,10 @@ TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {
       ShaderThatReturns(
           "vec4(texture(_MainTex, vec2(512.5 / 1024.) + uv * 1e-6).rgb, 1)", "in vec2 uv; uniform sampler2D _MainTex;"));
   Owned<Material> material = Material::Create(&shader);
-  Eye();
-  Square({0, 0, .6f}, material.get());
+  AddCamera();
+  AddSquare({0, 0, .6f}, material.get());
   constexpr int size = 1024;
-  // Its pixels are released once the graphics card has them.
+  // MakeLater's textures keep no pixels in memory, so the finer levels must still be on the graphics card.
   const Owned<Texture> checkered = MakeLater(size, size, [] { return CreateCheckered(size, white, black); });
   material->SetTexture("_MainTex", checkered.get());
 

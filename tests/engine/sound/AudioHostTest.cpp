@@ -91,7 +91,7 @@ TEST_F(AudioTest, GroundSoundsDependOnSurfaceAndForce) {
     return Volume();
   };
   const float hard = hear("mud", 1);
-  EXPECT_NEAR(hear("mud", 0), hard * lightContact, hard * .02f);
+  EXPECT_NEAR(hear("mud", 0), hard * lightContact, hard * .02f);  // see TestSounds.h
   EXPECT_NEAR(hear("ice", 1), hard / 2, hard * .05f);
   EXPECT_NEAR(hear("ice", 0), hard * lightContact / 2, hard * .02f);
 }
@@ -190,7 +190,7 @@ TEST_F(AudioTest, LoopsContinueAfterTheDeviceIsLostAndShortSoundsEnd) {
   EXPECT_FALSE(IsSilent());
 }
 
-TEST_F(AudioTest, SimultaneousClicksPlayOnce) {
+TEST_F(AudioTest, SimultaneousInterfaceSoundsPlayOnce) {
   for (int i = 0; i < 3; ++i) host->Play("test/hit of a bell");
   EXPECT_EQ(host->SoundCount(), 1);
   world::Play(.1);
@@ -213,12 +213,12 @@ TEST_F(SilentAudioTest, OnlyHarderHitsPlayDuringAHit) {
     const bool isPlayed = host->SoundCount() == before;  // a weaker hit is dropped in the next frame
     if (isPlayed) ++playedHits;
   }
-  EXPECT_EQ(playedHits, 3) << "those of .1, .5 and 1";
+  EXPECT_EQ(playedHits, 3) << "not those of .1, .5 and 1";
 
   world::Play(.3);  // the hit is over
   host->Play("test/blow", car);
   world::Frames();
-  EXPECT_EQ(host->SoundCount(), 3 + 1) << "the three earlier ones haven't ended yet";
+  EXPECT_EQ(host->SoundCount(), 3 + 1) << "the earlier ones have ended already";
 }
 
 TEST_F(SilentAudioTest, UnknownEventsAreLoggedOnce) {
@@ -256,12 +256,13 @@ TEST_F(AudioTest, SongsPlayInTurn) {
   EXPECT_NEAR(playNext(), first, first * .05f);
   world::Play(20);  // longer than the first take lasts
   EXPECT_NEAR(Volume(), second, first * .05f);
-  world::Play(19);  // the second take lasts 20 s, too
+  world::Play(19);  // to just before the next take, which mustn't start after the song was stopped
   host->Stop("test/medley");
   world::Play(2);
   EXPECT_TRUE(IsSilent());
 }
 
+// The introduction of "test/march" is a tenth as loud as the rest. The cue ends it, and works again in the next race.
 TEST_F(AudioTest, ASongStaysInItsIntroductionUntilItsCue) {
   host->Play("test/song");
   const float usual = Volume();
@@ -284,5 +285,5 @@ TEST_F(AudioTest, SongsAreUnloadedUntilTheirNextTurn) {
     host->Stop("test/album");
     EXPECT_TRUE(IsSilent());
   }
-  EXPECT_EQ(firstSongCreations, 2) << "the fourth song is the first one again";
+  EXPECT_EQ(firstSongCreations, 2) << "the first song wasn't freed, or not created again";
 }

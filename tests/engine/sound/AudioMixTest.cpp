@@ -10,6 +10,7 @@ struct AudioMixTest : AudioTest {
     world::Play(.5);
     const std::vector<int16_t> samples = Samples();
     int largest = 0;
+    // every second sample: those of the left channel
     for (size_t i = begin; i + 2 < samples.size(); i += 2) largest = std::max(largest, std::abs(samples[i + 2] - samples[i]));
     return largest;
   }
@@ -23,7 +24,7 @@ struct AudioMixTest : AudioTest {
 TEST_F(AudioMixTest, SnapshotsAndLevelsControlVolumes) {
   host->Play("test/song");
   const float full = Volume();
-  MixAs("soft", .4f);
+  MixAs("soft", /*seconds=*/.4f);
   const float halfWay = Volume();
   EXPECT_LT(halfWay, full * .7f);
   EXPECT_GT(halfWay, full * .2f);
@@ -81,7 +82,7 @@ TEST_F(AudioMixTest, ChangesCauseNoClicks) {
 TEST_F(AudioMixTest, RapidBellsCauseNoClicks) {
   host->Play("test/song");
   world::Play(.3);
-  const int stepOfOneTone = LargestStep();
+  const int stepOfOneTone = LargestStep();  // the song and the bell are the same tone
   host->Stop("test/song");
   world::Play(.3);
   const auto playEightBells = [&] {
@@ -100,7 +101,7 @@ TEST_F(AudioMixTest, ABlastBrieflyLowersTheMusic) {
   const float usual = Volume();
   car->Transform()->SetPosition({0, 0, 900});
   host->Play("test/blast", car);
-  EXPECT_NEAR(Volume(), usual, usual * .05f) << "too far away";
+  EXPECT_NEAR(Volume(), usual, usual * .05f) << "a blast 900 m away lowers the music";
 
   car->Transform()->SetPosition({0, 0, 0});
   host->Play("test/blast", car);
@@ -137,10 +138,19 @@ TEST_F(AudioMixTest, SimultaneousSoundsAreHardlyLouderThanOne) {
   const float hit = volumeOf(1, "test/hit"), warning = volumeOf(1, "test/warning");
   EXPECT_LT(volumeOf(4, "test/hit"), hit * 2.5f);
   EXPECT_NEAR(volumeOf(4, "test/warning"), warning, warning * .1f);
-  EXPECT_NEAR(volumeOf(1, "test/hit"), hit, hit * .1f) << "later sounds are as loud as the first";
+  EXPECT_NEAR(volumeOf(1, "test/hit"), hit, hit * .1f) << "later sounds are softer than the first";
+}
 
+TEST_F(AudioMixTest, DistantSoundsDontReduceTheVolumeOfNearOnes) {
+  const auto volumeOfHit = [&] {
+    host->Play("test/hit", car);
+    const float volume = Volume();
+    world::Play(.5);
+    return volume;
+  };
+  const float usual = volumeOfHit();
   const Ref<SceneObject> distantCar = SceneObject::Create("rival");
   distantCar->Transform()->SetPosition({0, 0, 400});
   for (int i = 0; i < 4; ++i) host->Play("test/hit", SceneObject::Create("part", distantCar));
-  EXPECT_NEAR(volumeOf(1, "test/hit"), hit, hit * .2f) << "distant sounds don't reduce its volume";
+  EXPECT_NEAR(volumeOfHit(), usual, usual * .2f);
 }

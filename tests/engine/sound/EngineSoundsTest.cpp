@@ -1,4 +1,4 @@
-// Tests of the sounds of car engines, which come from a bank and share one engine per car.
+// Tests of engine sounds. They are loaded as a bank, and only the latest one of each car is heard.
 #include "tests/engine/sound/TestSounds.h"
 using namespace engine;
 
@@ -29,15 +29,15 @@ TEST_F(EngineSoundsTest, AnEngineNeverFallsSilent) {
   const size_t begin = Samples().size();
   for (int i = 0; i < 120; ++i) world::Frames(1, i % 4 ? 1 / 60. : 1 / 30.);
   const std::vector<int16_t> samples = Samples();
-  constexpr int quiet = 100;            // sample value below which nothing is heard
-  int silence = 0, longestSilence = 0;  // number of samples
-  for (size_t i = begin; i < samples.size(); i += 2) {
+  constexpr int quiet = 100;                            // sample value below which nothing is heard
+  int silence = 0, longestSilence = 0;                  // number of samples
+  for (size_t i = begin; i < samples.size(); i += 2) {  // the left channel
     silence = std::abs(samples[i]) < quiet ? silence + 1 : 0;
     longestSilence = std::max(longestSilence, silence);
   }
   EXPECT_LT(longestSilence, Recording::rate / 1000) << "1 ms";
   world::Frames(1, /*elapsed=*/1);
-  EXPECT_GT(Volume(), .05f) << "it continues after a very long frame";
+  EXPECT_GT(Volume(), .05f) << "silent after a very long frame";
 }
 
 // Regression: two engine sounds sounded like two cars.
@@ -48,7 +48,7 @@ TEST_F(EngineSoundsTest, OnlyTheLatestSoundOfACarsEngineIsHeard) {
   host->Play(throttle, car);
   EXPECT_NEAR(Volume(), loop / 2, loop * .1f);
   world::Play(.2);
-  EXPECT_NEAR(Volume(), loop, loop * .1f) << "the loop continues afterwards";
+  EXPECT_NEAR(Volume(), loop, loop * .1f) << "the loop has stopped for good";
 }
 
 // Regression: a car in the air sounded as if its engine were off.
@@ -71,7 +71,7 @@ TEST_F(EngineSoundsTest, AnEngineRunsDownAfterTheSoundThatReplacedIt) {
   const float usual = Volume();
   host->Play(throttle, car);
   world::Play(.2);
-  host->Stop("test/motor", car);  // the car jumps shortly after a landing
+  host->Stop("test/motor", car);  // as when a car takes off again shortly after it has landed
   world::Play(.2);
   EXPECT_GT(Volume(), usual * .3f);
   world::Play(2.5);
@@ -90,7 +90,7 @@ TEST_F(EngineSoundsTest, CarsSoundDeeperInSlowMotion) {
     int waves = 0;
     for (size_t i = begin + 2; i < samples.size(); i += 2) waves += samples[i - 2] < 0 && samples[i] >= 0;
     host->Stop(event, car);
-    host->Play(throttle, car);  // stops the engine at once
+    host->Play(throttle, car);  // a newer sound of the engine ends one that is running down
     world::Play(1);
     return waves;
   };

@@ -4,6 +4,7 @@ using namespace engine;
 
 static constexpr float frame = 1 / 60.f;  // s
 
+// speed: 0 to 1, the top speed
 static void DriveFor(int frames, Gearbox& gearbox, float speed) {
   for (int i = 0; i < frames; ++i) gearbox.Drive(speed, /*slip=*/0, frame);
 }
@@ -17,7 +18,7 @@ TEST(Gearbox, RevolutionsDropAtEachShift) {
     DriveFor(1, gearbox, speed);
     if (gearbox.Gear() == previousGear) continue;
     ++shifts;
-    DriveFor(16, gearbox, speed);  // until it has shifted
+    DriveFor(16, gearbox, speed);  // longer than a shift takes
     EXPECT_LT(gearbox.Current().revolutions, previousRevolutions - .08f);
     const int gear = gearbox.Gear();
     DriveFor(60, gearbox, speed);  // a second more
@@ -69,7 +70,7 @@ TEST(Gearbox, ADriftRaisesTheRevolutionsAndEndsWithAShift) {
 // Regression: the sound went through all gears, one after the other.
 TEST(Gearbox, SelectsTheRightGearAfterAJump) {
   Gearbox gearbox;
-  for (int i = 0; i < 120; ++i) gearbox.Coast(frame);
+  for (int i = 0; i < 120; ++i) gearbox.Coast(frame);  // two seconds in the air
   int shifts = 0;
   for (int i = 0; i < 60; ++i) shifts += gearbox.Drive(/*speed=*/.65f, /*slip=*/0, frame).hasShiftedUp;
   EXPECT_EQ(shifts, 0);

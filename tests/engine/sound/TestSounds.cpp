@@ -5,7 +5,7 @@ using namespace engine;
 // The sounds follow from words in the names of their events:
 //   hit       ends after half a second; all others are loops
 //   whistle   a high tone
-//   bell      starts softly
+//   bell      begins at zero instead of its peak, so without a click
 //   throttle  half as loud
 //   car       a light and a hard hit
 //   ground    two surfaces, each with a light and a hard contact
@@ -26,7 +26,7 @@ const AudioDesign testDesign{
         {.name = "test/ground", .loops = true, .blendParameter = "force"},
         {.name = "test/hum", .loops = true, .controls = {{"Speed", /*gain=*/{0, 1}}}},
         {.name = "test/thunder", .loops = true, .fullVolumeDistance = 60},
-        {.name = "test/roar", .loops = true, .ducking = 1},
+        {.name = "test/roar", .loops = true, .ducking = 1},  // above 0, so that it is ducked itself
         {.name = "test/wind", .bus = AudioBus::Road, .loops = true},
         {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface},
@@ -101,7 +101,7 @@ static const ResourceMaker tones("Sounds/test/*", [](const std::string& path) ->
     sound->layers[1].blendValue = 1;
     for (int16_t& sample : sound->layers[0].samples) sample /= 10;
   }
-  if (Has(path, "motor")) {  // an engine, which has several layers
+  if (Has(path, "motor")) {  // an engine is recognized by its second layer: see LoadedSound::IsEngine
     sound->layers[0].revolutions = 240;
     sound->layers.push_back(sound->layers[0]);
   }

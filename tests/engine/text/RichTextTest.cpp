@@ -42,7 +42,7 @@ TEST(RichText, JapaneseLinesBreakBeforeAForeignWordRatherThanInIt) {
 TEST(RichText, TwoLinesBreakAtTheSpaceRatherThanInAWord) {
   constexpr size_t wordEnd = 5, numberBegin = 7;  // the space is between them
   const float wordWidth = RichText::Layout("コレクション", {}, unlimited).size.x;
-  const RichText layout = RichText::Layout("コレクション 19/22", {}, {wordWidth + 4, 0});
+  const RichText layout = RichText::Layout("コレクション 19/22", {}, {wordWidth + 4, 0});  // the word fits, the rest doesn't
   ASSERT_EQ(layout.lineCount, 2);
   EXPECT_TRUE(AreOnSameLine(layout, 0, wordEnd));
   EXPECT_FALSE(AreOnSameLine(layout, wordEnd, numberBegin));
@@ -60,7 +60,8 @@ TEST(RichText, NoWordIsLeftAloneInTheLastLine) {
       if (AreOnSameLine(layout, i, layout.characters.size() - 1)) lastLineEnd = std::max(lastLineEnd, end);
     }
     EXPECT_GT(lastLineEnd, longestLineEnd * .3f) << width;
-    EXPECT_NEAR(layout.size.x, longestLineEnd, 10) << width;
+    constexpr float tolerance = 10;  // the boxes also contain the blank space at the edges of letters
+    EXPECT_NEAR(layout.size.x, longestLineEnd, tolerance) << width;
   }
 }
 
@@ -91,6 +92,7 @@ TEST(RichText, UnbrokenWordsStayTogether) {
   EXPECT_TRUE(AreOnSameLine(RichText::Layout("Cost <nobr>25 gold</nobr>", {}, {width, 0}), numberBegin, wordEnd));
 }
 
+// The tag before a line break sets the distance that the break makes.
 TEST(RichText, LineHeightAppliesToTheNextLine) {
   const auto height = [](const char* text) { return RichText::Layout(text, {}, unlimited).size.y; };
   const float oneLine = height("A"), lineSpacing = height("A\nB") - oneLine;

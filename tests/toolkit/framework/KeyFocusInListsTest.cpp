@@ -50,7 +50,7 @@ TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
   const Ref<SceneObject> list = Show(List(900, ListRow("A", -200) + ListRow("B", -400)));
   const Ref<SceneObject> content = list->FindDescendant("All"), row = list->FindDescendant("B");
   const auto createRow = [&] { row->SetActive(RectOf(*content).AnchoredPosition().y > 40); };  // B exists once the list has moved
-  const Subscription subscription = Canvas::LaidOut.Add(createRow);
+  const Subscription subscription = Canvas::laidOut.Add(createRow);
   Press(Key::Up, 2);
   EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "A B");
 }

@@ -50,7 +50,7 @@ TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
   RectTransform& plate = RectOf(*a->object);
   Tap(onA, 1);
   // As if the template gave the button another size in landscape
-  const Subscription subscription = Canvas::Resized.Add([&](bool) { plate.SetSize({200, 80}); });
+  const Subscription subscription = Canvas::resized.Add([&](bool) { plate.SetSize({200, 80}); });
   Screen::SetDeviceSize(1920, 1080);
   Frames(5);
   Input::TouchDown(0, PointerDispatcher::CenterOf(*a->object));
