@@ -4,7 +4,8 @@
 
 // Continuous collision detection. A body that is fast enough to pass through a wall or far into it within a step is swept along its
 // path, and moves towards the wall only until it touches it. The body keeps its velocity, so the next step finds a regular contact
-// with the full impact. The
+// with the full impact. The movement along the wall continues: otherwise a car that grazes a wall would visibly stand still for some
+// steps.
 namespace engine::physics {
 
 static constexpr float minSweepDistance = .2f;  // m per step; the paths of faster bodies are checked for obstacles

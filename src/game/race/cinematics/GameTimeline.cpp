@@ -77,8 +77,8 @@ static bool IsRacePaused() {
   return race && race->EngineState() == ENGINESTATE::paused;
 }
 void PauseTrack::AtBegin(TimelineDirector&, Ref<Object>) { paused = false; }
-void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::vector<Input>& inputs) {
-  const bool isInClip = std::ranges::any_of(inputs, [](const Input& input) { return input.weight > 0; });
+void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::vector<RunningClip>& inputs) {
+  const bool isInClip = std::ranges::any_of(inputs, [](const RunningClip& input) { return input.weight > 0; });
   const bool shouldPause = IsRacePaused() && isInClip;
   const bool wasPaused = std::exchange(paused, shouldPause);
   if (shouldPause && !wasPaused) {
@@ -114,9 +114,9 @@ void TimeScaleTrack::Add(float start, float duration, float timeScale, engine::C
 }
 
 void TimeScaleTrack::AtBegin(TimelineDirector&, Ref<Object>) { oldTimeScale = engine::Clock::scale; }
-void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>& inputs) {
+void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector<RunningClip>& inputs) {
   float weightedScale = 0, totalWeight = 0;
-  for (const Input& input : inputs) {
+  for (const RunningClip& input : inputs) {
     const auto& behaviour = static_cast<const TimeScaleBehaviour&>(*input.clip->behaviour);
     // Both the fading of the clip and its own curve weaken the effect.
     const float weight = input.weight * behaviour.weight.Evaluate(engine::Clamp01(input.time / input.clip->duration));

@@ -33,7 +33,7 @@ class PauseTrack : public engine::TimelineTrack {
   void Add(float start, float duration) { clips.push_back({"Pause", start, duration}); }
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
   void EachFrame(
-      engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
+      engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<RunningClip>& inputs) override;
 
  private:
   bool paused = false;
@@ -49,7 +49,7 @@ class TimeScaleTrack : public engine::TimelineTrack {
   void Add(float start, float duration, float timeScale, engine::Curve weight = engine::Curve::Constant(1));
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
   void EachFrame(
-      engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
+      engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<RunningClip>& inputs) override;
   void AtEnd(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
 
  private:

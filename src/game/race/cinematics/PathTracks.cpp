@@ -35,14 +35,14 @@ static Quaternion AddWeighted(Quaternion sum, Quaternion rotation, float weight)
   return sum + rotation * (glm::dot(sum, rotation) < 0 ? -weight : weight);
 }
 
-void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
+void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<RunningClip>& inputs) {
   engine::SceneObject* object = engine::BoundObject(binding);
   if (!object) return;
   engine::Transform& transform = *object->Transform();
   Vector3 positionSum(0);
   Quaternion rotationSum(0, 0, 0, 0);
   float totalWeight = 0, totalRotationWeight = 0;
-  for (const Input& input : inputs) {
+  for (const RunningClip& input : inputs) {
     const Settings& settings = static_cast<const PathFollowBehaviour&>(*input.clip->behaviour).settings;
     const Ref<PathBase> path = PathOf(director, settings.path);
     if (!path) continue;

@@ -20,7 +20,7 @@ class PathFollowTrack : public engine::TimelineTrack {
   };
   void Add(float start, float duration, Settings settings);
   void EachFrame(
-      engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
+      engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<RunningClip>& inputs) override;
 };
 
 // Lets the timeline follow the bound object, the reverse of PathFollowTrack. The object's progress on the path since the beginning
