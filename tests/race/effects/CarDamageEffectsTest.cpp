@@ -15,13 +15,13 @@ TEST(CarDamageEffects, SparksFlyFromTheCornerThatIsHit) {
   const Ref<FxSpark> sparks = bench.player->vehicle->SparkPoint;
   const Transform& car = *bench.player->object->Transform();
   for (float side : {-1.f, 1.f}) {
-    bench.player->SparksCollision(1, car.TransformPoint({side * 2, .4f, -3}));  // the car is hit at a rear corner
+    bench.player->SparksCollision(/*strength=*/1, car.TransformPoint({side * 2, .4f, -3}));  // the car is hit at a rear corner
     bench.Run(.05f);
     const Vector3 position = car.InverseTransformPoint(sparks->object->Transform()->Position());
     EXPECT_GT(position.x * side, .4f);
     EXPECT_LT(position.z, 0);
     EXPECT_TRUE(sparks->particleScratchLines->IsPlaying());
-    EXPECT_FALSE(sparks->particleScratchBurst->IsPlaying());
+    EXPECT_FALSE(sparks->particleScratchBurst->IsPlaying());  // bursts are for single knocks
   }
   EXPECT_GT(sparks->particleScratchLines->Count(), 0);
   bench.Run(2);
@@ -36,7 +36,7 @@ TEST(CarDamageEffects, DamagedTargetsSmokeUntilTheyRespawn) {
   const Ref<KovraEngine::DriftCar> target = bench.AddRival("gtx", {0, 0, 30}, {.takedownHits = 4});
   bench.Run(.5f);
   EXPECT_EQ(ParticlesOf(*target, "fx_damageSmoke"), 0);
-  target->TakeBumpDamage(5);
+  target->TakeBumpDamage(5);  // % of its health
   bench.Run(1);
   EXPECT_GT(ParticlesOf(*target, "fx_damageSmoke"), 3);
   target->Respawn();
@@ -68,7 +68,7 @@ static std::vector<Quaternion> RotationsOf(const Doors& doors) {  // returns the
   return rotations;
 }
 
-// Returns the largest angle in degrees by which each door opens. beforeFrame: called with the number of each frame
+// Returns the largest angle in degrees by which each door opens. Calls beforeFrame with the number of each frame before it runs.
 static std::vector<float> MaxAngles(
     RaceBench& bench, const Doors& doors, const std::vector<Quaternion>& closedRotations, int frames,
     const std::function<void(int)>& beforeFrame = [](int) {}) {

@@ -49,7 +49,7 @@ TEST(CarEffects, DriftingTyresSmokeAndLeaveMarks) {
   ASSERT_TRUE(mark);
   EXPECT_GT(mark->numPoints(), 3);
 
-  // The camera moves 900 m ahead with the car.
+  // The camera moves 900 m ahead with the car, so the mark is far out of sight.
   bench.player->object->Transform()->SetPosition(bench.Position() + Vector3(0, 0, 900));
   bench.Run(1.3f);
   EXPECT_FALSE(mark) << "a distant mark remains";
@@ -65,9 +65,10 @@ TEST(CarEffects, LongDriftsSmokeUntilTheirEnd) {
   smoke->SetEmissionRateModifier(.5f);
   world::Play(.3);
   const auto isNew = [](const Particle& puff) { return puff.startLifetime - puff.remainingLifetime < .1f; };
-  for (int tenth = 0; tenth < 30; ++tenth) {
-    world::Play(.1);
-    EXPECT_GT(std::ranges::count_if(smoke->object->Get<ParticleSystem>()->Particles(), isNew), 4) << tenth;
+  constexpr double step = .1;  // s
+  for (double time = 0; time < 3; time += step) {
+    world::Play(step);
+    EXPECT_GT(std::ranges::count_if(smoke->object->Get<ParticleSystem>()->Particles(), isNew), 4) << time;
   }
 }
 
@@ -113,6 +114,7 @@ TEST(CarEffects, FlamesBurnOutAfterABoost) {
   const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Scope::Descendants);
   EXPECT_TRUE(glow->IsEnabled());
   exhaust->StopNitro();
+  // The last flames still burn, but no longer shine.
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
   EXPECT_FALSE(glow->IsEnabled());
 }
@@ -131,7 +133,7 @@ TEST(CarEffects, EndlessBoostShowsAJetStream) {
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Scope::Descendants).at(0);
   EXPECT_TRUE(stream->IsVisible());
   EXPECT_EQ(stream->object->Get<MeshRenderer>(Scope::Descendants)->GetPropertyBlock().GetFloat("_Strength"), 1);
-  EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // the stream has no collider
+  EXPECT_FALSE(SceneObject::Find("SpeedCollider")) << "the car has a larger hull, which would ram other cars";
   SetBoostEndless(false);
   bench.Run(2);
   EXPECT_FALSE(stream->IsVisible());

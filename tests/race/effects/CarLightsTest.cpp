@@ -26,7 +26,10 @@ TEST(CarLamps, AreOnInTunnels) {
   bench.AddRoad(3000);
   bench.AddPlayer();
   constexpr float tunnelStart = 200;  // m
-  for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->isInTunnel = PositionOf(*node).z > tunnelStart;
+  for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) {
+    const bool isInTunnel = PositionOf(*node).z > tunnelStart;
+    node->isInTunnel = isInTunnel;
+  }
   // By day, lamps are on only in tunnels.
   const Owned<Material> day = Material::Create("Sky");
   SceneObjectExtensions::GetOrAddComponent<Skybox>(Camera::Main()->object)->material = day.get();
@@ -46,7 +49,11 @@ TEST(TrafficLamps, ShineAsFarAsTheyAreVisible) {
   const Ref<Camera> camera = world::Make<Camera>();
   camera->object->tag = "MainCamera";
   const Ref<SceneObject> car = Resources::Load<SceneObject>("Vehicle/Civilian/Saloon")->Copy();
-  for (const auto& [distance, expectedLamps] : {std::pair(40.f, 4), {300.f, 4}, {400.f, 0}}) {
+  struct Case {
+    float distance;  // m
+    int expectedLamps;
+  };
+  for (const auto& [distance, expectedLamps] : {Case{40, 4}, {300, 4}, {400, 0}}) {
     car->Transform()->SetPosition({0, 0, distance});
     world::Frames();
     const auto isLit = [](const auto& lamp) { return lamp->IsActive(); };
@@ -70,6 +77,7 @@ TEST(Siren, FlashesAndIsOffFarAway) {
     minScale = std::min(minScale, lamp->Transform()->LocalScale().x);
     maxScale = std::max(maxScale, lamp->Transform()->LocalScale().x);
   }
+  // The lamp shrinks and grows as it flashes.
   EXPECT_LT(minScale, .4f);
   EXPECT_GT(maxScale, .6f);
   siren->Transform()->SetPosition(camera->object->Transform()->Position() + Vector3(0, 0, 700));

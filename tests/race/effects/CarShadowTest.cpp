@@ -13,10 +13,10 @@ TEST(CarShadow, OfAFlyingCarShowsWhereItWillLand) {
   bench.player->object->Transform()->SetPosition(bench.Position() + Vector3(0, 9, 0));
   bench.Run(.3f);
   const Ref<Projector> shadow = bench.player->vehicle->object->Get<Projector>(Scope::Descendants);
-  const Bounds reached = shadow->WorldBounds();
+  const Bounds shadedSpace = shadow->WorldBounds();  // the projector draws on all surfaces in this space
   EXPECT_GT(bench.Position().y, 5);
-  EXPECT_LT(std::abs(reached.center.y), .3f);
-  EXPECT_LT(reached.extents.y, 1);  // walls beside the car stay unshaded
+  EXPECT_LT(std::abs(shadedSpace.center.y), .3f) << "the shadow isn't on the ground";
+  EXPECT_LT(shadedSpace.extents.y, 1) << "walls beside the car are shaded, too";
 }
 
 TEST(CarShadow, IsOnlyDrawnNearTheViewer) {
@@ -32,20 +32,22 @@ TEST(CarShadow, IsOnlyDrawnNearTheViewer) {
     return civilianShadow->IsEnabled();
   };
   EXPECT_TRUE(hasShadowAt(40));
-  EXPECT_FALSE(hasShadowAt(150));  // traffic only has shadows near the camera
+  EXPECT_FALSE(hasShadowAt(150));  // traffic only has shadows up to 100 m from the camera
   EXPECT_FALSE(hasShadowAt(-40));  // behind the camera
   EXPECT_TRUE(playersShadow->IsEnabled());
 }
 
-TEST(CarShadow, IsDrawnNearTheObjectThatACinematicShows) {
+TEST(CarShadow, IsOnlyDrawnNearTheObjectThatACinematicShows) {
   RaceBench bench;
   bench.AddPlayer();
   const Ref<Projector> playersShadow = bench.player->vehicle->object->Get<Projector>(Scope::Descendants);
   bench.Run(.5f);
   EXPECT_TRUE(playersShadow->IsEnabled());
   const Ref<SceneObject> shown = SceneObject::Create("shown");
-  shown->Transform()->SetPosition(PositionOf(*bench.player) + Vector3(0, 0, 300));
   ShadowProjectionManager::Instance()->SetCoreObject(shown);
-  bench.Run(.5f);
-  EXPECT_FALSE(playersShadow->IsEnabled());
+  for (const float distance : {300.f, 100.f}) {
+    shown->Transform()->SetPosition(PositionOf(*bench.player) + Vector3(0, 0, distance));
+    bench.Run(.5f);
+    EXPECT_EQ(playersShadow->IsEnabled(), distance < ShadowProjectionManager::shadowProjectionRenderingDistance) << distance;
+  }
 }

@@ -137,7 +137,7 @@ TEST(ColorGrade, ARacesLookDependsOnItsSeed) {
     return content::CurrentScheme(area);
   };
   using enum content::Area;
-  const auto first = lookOf(1001, River), second = lookOf(1002, River);
+  const auto first = lookOf(1001, River), second = lookOf(1002, River);  // two seeds with different looks
   EXPECT_NE(first, second);
   EXPECT_NE(first->lightDirection->Forward(), second->lightDirection->Forward());
   EXPECT_EQ(first, lookOf(1001, River));

@@ -22,6 +22,7 @@ TEST(Ghosts, FadeWhereTheyWouldHideThePlayersCar) {
       {.description = "beside the player", .offset = {-3.6f, 0, 0}, .isOpaque = true},
       {.description = "ahead of the player", .offset = {0, 0, 9}, .isOpaque = true},
       {.description = "a normal rival", .offset = {0, 0, -5.5f}, .isOpaque = true, .collides = true},
+      // The last case, since the film runs on.
       {.description = "the film shows the winner", .offset = {0, 0, -5.5f}, .isOpaque = true, .isFilmed = true},
   };
   const Ref<KovraEngine::ScriptedSequence> film = world::Make<KovraEngine::ScriptedSequence>();

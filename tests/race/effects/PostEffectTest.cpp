@@ -61,13 +61,14 @@ TEST_F(PostEffects, LookUpTableReplacesColorsBeforeChannelsAreRemoved) {
   table->wrap = TextureWrap::Clamp;
   table->filter = TextureFilter::Bilinear;
   table->Changed();
-  const Ref<FastLUTPostprocess> exchange = camera->object->Add<FastLUTPostprocess>();
-  exchange->lutTexture = table.get();
-  exchange->Refresh();
+  const Ref<FastLUTPostprocess> lookUp = camera->object->Add<FastLUTPostprocess>();
+  lookUp->lutTexture = table.get();
+  lookUp->Refresh();
   Color shown = ShownColor();
   EXPECT_NEAR(shown.r, plain.b, .02f);
   EXPECT_NEAR(shown.b, plain.r, .02f);
 
+  // Red isn't in the list of channels, so it is removed.
   camera->object->Add<ShaderControl::Effect>()->keywords = {"ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};
   shown = ShownColor();
   EXPECT_EQ(shown.r, 0);

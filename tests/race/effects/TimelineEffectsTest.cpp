@@ -38,7 +38,8 @@ TEST(TimelineEffects, DistributeParticlesAlongAPath) {
   effect->emission.timeRange = {.25f, 1};  // particles appear from a quarter of the path to its end
   effect->AtControlTime(0);
   ASSERT_EQ(dots->Count(), 21);
-  EXPECT_NEAR(dots->Particles().front().position.z, 40, .01f);  // the farthest one comes first
+  // From the end of the path, at 40 m, to a quarter of it.
+  EXPECT_NEAR(dots->Particles().front().position.z, 40, .01f);
   EXPECT_NEAR(dots->Particles().back().position.z, 10, .01f);
 }
 
@@ -70,7 +71,7 @@ TEST(TimelineEffects, ParticlesAreDroppedOnToTheGround) {
   effect->emission.groundMask = LayerMasks::EngineGround;
   effect->emission.groundRaycastOffset = .2f;
   effect->AtControlTime(0);
-  EXPECT_NEAR(dots->Count(), 20, 1);
+  EXPECT_NEAR(dots->Count(), 20, 1);  // the other half of the path has no ground, and so no particles
   for (const Particle& dot : dots->Particles()) EXPECT_NEAR(dot.position.y, .2f, .01f);
 }
 
@@ -98,7 +99,7 @@ TEST(TimelineEffects, SparksFlyFromAnEmitterWithoutACar) {
   emitter->object->Transform()->SetPosition({5, 1, 0});
   emitter->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(emitter->object)->Get<FxSpark>();
   const Ref<ParticleSystem> lines = emitter->sparks->particleScratchLines;
-  world::Make<Camera>();
+  world::Make<Camera>();  // sparks fly towards it
   const TestTimeline<ControlTrack> timeline(emitter->object);
   timeline.track->Add(/*start=*/0, /*duration=*/1);
   timeline.director->Play();

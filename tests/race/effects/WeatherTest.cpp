@@ -12,7 +12,7 @@
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPiece.h"
 #include "tests/World.h"
-#include "tests/race/CarVisibility.h"
+#include "tests/race/Picture.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/WholeRace.h"
 
@@ -83,7 +83,7 @@ TEST(CameraWeather, DropsCoverTheWholePicture) {
 
 TEST(CameraWeather, DoesNotRainUnderground) {
   WholeRace whole({.rivals = 0});
-  whole.rules.level = "track_SI_BNK_siloDropDropDrop";
+  whole.rules.level = "track_SI_BNK_siloDropDropDrop";  // a silo, which is all below ground
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
   whole.Start();
   EXPECT_TRUE(KovraAudio::AudioManager::isInTunnel());
@@ -120,11 +120,15 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
 }
 
 TEST(CameraWeather, RoadsAreWetInRain) {
-  ColorGradeManager::Instance();  // needed before the race loads
+  ColorGradeManager::Instance();  // pieces of road become wet only if the manager exists when they are built
   WholeRace whole({.rivals = 0});
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
   whole.Start();
+  int wetSurfaces = 0;
   for (const Ref<TrackPiece>& piece : whole.race->Level()->trackManager->ActiveTrackPieces())
-    for (const Ref<Renderer>& road : piece->wetSurfaceLookups)
+    for (const Ref<Renderer>& road : piece->wetSurfaceLookups) {
       EXPECT_TRUE(road->materials.at(0)->GetShader()->name.ends_with("_Wet")) << piece->object->name << " looks dry";
+      ++wetSurfaces;
+    }
+  EXPECT_GT(wetSurfaces, 0);
 }

@@ -17,7 +17,7 @@ static float DisplacementOf(const Shaker& shaker) { return Magnitude(shaker.obje
 TEST(Shaker, ComesToRestAndIgnoresWeakerShakes) {
   const Ref<Shaker> shaker = world::Make<Shaker>();
   shaker->m_EaseFactor = 50;  // the object reaches each random displacement within a frame
-  shaker->Shake(5);           // clamped to 1, which lasts half a second
+  shaker->Shake(5);           // is limited to strength 1, which fades within half a second
   world::Play(.2);
   EXPECT_GT(DisplacementOf(*shaker), .5f);
   constexpr float weakShake = .1f;
@@ -25,7 +25,7 @@ TEST(Shaker, ComesToRestAndIgnoresWeakerShakes) {
   world::Frames(2);
   EXPECT_GT(DisplacementOf(*shaker), .5f) << "the weak shake has replaced the strong one";
   world::Play(2);
-  EXPECT_LT(DisplacementOf(*shaker), weakShake);  // the last displacement stays
+  EXPECT_LT(DisplacementOf(*shaker), weakShake);  // at the end, the object keeps a displacement that is too small to be seen
 }
 
 TEST(Shaker, AResetReturnsTheObjectToItsPlace) {
@@ -54,7 +54,7 @@ TEST(Hovering, StaysNearItsPlace) {
   EXPECT_NEAR(maxHeight, 7, .05f);
 }
 
-// A balloon that starts below the ground must rise above it, and stay there.
+// For balloons: the object starts on the ground, and rises by 100 m within 20 s.
 TEST(Hovering, RisesAtTheStart) {
   world::Make<Timers>();
   const Ref<Hovering> rising = world::Make<Hovering>();
@@ -128,7 +128,7 @@ TEST(DustEmitter, RaisesDustWhereItsObjectHitsTheGround) {
   const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate")->Copy(bench.level->object);
   crate->Transform()->SetPosition({0, 4, 20});
   world::Frames(2);
-  crate->Get<SmashableObject>()->WakeRB(10);
+  crate->Get<SmashableObject>()->WakeRB(/*seconds=*/10);
   const auto dust = [] {
     for (const auto& system : SceneObject::AllInScenes<ParticleSystem>())
       if (system->object->name.starts_with("AsphaltDust")) return system;

@@ -13,8 +13,8 @@ using engine::Ref, engine::SceneObject;
 
 REGISTER(CameraWeatherFx);
 
-// Returns true if the level or the current piece of road has this weather. A piece of road can have a colour scheme of its own, but
-// the level's weather continues there.
+// Returns true if the level or the current piece of road has this scheme, which stands for rain or snow. A piece of road can have a
+// colour scheme of its own, but the level's weather continues there.
 static bool IsWeather(COLORGRADE_ENVIRONMENT weather) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return ColorGradeManager::CurrentEnvironment() == weather || (race && race->CGEnvironment() == weather);
@@ -37,7 +37,7 @@ void CameraWeatherFx::AtEnable() {
 }
 void CameraWeatherFx::AtDestruction() {
   for (auto& child : cameraChildren)
-    if (child.Transform) child.Transform->object->Destroy();
+    if (child) child->Destroy();
 }
 void CameraWeatherFx::OnSchemeChanged(Ref<ColorGradeScheme>) { UpdateFromGrading(); }
 
@@ -53,22 +53,10 @@ Ref<CameraWeatherFx> CameraWeatherFx::Bind(Ref<engine::Transform> cameraRigRoot)
 void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot) {
   const Ref<engine::Camera> camera = cameraRigRoot->object->Get<engine::Camera>(engine::Scope::Descendants);
   if (!camera) return engine::LogError("[CameraWeatherFx] No camera found on target. Unable to bind");
-  const bool isFirstBinding = !rigRoot;
-  if (isFirstBinding)
-    for (auto& child : m_CameraDummy->object->Children()) {
-      const engine::Transform& transform = *child->Transform();
-      cameraChildren.push_back({child->Transform(), transform.LocalScale(), transform.LocalPosition(), transform.LocalRotation()});
-    }
-
   rigRoot = cameraRigRoot;
   object->SetParent(rigRoot->object, engine::KeptPose::Local);
-  for (auto& [child, scale, position, rotation] : cameraChildren) {
-    if (!child) continue;
-    child->object->SetParent(camera->object, engine::KeptPose::Local);
-    child->SetLocalPosition(position);
-    child->SetLocalRotation(rotation);
-    child->SetLocalScale(scale);
-  }
+  for (auto& child : m_CameraDummy->object->Children()) cameraChildren.push_back(child.get());
+  for (auto& child : cameraChildren) child->SetParent(camera->object, engine::KeptPose::Local);
 
   m_RainController->SetEnabled(false);
   m_SnowController->SetEnabled(false);

@@ -21,9 +21,10 @@ class CameraWeatherFx : public engine::Component {
   engine::Ref<RainController> Rain() const { return m_RainController; }
   engine::Ref<SnowController> Snow() const { return m_SnowController; }
 
-  // Called with false under a roof, and with true under the open sky, where the weather and the graphics settings still decide.
-  void SetRainControllerActive(bool active);                 // disables all the rain at once
-  void SetSnowControllerSetAirParticlesActive(bool active);  // only stops and removes the flakes
+  // Call these with false under a roof, and with true when it ends. Rain and snow then return if weather and graphics settings
+  // allow it.
+  void SetRainControllerActive(bool active);                 // disables the component, and with it all the rain
+  void SetSnowControllerSetAirParticlesActive(bool active);  // removes the flakes in the air; the component stays enabled
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -36,19 +37,12 @@ class CameraWeatherFx : public engine::Component {
   bool IsEnabledFX() const { return isAllowedByQuality; }
 
  private:
-  // Original poses of the children that were moved to the camera.
-  struct CameraChildData {
-    engine::Ref<engine::Transform> Transform;
-    engine::Vector3 LocalScale;
-    engine::Vector3 LocalPosition;
-    engine::Quaternion LocalRotation;
-  };
   void BindToCameraTransform(engine::Ref<engine::Transform> cameraRigRoot);
   void UpdateFromGrading();  // shows the weather of the current scheme
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
-  engine::Ref<engine::Transform> rigRoot;  // null until bound
-  std::vector<CameraChildData> cameraChildren;
   bool ShowsRain() const;
   bool ShowsSnow() const;
-  bool isAllowedByQuality = false;  // whether the player's graphics settings allow weather effects
+  engine::Ref<engine::Transform> rigRoot;                        // null until bound
+  std::vector<engine::Ref<engine::SceneObject>> cameraChildren;  // the children of m_CameraDummy, which were moved to the camera
+  bool isAllowedByQuality = false;                               // whether the player's graphics settings allow weather effects
 };

@@ -17,14 +17,15 @@ using engine::Ref;
 
 REGISTER(CarLamps);
 
-static constexpr float minLitWindows = .6f;  // share of lit windows from which it counts as dark
-static constexpr float minWetness = .3f;     // share from which a road counts as wet
+static constexpr float minLitWindows = .6f;  // it is dark when at least this share of the houses' windows is lit
+static constexpr float minWetness = .3f;     // wetness of the road, 0 to 1, from which it reflects cars
 
-// Beams and their reflections on the road are hidden beyond these limits.
+// The light on the road and the car's reflection are hidden if the car is farther away, or longer in the air, than this.
 static constexpr float maxBeamDistance = 70;  // m from the camera
 static constexpr float maxAirTime = .15f;     // s
 
-// The rear of a car is in view if the line of sight and the car's direction differ by less than 45 degrees. This is the cosine.
+// The reflection lies behind the car, so it is only shown to viewers who see the car's rear: the line of sight and the car's
+// direction differ by less than 45 degrees. This is the cosine.
 static constexpr float minMirrorCosine = .7f;
 
 // True if the viewer's sky is dark, as it also is in tunnels.
@@ -80,6 +81,7 @@ void CarLamps::AfterFrame() {
   if (mirror->IsEnabled()) PaintMirror(*mirror, *car->vehicle);
 }
 
+// Switches the lamps or trails at the places of the brake lights, and creates them on first use.
 void CarLamps::SwitchTailLamps(Lamps& lamps, const char* templateName, KovraEngine::Vehicles::Vehicle& vehicle, bool on) {
   if (on && lamps.empty()) {
     const Ref<engine::SceneObject> lamp = engine::Resources::Load<engine::SceneObject>(std::string("Vehicle/FX/") + templateName);

@@ -18,7 +18,7 @@ class CarLamps : public engine::Component {
  private:
   using Lamps = std::vector<engine::Ref<engine::SceneObject>>;
   static void SwitchTailLamps(Lamps& lamps, const char* templateName, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
-  float airTime = 0;  // s
+  float airTime = 0;  // s since the car left the ground
   Lamps tailLamps;    // created on first use
   Lamps tailTrails;   // created on first use
 };

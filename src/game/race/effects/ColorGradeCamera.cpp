@@ -28,8 +28,7 @@ void ColorGradeCamera::ApplyCurrentColorGradingScheme() {
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->ApplyCameraSettings(camera);
 }
 void ColorGradeCamera::OnColorGradeSchemeChanged(ColorGradeManager::Scheme scheme) {
-  if (camera && camera->object->IsActive() && ColorGradeManager::IsInstantiated())
-    ColorGradeManager::Instance()->ApplyCameraSettings(camera, scheme);
+  if (camera && camera->object->IsActive()) ColorGradeManager::Instance()->ApplyCameraSettings(camera, scheme);
 }
 void ColorGradeCamera::OnUserSettingsChanged() {
   if (camera && camera->object->IsActive()) ApplyCurrentColorGradingScheme();

@@ -24,5 +24,5 @@ class ColorGradeCamera : public engine::Component {
   void OnColorGradeSchemeChanged(ColorGradeManager::Scheme scheme);
   void OnUserSettingsChanged();
   engine::Ref<engine::Camera> camera;
-  bool started = false;  // true from the first frame on; before it, AtEnable would be too early
+  bool started = false;  // true from the first frame on; before it, the race hasn't chosen its colours yet
 };

@@ -81,7 +81,7 @@ void ColorGradeManager::ApplyToRace(const ColorGradeScheme& scheme, COLORGRADE_E
 }
 
 void ColorGradeManager::LerpScheme(COLORGRADE_ENVIRONMENT towards, float p) {
-  if (!ActiveScheme()) return;
+  if (!ActiveScheme()) return;  // blending starts from the scheme that is applied
   const Scheme scheme = FindOrLoad(towards);
   if (!scheme) return LogError("The colour scheme to blend towards can't be loaded: " + NameOf(towards));
   scheme->BlendSettings(p);
@@ -104,13 +104,6 @@ void ColorGradeManager::RemoveGarageScheme() {
   if (garage == colorGradeTable.end()) return;
   if (lastAppliedScheme == garage->second) lastAppliedScheme = nullptr;
   colorGradeTable.erase(garage);
-}
-
-void ColorGradeManager::ForceUpdateHalfNow(bool halve) {
-  if (!lastAppliedScheme) return;
-  if (halve) lastAppliedScheme->UpdateValuesByHalf();
-  else lastAppliedScheme->UpdateValues();
-  lastAppliedScheme->ApplySettings();
 }
 
 // ---- sky
@@ -146,4 +139,13 @@ void ColorGradeManager::BatchFloatOnMaterial(const std::string& valueName, float
   }
   LogInfo(">>> " + std::to_string(changed) + " materials were changed. " +
       (valueMask ? std::to_string(ignored) + " materials were ignored due to not matching the value mask." : ""));
+}
+
+// ---- not called by the game yet
+
+void ColorGradeManager::ForceUpdateHalfNow(bool halve) {
+  if (!lastAppliedScheme) return;
+  if (halve) lastAppliedScheme->UpdateValuesByHalf();
+  else lastAppliedScheme->UpdateValues();
+  lastAppliedScheme->ApplySettings();
 }

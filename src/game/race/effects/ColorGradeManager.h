@@ -14,7 +14,7 @@ class Camera;
 }
 
 struct ColorSchemeOptions {
-  bool forceUpdate = false;  // applies the scheme even if it is the current one, and updates its changed fields
+  bool forceUpdate = false;  // applies the scheme even if it is the current one, and reads its fields again, which may have changed
 };
 
 // Manages colours, light and atmosphere of the whole picture. A COLORGRADE_ENVIRONMENT stands for a time of day and weather, and
@@ -28,19 +28,20 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   void ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSchemeOptions options = {});
   // Environment of the last applied scheme, unless SetEnvironment has changed it.
   static COLORGRADE_ENVIRONMENT CurrentEnvironment();
-  // Changes the current environment without applying its scheme. This keeps the level's environment current while a piece of road
-  // shows a scheme of its own.
+  // Changes the current environment without applying its scheme. Call it after ApplyScheme if that scheme only belongs to a piece
+  // of road, so that CurrentEnvironment still returns the level's.
   static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);
-  // Blends from the current scheme to another one. p: 0 keeps the current scheme, 1 shows the other one. Call it right after
-  // applying the current scheme with forceUpdate, since it changes the values that the scheme has set. Doesn't count as a scheme
-  // change.
+  // Blends from the current scheme to another one. Call it right after ApplyScheme with forceUpdate, since it changes the values
+  // that the scheme has set. Doesn't count as a scheme change. p: 0 keeps the current scheme, 1 shows the other one
   void LerpScheme(COLORGRADE_ENVIRONMENT towards, float p);
 
-  Scheme ActiveScheme();  // in a race, the race's scheme, loaded if necessary; else the last applied one
+  // In a race, returns the race's scheme, loaded if necessary, or null while the race is being set up. Else returns the last
+  // applied scheme.
+  Scheme ActiveScheme();
   Scheme LastAppliedScheme() const { return lastAppliedScheme; }  // null before the first one, and after Clear
 
   void Clear();               // frees the memory of all schemes; call it after a race
-  void RemoveGarageScheme();  // frees that of the garage's scheme; call it before a race
+  void RemoveGarageScheme();  // frees the memory of the garage's scheme; call it before a race
 
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera);  // sets the camera's sky to that of the active scheme
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera, Scheme scheme);

@@ -57,6 +57,7 @@ static const std::vector<SchemeField<Color>>& Colors() {
   return colors;
 }
 
+// Keeps the values that ApplySettings sends, so that they can also be halved for comparison.
 void ColorGradeScheme::CacheValues(float factor) {
   floats.clear();
   colors.clear();

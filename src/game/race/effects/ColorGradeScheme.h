@@ -5,9 +5,9 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Material.h"
 
-// The look of a place at a time of day and in a certain weather: sun, shadows, atmosphere, colour grading and sky. It belongs to a
-// resource "ColorManagement/Schemes/…". Its numbers and colours become global shader values; the source file lists their names.
-// Some names are misspelt in the shaders, too.
+// The look of a place at a time of day and in a certain weather: sun, shadows, atmosphere, colour grading and sky. Each scheme is a
+// resource, "ColorManagement/Schemes/…". Its numbers and colours become global shader values; the source file lists their names.
+// Names such as lowGradeThreshhold stay misspelt, since the shaders use them, too.
 class ColorGradeScheme : public engine::Component {
  public:
   float CarLightmapPower = .5f;                   // how strongly the lamps along the road light cars
@@ -30,7 +30,7 @@ class ColorGradeScheme : public engine::Component {
 
   float lightColorShiftPower = 0;  // how far the sunlight takes on the following colour, 0 to 1
   engine::Color lightColorShift{0, 0, 0, 0};
-  float shadowColorShiftPower = 0;  // the same for the light reflected by the ground
+  float shadowColorShiftPower = 0;  // in spite of its name, the same for the light reflected by the ground
   engine::Color shadowColorShift{0, 0, 0, 0};
 
   engine::Color FogColor{0, 0, 0, 0};
@@ -50,7 +50,7 @@ class ColorGradeScheme : public engine::Component {
   float globalPostContrast = 0;
   float globalPostLightness = 0;
 
-  // Colours of cars: their paint, the ambient light on them, and their reflections. Each boost is added to a factor of 1.
+  // Colours of cars: their paint, the ambient light on them, and their reflections. Each colour is multiplied by 1 + its boost.
   engine::Color carDiffuseMultiplier;
   float carDiffuseBoost = 0;
   engine::Color carAmbientMultiplier;

@@ -44,8 +44,8 @@ void DustEmitter::AtDestruction() {
 }
 
 void DustEmitter::AtContactBegin(const engine::Contact& contact) {
-  const bool isFinished = playOnlyOnce && _played;
-  if (isFromAnimation || isFinished || contact.points.empty() || !contact.object) return;
+  const bool mayPlay = !isFromAnimation && !(playOnlyOnce && _played);
+  if (!mayPlay || contact.points.empty() || !contact.object) return;
   const int layer = contact.object->layer;
   if (layer != Layers::EngineGround && layer != Layers::EngineWall) return;
   if (engine::Magnitude(contact.relativeVelocity) >= minImpactSpeed) Play(contact.points.front().position);

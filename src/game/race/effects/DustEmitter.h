@@ -8,19 +8,21 @@ class ParticleSystem;
 
 namespace Kovra {
 
-// Raises dust where its object hits the ground.
+// Raises dust where its object hits the ground or a wall at more than 2 m/s.
 class DustEmitter : public engine::Component {
  public:
   RoadSurfaceType type = RoadSurfaceType::Asphalt;  // selects the dust effect
-  float radius = .5f;                               // m
+  float radius = .5f;                               // m; radius of the area from which the dust rises
   float sizeMultiplier = 1;
   float emissionMultiplier = 1;
-  bool playOnlyOnce = false;
-  bool isFromAnimation = false;  // an animation calls Play, and impacts raise no dust
   void Play(engine::Vector3 position);
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;
   void AtDestruction() override;
+
+  // ---- not set by any template yet
+  bool playOnlyOnce = false;     // only the first impact raises dust
+  bool isFromAnimation = false;  // impacts raise no dust, only calls of Play do
 
  private:
   void CreateEffect();

@@ -5,9 +5,9 @@
 // An effect that plays for a limited time, such as an explosion or a splash.
 class Effect : public engine::Component {
  public:
-  engine::Event<engine::Ref<Effect>> Stopped;
-  float m_Lifetime = 2;        // s; 0 plays until stopped
-  bool m_PlayOnEnable = true;  // false for effects that EffectsManager reuses: it starts them itself
+  engine::Event<engine::Ref<Effect>> Stopped;  // also sent when the lifetime is over
+  float m_Lifetime = 2;                        // s; 0 plays until stopped
+  bool m_PlayOnEnable = true;                  // false for effects that EffectsManager reuses: it starts them itself
 
   void Play();  // restarts the effect
   void Stop();

@@ -19,7 +19,7 @@ Ref<Effect> EffectsManager::AcquireInstance(Ref<Effect> effectTemplate) {
   const Ref<Pool> pool = GameEngine::DynamicObjectPool();
   const bool isPooled = pool && pool->Contains(effectTemplate->object);
   const Ref<Effect> effect = isPooled ? pool->Spawn(effectTemplate) : effectTemplate->object->Copy()->Get<Effect>();
-  if (effect) mActiveEffects.push_back({effect, Policy::Destroy});  // Destroy only applies if it isn't pooled
+  if (effect) mActiveEffects.push_back({effect, Policy::Destroy});  // Destroy only applies if the effect isn't pooled
   return effect;
 }
 

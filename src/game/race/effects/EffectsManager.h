@@ -12,7 +12,8 @@ class EffectsManager : public MonoSingleton<EffectsManager> {
   template <class T> engine::Ref<T> Spawn(engine::Ref<T> effectTemplate, engine::Vector3 position, engine::Vector3 upNormal) {
     return SpawnEffect(effectTemplate, position, upNormal).template As<T>();
   }
-  void Despawn(engine::Ref<Effect> instance);  // stops following the effect, and releases it; ignores unknown ones
+  void Despawn(
+      engine::Ref<Effect> instance);  // removes the effect from the list of active ones, and releases it; ignores unknown effects
   void DespawnAll();
 
   void AtDisable() override { DespawnAll(); }

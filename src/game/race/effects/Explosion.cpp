@@ -42,6 +42,7 @@ void Explosion::AtCreation() {
   mDamage = object->Get<ExplosionDamage>();
   if (mDamage) mDamage->SetEnabled(false);
 }
+// Delays each sub-explosion as a whole: its parts keep their delays relative to its root.
 void Explosion::DelaySubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions) {
     if (!sub.RootSystem) continue;
@@ -52,8 +53,8 @@ void Explosion::DelaySubExplosions() {
   }
 }
 
-// Returns a random number from 0 to 1. An explosion with a seed gets the same number each time, so a single draw determines its
-// whole look.
+// Returns a random number from 0 to 1. An explosion with a seed gets the same number each time, so its rotation and all its
+// sub-explosions depend on a single number.
 float Explosion::RandomValue() const {
   return m_RandomSeed ? engine::RandomGenerator(m_RandomSeed).Value() : NonGameplayRandom().Value();
 }
@@ -79,7 +80,7 @@ static void FitToView(engine::Transform& flash, float distance) {
 void Explosion::PlaceFlashes() {
   ResetFlashes();
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  if (!camera || m_FlashDistanceFudge == 0) return;
+  if (!camera || m_FlashDistanceFudge == 0) return;  // flashes that stay in their place also keep their size
   for (const Ref<engine::Transform>& flash : m_Flashes) {
     if (!flash) continue;
     const Vector3 position = flash->Position();

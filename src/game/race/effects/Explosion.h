@@ -23,7 +23,7 @@ class Explosion : public Effect, public engine::TimeControlled {
   // Distance in m by which flashes are drawn nearer to the viewer, so that smoke and walls don't hide them.
   float m_FlashDistanceFudge = 0;
   bool m_RandomizeRotation = true;  // about its up axis
-  int m_RandomSeed = 0;             // 0 makes each explosion look different
+  int m_RandomSeed = 0;             // 0 makes each explosion look different; any other seed always gives the same look
   float m_PlaybackSpeed = 1;
   std::string m_AudioEvent;                        // empty: no sound
   engine::Ref<engine::SceneObject> m_AudioSource;  // null: its own object

@@ -5,7 +5,7 @@
 
 REGISTER(ExposureEffect);
 
-static const engine::PropertyId exposureBlend = "_Blend";  // 0 to 1
+static const engine::PropertyId exposureBlend = "_Blend";  // how much of the flash is visible, 0 to 1
 
 void ExposureEffect::Declare(engine::Declaration& d) {
   ImageEffect::Declare(d);

@@ -29,7 +29,7 @@ class ExposureEffect : public engine::ImageEffect {
   engine::Routine WaitWhile(FadeState state);
   void StartFade(FadeState state);
   engine::Owned<engine::Material> mMaterial;
-  float m_Strength = 1;  // factor for all flashes
+  float m_Strength = 1;  // factor for all flashes; set by the template
   FadeState mFadeState = FadeState::None;
   double mFadeStartTime = 0;  // s, real time
   float mFadeInTime = 0;      // s

@@ -34,7 +34,7 @@ void FlashingLamp::Update(bool isLit, float easing, Vector3 sirenPosition, Vecto
   if (!lamp->IsSwitchedOn() || sqrDistance <= 0) return;
   engine::Transform& transform = *lamp->Transform();
   transform.SetLocalScale(engine::Lerp(transform.LocalScale(), isLit ? scale : Vector3(unlitScale), easing));
-  // The square saves a root; the difference can't be seen.
+  // Grows with the square of the distance, which saves a root. The difference can't be seen.
   const float offsetShare = std::min(1.f, sqrDistance / (fullOffsetDistance * fullOffsetDistance));
   transform.SetPosition(lightParent->Position() + engine::Normalized(toViewer) * projectionDist * offsetShare);
   transform.SetRotation(engine::LookRotation(viewerPosition - transform.Position()));

@@ -3,8 +3,8 @@
 #include <vector>
 #include "engine/core/Transform.h"
 
-// A flashing lamp of the two classes below. It is drawn slightly nearer to the viewer, so that the body on which it is mounted
-// doesn't hide it.
+// A flashing lamp of the two classes below. It is drawn up to projectionDist nearer to the viewer, so that the body on which it is
+// mounted doesn't hide it.
 class FlashingLamp {
  public:
   explicit FlashingLamp(engine::Ref<engine::SceneObject> lamp);

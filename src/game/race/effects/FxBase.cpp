@@ -19,7 +19,7 @@ void FxBase::SetAmountAndTime(float amount, float time, float timeFadeOut) {
 void FxBase::SetTime(float time) {
   const float age = time - setAmount_lastTime;
   const float fadeTime = setAmount_lastFadeTime;
-  const bool hasFaded = fadeTime <= 0 || age > fadeTime;
+  const bool hasFaded = fadeTime <= 0 || age > fadeTime;  // with a fade time of 0, the effect ends at once
   UpdateAmount(hasFaded ? 0 : (1 - age / fadeTime) * setAmount_lastAmount);
 }
 
@@ -32,20 +32,14 @@ void FxBase::EachFrame() {
   if (CacheCamera()) SetTime(Timers::GameTime());  // without a camera, nothing can be seen
 }
 
-void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlane change) {
-  if (!system) return;
-  std::erase_if(system->planes, [](auto& plane) { return !plane; });
-  if (change == CollisionPlane::Add) PlaceCollisionPlane(*system);
-  else RemoveCollisionPlane(*system);
-}
+// ---- the collision plane. Each particle system has at most one.
 
-// There is at most one plane.
-void FxBase::RemoveCollisionPlane(engine::ParticleSystem& system) {
+static void RemoveCollisionPlane(engine::ParticleSystem& system) {
   if (!system.planes.empty()) system.planes.front()->object->Destroy();
   system.planes.clear();
 }
 
-void FxBase::PlaceCollisionPlane(engine::ParticleSystem& system) {
+static void PlaceCollisionPlane(engine::ParticleSystem& system) {
   system.settings.collides = true;
   if (system.planes.empty()) {
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -58,4 +52,11 @@ void FxBase::PlaceCollisionPlane(engine::ParticleSystem& system) {
   const Vector3 position = ground ? ground.point : engine::Vector3Zero;
   const Vector3 normal = ground ? ground.normal : engine::Vector3Up;
   system.planes.front()->SetPositionAndRotation(position, engine::FromToRotation(engine::Vector3Up, normal));
+}
+
+void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlane change) {
+  if (!system) return;
+  std::erase_if(system->planes, [](auto& plane) { return !plane; });  // the plane is destroyed together with its race
+  if (change == CollisionPlane::Add) PlaceCollisionPlane(*system);
+  else RemoveCollisionPlane(*system);
 }

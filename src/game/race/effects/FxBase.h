@@ -17,30 +17,28 @@ class IFxCar {
   ~IFxCar() = default;
 };
 
-// A car effect whose amount must be set repeatedly; otherwise it fades out.
+// Base of the effects of a car. Effects such as smoke last while their cause lasts: SetAmount must be called again and again, or
+// they fade out. Other effects, such as flames, don't use the amount.
 class FxBase : public engine::Component, public IFxCar {
  public:
-  // amount: 0 to 1. timeFadeOut: s in which the amount fades.
+  // Shows this amount (0 to 1) from now on, fading to 0 within timeFadeOut seconds.
   void SetAmount(float amount, float timeFadeOut);
   void SetAmountAndTime(float amount, float time, float timeFadeOut);  // time: s of game time, or of the controlling timeline
   void SetTime(float time);                                            // shows what remains of the amount at this time
 
-  // The camera towards which sparks fly. It is shared by all car effects, and found when it is first needed.
-  static void SetCacheCamera(engine::Ref<engine::Camera> to) { cachedCamera = to; }  // null: the main camera, found again
-  static bool CacheCamera();  // finds it if necessary; false if there is none
+  // The camera towards which sparks fly, shared by all car effects. Null: searches for the main camera at the next use.
+  static void SetCacheCamera(engine::Ref<engine::Camera> to) { cachedCamera = to; }
+  static bool CacheCamera();  // searches for the camera if necessary; returns false if there is none
 
   // Adds or removes a plane on the ground below the particle system, on which its particles bounce.
   enum class CollisionPlane { Remove, Add };
   static void SetCollisionPlane(engine::Ref<engine::ParticleSystem> system, CollisionPlane change);
 
-  void EachFrame() override;  // not without a camera
+  void EachFrame() override;  // fades the effect; does nothing while there is no camera
 
  protected:
   virtual void UpdateAmount(float) {}  // shows this amount, 0 to 1; called in each frame
   static engine::Static<engine::Ref<engine::Camera>> cachedCamera;
-
-  static void PlaceCollisionPlane(engine::ParticleSystem& system);
-  static void RemoveCollisionPlane(engine::ParticleSystem& system);
 
  private:
   // Arguments of the last SetAmount.

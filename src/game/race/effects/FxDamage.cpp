@@ -12,7 +12,7 @@ REGISTER(FxGlassParticles);
 REGISTER(FxBurst);
 REGISTER(FxCarParticles);
 
-static constexpr int particlesPerCrash = 300;  // splinters of glass, and as many car parts
+static constexpr int particlesPerCrash = 300;  // number of splinters, and also of car parts
 
 void FxDamageSmoke::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -41,6 +41,7 @@ void FxGlassParticles::Setup(KovraEngine::Vehicles::Vehicle& vehicle, Ref<engine
   if (window)
     for (auto& system : {particleSystemGlass, particleSystemCarParts})
       system->object->Transform()->SetPosition(window->object->Transform()->Position());
+  // Splinters fly off the window, other parts off the whole surface of the car.
   particleSystemGlass->settings.mesh = window ? window->mesh : nullptr;
   particleSystemCarParts->settings.mesh = vehicle.IsForRace() && vehicle.MeshCollider ? vehicle.MeshCollider->Mesh() : nullptr;
 }
@@ -92,7 +93,7 @@ void FxCarParticles::Declare(engine::Declaration& d) {
 void FxCarParticles::AtCreation() {
   if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) originalSpin = system->settings.spinBySpeed;
 }
-void FxCarParticles::AtEnable() {
+void FxCarParticles::AtEnable() {  // AtParticleHit has reduced the spin in the last crash
   if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) system->settings.spinBySpeed = originalSpin;
 }
 void FxCarParticles::AtParticleHit(engine::ParticleSystem& system) {

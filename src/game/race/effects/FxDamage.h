@@ -10,8 +10,9 @@ class Vehicle;
 // Smoke from a car that was rammed but still drives.
 class FxDamageSmoke : public FxBase {
  public:
-  // Starts the smoke. There is none after the last hit, which wrecks the car. maxHits: has no effect. scale: 1 is the size for a
-  // wheelbase of 5 m
+  // Starts the smoke. There is none after the last hit, which wrecks the car.
+  //   maxHits: has no effect
+  //   scale:   1 is the size for a wheelbase of 5 m
   void EmitSmoke(int hitsRemaining, int maxHits, float scale);
   void TriggerCrash() override { Clear(); }
   void Clear() override;
@@ -32,7 +33,7 @@ class FxGlassParticles : public FxBase, public engine::TimeControlled {
   engine::Ref<engine::ParticleSystem> particleSystemCarParts;
 
  private:
-  engine::Ref<engine::MeshRenderer> meshFilterGlass;  // despite its name, the window; hidden while broken
+  engine::Ref<engine::MeshRenderer> meshFilterGlass;  // in spite of its name, the window; hidden while broken
 };
 
 // An object that is activated when the car crashes. Its effects start with every activation.
@@ -48,7 +49,7 @@ class FxBurst : public engine::Component, public IFxCar {
 // Particles, such as thrown off car parts, whose spin decreases with each impact on the ground. Stands next to a particle system.
 class FxCarParticles : public engine::Component, public engine::ParticleListener {
  public:
-  float collisionRotationDecay = .7f;  // share of the spin that remains
+  float collisionRotationDecay = .7f;  // share of the spin that remains after an impact; one impact slows all particles
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtEnable() override;

@@ -16,10 +16,10 @@ REGISTER(DoorHinge);
 static constexpr float doorThickness = .2f;  // m, of the collider
 static constexpr float hoodThickness = .1f;  // m, of the collider
 
-// Angles in degrees at which the hood and the doors are almost shut, and fully open.
+// Least and greatest angle in degrees by which the bonnet and the doors open.
 static constexpr engine::Vector2 hoodLimits(-.7f, -70);
 static constexpr engine::Vector2 leftDoorLimits(1, 70);
-static constexpr engine::Vector2 rightDoorLimits(1, -70);  // can also swing a little inwards
+static constexpr engine::Vector2 rightDoorLimits(1, -70);  // opens towards negative angles, so 1 lets it swing a little inwards
 
 void DoorHinge::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -66,6 +66,8 @@ FxDoor::eHingeType FxDoor::GetHingeType(const engine::Bounds& bounds) const {
   return isLeftOfCar ? doorLeft : doorRight;
 }
 
+// Returns the axis in the door's local space. Most doors turn about a vertical axis, scissor doors about the car's transverse one,
+// and gullwing doors about the longitudinal one.
 static Vector3 HingeAxis(DCar::eDoorType doorType, bool isLeft) {
   const float side = isLeft ? 1 : -1;
   switch (doorType) {

@@ -10,7 +10,7 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 }
 
-// A door or a hood that comes loose in a crash and swings on its hinge.
+// A door or a bonnet (hood) that comes loose in a crash and swings on its hinge.
 class FxDoor : public engine::Component, public IFxCar {
  public:
   static constexpr float looseMass = .05f;  // t, while it swings

@@ -51,8 +51,9 @@ void FxExhaust::ResetNitroAngle() {
   constexpr float angleWhileDriving = 8;  // degrees
   SetNitroAngle(angleWhileDriving);
 }
+// Turns the whole pipe, while SetNitroAngle turns the flames in it.
 void FxExhaust::SetNitroAngleOffset(const DCar& car, bool leftSide) {
-  constexpr float backwards = -180;  // degrees; flames are modelled forwards
+  constexpr float backwards = -180;  // degrees; the model of a flame points forwards
   const float angle = car.boostFlameAngle;
   // The pipes of this car end below its rear, so its flames point up by this angle, and not outwards.
   const bool pointsUp = &car == Data_Cars::car().vexlander().Get();

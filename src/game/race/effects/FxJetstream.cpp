@@ -31,7 +31,7 @@ void FxJetstreamBase::Declare(engine::Declaration& d) {
 void FxJetstreamBase::AtCreation() {
   mMeshContainer = engine::SceneObject::Create("MeshContainer", object);
   mMeshContainer->SetActive(false);
-  m_ParticleSystem->Stop();
+  m_ParticleSystem->Stop();  // the template may play at once
   m_ParticleSystem->Clear();
 }
 void FxJetstreamBase::AtDestruction() {
@@ -42,7 +42,7 @@ void FxJetstreamBase::AtDestruction() {
 void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   mCar = car;
   const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
-  if (!hull || !hull->Mesh()) return;
+  if (!hull || !hull->Mesh()) return;  // the particles then stay at their usual place
   const Ref<engine::SceneObject> outline = EnsureOutline(*car);
   object->SetParent(outline->Parent(), engine::KeptPose::Local);
   const engine::Transform& outlineTransform = *outline->Transform();
@@ -53,10 +53,10 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*outline, map);
   SetStrength(mStrength);
 
-  // The particles come from the whole hull.
+  // The particles come from the whole hull. Their position is relative to this object, which has taken the outline's place.
   engine::Transform& particleTransform = *m_ParticleSystem->object->Transform();
-  const engine::Vector3 hullCentre = hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center;
-  particleTransform.SetLocalPosition(hullCentre - outlineTransform.LocalPosition());
+  const engine::Vector3 hullCenter = hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center;
+  particleTransform.SetLocalPosition(hullCenter - outlineTransform.LocalPosition());
   particleTransform.SetLocalScale(hull->Mesh()->bounds.Size());
 }
 

@@ -27,7 +27,8 @@ class FxJetstreamBase : public engine::Component {
     engine::Ref<engine::Material> Material;  // the glowing material of its copy
     void Declare(engine::Declaration& d);
   };
-  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // copies the car's outline; a car without a hull gets only particles
+  // Attaches the glow to this car; call it before Play. A car without a hull gets only particles.
+  void Bind(engine::Ref<KovraEngine::DriftCar> car);
   void Play();
   void Stop();  // the glow fades out
   bool IsVisible() const { return mMeshContainer && mMeshContainer->IsActive(); }
@@ -61,5 +62,5 @@ class FxJetstreamBase : public engine::Component {
 // Glowing air around the player's car in fury mode.
 class FxFuryModeJetstream : public FxJetstreamBase {};
 
-// Glowing air that SpeedJetstream shows and hides.
+// Glowing air around the player's car in races with endless boost; SpeedJetstream shows and hides it.
 class FxSpeedJetstream : public FxJetstreamBase {};

@@ -18,11 +18,12 @@ static constexpr float rayDistanceTollerance = .1f;
 static constexpr float fadeInDuration = .45f;  // s
 static constexpr float fadeOutDuration = .1f;  // s
 
-// Degrees between the lamp's axis and the line of sight. The flare has its full size up to 46.9 (maxAngle - startAngle -
-// divideAngle) and shrinks to nothing at 91.4 (maxAngle - startAngle). Beyond cutoffAngle it is off, and has to fade in again.
+// Degrees between the lamp's axis and the line of sight. The flare shrinks from its full size at 46.9 degrees to nothing at 91.4.
+// Beyond cutoffAngle it is off, and has to fade in again.
 static constexpr float startAngle = 18.6f;
 static constexpr float maxAngle = 110;
-static constexpr float divideAngle = 44.5f;  // degrees in which the flare shrinks
+static constexpr float zeroSizeAngle = maxAngle - startAngle;  // 91.4
+static constexpr float divideAngle = 44.5f;                    // degrees in which the flare shrinks
 static constexpr float cutoffAngle = 140;
 
 void FXLightFlareLight::Declare(engine::Declaration& d) {
@@ -37,7 +38,6 @@ void FxLightFlare::Declare(engine::Declaration& d) {
 }
 
 void FxLightFlare::Setup(Vector3 forward) {
-  // In spite of its name, a direction: that in which the most dazzled viewer looks.
   initialRotation = object->Transform()->Parent()->InverseTransformDirection(isFrontLight ? -forward : forward);
   if (!lightInfo) {
     Ref<FXLightFlareLight> flareTemplate =
@@ -70,8 +70,8 @@ void FxLightFlare::AfterFrame() {
   if (!billboardCamera) billboardCamera = engine::Camera::Main();
   if (!billboardCamera || !billboardCamera->object->IsActive()) return;
   const engine::Transform& viewer = *billboardCamera->object->Transform();
-  FadeIfHiddenChanged(viewer);
-  angleScale = Clamp01((maxAngle - AngleTo(viewer) - startAngle) / divideAngle);
+  UpdateVisibility(viewer);
+  angleScale = Clamp01((zeroSizeAngle - AngleTo(viewer)) / divideAngle);
   BillBoardTowards(viewer);
   VisibilityUpdate();
 }
@@ -81,7 +81,7 @@ float FxLightFlare::AngleTo(const engine::Transform& viewer) const {
   return engine::Angle(engine::Normalized(direction), object->Transform()->Parent()->TransformDirection(initialRotation));
 }
 
-void FxLightFlare::FadeIfHiddenChanged(const engine::Transform& viewer) {
+void FxLightFlare::UpdateVisibility(const engine::Transform& viewer) {
   const Vector3 position = object->Transform()->Position();
   const Vector3 direction = engine::Normalized(position - viewer.Position());
   const float distance = engine::Distance(position, viewer.Position());
@@ -140,7 +140,7 @@ void FxLightFlare::ApplyColor(float visibility) {
 void FxLightFlare::ValidateToCamera(Ref<engine::Camera> camera, float toAngleScale) {
   angleScale = toAngleScale;
   if (camera) {
-    FadeIfHiddenChanged(*camera->object->Transform());
+    UpdateVisibility(*camera->object->Transform());
     BillBoardTowards(*camera->object->Transform());
   }
   if (Renderer()) Renderer()->SetEnabled(isVisible);
@@ -150,11 +150,11 @@ void FxLightFlare::HeadlightsOnForThumbnail() {
   if (!lightInfo) Setup(engine::Vector3Forward);
   if (!Renderer()) return;
   Renderer()->SetEnabled(isFrontLight);
-  // The next frame fades the flare in or out as usual.
+  // Only the thumbnail shows this state. Afterwards, the flare fades in again if it is visible.
   isVisible = false;
   isFading = true;
   if (!isFrontLight) return;
-  object->Transform()->SetLocalEulerAngles({0, 180, 0});
+  object->Transform()->SetLocalEulerAngles({0, 180, 0});  // towards a viewer in front of the car
   object->Transform()->SetLocalScale(Vector3(thumbnailScale));
   ApplyColor(1);
 }

@@ -57,10 +57,10 @@ void FxParticlesPathEmission::Emit(
   Restart(system, randomSeed, maxParticles);
   const float start = engine::Clamp(range.Min(), 0, range.Max());
   const float end = engine::Clamp(range.Max(), start, 1);
-  if (end <= start) return system.Simulate(time);
+  if (end <= start) return system.Simulate(time);  // nothing is emitted
   const int particleCount = std::max(emissionRate, 2);
   for (int i = 0; i < particleCount; ++i) {
-    // The oldest particles are at the end of the path.
+    // The oldest particles are at the end of the range.
     const float pathProgress = engine::Lerp(end, start, float(i) / float(particleCount - 1));
     const engine::Matrix4 pose = path.GetTransform(pathProgress, engine::Vector3One);
     Vector3 position(pose * engine::Vector4(pathOffset, 1));
@@ -106,16 +106,16 @@ void FxSmokeTyrePath::ChooseSmoke() {
   currentSurfaceType = surfaceType;
 }
 
-// Emits smoke from the tyre's position to the end of the path, with the same lateral offset as the tyre.
+// Emits smoke from the tyre's position to the end of emission.timeRange, with the same lateral offset as the tyre.
 void FxSmokeTyrePath::AtControlTime(float time) {
-  if (currentSurfaceType != surfaceType) ChooseSmoke();  // there is no smoke for None, the initial surface
+  if (currentSurfaceType != surfaceType) ChooseSmoke();  // both are None at first, which has no smoke to choose
   if (!smokePath) return;
   for (const Ref<FxSmokeTyreParticles>& smoke : smokeParticles) {
     if (!smoke) continue;
     const Vector3 tyrePosition = smoke->object->Parent()->Transform()->Position();
     const float tyreProgress = smokePath->GetNormalizedTime(tyrePosition);
     const engine::Matrix4 pathPose = smokePath->GetTransform(tyreProgress, engine::Vector3One);
-    // The tyre's place beside the path.
+    // Position of the tyre relative to the path, in the path's axes.
     const Vector3 pathOffset(glm::inverse(pathPose) * engine::Vector4(tyrePosition, 1));
     for (Ref<ParticleSystem>& system : smoke->object->All<ParticleSystem>(engine::Scope::Descendants))
       emission.Emit(*system, *smokePath, time, {tyreProgress, emission.timeRange.Max()}, pathOffset);

@@ -7,25 +7,25 @@
 #include "game/race/effects/FxSpark.h"
 #include "game/race/track/Paths.h"
 
-// Particle effects for timelines, which look as if an object had left them along its path. They are recalculated for each point in
+// Effects for timelines: particles that look as if an object had left them along its path. They are recalculated for each point in
 // time, so the same time always shows the same particles.
 namespace KovraEngine {
 
-// Distributes particles along a path, as if an object had driven from the end of the range to its start: the oldest particles are
+// Distributes particles along a path, as if an object had driven from the end of timeRange to its start: the oldest particles are
 // at the end.
 struct FxParticlesPathEmission {
   uint32_t randomSeed = 0;
   int emissionRate = 100;               // number of particles along the range, despite its name
   int maxParticles = 1000;              // largest number of particles per particle system
   float timeAlongPath = 0;              // s between the first and the last particle
-  int groundMask = 0;                   // layers on to which particles are dropped; 0 leaves them on the path
+  int groundMask = 0;                   // layers on to which particles are dropped, or left out; 0: they stay on the path
   float groundRaycastHeightBuffer = 5;  // height in m above the path at which the search for the ground starts
   float groundRaycastDistance = 0;      // m below the path; 0: unlimited
   float groundRaycastOffset = 0;        // m above the ground
-  FloatRange timeRange{0, 1};           // part of the path, 0 to 1; tyres use it only up to their own position
+  FloatRange timeRange{0, 1};           // in spite of its name, part of the path, 0 to 1; for tyres, it begins at the tyre
 
   // Shows the particles as they are some time after the last one was emitted.
-  //   time:       s since then
+  //   time:       s since the last particle was emitted
   //   range:      part of the path, 0 to 1; usually timeRange
   //   pathOffset: m from the path, in its own axes
   void Emit(engine::ParticleSystem& system, const PathBase& path, float time, FloatRange range,
@@ -66,8 +66,8 @@ class FxSmokeTyrePath : public engine::Component, public engine::TimeControlled 
 class FxSparkEmitter : public engine::Component, public engine::TimeControlled {
  public:
   engine::Ref<FxSpark> sparks;
-  float amount = 1;  // 0 to 1
-  bool isWallKnock = false;
+  float amount = 1;          // 0 to 1
+  bool isWallKnock = false;  // a single burst instead of continuous sparks
   void AtControlStart() override {
     if (sparks) sparks->AtControlStart();
   }

@@ -15,7 +15,7 @@ REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
 static constexpr float outwardOffset = .12f;   // distance in m by which the smoke is moved to the outside of its wheel
-static constexpr float frontThickness = .25f;  // share of the rear tyres' smoke: it passes over the car, and would hide it
+static constexpr float frontThickness = .25f;  // share of the rear tyres' smoke; that of the front tyres would hide the car
 
 // ---- particles
 
@@ -45,7 +45,7 @@ void FxSmokeTyreParticles::SetSide(bool toLeft) {
   if (toLeft == isLeft) return;
   isLeft = toLeft;
   for (auto& setup : mParticleSetup)
-    for (engine::ValueOverLife* lateral : {&setup.system->settings.velocity[0], &setup.system->settings.force[0]})
+    for (engine::ValueOverLife* lateral : {&setup.system->settings.velocity[/*x=*/0], &setup.system->settings.force[/*x=*/0]})
       *lateral = lateral->Negated();
 }
 
@@ -87,7 +87,7 @@ void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
 static RoadSurfaceType SurfaceInWeather(RoadSurfaceType type) {
   static const engine::PropertyId snowOnRoad = "_SnowOnRoad";
   constexpr float minSnow = .4f;  // share of the road's surface
-  // Snow on a road is thrown up like ice.
+  // On a snowy road, the tyre throws up snow, which is the effect for ice.
   if (type == RoadSurfaceType::Asphalt && engine::ShaderGlobals().GetFloat(snowOnRoad) > minSnow) return RoadSurfaceType::Ice;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const bool isRaining = race && race->IsWet();
@@ -140,6 +140,7 @@ void FxSmokeTyre::UpdateAmount(float amount) {
   }
   if (amount > 0 && !CurrentParticles()->IsPlaying()) CurrentParticles()->Play();
   else if (amount <= 0 && CurrentParticles()->IsPlaying()) CurrentParticles()->Stop();
+  // The particles multiply this by their thickness.
   mEmissionRateModifier = std::max(amount, 0.f) * mEmissionQualityMultiplier * mEmissionRateMultiplier;
   CurrentParticles()->SetEmissionRateModifier(mEmissionRateModifier);
 }

@@ -41,7 +41,7 @@ class FxSmokeTyre : public FxBase {
     void Declare(engine::Declaration& d);
   };
   std::vector<SurfaceEffect> m_SurfaceEffects;  // the last entry for a surface wins; fixed from the first frame on
-  int WheelIndex = 0;                           // front left, front right, rear left, rear right
+  int WheelIndex = 0;                           // 0 to 3: front left, front right, rear left, rear right
 
   void SetEmissionRateMultiplier(float to) { mEmissionRateMultiplier = engine::Clamp01(to); }  // lower for rivals
   void SetWheelData(const KovraEngine::WheelData* to);  // replaces the car's own data; must outlive this object
@@ -49,7 +49,7 @@ class FxSmokeTyre : public FxBase {
   engine::Ref<FxSmokeTyreParticles> CurrentParticles() const { return mCurrentEffect ? mCurrentEffect->ParticleSystem : nullptr; }
   const SurfaceEffect* GetSurfaceEffectByType(Kovra::RoadSurfaceType type) const;  // null if none
 
-  static constexpr float fadeOutTime = .3f;  // s
+  static constexpr float fadeOutTime = .3f;  // s in which the smoke fades after a crash
   void TriggerCrash() override { SetAmount(0, fadeOutTime); }
   void Clear() override;
   void Declare(engine::Declaration& d) override;
@@ -62,14 +62,13 @@ class FxSmokeTyre : public FxBase {
  private:
   bool HasSurfaceChanged(Kovra::RoadSurfaceType type) const;
   void ActivateEffectForSurfaceType(Kovra::RoadSurfaceType type);
-  // Three factors of the emission rate:
   float mEmissionRateMultiplier = 1;     // set for the car, 0 to 1
   float mEmissionQualityMultiplier = 0;  // set for the graphics quality
-  float mEmissionRateModifier = 0;       // result: the current amount times both
+  float mEmissionRateModifier = 0;       // emission rate: the current amount (0 to 1) times both factors above
   const KovraEngine::WheelData* mWheelData = nullptr;
   engine::Ref<KovraEngine::DriftHandling> mCarHandling;
   Kovra::RoadSurfaceType mCurrentSurfaceType = Kovra::RoadSurfaceType::None;  // below the wheel
-  // Surface whose effect is shown in the current weather.
+  // Surface whose effect is shown: in rain or snow, not always the one below the wheel.
   Kovra::RoadSurfaceType mEffectSurfaceType = Kovra::RoadSurfaceType::None;
   const SurfaceEffect* mCurrentEffect = nullptr;  // points into m_SurfaceEffects
 };

@@ -83,7 +83,7 @@ void FxSpark::AtControlTime(float time) {
     activate(particleScratchLines);
     activate(particleScratchTip);
   }
-  SetSparksQuality(1);
+  SetSparksQuality(1);  // in films, all sparks are shown
   // The timeline may have switched to another camera, so the main camera is determined again.
   SetCacheCamera(nullptr);
   CacheCamera();
@@ -124,7 +124,7 @@ void FxSpark::UpdateAmount(float p) {
   }
   if (!IsVehicleCrashing()) {
     const MinMax frontSize(.1f, .5f), rearSize(.05f, .3f);     // m; rear corners are nearer to the camera
-    const bool isRear = directionLast >= eDirection::corner2;  // see eDirection
+    const bool isRear = directionLast >= eDirection::corner2;  // corners 2 and 3 are the rear ones
     const MinMax size = isRear ? rearSize : frontSize;
     if (IsWallKnock) Burst(size);
     else Scrape(p, size);
@@ -132,8 +132,8 @@ void FxSpark::UpdateAmount(float p) {
   if (alignToCorners && Vehicle()) AlignToCorner(vehicle->Data.collisionCorners[ToCornerIndex(directionLast)]);
 }
 
-// The sparks fly backwards and towards the viewer, in equal parts. They rise only if the car drives downhill: otherwise they would
-// fly up to the camera.
+// The sparks fly backwards and towards the viewer, in equal parts. They rise only if the car drives downhill ("backwards" then
+// points up): otherwise they would fly up to the camera.
 void FxSpark::AlignToCorner(Vector3 corner) {
   engine::Transform& transform = *object->Transform();
   transform.SetPosition(vehicle->object->Transform()->TransformPoint(corner));

@@ -11,7 +11,7 @@ class Vehicle;
 // to the contact.
 class FxSpark : public FxBase, public engine::TimeControlled {
  public:
-  // Corners in the order of collisionCorners: front left, front right, rear right, rear left.
+  // Corners in the order of Vehicle::Data.collisionCorners: front left, front right, rear right, rear left.
   ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)
 
   bool IsWallKnock = false;                                  // an impact instead of scraping

@@ -31,9 +31,9 @@ class FxCrashingSpark : public FxSparkBursts {
 // Sparks under the car when it lands.
 class FxLandingSpark : public FxSparkBursts {
  public:
-  void Emit(float amplitude);  // 0 to 1; no effect while the sparks of the last landing are visible
-  void AtControlStart() override { Emit(defaultAmplitude); }
+  void Emit(float amplitude);                                 // 0 to 1; no effect while the sparks of the last landing are visible
+  void AtControlStart() override { Emit(defaultAmplitude); }  // called by timelines
   void Declare(engine::Declaration& d) override;
-  float defaultAmplitude = 1;  // amount of sparks when a timeline starts the burst
-  engine::Ref<engine::ParticleSystem> _sideSparks;
+  float defaultAmplitude = 1;                       // amount of sparks when a timeline starts the burst
+  engine::Ref<engine::ParticleSystem> _sideSparks;  // to both sides of the car; always the full number
 };

@@ -19,7 +19,7 @@ REGISTER(GhostFade);
 
 static constexpr float halfWidth = 1;      // m, of a car
 static constexpr float halfLength = 2.3f;  // m, of a car
-static constexpr float minOpacity = .14f;  // opacity of a faded car, in linear light, so it looks higher
+static constexpr float minOpacity = .14f;  // opacity of a faded car; looks like about .4, since it applies to linear light
 static constexpr float fadeTime = .3f;     // time in s in which a car fades out or in completely
 
 // Returns 1 up to "from" and 0 beyond "to", with a smooth transition.
@@ -40,13 +40,14 @@ static float Occlusion(Vector3 cameraPosition, const engine::Transform& player, 
   };
   const float carDistance = engine::Dot(toCar, forward);
   const float lateralDistance = std::abs(engine::Dot(toCar, sideways));
-  // From above, the view of the player's car is a triangle with its tip at the camera, so it is narrower there.
-  const float clearLateralDistance = lateralExtent(car) + lateralExtent(player) * engine::Clamp01(carDistance / playerDistance);
-  const float clearDistance = playerDistance + 2 * halfLength;  // from this distance on, the car is ahead of the player's
+  // From above, the camera and the player's car form a triangle. The nearer a car is to the camera, the less of its width hides the
+  // player's car.
+  const float maxHidingLateral = lateralExtent(car) + lateralExtent(player) * engine::Clamp01(carDistance / playerDistance);
+  const float maxHidingDistance = playerDistance + 2 * halfLength;  // from this distance on, the car is ahead of the player's
 
-  // The car fades gradually within about a metre on both sides of these limits.
-  return FadeOut(lateralDistance, clearLateralDistance - .3f, clearLateralDistance + .6f) *
-      FadeOut(carDistance, clearDistance - .6f, clearDistance + 1.2f);
+  // The car fades in gradually, from shortly before these limits to shortly behind them.
+  return FadeOut(lateralDistance, maxHidingLateral - .3f, maxHidingLateral + .6f) *
+      FadeOut(carDistance, maxHidingDistance - .6f, maxHidingDistance + 1.2f);
 }
 
 // Returns true if a scripted sequence shows this car: after a defeat, it shows the winner.
@@ -57,7 +58,7 @@ static bool IsFilmed(const DriftCar& car) {
 
 static bool CanDriveThroughPlayer(const DriftCar& car) { return car.object->layer == Layers::EngineGhost || car.IsReplayMode(); }
 
-// False before the race, when cinematics may show the rival.
+// Returns true from the start on. Before it, cinematics show the rivals, which must not fade.
 static bool HasRaceStarted() {
   using enum ENGINESTATE;
   const ENGINESTATE state = GameEngine::Instance()->EngineState();

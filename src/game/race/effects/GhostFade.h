@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-// Makes a ghost (a rival that follows a recording) transparent where it hides or overlaps the player's car. Ghosts can drive
+// Makes a ghost (a rival that follows a recording) transparent while it hides or overlaps the player's car. Ghosts can drive
 // through that car.
 class GhostFade : public engine::Component {
  public:

@@ -6,11 +6,11 @@
 
 namespace KovraEngine {
 
-// While this component is enabled, only near objects cast shadows, and the shadows are sharper. Meant for cameras close to a car.
-// The last enabled modifier applies.
+// While this component is enabled, shadows end closer to the camera and are sharper. Meant for cameras close to a car. The last
+// enabled modifier applies.
 class GlobalShadowModifier : public engine::Component {
  public:
-  float m_NearPlaneOffset = .4f;  // distance in m towards the sun within which objects cast shadows
+  float m_NearPlaneOffset = .4f;  // m by which the shadow map begins above the view; higher objects cast no shadows into it
   float m_Distance = 100;         // distance in m from the camera within which there are shadows
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -19,7 +19,7 @@ class GlobalShadowModifier : public engine::Component {
  private:
   static void Apply();
   static engine::Static<std::vector<engine::Ref<GlobalShadowModifier>>> running;
-  static engine::Static<engine::DrawingQuality> originalQuality;
+  static engine::Static<engine::DrawingQuality> originalQuality;  // settings before the first modifier was enabled
 };
 
 }  // namespace KovraEngine

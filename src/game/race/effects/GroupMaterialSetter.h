@@ -9,6 +9,6 @@ class Material;
 class GroupMaterialSetter : public engine::Component {
  public:
   engine::Ref<engine::Material> material;
-  void SetMaterials();
+  void SetMaterials();  // applies the material now; so far, only the race tester calls it
   void Declare(engine::Declaration& d) override;
 };

@@ -17,7 +17,7 @@ void Hovering::Declare(engine::Declaration& d) {
 void Hovering::AtFirstFrame() {
   startingPosition = object->Transform()->LocalPosition();
   startingRotation = object->Transform()->LocalRotation();
-  time = float(NonGameplayRandom().Range(0, 10));
+  time = float(NonGameplayRandom().Range(0, 10));  // s, so that objects side by side don't move in step
 }
 void Hovering::EachFrame() {
   constexpr float riseTime = 2.5f;  // time in s in which the object covers two thirds of its way up

@@ -5,7 +5,7 @@
 class Hovering : public engine::Component {
  public:
   float hoverBobSpeed = 3;        // rad/s of the movement up and down
-  float hoverHeight = .1f;        // m of this movement
+  float hoverHeight = .1f;        // m between the lowest and the highest point
   float hoverWobbleSpeed = 4.5f;  // rad/s of the swaying
   float hoverWobble = 4;          // degrees of the swaying
   float rise = 0;                 // height in m that the object gains at the start, ever more slowly

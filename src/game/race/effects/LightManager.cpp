@@ -3,9 +3,9 @@
 
 using engine::Vector3;
 
-void LightManager::SetLight(engine::Ref<engine::Light> light, bool updateLight) {
+void LightManager::SetLight(engine::Ref<engine::Light> light) {
   SunLight = light;
-  if (updateLight) UpdateLight();
+  UpdateLight();
 }
 void LightManager::UpdateLight() {
   if (SunLight) {

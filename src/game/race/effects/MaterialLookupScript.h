@@ -14,6 +14,6 @@ struct MaterialLookupScript {
   engine::Ref<engine::MeshRenderer> GetMeshRenderer() const;
   engine::Ref<engine::Material> GetMaterial() const;       // null if the mesh has none of its own
   engine::Ref<engine::Texture> GetTexture() const;         // the texture "_MainTex"
-  std::string GetHash() const;                             // hash of the material's name; lists of materials use it as an id
+  std::string GetHash() const;                             // hash of the material's name, by which testers identify it
   static std::string GetMd5Hash(const std::string& text);  // 32 hexadecimal digits
 };

@@ -37,7 +37,7 @@ void FastLUTPostprocess::Refresh() {
 
 namespace ShaderControl {
 
-REGISTER(Effect);
+REGISTER(Effect);  // ShaderControl::Effect; the global class of this name isn't registered
 
 void Effect::Declare(engine::Declaration& d) {
   PostEffect::Declare(d);

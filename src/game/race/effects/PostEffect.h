@@ -21,23 +21,23 @@ class FastLUTPostprocess : public PostEffect {
   void AtEnable() override;
 
  private:
-  engine::Owned<engine::Material> lutMat;  // used as `material`
+  engine::Owned<engine::Material> lutMat;  // owns the material to which `material` refers
 };
 
 namespace ShaderControl {
 
-// Shows only some of the picture's colour channels, for testers. The shader is channels.frag. (The global class Effect has nothing
-// to do with it: that one is for explosions and the like.)
+// Shows only some of the picture's colour channels, for testers. The shader is channels.frag. Not related to the global class
+// Effect.
 class Effect : public PostEffect {
  public:
-  // The visible channels.
+  // Keywords of the shader; each shows one channel.
   std::vector<std::string> keywords{"ENABLE_RED_CHANNEL", "ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};
   void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
  private:
-  engine::Owned<engine::Material> mat;  // used as `material`
+  engine::Owned<engine::Material> mat;  // owns the material to which `material` refers
 };
 
 }  // namespace ShaderControl

@@ -56,7 +56,7 @@ void RainController::EachFrame() {
   MeasureSpeed();
   UpdateScreenParticleEmitterSizes();
   RotateNewParticles();
-  constexpr float fadeRate = 4;  // share of the remaining change per second
+  constexpr float fadeRate = 4;  // rate at which the streaks fade in or out: share of the remaining change per second
   coneIntensity = engine::Lerp(coneIntensity, isActive ? 1.f : 0.f, engine::Clock::delta * fadeRate);
   engine::ShaderGlobals().SetFloat(puddles, m_Intensity);
 }
@@ -68,7 +68,7 @@ void RainController::AfterFrame() {
 }
 
 void RainController::TiltCone() {
-  constexpr float uprightPitch = -90;  // degrees
+  constexpr float uprightPitch = -90;  // degrees; the cone's axis is z
   const float pitch = uprightPitch + ConeSpeedFraction() * m_ConeMaxAngle;
   conePitch = isGameCamera ? engine::Lerp(conePitch, pitch, engine::Clock::delta * m_ConePitchEaseSpeed) : pitch;
   coneYaw = engine::LerpAngle(coneYaw, object->Transform()->EulerAngles().y, engine::Clock::delta * m_ConeYawEaseSpeed);
@@ -78,7 +78,8 @@ void RainController::TiltCone() {
 
 void RainController::DrawStreaks() {
   // The distance that the streaks have fallen is accumulated: speed × total time would jump with each change of speed.
-  constexpr float minFallRate = .8f, fallRatePerSpeed = .28f;  // heights of the cone per second
+  // Shares of the cone's length by which the streaks fall per second: at least, and more for each unit of m_ConeRainSpeed.
+  constexpr float minFallRate = .8f, fallRatePerSpeed = .28f;
   const float fallRate = minFallRate + fallRatePerSpeed * m_ConeRainSpeed.Lerp(ConeSpeedFraction());
   fallProgress = std::fmod(fallProgress + engine::Clock::delta * fallRate, 1.f);
 

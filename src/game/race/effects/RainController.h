@@ -2,10 +2,10 @@
 #include "core/Ranges.h"
 #include "game/race/effects/WeatherController.h"
 
-// Rain: drops on the lens, and a cone of streaks around the camera, which is upright at rest and tilts forward with speed.
+// Rain: drops on the lens, and streaks around the camera. The cone of streaks is upright at rest, and tilts forward with speed.
 class RainController : public WeatherController {
  public:
-  float m_Intensity = 1;                  // size of the puddles only; 1 is the usual one
+  float m_Intensity = 1;                  // in spite of its name, factor for the size of the puddles; doesn't change the rain
   engine::Ref<engine::Transform> m_Cone;  // streaks fall along its negative z axis
   float m_ConeMaxAngle = 90;              // angle in degrees by which the cone tilts at full speed
 
@@ -36,7 +36,7 @@ class RainController : public WeatherController {
   bool isGameCamera = false;    // false for films and menus, where the cone stays upright
   float materialIntensity = 1;  // intensity that is set in the cone's material
   float coneIntensity = 1;      // 0 to 1, eased; 0 after SetActive(false)
-  float conePitch = -90;        // degrees
+  float conePitch = -90;        // degrees; -90 is upright
   float coneYaw = 0;            // degrees
   float fallProgress = 0;       // progress of the falling streaks, 0 to 1
 };

@@ -48,7 +48,8 @@ void SDKTriggeredEmitter::Emit() {
   if (emitCount > 0) EmitParticles(emitter);
   for (int i = 0; i < numTemplatesToLaunch; ++i) Launch(emitter);
 }
-// Draws a random number if there are templates.
+
+// Returns a random template, or null if there are none.
 static Ref<SceneObject> RandomTemplate(const std::vector<Ref<SceneObject>>& templates, engine::RandomGenerator& random) {
   return templates.empty() ? nullptr : templates[size_t(random.Range(0, int(templates.size())))];
 }
@@ -59,7 +60,7 @@ void SDKTriggeredEmitter::EmitParticles(engine::Transform& emitter) {
     if (prefab) _particleSystem = prefab->Copy(emitter.object)->Get<engine::ParticleSystem>();
   }
   if (_particleSystem) _particleSystem->Emit(emitCount);
-  else engine::LogInfo("has no template with a particle system", this);
+  else engine::LogInfo("This emitter has no template with a particle system", this);
 }
 
 // Launches an object. Since it can hit cars, its flight uses the race's own random numbers, so that races stay reproducible.
@@ -68,7 +69,7 @@ void SDKTriggeredEmitter::Launch(const engine::Transform& emitter) {
   constexpr float awakeTime = 10;  // time in s for which the launched object keeps moving, before it may come to rest
   engine::RandomGenerator& random = engine::Random::Shared();
   const auto randomOffset = [&] { return random.Value() - .5f; };
-  const auto randomSpeed = [&] { return rbLaunchForceBase + random.Value() * rbLaunchForceRandom; };
+  const auto randomSpeed = [&] { return rbLaunchForceBase + random.Value() * rbLaunchForceRandom; };  // m/s; for the spin, rad/s
   const Ref<SceneObject> prefab = RandomTemplate(rigidBodyTemplates, random);
   const Ref<SceneObject> launched = prefab ? prefab->Copy(object->Parent()) : nullptr;
   if (!launched) return;

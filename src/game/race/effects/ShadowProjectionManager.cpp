@@ -11,10 +11,10 @@ namespace KovraEngine {
 static bool IsWithin(Vector3 a, Vector3 b, float distance) { return engine::SqrMagnitude(a - b) < distance * distance; }
 
 void ShadowProjectionManager::Add(Ref<engine::Projector> shadow) {
-  if (!IsInstantiated()) return;
-  ShadowProjectionManager& manager = *_Instance();
-  manager.shadowProjectors.push_back(shadow);
-  manager.ForceStartUpdate();
+  const Ref<ShadowProjectionManager> manager = InstanceOrDefault();
+  if (!manager) return;
+  manager->shadowProjectors.push_back(shadow);
+  manager->ForceStartUpdate();
 }
 
 void ShadowProjectionManager::EnableProjectors(bool enable) {

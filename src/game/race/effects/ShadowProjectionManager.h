@@ -14,7 +14,7 @@ class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
  public:
   static constexpr float shadowProjectionRenderingDistance = 174;  // m from which on shadows are disabled
 
-  static void Add(engine::Ref<engine::Projector> shadow);     // outside a race the shadow stays enabled
+  static void Add(engine::Ref<engine::Projector> shadow);     // does nothing outside a race
   void SetCoreObject(engine::Ref<engine::SceneObject> core);  // the car that is shown; null: the player's car
   void EnableProjectors(bool enable);                         // shows or hides the shadows of all cars, including traffic
   bool ProjectorsEnabled() const { return projectorsEnabled; }

@@ -28,7 +28,7 @@ static Vector3 RandomSigns(Vector3 strength) {
   return strength;
 }
 
-// Returns the object to its place.
+// Lets the object return to its place in the next frames.
 void Shaker::Reset() {
   mShakeStrength = 0;
   mPositionTarget = mRotationTarget = engine::Vector3Zero;

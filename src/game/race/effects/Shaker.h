@@ -10,7 +10,7 @@ class Shaker : public Triggerable {
   float m_StrengthScale = 1;                     // factor of both amplitudes above
   float m_MaxStrength = 1;                       // limit of any shake
   float m_DecayRate = 2;                         // strength lost per second
-  float m_EaseFactor = 12;                       // easing rate per second
+  float m_EaseFactor = 12;                       // how fast the object follows its random target: share of the way per second
   float m_TriggerStrength = 1;                   // strength of the shake that Trigger starts
 
   void Shake(float strength);  // no effect if weaker than the current shake

@@ -41,6 +41,6 @@ void SkidLine::EachFrame() {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera()) return;
   const Vector3 viewer = engine::PositionOf(*race->Camera());
-  const bool isEmpty = numPoints() == 0;  // and has no position
+  const bool isEmpty = numPoints() == 0;  // an empty mark has no position that could be compared
   if (isEmpty || engine::Distance(finalPoint(), viewer) > maxMarkDistance) object->Destroy();
 }

@@ -21,7 +21,7 @@ class SkidLine : public engine::Component {
   void EachFrame() override;
 
   // ---- not called by the game yet
-  void rebuild(int numFrames) {  // keeps only the first numFrames points; there is at most one for each frame
+  void rebuild(int numFrames) {  // keeps only the first numFrames points; a frame adds at most one
     if (lr) lr->SetCount(std::min(numFrames, numPoints()));
   }
 

@@ -17,11 +17,11 @@ void SnowController::AtEnable() {
   lastPosition = Camera()->object->Transform()->Position();
   Show(true);
   SetEmittersActive(isActive);
-  EachFrame();
+  EachFrame();  // so that the first frame is already correct
 }
 void SnowController::AtDisable() { Show(false); }
 
-// Switches the objects on or off; SetEmittersActive only starts or stops new flakes.
+// Switches the objects of all particles on or off. SetEmittersActive leaves them on, for snow that stops for a while.
 void SnowController::Show(bool show) {
   ShowScreenParticles(show);
   EachEmitter([show](ParticleSystem& emitter) { emitter.object->SetActive(show); });
@@ -48,10 +48,11 @@ void SnowController::EachFrame() {
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetLocalPosition({0, m_SnowFlakeHeights.Lerp(speedFraction), 0});
   // The faster the camera, the faster and denser the mist drifts, and the sooner it disappears.
   if (m_MistParticles) {
-    // Factors of the particle settings:
-    constexpr float driftAtFullSpeed = 2, strengthAtFullSpeed = 5;
-    constexpr float lifeAtRest = 5, minLife = 1;
-    constexpr float minDensity = .1f;  // share of the strength at full speed
+    constexpr float driftAtFullSpeed = 2;     // times the usual speed
+    constexpr float lifeAtRest = 5;           // times the usual lifetime; falls to minLife at full speed
+    constexpr float minLife = 1;              // times the usual lifetime
+    constexpr float strengthAtFullSpeed = 5;  // times the usual number of particles
+    constexpr float minDensity = .1f;         // number of particles at rest, as a share of that at full speed
     m_MistParticles->settings.speedFactor = speedFraction * driftAtFullSpeed;
     m_MistParticles->settings.lifeFactor = std::max((1 - speedFraction) * lifeAtRest, minLife);
     m_MistParticles->strength = std::max(speedFraction, minDensity) * strengthAtFullSpeed;

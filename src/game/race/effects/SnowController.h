@@ -9,7 +9,8 @@ class SnowController : public WeatherController {
   engine::Ref<engine::ParticleSystem> m_MistParticles;
   FloatRange m_SnowFlakeHeights{6, 3};  // height in m above the camera at which flakes begin, at rest and at full speed
 
-  void SetEmittersActive(bool active);  // false under a roof: also removes the flakes in the air
+  // False under a roof: also removes the flakes in the air, except for those in front of the lens.
+  void SetEmittersActive(bool active);
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;

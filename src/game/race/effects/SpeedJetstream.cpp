@@ -18,7 +18,7 @@ void SpeedJetstream::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_HitBoxScale);
 
-  // ---- not used by the game yet
+  // ---- no template calls these yet
   CALL(OnSpeedJetstreamStarted);
   CALL(OnSpeedJetstreamStopped);
 }
@@ -26,7 +26,7 @@ void SpeedJetstream::Declare(engine::Declaration& d) {
 void SpeedJetstream::EachFrame() {
   const Ref<DriftCar> car = object->Get<DriftCar>();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool isBoostEndless = DriftHandling::ultraSuperHyperBoostForever;  // set in races of the "moost" mode
+  const bool isBoostEndless = DriftHandling::ultraSuperHyperBoostForever;  // set in races with endless boost
   const bool isDriving = car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
   const bool shouldStream = isBoostEndless && isDriving;
   if (shouldStream == isStreaming) return;

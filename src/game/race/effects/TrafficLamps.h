@@ -2,7 +2,7 @@
 #include "engine/core/Scene.h"
 
 // The glare of a traffic car's lamps, which are the children of its object. On by day, too, since white lamps reveal oncoming cars
-// from afar. Disabled at low quality.
+// from afar. Off beyond 350 m from the camera, and at low quality.
 class TrafficLamps : public engine::Component {
  public:
   void AtFirstFrame() override;

@@ -18,18 +18,18 @@ class WeatherController : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void ShowScreenParticles(bool show);      // at once
+  void ShowScreenParticles(bool show);      // switches the screen particles on or off, including those in the air
   void SetEmitting(bool emit);              // starts or stops the screen particles; those in the air still fall
   void UpdateScreenParticleEmitterSizes();  // makes the emitters fill the picture, for any aspect ratio and field of view
   void RotateNewParticles();                // away from the centre of the screen, more so at higher speed
 
   void MeasureSpeed();                         // updates speed, speedFraction and lastPosition; call it in each frame
-  float speed = 0;                             // m/s, eased
-  float speedFraction = 0;                     // 0 to 1
-  engine::Vector3 lastPosition{0};             // where the camera was in the last frame
   virtual float ComputeSpeedFraction() const;  // 0 to 1; overridden for cameras that never move
 
-  bool isActive = true;  // false if there is no new rain or snow, although the component is enabled
+  float speed = 0;                  // m/s, eased
+  float speedFraction = 0;          // speed as a share of m_MaxSpeed, 0 to 1
+  engine::Vector3 lastPosition{0};  // where the camera was in the last frame
+  bool isActive = true;             // false if there is no new rain or snow, although the component is enabled
 
   template <class F> void EachScreenEmitter(F call) {
     for (auto& particles : m_ScreenParticles)

@@ -5,7 +5,7 @@ namespace engine {
 class ParticleSystem;
 }
 
-// Smoke from the worn tyres of a losing car, started by the animation event "StartSmoke".
+// Smoke from the worn tyres of the player's car in the scene after a defeat, started by the animation event "StartSmoke".
 class carLossStartSmoke : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> wheelSmokeLeft;

@@ -22,7 +22,7 @@ void pauseParticles::Declare(engine::Declaration& d) {
   CALL(PlayParticles);
   CALL(PauseParticles);
 }
-// These two only switch the emission: existing particles burn out.
+// PlayParticles and PauseParticles only switch the emission: existing particles burn out.
 void pauseParticles::PlayParticles() {
   for (auto& system : particles)
     if (system) system->Play();

@@ -6,16 +6,15 @@ namespace engine {
 class ParticleSystem;
 }
 
-// Freezes particles, including child systems, when an animation calls pause. Unlike pauseParticles, it also stops existing
-// particles.
+// Two components for animation events. particlePause freezes particles where they are; pauseParticles only ends their emission.
+
 class particlePause : public engine::Component {
  public:
-  engine::Ref<engine::ParticleSystem> particles;
-  void pause();  // existing particles stand still
+  engine::Ref<engine::ParticleSystem> particles;  // including child systems
+  void pause();                                   // existing particles stand still
   void Declare(engine::Declaration& d) override;
 };
 
-// Starts and stops the emission of particles when an animation calls it. Unlike with particlePause, existing particles burn out.
 class pauseParticles : public engine::Component {
  public:
   std::vector<engine::Ref<engine::ParticleSystem>> particles;  // may contain null
