@@ -270,7 +270,7 @@ bool LongPlayer::DrawResult(Row<DGameMode> mode, Row<DRace> race) {
   const bool isWon = random.Value() < chances[int(race->CalculateDifficulty())];
   const int place = isWon ? 1 : random.Range(2, 5);  // 2 to 4
   SetRaceStats(race);
-  LevelGoalCheck::ReachedNode("", place);
+  LevelGoalCheck::ReachedNode(place);
   LevelGoalCheck::SetLastRaceResult(isWon ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
   KovraEngine::DriftCar& car = *bench->player;
   const Car usedCar = mode->GetPlayerCarData(race);

@@ -155,7 +155,7 @@ struct VersusRaceEnds : RaceEnds {
   // The player crosses the finish line.
   void ReachFinish(int finishPlace) {
     SetUpFinish(versus, race);
-    LevelGoalCheck::ReachedNode(/*nodeID=*/"", finishPlace);
+    LevelGoalCheck::ReachedNode(finishPlace);
   }
   // Ends the race. Returns the id of the case that the game requests; "": none.
   std::string CaseAwardedAtTheEnd() {

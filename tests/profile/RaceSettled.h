@@ -70,7 +70,7 @@ struct RaceSettled : testing::Test {
   // Sets the results of a won race that pays cashPerRace.
   static void FinishFirst(Row<DRace> race) {
     LevelGoalCheck::SetGoalParams(race);
-    LevelGoalCheck::ReachedNode(/*nodeID=*/"", /*place=*/1);  // crosses the finish line
+    LevelGoalCheck::ReachedNode(/*place=*/1);  // crosses the finish line
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
   }

@@ -31,8 +31,7 @@ struct GhostBench : RaceBench {
   }
   // headStart: s
   Ref<DriftCar> AddGhost(const Shared<DGhost>& ghost, float headStart = 0) {
-    return race->CarManager()->CreateGhostDriver(
-        race->aiCar, ghost, /*startPosition=*/engine::Vector3Zero, headStart, /*allowCollisions=*/true);
+    return race->CarManager()->CreateGhostDriver(race->aiCar, {.ghost = ghost, .headstart = headStart, .allowCollisions = true});
   }
 };
 }  // namespace

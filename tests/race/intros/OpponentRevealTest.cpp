@@ -13,7 +13,8 @@ struct RevealRace : WholeRace {
     rules.introType = "reveal";
     Load();
     // The reveal begins with the player's row, so a rival must be in it.
-    race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(4, 0, 0));
+    const Vector3 besidePlayer = GameEngine::CarPosition() + Vector3(/*right, in m=*/4, 0, 0);
+    race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->SetPosition(besidePlayer);
     race->StartRace();
     EXPECT_EQ(race->EngineState(), raceIntro);
   }
@@ -70,6 +71,7 @@ TEST(OpponentReveal, ComesBeforeTheRacesOwnIntroButNotAfterARestart) {
   bool isTachoShown = false;
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
       [&](const EngineHUDEvent& event) { isTachoShown |= event.eventType == HUD_EVENT_TYPE::raceTachoStart; });
+  // A level with a reveal places the cars side by side.
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
     EXPECT_NEAR(rival->object->Transform()->Position().z, GameEngine::CarPosition().z, 1);
   whole.race->StartRace();
@@ -77,7 +79,7 @@ TEST(OpponentReveal, ComesBeforeTheRacesOwnIntroButNotAfterARestart) {
   EXPECT_FALSE(isTachoShown) << "the reveal was left out";
   world::Play(5);
   EXPECT_TRUE(isTachoShown);
-  Input::TouchDown(1, {100, 100});  // starts the countdown
+  Input::TouchDown(1, {100, 100});  // holds the throttle, which starts the countdown
   EXPECT_TRUE(whole.PlayUntil(running, 20));
   Input::ReleaseAll();
 

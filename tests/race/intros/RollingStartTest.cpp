@@ -37,7 +37,7 @@ TEST_P(RollingStart, FilmsTheCars) {
   for (float time = 0; IsRolling() && time < 15; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
     if (std::ranges::none_of(whole.race->CarManager()->GetAllCarsNonAlloc(), isVisible)) emptyTime += 1 / 60.f;
-    EXPECT_TRUE(IsFinite(PositionOf(*whole.race->Camera()->Camera()))) << "a division by zero in the rig";
+    EXPECT_TRUE(IsFinite(PositionOf(*whole.race->Camera()->Camera()))) << "the camera has no valid position";
   }
   EXPECT_LT(emptyTime, 1.5f);
 }
@@ -54,7 +54,8 @@ TEST_P(RollingStart, LeadsIntoTheRaceAtFullSpeed) {
   whole.race->StartRace();
   ASSERT_TRUE(IsRolling());
   const Vector3 start = GameEngine::CarPosition();
-  for (auto& rival : Rivals()) EXPECT_GT(rival->Handling()->velocity().z, 35);
+  constexpr float minRollingSpeed = 35, minPlayerSpeed = 20, minRivalSpeed = 15;  // m/s; the last two after the intro
+  for (auto& rival : Rivals()) EXPECT_GT(rival->Handling()->velocity().z, minRollingSpeed);
   float time = 0;
   for (; IsRolling() && time < 15; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
@@ -63,9 +64,9 @@ TEST_P(RollingStart, LeadsIntoTheRaceAtFullSpeed) {
   ASSERT_EQ(whole.race->EngineState(), running);
   EXPECT_GT(time, 2);
   EXPECT_LT(time, 8);
-  EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 20);
+  EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), minPlayerSpeed);
   EXPECT_GT(Distance(GameEngine::CarPosition(), start), 50);
-  for (auto& rival : Rivals()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 15);
+  for (auto& rival : Rivals()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), minRivalSpeed);
   world::Play(2);
   EXPECT_FALSE(whole.race->CurrentScriptedSequence()) << "the camera isn't behind the car again";
   EXPECT_FLOAT_EQ(Clock::scale, 1);

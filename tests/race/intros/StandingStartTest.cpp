@@ -38,6 +38,7 @@ struct TachoRace : WholeRace {
   }
   // Presses the screen for the first time; the countdown waits for that.
   static void StartCountdown() { Input::TouchDown(1, {100, 100}); }
+  static constexpr int maxFramesOfCountdown = 900;  // 15 s, more than any countdown takes
 
   // Presses a key, or the screen, whenever the needle is below the target. Returns the time in s until the race runs.
   float HoldNeedleAt(float target, Key key = Key::None) {
@@ -77,8 +78,8 @@ TEST(Tacho, JudgesTheNeedle) {
   EXPECT_EQ(TachoExtensions::GetTachoInputResult(nullptr, .5f), None) << "without a dial";
 }
 
-// Holds the needle at a value during the countdown, and returns how far the car has come 4 s after the start, in m.
-static float DistanceAfterStart(TachoRace& whole, TachoResult expectedResult, float needle, Key key) {
+// Holds the needle at a value during the countdown, and checks the start. Returns how far the car has come after 4 s, in m.
+static float StartAndMeasure(TachoRace& whole, TachoResult expectedResult, float needle, Key key) {
   constexpr float initialDelay = .15f, countdown = 5.3f;  // s
   constexpr float maxMovement = .3f;                      // m during the countdown
   const Transform& rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform();
@@ -106,13 +107,14 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     return .2f;
   };
   std::vector<float> distances;  // m
+  // Each start uses another control, to try all three.
   for (const auto& [result, key] :
       {std::pair(TachoResult::None, Key::None), {TachoResult::Good, Key::Up}, {TachoResult::Perfect, Key::Space}}) {
     SCOPED_TRACE(testing::PrintToString(result));
     Reset();
     TachoRace whole;
     whole.LoadAndStart();
-    distances.push_back(DistanceAfterStart(whole, result, aimFor(whole.Data(), result), key));
+    distances.push_back(StartAndMeasure(whole, result, aimFor(whole.Data(), result), key));
   }
   EXPECT_GT(distances[1], distances[0] + 5);
   EXPECT_GT(distances[2], distances[1] + 5);
@@ -139,7 +141,7 @@ TEST(StandingStart, ShowsTheCountdown) {
   const Camera& camera = *whole.race->Camera()->Camera();
   std::vector<std::string> shown;
   float tallest = 0;  // share of the picture's height
-  for (int frames = 0; frames < 900 && shown.size() < 4; ++frames) {
+  for (int frames = 0; frames < whole.maxFramesOfCountdown && shown.size() < 4; ++frames) {
     world::Frames(1, 1 / 60.);
     for (const Ref<SceneObject>& number : numbers) {
       if (!number->IsActive()) continue;
@@ -164,7 +166,7 @@ TEST(StandingStart, AVoiceCountsDown) {
   const std::pair<const char*, Row<DAudio>> words[] = {{"Three", sounds.UIGameCountdown3()}, {"Two", sounds.UIGameCountdown2()},
       {"One", sounds.UIGameCountdown1()}, {"Go", sounds.UIGameCountdownGo()}};
   std::vector<std::string> spoken;
-  for (int frames = 0; frames < 900 && spoken.size() < 4; ++frames) {
+  for (int frames = 0; frames < whole.maxFramesOfCountdown && spoken.size() < 4; ++frames) {
     world::Frames(1, 1 / 60.);
     for (const auto& [word, sound] : words)
       if (sound->IsPlaying() && std::ranges::find(spoken, word) == spoken.end()) spoken.push_back(word);
@@ -199,7 +201,7 @@ TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
     return std::ranges::any_of(SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers, &SceneObject::IsActive);
   };
   whole.StartCountdown();
-  for (int frames = 0; frames < 900 && !isCounting(); ++frames) world::Frames(1, 1 / 60.);
+  for (int frames = 0; frames < whole.maxFramesOfCountdown && !isCounting(); ++frames) world::Frames(1, 1 / 60.);
   EXPECT_TRUE(isCounting());
   world::CapturedLog log;
   whole.race->Reset();

@@ -8,6 +8,7 @@
 #include "tests/race/RaceBench.h"
 using namespace engine;
 
+// As in GameEngineClock.cpp.
 static constexpr float checkpointTime = 30, minCheckpointTime = 15;  // s
 static constexpr float checkpointHealth = 20;                        // of 100
 

@@ -17,7 +17,7 @@ static void StartRace(RaceBench& bench, const std::function<void(DRace&)>& setGo
   bench.AddPlayer("civic");
 }
 
-static void FinishAt(int placement) { Goals::ReachedNode("", placement); }
+static void FinishAt(int placement) { Goals::ReachedNode(placement); }
 
 // Most races are decided at the finish, and some before it.
 TEST(Goals, DecideHowARaceEnds) {
@@ -40,7 +40,7 @@ TEST(Goals, DecideHowARaceEnds) {
   };
   for (const auto& [description, setGoal, drive, placement, end] : cases) {
     SCOPED_TRACE(description);
-    Reset();
+    Reset();  // clears all global state, as between two tests
     RaceBench bench;
     StartRace(bench, setGoal);
     bench.Run(.1f);
@@ -71,4 +71,17 @@ TEST(Goals, CountThePlayersDamageButNotThatOfRivals) {
   bench.player->ApplyDamage(25);
   bench.Run(.1f);
   EXPECT_EQ(bench.race->EngineState(), lostLevel);
+}
+
+TEST(Goals, ASurvivalRaceNeedsNoTimeLimit) {
+  RaceBench bench;
+  StartRace(bench, [](DRace& race) {
+    race.raceMode = DRace::eRaceMode::Survival;
+    race.requiredPlacement = 0;
+    race.survivalTime = 3;
+  });
+  bench.Run(2.5f);
+  EXPECT_EQ(bench.race->EngineState(), running);
+  bench.Run(1);
+  EXPECT_EQ(bench.race->EngineState(), wonLevel);
 }

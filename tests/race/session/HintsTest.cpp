@@ -69,10 +69,10 @@ TEST(Hints, APlayerWhoKeepsHittingWallsIsToldOnceHowToSteer) {
   };
   driveFor20Seconds(/*speedRatio=*/.9f, /*crashesPerMinute=*/1);
   EXPECT_EQ(shownHints.count, 0);
-  for (int times = 0; times < 2; ++times) {
-    driveFor20Seconds(/*speedRatio=*/.2f, /*crashesPerMinute=*/7);
-    EXPECT_EQ(shownHints.count, 1);
-  }
+  driveFor20Seconds(/*speedRatio=*/.2f, /*crashesPerMinute=*/7);
+  EXPECT_EQ(shownHints.count, 1);
+  driveFor20Seconds(/*speedRatio=*/.2f, /*crashesPerMinute=*/7);
+  EXPECT_EQ(shownHints.count, 1) << "the hint is shown again";
 }
 
 TEST(Hints, PassingTheLastTargetRemindsOfTheBrakes) {

@@ -115,7 +115,8 @@ TEST(Lessons, ANearbyTargetIsPointedOutOnce) {
     return events.Has(HUD_EVENT_TYPE::tutorial_takedown);
   };
   ASSERT_TRUE(whole.PlayUntil(huntUntilHint, 40));
-  EXPECT_GT(whole.race->TimeElapsed(), 7);
+  constexpr float minTimeBeforeHint = 7;  // s
+  EXPECT_GT(whole.race->TimeElapsed(), minTimeBeforeHint);
   const Ref<ScriptedSequence> lesson = whole.race->CurrentScriptedSequence();
   ASSERT_TRUE(lesson);
   ASSERT_TRUE(lesson->customLookTarget);
@@ -145,7 +146,7 @@ TEST(Lessons, WaypointsShowTheNearestNumberThatTheyHave) {
   DrivingLesson whole;
   const Ref<TutorialSteeringWaypoint> waypoint = whole.StartWithWaypoints().at(1);
   const auto isOn = [](const auto& number) { return number->object->IsSwitchedOn(); };
-  for (const auto& [number, shownIndex] : {std::pair(7, 2), {-2, 0}}) {
+  for (const auto& [number, shownIndex] : {std::pair(7, 2), {-2, 0}}) {  // 7 is shown as 3 (index 2), -2 as 1 (index 0)
     waypoint->setActiveNumber(number);
     const auto shown = std::ranges::find_if(waypoint->numberList, isOn);
     EXPECT_EQ(shown - waypoint->numberList.begin(), shownIndex) << number;
@@ -163,12 +164,12 @@ TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
   EXPECT_GT(tanker->object->Transform()->Position().z, whole.Player().object->Transform()->Position().z + 20)
       << "the tanker is too near to the player";
   float maxLateralSpeed = 0;  // m/s
-  const auto isPointedOut = [&] {
+  const auto measureUntilPointedOut = [&] {
     maxLateralSpeed =
         std::max(maxLateralSpeed, std::abs(Dot(tanker->Handling()->velocity(), tanker->object->Transform()->Right())));
     return events.Has(HUD_EVENT_TYPE::tutorial_takedown);
   };
-  ASSERT_TRUE(whole.PlayUntil(isPointedOut, 60));
+  ASSERT_TRUE(whole.PlayUntil(measureUntilPointedOut, 60));
   EXPECT_LT(maxLateralSpeed, 10) << "the tanker's course isn't steady";
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
   tanker->TakenDown();
@@ -192,7 +193,7 @@ TEST(Lessons, TheTankerCanBeTakenDownInTime) {
 // A simulated beginner who knows the target, but hits a wall every six seconds.
 TEST(Lessons, AClumsyBeginnerCanTakeDownTheTanker) {
   constexpr float crashInterval = 6;     // s
-  constexpr float remainingSpeed = .1f;  // share of the speed
+  constexpr float remainingSpeed = .1f;  // share of the speed that is left after hitting a wall
   Skill beginner = clumsy;
   beginner.ramsTargets = true;
   for (int seed = 1; seed <= 3; ++seed) {

@@ -11,7 +11,7 @@
 using namespace engine;
 
 static void StartInWeather(RaceBench& bench, const char* weather) {
-  ColorGradeManager::Instance();  // creates it
+  ColorGradeManager::Instance();  // StartRace applies the weather's colours only if the manager exists
   bench.AddPlayer();
   bench.rules.colorGradeOverride = weather;
   bench.race->skipsIntro = true;

@@ -18,8 +18,9 @@ TEST(SteeringWaypoint, BouncesEquallyHighAtAnyFrameRateAndInSlowMotion) {
     Clock::scale = timeScale;
     const Ref<TutorialSteeringWaypoint> waypoint = SceneObject::Create("waypoint")->Add<TutorialSteeringWaypoint>();
     waypoint->arrowIndicator = SceneObject::Create("arrow")->Transform();
-    float lowest = Infinity, highest = 0;  // m
-    for (double time = 0; time < 2 / timeScale; time += 1 / framesPerSecond) {
+    float lowest = Infinity, highest = 0;      // m
+    const double wholeBounce = 2 / timeScale;  // real time in s
+    for (double time = 0; time < wholeBounce; time += 1 / framesPerSecond) {
       world::Frames(1, 1 / framesPerSecond);
       const float height = waypoint->arrowIndicator->Position().y;
       lowest = std::min(lowest, height);

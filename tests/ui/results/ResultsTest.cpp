@@ -105,7 +105,7 @@ TEST_F(ResultsScreen, APlaceTooFarBehindIsGivenAsTheReason) {
   DRace run;
   run.requiredPlacement = 1;
   ChooseRace(run, race->gameMode);
-  LevelGoalCheck::ReachedNode(/*nodeID=*/"", /*placementAtNode=*/5);
+  LevelGoalCheck::ReachedNode(/*placementAtNode=*/5);
   EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
   ShowResults({.place = 5});
   EXPECT_THAT(AllTexts(), testing::HasSubstr("Did not place high enough"));

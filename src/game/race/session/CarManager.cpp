@@ -40,8 +40,8 @@ static bool SnapsToGround() {
 
 // ---- the player
 
-// Places a car at the beginning of the road, for levels without a starting position. Each further car is placed further along the
-// road.
+// Places the player's car at the beginning of the road, for levels without a starting position. backupSpawnOffset: how often this
+// manager has done so; each time, the car starts a little further along the road.
 static void PlaceAtRoadEntrance(DriftCar& car, const LevelController& level, int backupSpawnOffset) {
   constexpr float spacing = 4.5f, height = 1;  // m
   QuonLog::LogError("The level has no starting position. The player starts at the beginning of the road");
@@ -92,7 +92,7 @@ CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, cons
   return car;
 }
 
-// Returns the player's progress along the road. Before the race runs, all cars report 0, so the nearest road node is used instead.
+// Returns the player's progress along the road. TrackProgressVal is 0 until the race runs, so the nearest road node is used, too.
 static float ProgressOnRoad(const DriftCar& player) {
   const Ref<AISteeringNode> node = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
   if (!node) return std::max(player.TrackProgressVal(), 0.f);
@@ -107,7 +107,7 @@ void CarManager::PlaceAhead(Car car, float distance, const Transform* fallback) 
   car->SetCarHeadstart(progress, fallbackPose.Position(), fallbackPose.Rotation());
 }
 
-// Takes the next position that the first track piece defines for a rolling start. No track piece defines any yet.
+// Takes the next position that the first track piece defines for a rolling start. Always false so far: no track piece defines any.
 static bool TryTakeRollingStartPosition(Vector3& position) {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   const Ref<KovraEngine::TrackPiece> firstPiece = level ? level->FirstPiece() : nullptr;
@@ -131,17 +131,16 @@ CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> 
   return car;
 }
 
-CarManager::Car CarManager::CreateGhostDriver(
-    Car prefab, engine::Shared<DGhost> ghost, Vector3 startPosition, float headstart, bool allowCollisions) {
-  if (!ghost || !prefab) return nullptr;
+CarManager::Car CarManager::CreateGhostDriver(Car prefab, const GhostSetup& setup) {
+  if (!setup.ghost || !prefab) return nullptr;
   Car car = createObj<DriftCar>(prefab);
-  car->object->Transform()->SetPosition(startPosition);
+  car->object->Transform()->SetPosition(setup.startPosition);
+  // Unlike that of other rivals, a ghost's PI is relative to the PI for which the race is made. Its recording sets its speed
+  // anyway.
+  const int relativePI = setup.ghost->carPI - GameEngine::currentRace->GetIdealPI();
   car->Setup(DriftCar::DRIVERTYPE::Ghost,
-      {.carPI = ghost->carPI - GameEngine::currentRace->GetIdealPI(),
-          .carData = ghost->carData,
-          .ghost = ghost,
-          .ghostHeadstart = headstart});
-  car->SetAllowCollisions(allowCollisions);
+      {.carPI = relativePI, .carData = setup.ghost->carData, .ghost = setup.ghost, .ghostHeadstart = setup.headstart});
+  car->SetAllowCollisions(setup.allowCollisions);
   _rivalCars.push_back(car);
   return car;
 }
@@ -298,11 +297,11 @@ void CarManager::SwitchGhostsToAi() {
 }
 
 float CarManager::RewindAllCars(float rewindTimeAmount) {
-  constexpr float maxSecondsExtra = 5;     // searched for a better place, since the caller's may not be a good one
+  constexpr float maxSecondsExtra = 5;     // s that the cars may go back further than asked, to a moment of good driving
   constexpr float recordingMargin = .25f;  // additional time in s that is erased from the recording
   const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, maxSecondsExtra);
   _playerCar->Rewind(seconds);
-  for (const Car& rival : Cars(_rivalCars))  // not _allCars: an escort has no place in the ranking, but goes back, too
+  for (const Car& rival : Cars(_rivalCars))  // not _allCars: that is the ranking, which leaves out escorts
     if (rival) rival->Rewind(seconds);
   if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + recordingMargin);
   return seconds;

@@ -21,8 +21,16 @@ struct RivalSetup {
   int racePI = 0;             // performance index for which the race is made; 0: the player's
   int playerPI = 0;           // performance index of the player's car
   bool isTakedown = false;    // the rival is a takedown target
-  int headStartProgress = 0;  // distance in m ahead of the player
-  float ghostHeadstart = 0;   // time in s that a ghost skips at the start of its recording
+  int headStartProgress = 0;  // for rivals driven by the AI: distance in m ahead of the player
+  float ghostHeadstart = 0;   // for recorded rivals: time in s that is skipped at the start of the recording
+};
+
+// The recorded rival that CreateGhostDriver creates.
+struct GhostSetup {
+  engine::Shared<DGhost> ghost = nullptr;
+  engine::Vector3 startPosition{0};
+  float headstart = 0;  // time in s that is skipped at the start of the recording
+  bool allowCollisions = false;
 };
 
 struct RankingOptions {
@@ -55,14 +63,14 @@ class CarManager : public ManagerBase {
   void GetPlayerRacePosition(int& playerPosition, int& totalPositions);  // from 1
 
   // ---- making cars
+  // playerData: driver and car of the player. gridPosition: starting place, from 0
   Car SetupPlayer(Car prefab, engine::Ref<GenericEventNode> startingNode, engine::Shared<DGhost> playerData,
       engine::Ref<LevelController> level, int gridPosition);
   Car CreateAIRaceRival(Car prefab, engine::Ref<GenericEventNode> spawnNode, const RivalSetup& setup);
-  Car CreateGhostDriver(
-      Car prefab, engine::Shared<DGhost> ghost, engine::Vector3 startPosition, float headstart, bool allowCollisions);
-  void RemoveRival(Car car);   // removes a rival after a takedown; the car keeps its place in the ranking
+  Car CreateGhostDriver(Car prefab, const GhostSetup& setup);
+  void RemoveRival(Car car);   // no longer counts the car as a rival, after a takedown; it stays in the scene and in the ranking
   void SetAILateralOffsets();  // spreads the rivals across the road
-  void SetupCarMaterials();
+  void SetupCarMaterials();    // gives all cars their materials again, after unused textures were unloaded
   void ClearObjects() override;
   void AtDestruction() override;
 
@@ -70,12 +78,12 @@ class CarManager : public ManagerBase {
   void AddRivalCarsToPool(
       const std::string& poolId, int count, Car prefab, const std::vector<std::string>& opponentIds, int racePI, int playerPI);
   void AddRivalCarToPool(const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI);
-  // headStart: m ahead of the player.
+  // Returns null if there is no such pool, or if it is empty. headStart: m ahead of the player.
   Car SpawnPooledRivalCar(const std::string& poolId, engine::Ref<engine::Transform> spawnNode, float headStart);
   void DespawnPooledRivalCar(Car car);
 
   // ---- ranking
-  void RefreshAllCarsList();
+  void RefreshAllCarsList();  // lists and ranks the player and all rivals; call it after creating cars
   void UpdateRacePositions(RankingOptions options = {});
   void CalculateAILaptimes();       // estimates the times of rivals that haven't finished; crashed ones have none
   void CalculateAIFinalLaptimes();  // the same for the final order, in which crashed rivals also get a time
@@ -103,7 +111,7 @@ class CarManager : public ManagerBase {
  private:
   Car CreateRival(Car prefab, const engine::Transform* start, const RivalSetup& setup);
   void PlaceAhead(Car car, float distance, const engine::Transform* fallback);
-  void EstimateLaptime(size_t index, bool isFinal);
+  float EstimateLaptime(size_t index) const;
 
   Cars _allCars;    // in race order
   Cars _rivalCars;  // in order of creation

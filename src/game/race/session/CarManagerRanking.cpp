@@ -10,7 +10,8 @@
 using KovraEngine::DriftCar;
 using Car = CarManager::Car;
 
-// ---- sort orders: the live one during the race, and the final one of the results. Destroyed cars come last.
+// ---- sort orders: the live one during the race, and the final one of the results. Wrecked cars come after all others. Null stands
+// for a car whose object no longer exists, and comes last.
 
 // Returns true if the player and a rival have crossed the line in the same step. The player is then ranked first.
 static bool AreLevelAtFinish(const Car& a, const Car& b) {
@@ -66,8 +67,8 @@ void CarManager::GetPlayerRacePosition(int& playerPosition, int& totalPositions)
 
 void CarManager::UpdateRacePositions(RankingOptions options) {
   if (options.finished) {
-    CalculateAIFinalLaptimes();
-    Sort(_allCars, IsAheadInFinalOrder);  // keeps destroyed cars at the end of the list
+    CalculateAIFinalLaptimes();  // the final order needs the times of all rivals
+    Sort(_allCars, IsAheadInFinalOrder);
   } else {
     Sort(_allCars, IsAheadLive);
     std::erase_if(_allCars, [](const Car& car) { return !car; });
@@ -101,8 +102,7 @@ CarManager::Cars CarManager::GetCarsFinishingList() {
 // Estimates when the car will finish, from the usual speed on an open road. Its speed so far would mislead, since a standing start
 // takes long.
 static float EstimatedTimeAtFinish(const DriftCar& car) {
-  // Assumed speed, relative to the car's top speed; above 1, since rivals adapt to the player's pace.
-  constexpr float speedFactor = 1.05f;
+  constexpr float speedFactor = 1.05f;  // rivals may exceed their top speed a little, to keep up with the player
   const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
   const float remainingDistance = level ? std::max(level->EndNodeDistanceValue() - car.TrackProgress(), 0.f) : 0;
   return car.ElapsedTime + remainingDistance / (speedFactor * car.Handling()->TopSpeedBase());
@@ -112,36 +112,38 @@ static float EstimatedTimeAtFinish(const DriftCar& car) {
 // wider.
 static float DrawFinishGap(const DriftCar& car) {
   constexpr float farFromFinish = .348f;  // share of the track
-  float minGap = .174f;                   // s
-  float maxGap = 1.74f;                   // s
-  if (1 - car.TrackProgressP() > farFromFinish) {
-    minGap = RandomNorv::RangeWithNewSeed(.348f, 1.2f);
-    maxGap = RandomNorv::RangeWithNewSeed(1.74f, 3.48f);
-  }
+  const bool isFar = 1 - car.TrackProgressP() > farFromFinish;
+  const float minGap = isFar ? RandomNorv::RangeWithNewSeed(.348f, 1.2f) : .174f;
+  const float maxGap = isFar ? RandomNorv::RangeWithNewSeed(1.74f, 3.48f) : 1.74f;
   return RandomNorv::RangeWithNewSeed(minGap, maxGap);
 }
 
-// Estimates the lap time of an AI driver who hasn't finished yet. During the race, crashed drivers have the time 0, which means
-// "none". In the final results, every driver has a time.
-void CarManager::EstimateLaptime(size_t index, bool isFinal) {
-  Car car = _allCars[index];
-  if (!car || car->IsPlayer || car->finalDriverType != DriftCar::DRIVERTYPE::AI) return;
-  if (!isFinal && car->DidCrash) return car->OverrideLaptime(0);
-  const bool hasFinished = car->carFinalPlacement != DriftCar::NoFinalPlacement;
-  if (hasFinished) return;
-
-  const float time = EstimatedTimeAtFinish(*car);
-  if (index == 0) return car->OverrideLaptime(time);  // no car is ahead
-
-  const float gap = DrawFinishGap(*car);
-  if (Car carAhead = _allCars[index - 1]) car->OverrideLaptime(std::max(time, carAhead->Laptime() + gap));
-  else if (!isFinal) car->OverrideLaptime(time + gap);  // the car ahead has been destroyed
+// Estimates the lap time of the car at this index of the ranking. It finishes behind the car ahead of it.
+float CarManager::EstimateLaptime(size_t index) const {
+  const DriftCar& car = *_allCars[index];
+  const float time = EstimatedTimeAtFinish(car);
+  if (index == 0) return time;
+  const float gap = DrawFinishGap(car);
+  const Car& carAhead = _allCars[index - 1];
+  return carAhead ? std::max(time, carAhead->Laptime() + gap) : time + gap;
 }
+
+static bool IsDrivenByAI(const Car& car) { return car && !car->IsPlayer && car->finalDriverType == DriftCar::DRIVERTYPE::AI; }
+static bool HasFinished(const DriftCar& car) { return car.carFinalPlacement != DriftCar::NoFinalPlacement; }
+
 void CarManager::CalculateAILaptimes() {
-  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, /*isFinal=*/false);
+  for (size_t i = 0; i < _allCars.size(); ++i) {
+    const Car& car = _allCars[i];
+    if (!IsDrivenByAI(car)) continue;
+    if (car->DidCrash) car->OverrideLaptime(0);  // no time
+    else if (!HasFinished(*car)) car->OverrideLaptime(EstimateLaptime(i));
+  }
 }
 void CarManager::CalculateAIFinalLaptimes() {
-  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, /*isFinal=*/true);
+  for (size_t i = 0; i < _allCars.size(); ++i) {
+    const Car& car = _allCars[i];
+    if (IsDrivenByAI(car) && !HasFinished(*car)) car->OverrideLaptime(EstimateLaptime(i));
+  }
 }
 
 // ---- for developers

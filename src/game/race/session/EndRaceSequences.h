@@ -7,8 +7,8 @@ namespace KovraEngine {
 // The camera sequences that can end a race. The race scene has a set, and a track piece can have its own for races that end on it.
 struct EndRaceSequences {
   SequenceSetup outroSequence;           // victory
-  SequenceSetup outroSequenceTakedownA;  // victory in a takedown race
-  SequenceSetup outroSequenceTakedownB;  // a later shot of it
+  SequenceSetup outroSequenceTakedownA;  // victory in a takedown race: the last wreck
+  SequenceSetup outroSequenceTakedownB;  // then the player's car
   SequenceSetup failSequenceGeneral;     // defeat
   SequenceSetup failSequenceCloseRace;   // defeat with a rival near
   void Declare(engine::Declaration& d) {
@@ -20,12 +20,12 @@ struct EndRaceSequences {
   }
 };
 
-// True while the player's car stands upright.
+// True while the player's car stands upright; with m_Invert, while it doesn't.
 class PlayerCarUprightCondition : public engine::Component, public ISelectorCondition {
  public:
   bool Test(const ScriptedSequence& sequence) const override;
-  float m_UprightThreshold = 0;  // cosine of the maximum tilt
-  bool m_Invert = false;         // true while the car isn't upright
+  float m_UprightThreshold = 0;  // cosine of the maximum tilt; 0 stands for 90 degrees
+  bool m_Invert = false;
   void Declare(engine::Declaration& d) override;
 };
 

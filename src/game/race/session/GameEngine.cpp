@@ -85,7 +85,8 @@ float GameEngine::GlobalCarSpeed() const {
   return _currentScriptedSequence ? _currentScriptedSequence->CarSpeedCurrent() : 1;
 }
 float GameEngine::ViewDistance() const {
-  return _currentCamera && _currentCamera->Camera() ? _currentCamera->Camera()->farPlane : 500;
+  constexpr float defaultDistance = 500;  // m
+  return _currentCamera && _currentCamera->Camera() ? _currentCamera->Camera()->farPlane : defaultDistance;
 }
 
 // ---- states
@@ -102,12 +103,12 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
     shadows->SetEnabled(inState == raceIntro || inState == rollingStart);
   if (!EnterState()) return;
   _stateTimer = 0;
-  // Sends the current values, since entering the state may have changed them.
+  // If EnterState has switched on to another state, listeners hear of that state twice, and never of this one.
   GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});
 }
 
 // Performs the actions that belong to the start of the new state. These can switch to another state at once, for example if the
-// race has no intro.
+// race has no intro. Returns false if the race restarts instead of entering the state; the change isn't broadcast then.
 bool GameEngine::EnterState() {
   switch (_engineState) {
     case loading:
@@ -145,10 +146,11 @@ bool GameEngine::EnterState() {
 
 void GameEngine::EnterRunning() {
   if (_prevEngineState != paused && _takedownEventManager) _takedownEventManager->Reset(PlayerCar());
+  // After a pause, a countdown gives the player time to get ready. Lessons and hints continue at once.
   const auto& sequence = _currentScriptedSequence;
-  const bool isGameplayShown = !sequence || sequence->isHollywoodSequence || sequence->isIntroSequence;  // not a lesson or a hint
+  const bool isLessonOrHint = sequence && !sequence->isHollywoodSequence && !sequence->isIntroSequence;
   const bool hasMenus = UIScreenManager::IsInstantiated();  // false in tests, which continue without a countdown
-  if (_prevEngineState == paused && isGameplayShown && hasMenus) {
+  if (_prevEngineState == paused && !isLessonOrHint && hasMenus) {
     BeginResumeCountdown();
     _updateLoop = &GameEngine::ResumeCountdownLoop;
     return;
@@ -185,8 +187,8 @@ float GameEngine::TimeScaleOfSequence(float defaultScale) const {
   return current && current->IsPlaying() && current->timeCurve ? current->TimeScaleCurrent() : defaultScale;
 }
 
-// Returns true if the race is over, and the player's car points backwards near the start. It would drive off the beginning of the
-// road.
+// Returns true if the race is over, and the player's car points backwards near the start. EachFrame then almost stops the time;
+// otherwise the car would drive off the beginning of the road.
 bool GameEngine::IsPlayerBackwardsAtEnd() const {
   constexpr float maxProgress = 150;  // m
   const Car player = PlayerCar();
@@ -232,7 +234,7 @@ void GameEngine::MainGameplayLoopLate() {
   if (_carManager) _carManager->RecordPlayerReplayKeyframe();
 }
 
-// Runs after a victory as well as after a defeat, until the results are shown.
+// Runs after a victory as well as after a defeat, until the race is suspended.
 void GameEngine::FinishLoop() {
   _stateTimer += UnscaledDeltaTime();
   raceState.timeElapsed += Timers::GameDT();
@@ -243,8 +245,7 @@ void GameEngine::FinishLoop() {
       SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
     else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   }
-  constexpr float noAnimation = .001f;  // s
-  const float animationDelay = DidQuitRace() ? noAnimation : LevelEndDelay.victoryAnimation;
+  const float animationDelay = DidQuitRace() ? 0 : LevelEndDelay.victoryAnimation;
   if (_stateTimer <= LevelEndDelay.cinematicOutro + animationDelay) return;
   if (!restartsAtEnd) return SetEngineState(suspended);
   ShutDownGameplayLogic();
@@ -253,7 +254,7 @@ void GameEngine::FinishLoop() {
 
 void GameEngine::PlayerCrashedLoop() {
   _stateTimer += UnscaledDeltaTime();
-  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup(/*force=*/false);
+  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup();
   // During the first lessons, a wreck is repaired at once.
   PlayerCar()->ResetHealth();
   PlayerCar()->Respawn({.enableCameraSequence = true});
@@ -303,7 +304,7 @@ bool GameEngine::togglePause(PauseSwitch target) {
   const bool isPaused = _engineState == paused;
   switch (target) {
     case PauseSwitch::Toggle:
-      if (const bool canSwitch = isPaused || (_engineState == ENGINESTATE::running && CanPause()); !canSwitch) return false;
+      if (!isPaused && (_engineState != ENGINESTATE::running || !CanPause())) return false;
       LogPause(isPaused ? "Resume" : "Pause");
       SetEngineState(isPaused ? _prevEngineState : paused);
       break;
@@ -323,8 +324,9 @@ void GameEngine::SetEngineTimeScale(float tScale) {
 }
 
 void GameEngine::PauseOnFocusLoss() {
-  const bool isStoppedBySequence = _currentScriptedSequence && _mainTimescale == 0;
-  if (_engineState == ENGINESTATE::running && _currentLevel && !isStoppedBySequence && UIScreenManager::IsInstantiated())
+  // During the countdown after a pause, a sequence must not be paused again. EachFrame pauses the race when the countdown is over.
+  const bool isSequenceInCountdown = _currentScriptedSequence && _mainTimescale == 0;
+  if (_engineState == ENGINESTATE::running && _currentLevel && !isSequenceInCountdown && UIScreenManager::IsInstantiated())
     togglePause(PauseSwitch::On);
 }
 

@@ -50,9 +50,9 @@ enum class PauseSwitch {
   Off,     // ends the pause
 };
 
-// Options for starting a camera sequence. forceReset: restarts the sequence if it is already running.
+// Options for starting a camera sequence. A sequence that is already running starts again in any case.
 struct SequenceStart {
-  bool forceReset = false;
+  bool forceReset = false;  // also announces the end of its first run, and repeats the shake of its start
 };
 
 struct RivalSpawn {
@@ -60,8 +60,8 @@ struct RivalSpawn {
   bool setActive = false;
 };
 
-// The race controller: a state machine that runs one race from its set-up to its end. Each state has its own update loops. The
-// scene's cars, curves, cinematics and surfaces for it are in RaceSceneSettings.
+// The race controller: a state machine that runs one race from its set-up to its end. Most states choose the functions that run in
+// each frame (SetLoops). The settings that come from the scene are in the base class, RaceSceneSettings.
 //   GameEngine.cpp           states, update loops, pause, shut-down
 //   GameEngineSetup.cpp      level, traffic, camera; reloading and restarting
 //   GameEngineCars.cpp       the cars that take part, and their starting places
@@ -108,11 +108,12 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void StartRace();
   void ReloadRace();  // sets up the same race again; starts it only if preppedAutoRestart is set
   void Reset();       // restarts the same race: sets preppedAutoRestart, and calls ReloadRace
-  COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;
+  COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;  // the one that the race asks for, else that of the level
   Car SpawnAIRival(int opponentIndex, RivalSpawn options = {});
   // Starting place for a car without a spawn point. Valid until the next call, which moves the same object.
   engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
-  void MoveToOffset(engine::Vector3 offset);  // shifts the world so that this position becomes its origin
+  // For developers: moves the world horizontally, so that this position, or that of the player, comes to lie above its origin.
+  void MoveToOffset(engine::Vector3 offset);
   void MoveToPlayerOffset();
   bool SpawnedCars = false;         // set once the player's car and its opponents exist
   bool preppedAutoRestart = false;  // the set-up starts the race when it is done
@@ -126,7 +127,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void AddObjectivePickup() { ++raceState.objectivePickupsCollected; }
   void TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece);
   float GetPlayerProgress() const;  // 0 to 1
-  float GlobalCarSpeed() const;     // factor for all cars
+  float GlobalCarSpeed() const;     // in spite of its name, factor of the cars' steering during the intro
   float ViewDistance() const;       // m
 
   // ---- crash and end. After a crash, the player is offered the race extender, which repairs the car to drive on.
@@ -149,7 +150,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence> inSequence, SequenceStart options = {});
   void RemoveCurrentScriptedSequence();
   bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);  // true once the event has happened for which a sequence waits
-  void ReachedSteerHintWaypoint();
+  void ReachedSteerHintWaypoint();  // tells the HUD that the player has driven through a waypoint of the steering lesson
 
   // ---- services
   void SendHUDEvent(const EngineHUDEvent& inEvent) { GameEvents::BroadcastHUDEvent(inEvent); }
@@ -164,7 +165,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   engine::Ref<LevelController> Level() const { return _currentLevel; }
   engine::Ref<::CarManager> CarManager() const { return _carManager; }
   engine::Ref<::TakedownEventManager> TakedownEventManager() const { return _takedownEventManager; }
-  COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }
+  COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }  // the one that is applied; None before the start
   void SetCGEnvironment(COLORGRADE_ENVIRONMENT to) { cgEnvironment = to; }
   // Returns true in rain, which also leaves the road wet.
   bool IsWet() const { return cgEnvironment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast; }
@@ -228,7 +229,8 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   // GameEngineSetup.cpp
   void PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, int trackSeed);
   void SetupCarManager();
-  void CreateLevel(const LevelController& levelTemplate);  // and adopts the settings with which it overrides the race's
+  // Copies the level into the scene. Its end delay and its road's seed replace those of the race, if the level has its own.
+  void CreateLevel(const LevelController& levelTemplate);
   void SetupStatsTracking();
   void SetupTraffic();
   void SetupCamera();
@@ -269,7 +271,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
 
   // GameEngineEnd.cpp
   void SetCrashDeathSequence();
-  void ShowExtenderPopup(bool force);  // each frame after a crash; force: asks even players who otherwise aren't asked
+  void ShowExtenderPopup();  // called in each frame after a crash
   void EnterWon();
   bool EnterLost();  // false: the race restarts instead
   void PlayFailSequence();
@@ -290,6 +292,11 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   static engine::Static<Car> _playerCarStaticRef;
   static engine::Static<engine::Ref<Norv::Pooling::Pool>> _dynamicObjectPool;
 
+  struct PauseGuard : engine::Object {
+    std::function<bool()> allowsPause;
+  };
+  std::vector<engine::Ref<PauseGuard>> _pauseGuards;
+
   // state
   ENGINESTATE _engineState = ENGINESTATE::loading;
   ENGINESTATE _prevEngineState = ENGINESTATE::loading;
@@ -297,12 +304,8 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   Loop _updateLoop = nullptr;
   Loop _lateUpdateLoop = nullptr;
   Loop _fixedUpdateLoop = nullptr;
-  float _stateTimer = 0;  // time in s since the current state began; counted only by the loops that need it
-  float _mainTimescale = 1;
-  struct PauseGuard : engine::Object {
-    std::function<bool()> allowsPause;
-  };
-  std::vector<engine::Ref<PauseGuard>> _pauseGuards;
+  float _stateTimer = 0;     // time in s since the current state began; counted only by the loops that need it
+  float _mainTimescale = 1;  // time scale that the state asks for; a running sequence can replace it
 
   // The course of the race so far. Cleared when a set-up begins, also for a restart of the same race. Progress towards the goals,
   // and all that the results screen reads later, is in LevelGoalCheck.

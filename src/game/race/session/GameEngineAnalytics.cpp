@@ -25,6 +25,7 @@ static Texts RaceLabels() {
       race ? race->id : ""};
 }
 
+// The event keeps the name that series races had in earlier versions.
 static void LogSeriesRace(const char* action, const Texts& labels) {
   const Row<DRace> race = Progress().currentRace;
   if (race && dynamic_cast<DSpecialEvent*>(race->gameMode.Get()))
@@ -41,7 +42,7 @@ void GameEngine::LogRaceStart() {
   Tracking().Screen_GameEngine()->LogScreen();
   ReportPlayerCar();
   Texts labels = RaceLabels();
-  if (!currentRace || currentRace->level.empty()) labels.back() = "unknown";
+  if (!currentRace || currentRace->level.empty()) labels.back() = "unknown";  // instead of the race's id
   LogSeriesRace("Race_Start", labels);
   Tracking().Event_GameEngine()->LogEvent({.action = {"Start"}, .label = labels});
 }
@@ -69,12 +70,17 @@ void GameEngine::LogPlayerCrash() {
 
 // ---- end of the race, by game mode
 
+static float PlayerProgress() {
+  const auto car = GameEngine::PlayerCar();
+  return car ? car->TrackProgressVal() : 0;
+}
+
 static void LogChallenge() {
   const Row<DRace> race = Progress().currentRace;
-  Utilities::TIME = GameEngine::PlayerCar()->ElapsedTime * 1000;
+  Utilities::TIME = GameEngine::PlayerCar() ? GameEngine::PlayerCar()->ElapsedTime * 1000 : 0;  // ms
   Utilities::SCORE = int(LevelGoalCheck::EndlessTakedownScore);
   const bool isForDistance = race && race->IsModeEndlessDistance();
-  Utilities::DISTANCE = isForDistance ? float(DChallenge::GetScoreForRace(race)) : GameEngine::PlayerCar()->TrackProgressVal();
+  Utilities::DISTANCE = isForDistance ? float(DChallenge::GetScoreForRace(race)) : PlayerProgress();
   if (race && race->IsModeEndlessTakedown()) Tracking().Event_Metric_Challenge_Takedown()->LogEvent();
   if (isForDistance) Tracking().Event_Metric_Challenge_Distance()->LogEvent();
 }
@@ -83,14 +89,17 @@ static void LogEndByMode(bool isWon) {
   const eGameMode mode = Progress().eGameMode;
   if (mode == eGameMode::Challenge) return LogChallenge();
   if (mode != eGameMode::Mission && mode != eGameMode::Versus) return;
-  if (isWon) Utilities::DAILY_MISSION_COMPLETE_COUNT.Add(1);
+  if (isWon) Utilities::DAILY_MISSION_COMPLETE_COUNT.Add(1);  // also counts versus races
   ReportPlayerCar();
-  Utilities::DISTANCE = GameEngine::PlayerCar()->TrackProgressVal();
-  if (mode == eGameMode::Versus)
-    return (isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail())->LogEvent();
-  const auto mission = Progress().currentMission;
-  (isWon ? Tracking().Event_Metric_Mission_Win() : Tracking().Event_Metric_Mission_Fail())
-      ->LogEvent({.label = {mission ? mission->Mission()->id : ""}});
+  Utilities::DISTANCE = PlayerProgress();
+  if (mode == eGameMode::Versus) {
+    const auto event = isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail();
+    event->LogEvent();
+  } else {
+    const auto event = isWon ? Tracking().Event_Metric_Mission_Win() : Tracking().Event_Metric_Mission_Fail();
+    const auto mission = Progress().currentMission;
+    event->LogEvent({.label = {mission ? mission->Mission()->id : ""}});
+  }
 }
 
 void GameEngine::LogRaceWin() {

@@ -39,7 +39,7 @@ void GameEngine::SpawnPlayerAndOpponents() {
   const int slot = FreeGridSlot();
   _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(),
       _currentLevel->getSpawnPointByIndex(slot, {.removePointFromList = true}), currentPlayerGhostData, _currentLevel, slot);
-  // An AI at the wheel of the player's car uses the player's handling, so that it is no slower.
+  // An AI at the wheel of the player's car uses the player's handling, so that it drives as fast as the player could.
   if (useAIPlayer && gameplaySetupCar)
     PlayerCar()->Handling()->tuning = gameplaySetupCar->object->Get<KovraEngine::DriftHandling>()->tuning;
   HoldUntilStart(*PlayerCar());
@@ -65,7 +65,7 @@ void GameEngine::SpawnOpponents() {
   constexpr float minEvasionTime = 12;          // s
   constexpr float evasionTimePerTarget = 7.5f;  // s that each further target evades the player longer
   constexpr float evasionStrength = .5f;
-  float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);
+  float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);  // of the first target
   for (int i = 0; i < count; ++i) {
     Car rival = SpawnAIRival(i);
     if (!rival || !rival->isTakedownTarget) continue;
@@ -80,7 +80,7 @@ void GameEngine::SpawnOpponents() {
 // Spawns the last target. Its controller places the truck and makes it throw bombs.
 void GameEngine::SpawnTruckBoss() {
   const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().LA_TDBrakmor_Truck(),
-      {.index = -1, .racePI = 0, .seed = _currentLevel->trackManager->MasterSeed()});
+      {.index = -1, .racePI = 0, .seed = _currentLevel->trackManager->MasterSeed()});  // -1: drawn as a further opponent
   _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
   Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint,
       {.opponent = opponent, .racePI = currentRace->GetIdealPI(), .playerPI = PlayerCar()->PI(), .isTakedown = true});
@@ -103,10 +103,12 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, RivalSpawn options) 
   }
   const int headStart = EntryOrDefault(currentRace->aiHeadStart, opponentIndex);  // m
   const int required = currentRace->requiredTakedowns;
+  // Takedown targets have starting places of their own. Cars with a head start have none: they begin at a fallback place, from
+  // which CarManager moves them ahead.
   Ref<GenericEventNode> start;
   if (required >= 1) start = _currentLevel->getNextTakedownSpawnPoint();
   else if (headStart == 0) start = _currentLevel->getNextSpawnPoint();
-  if (!start) start = GetNextFallbackSpawnPoint();  // cars with a head start begin here, too, and CarManager moves them ahead
+  if (!start) start = GetNextFallbackSpawnPoint();
 
   const bool isTarget = options.overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
   if (isTarget) ++raceState.numTakedownTargetsSpawned;
@@ -144,13 +146,13 @@ void GameEngine::SpawnGhosts() {
     float groundHeight = 0;
     if (_currentLevel->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = 2})) position.y = groundHeight;
     const float headStart = EntryOrDefault(currentRace->ghostHeadStart, int(i));  // s
-    Car car = _carManager->CreateGhostDriver(aiCar, ghost, position, headStart, HasCollidableOpponents());
+    Car car = _carManager->CreateGhostDriver(
+        aiCar, {.ghost = ghost, .startPosition = position, .headstart = headStart, .allowCollisions = HasCollidableOpponents()});
     if (!car) continue;
     HoldUntilStart(*car);
   }
 }
 
-// Returns a starting place for a car without a spawn point of its own, valid only until the next call, which moves the same object.
 // The cars stand in rows of four ahead of the player; in endless takedown races, 300 m ahead on both sides of the driving line.
 Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   constexpr int carsPerRow = 4;

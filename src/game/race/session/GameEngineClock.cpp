@@ -14,8 +14,8 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/Fader.h"
 
-static constexpr float checkpointTime = 30;     // s; bonus before the deduction
-static constexpr float minCheckpointTime = 15;  // s; least bonus
+static constexpr float checkpointTime = 30;     // s; bonus for a checkpoint, before AddCheckpointTime reduces it
+static constexpr float minCheckpointTime = 15;  // s; least bonus for a checkpoint
 static constexpr float takedownTime = 20;       // s
 static constexpr float checkpointHealth = 20;   // of 100
 
@@ -36,7 +36,8 @@ void GameEngine::AddTakedownTime() {
   AddTime(currentRace->secondsPerTakedown > 0 ? currentRace->secondsPerTakedown : takedownTime);
 }
 void GameEngine::RewindTime(float seconds) {
-  raceState.timeElapsed = std::max(raceState.timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // not before the start
+  const float rewoundSeconds = _carManager->RewindAllCars(seconds);
+  raceState.timeElapsed = std::max(raceState.timeElapsed - rewoundSeconds, 0.f);
   _carManager->UpdateGhosts();
 }
 
@@ -83,8 +84,8 @@ void GameEngine::ShowDistance() {
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::increasedProgress, .eventParam = _currentLevel->EndNodeDistanceValue() - progress});
   else if (_currentLevel->IsEndless() && currentRace->IsModeEndlessDistance()) {
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::increasedProgress, .eventParam = progress});
-    const float best = Storage::User().ProgressData().GetChallengeScore();
-    if (best >= 0 && progress > best)
+    const float bestDistance = Storage::User().ProgressData().GetChallengeScore();  // m; -1 outside of challenges
+    if (bestDistance >= 0 && progress > bestDistance)
       SendHUDEvent({.eventType = HUD_EVENT_TYPE::highscoreUpdate, .eventParam = progress, .eventMessage = "m"});
   }
 }

@@ -56,14 +56,15 @@ void GameEngine::SetCrashDeathSequence() {
   SetScriptedSequence(playerCrashSequence);
 }
 
+// In endless races for distance, players can continue only once.
 bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || Storage::User().ProgressData().extendersUsed < 1; }
 
 // Asks the player whether to drive on, once for each crash. Decides for players who have no choice.
-void GameEngine::ShowExtenderPopup(bool force) {
-  if (!force && !ShouldShowExtender()) return RaceExtenderReject();
+void GameEngine::ShowExtenderPopup() {
+  if (!ShouldShowExtender()) return RaceExtenderReject();
   if (_stateTimer <= extenderPromptDelay) return;
   const bool isTraining = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training);
-  if (!force && isTraining) return RaceExtenderAccept(1);  // new players always drive on
+  if (isTraining) return RaceExtenderAccept(1);  // new players always drive on
   if (raceState.hasShownExtenderPrompt) return;
   raceState.hasShownExtenderPrompt = true;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
@@ -118,7 +119,7 @@ void GameEngine::EnterWon() {
 
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-  if (_carManager) _carManager->CalculateAILaptimes();  // removes the times that the final ranking has given to crashed rivals
+  if (_carManager) _carManager->CalculateAILaptimes();  // the final ranking has given crashed rivals a time; this removes it
   LogRaceWin();
 
   SetLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
@@ -265,8 +266,12 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
   if (!_currentLevel || !PlayerCar()) return nullptr;
   const auto& track = _currentLevel->trackManager;
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(PlayerCar()->object) : nullptr;
-  const bool isOverridden = piece && (piece->endRaceSequences.*kind).Override();  // by no piece yet
-  return isOverridden ? (piece->endRaceSequences.*kind).Sequence() : ((*endRaceSequences).*kind).Select();
+  if (piece) {
+    KovraEngine::SequenceSetup& ofPiece = piece->endRaceSequences.*kind;
+    if (ofPiece.Override()) return ofPiece.Sequence();  // no piece does so yet
+  }
+  KovraEngine::SequenceSetup& ofScene = (*endRaceSequences).*kind;
+  return ofScene.Select();
 }
 
 // ---- end

@@ -21,7 +21,7 @@ engine::Static<Ref<Norv::Pooling::Pool>> GameEngine::_dynamicObjectPool;
 // ---- the running sequence
 
 // Activates the new sequence before it removes the current one, so that a sequence that refuses to start leaves the current one
-// running. forceReset also repeats the camera's effects.
+// running.
 void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, SequenceStart options) {
   if (_currentScriptedSequence && _currentScriptedSequence->RejectNewScriptedSequencesBeforeExire) return;
   if (!inSequence || !inSequence->Activate()) return;
@@ -57,7 +57,8 @@ bool GameEngine::CurrentScriptedSequenceHasReverseCam() const {
 
 bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
   using enum SEQUENCE_WAIT_FLAG;
-  if (inFlag == NONE || inFlag == userPausedGame) return true;  // no sequence runs during a pause, so the pause is over here
+  if (inFlag == NONE) return true;
+  if (inFlag == userPausedGame) return true;  // sequences stand still during a pause, so the pause is over when one asks
   if (inFlag == waitIndefinitely || !PlayerCar()) return false;
   KovraEngine::DriftHandling& handling = *PlayerCar()->Handling();
   switch (inFlag) {
@@ -73,7 +74,7 @@ bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
     case waitWhileAscending: return handling.carRB->Velocity().y > 0;
     case tutorial_brake: return handling.IsBraking();
     case boostReminder: return handling.IsBoosting();
-    default: return false;  // the remaining flags are handled above
+    default: return false;  // a flag without a condition never ends the wait
   }
 }
 void GameEngine::ReachedSteerHintWaypoint() { SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_hitWaypoint}); }
@@ -97,6 +98,8 @@ Ref<Norv::Pooling::Pool> GameEngine::DynamicObjectPool() {
   return _dynamicObjectPool;
 }
 
+// Meanwhile, the AI drives the player's car. In endless races for distance, the car is hidden instead and carried along with the
+// rival, since the road is only built around the player.
 void GameEngine::SwitchPlayerView() {
   ++_cameraSubjectIndex;
   if (_cameraSubjectIndex > _carManager->HowManyRivalCars()) _cameraSubjectIndex = 0;

@@ -54,7 +54,7 @@ void GameEngine::OnAwake() {
   SetupCarManager();
   object->Add<UpdatableObjectManager>();
   object->Add<KovraEngine::ShadowProjectionManager>();
-  LightManager::Instance();
+  LightManager::Instance();  // creates the manager
   ColorGradeManager::EnableGrading();
   if (trafficManager) trafficManager->object->SetActive(false);
   DriftCar::PlayerRespawned.Add<&GameEngine::OnPlayerRespawned>(this);
@@ -112,7 +112,7 @@ void GameEngine::ClearAllObjects() {
     trafficManager->object->SetActive(false);
   }
   destroy(_currentLevel);
-  if (DynamicObjectPool()) DynamicObjectPool()->DespawnAll();  // missiles whose tank no longer exists
+  if (DynamicObjectPool()) DynamicObjectPool()->DespawnAll();  // all that the pool has spawned, such as missiles
   if (finishMeshParent) finishMeshParent->SetActive(false);
 }
 
@@ -132,7 +132,7 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   if (IsTakedownMode() && raceData->timeLimit == 0) raceData->timeLimit = defaultTakedownTime;
   KovraEngine::CarDamageSystem::SetTransformsForRace(raceData);
   _takedownEventManager->ResetScores();
-  KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
+  KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;  // endless boost for all cars
 }
 
 void GameEngine::CreateLevel(const LevelController& levelTemplate) {
@@ -152,7 +152,7 @@ engine::Routine GameEngine::SetupRaceAsync(
   engine::Window::KeepAwake(true);
   co_await engine::NextFrame();
   PrepareRace(raceData, playerData, trackSeed);
-  engine::Routine road = RacePreparation::LoadRoad(raceData);
+  engine::Routine road = RacePreparation::LoadRoad(raceData);  // on a line of its own, as docs/engine.md explains
   co_await road;
   const Ref<LevelController> level = engine::Resources::Load<LevelController>(RacePreparation::LevelPath(raceData));
   if (!level) {
@@ -186,7 +186,7 @@ engine::Routine GameEngine::SetupRaceAsync(
   co_await engine::NextFrame();
   PlaceFinishLine();
   co_await engine::NextFrame();
-  for (Car car : ::CarManager::Cars(_carManager->GetAllCarsNonAlloc()))
+  for (Car car : ::CarManager::Cars(_carManager->GetAllCarsNonAlloc()))  // a copy, since the list can change meanwhile
     if (car) car->object->SetActive(true);
   co_await engine::NextFrame();
   SetEnabled(true);
@@ -205,14 +205,15 @@ void GameEngine::SetupTraffic() {
   if (!trafficManager) return;
   trafficManager->SpawnDensity = currentRace->civilianMax;
   trafficManager->SpawnCountPerSecond = currentRace->civilianFreqMin;
-  if (trafficManager->SpawnDensity > 1 || IsDailyDistanceMode()) trafficManager->Initialize();
+  const bool hasTraffic = trafficManager->SpawnDensity > 1;  // civilianMax 1 also means no traffic
+  if (hasTraffic || IsDailyDistanceMode()) trafficManager->Initialize();
   else trafficManager->Shutdown();
 }
 void GameEngine::SetupCamera() {
   Ref<SceneObject> rig = gameplaySetupCamera->object->Copy(object);
   _currentCamera = rig->Get<CarCamera>();
   _currentCamera->Setup(PlayerCar());
-  rig->SetActive(false);
+  rig->SetActive(false);  // until the race starts
 }
 
 void GameEngine::PlaceFinishLine() {
@@ -224,7 +225,8 @@ void GameEngine::PlaceFinishLine() {
   const engine::RaycastHit groundHit = engine::Physics::RaycastDown(finishLine->Position() + engine::Vector3Up, maxDepth);
   if (!groundHit) QuonLog::Log("Finish line raycast failed");
   const Vector3 position = groundHit ? groundHit.point : finishLine->Position();
-  const engine::Quaternion meshRotation = engine::Euler(0, -90, 0);  // the mesh is modelled across the line's direction
+  // The road runs along the z axis of the mesh, but along the x axis of the level's end node.
+  const engine::Quaternion meshRotation = engine::Euler(0, -90, 0);
   finishMeshParent->Transform()->SetPositionAndRotation(position, finishLine->Rotation() * meshRotation);
 }
 

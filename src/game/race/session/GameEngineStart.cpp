@@ -45,7 +45,7 @@ void GameEngine::StartRace() {
 
   engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
   if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>())
-    shadows->SetCoreObject(nullptr);  // the player's car again
+    shadows->SetCoreObject(nullptr);  // the soft shadows are around the player's car again
   SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
   // For shaders that prevent flickering where two surfaces lie in the same plane. None reads this value yet.
   engine::ShaderGlobals().SetFloat("__ZUnfightGlobal", 1);
@@ -80,10 +80,11 @@ void GameEngine::HideGameplay(const KovraEngine::CinematicCutscene& cutscene) {
 }
 
 void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
+  // Without cinematicIntro, GlobalCarSpeed no longer depends on the cutscene.
   const Ref<KovraEngine::CinematicCutscene> cutscene = std::exchange(_currentLevel->cinematicIntro, nullptr);
   Timers::GameTimeScaleBackToOriginal();
   if (cutscene->hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(true);
-  cutscene->object->SetActive(false);  // first: this releases the view, which the start takes over at once
+  cutscene->object->SetActive(false);  // the cutscene's camera has to be off when the next state shows its own
   SetEngineState(followonState);
   if (_currentLevel->destroyCinematicIntroOnComplete) cutscene->object->Destroy();
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
@@ -113,7 +114,7 @@ void GameEngine::QueueIntros() {
   if (revealIntro && revealIntro != intro) raceIntroSequence->Enqueue(revealIntro);
 
   if (const auto tachoIntro = intro.As<KovraEngine::TachoGameRaceIntro>())
-    tachoIntro->SetPlayAnimation(!isRepeated && !revealIntro);  // one animation is enough
+    tachoIntro->SetPlayAnimation(!isRepeated && !revealIntro);  // the reveal has shown the cars already
   if (intro) raceIntroSequence->Enqueue(intro);
 }
 
@@ -177,13 +178,14 @@ void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environm
   if (ColorGradeManager::IsInstantiated()) ApplyLighting(environment);
   if (Ref<KovraEngine::TrackManager> track = _currentLevel ? _currentLevel->trackManager : nullptr) {
     track->ApplyColorGrading();
-    if (track->IsColorGradingLerping() && !track->ActiveTrackPieces().empty())
+    const bool hasOwnSchemes = track->IsColorGradingLerping();  // pieces of road can have colour schemes of their own
+    if (hasOwnSchemes && !track->ActiveTrackPieces().empty())
       track->ApplyTrackPieceGrading(track->ActiveTrackPieces().front(), /*progress=*/0);
   }
   SetupRain();
 }
 
-// Makes the road slippery in rain, and gives the level the rain around the camera, which it hides in tunnels.
+// Makes the road slippery in rain. The level also gets the rain that falls around the camera, so that its tunnels can hide it.
 void GameEngine::SetupRain() {
   constexpr float wetFriction = .5f;
   surfaceFrictionMultiplier = IsWet() ? wetFriction : 1;

@@ -59,15 +59,15 @@ ENUM(HUD_EVENT_TYPE,
     wrongWayCorrected,            // the player drives in the right direction again
     reset,                        // (track) (unused)
     tutorial_pause,               // (track) (unused)
-    countdownTimeExtend,          // the HUD highlights the timer; (track)
+    countdownTimeExtend,          // (track) the HUD highlights the timer
     raceExtenderShown,            // the player is offered to drive on after a crash
-    raceExtenderClosed,           // closes all popups; (track)
+    raceExtenderClosed,           // (track) closes all popups
     racerSpawned,                 // object: Ref<DriftCar> of a new rival
     resumeCountdown,              // each frame of the countdown after a pause; param: s left on its clock
     resumeCountdownEnd,           // the player drives on
-    closePopups,                  // closes all popups; (track)
+    closePopups,                  // (track) closes all popups
     beginCinematic,               // the HUD fades out
-    endCinematic,                 // the HUD fades in; (track)
+    endCinematic,                 // (track) the HUD fades in
     tutorial_sensitivity,         // (track) (unused)
     tutorial_sensitivity_end,     // (track) (unused)
     tutorial_marker_hit,          // (track) (unused)
@@ -78,23 +78,23 @@ ENUM(HUD_EVENT_TYPE,
     explosionHit,                 // the player's car is hit; param: twice the magnitude of the explosion
     cacheTutorialPopups,          // the lessons begin soon, so their popups are created now
     raceTachoStart,               // the rev-counter game begins; object: Shared<ITachoDataProvider>
-    raceTachoUpdate,              // each frame of it; param: the needle's position, 0 to 1
+    raceTachoUpdate,              // each frame of the rev-counter game; param: the needle's position, 0 to 1
     raceTachoInput,               // param: 1 while the player revs, else 0
     raceTachoResult,              // param: TachoResult
     takedownEvent,                // the player has taken down a car; object: TakedownEvent
     playerHealthGain,             // param: points, of which a car has 100
     racerDespawned,               // object: Ref<DriftCar> of a rival that leaves the race
     hudActivate,                  // the HUD appears at once
-    furyModeStarted,              // the player's; object: pointer to its FuryModeState
-    furyModeStoppped,             // the same; (unused)
+    furyModeStarted,              // the player's fury mode begins; object: pointer to its FuryModeState
+    furyModeStoppped,             // the player's fury mode ends; object: as above; (unused)
     bonusCashAwarded,             // param: amount
     displaySuper,                 // shows the title of the race; param: s
     tutorial_jump,                // starts the lesson about jumps
     tutorial_brake,               // starts the lesson about braking
     prep_tutorialBoost,           // starts the boost lesson
     startCarAudio,                // the engines are heard from now on
-    raceTachoTutorialStart,       // object: Shared<ITachoDataProvider>
-    raceTachoTutorialEnd,         // param: the needle's position, 0 to 1
+    raceTachoTutorialStart,       // the explanation of the rev-counter game begins; object: Shared<ITachoDataProvider>
+    raceTachoTutorialEnd,         // the explanation ends; param: the needle's position, 0 to 1
     tutorial_drivingTrouble,      // hint for players who crash often
     tutorial_boostReminder,       // hint for players who don't boost
     showManualRespawnButton,      // the player is stuck or drives the wrong way
@@ -104,7 +104,7 @@ ENUM(HUD_EVENT_TYPE,
     raceTachoShowThumbTutorial,   // the same, with an explanation
     brake_reminder,               // hint for players who have overtaken their target
     raceGameplayStart,            // the player can drive, also after a pause
-    tap_reminder,                 // the thumb that revved steers from now on
+    tap_reminder,                 // tells the player that the thumb, which revved the engine, steers from now on
     playerInflictedDamage,        // object: DamageInflictedEvent
     hide_ui,                      // the HUD slides out
     show_ui)                      // the HUD slides in

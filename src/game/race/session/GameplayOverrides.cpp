@@ -5,7 +5,9 @@
 namespace KovraEngine::Gameplay {
 
 GameplayOverrides GameplayOverrides::GetOverridesFromRace(const DRace& race) {
-  return {race.missileDamageRadiusMultiplier > 0 ? race.missileDamageRadiusMultiplier : 1, std::max(race.furyModeDuration, 0.f)};
+  const bool hasMissileRadius = race.missileDamageRadiusMultiplier > 0;  // 0 in the race's row means "not set"
+  return {.missileDamageRadiusMultiplier = hasMissileRadius ? race.missileDamageRadiusMultiplier : 1,
+      .furyModeDuration = std::max(race.furyModeDuration, 0.f)};
 }
 
 }  // namespace KovraEngine::Gameplay

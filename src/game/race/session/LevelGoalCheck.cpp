@@ -32,7 +32,7 @@ void LevelGoalCheck::SetGoalParams(Row<DRace> race) {
 
 // ---- tallies
 
-void LevelGoalCheck::ReachedNode(const std::string&, int placementAtNode) {
+void LevelGoalCheck::ReachedNode(int placementAtNode) {
   record.didReachEnd = true;
   record.placementAtEnd = placementAtNode;
 }
@@ -75,10 +75,10 @@ std::optional<LevelGoalCheck::Failure> LevelGoalCheck::FindFailure() {
   if (record.didReachEnd && rules.requiredPlacement != 0 && record.placementAtEnd > rules.requiredPlacement)
     return Failure{lostRace, "placement " + std::to_string(record.placementAtEnd) + "/" + std::to_string(rules.requiredPlacement)};
 
-  const bool hasTimeLimit = rules.IsModeTimeTrial() || rules.IsModeSurvivalWithTimer();
+  const bool hasTimeLimit = rules.timeLimit > 0 && (rules.IsModeTimeTrial() || rules.IsModeSurvivalWithTimer());
   if (hasTimeLimit && player && player->ElapsedTime > rules.timeLimit + timeTolerance) return Failure{outOftime, "time limit"};
 
-  // These goals have no time limit: only at the finish is it too late for them.
+  // The player can reach these goals until the finish.
   const bool lacksDestruction = rules.IsModeDestruction() && record.destructionPoints < rules.destructionTarget;
   if (record.didReachEnd && lacksDestruction) return Failure{generic, "destruction"};
   const bool lacksAirtime = rules.IsModeAirtime() && record.airtime < rules.requiredAirTime;
@@ -92,7 +92,8 @@ std::optional<LevelGoalCheck::Failure> LevelGoalCheck::FindFailure() {
   const bool hasCountdown = rules.IsModeEndlessDistance() || rules.IsModeAnyTakedown();
   if (hasCountdown && race && race->TimeLeft() <= 0) return Failure{outOftime, "no time left"};
 
-  if (rules.damageLimit > 0 && record.playerDamage > rules.damageLimit * 100) return Failure{tooMuchDamage, "damage limit"};
+  constexpr float fullHealth = 100;  // points; damageLimit is a share of the health
+  if (rules.damageLimit > 0 && record.playerDamage > rules.damageLimit * fullHealth) return Failure{tooMuchDamage, "damage limit"};
   return {};
 }
 
@@ -111,7 +112,7 @@ static bool AreAllRivalsGone(const Ref<GameEngine>& race) {
 }
 
 static bool HasFinishedInTime(const DRace& rules, const Ref<GameEngine>& race, const Ref<DriftCar>& player) {
-  if (race && race->Level() && race->Level()->IsEndless()) return true;
+  if (race && race->Level() && race->Level()->IsEndless()) return true;  // an endless road has no finish line
   return player && player->HasCompletedLap() && player->ElapsedTime <= rules.timeLimit + timeTolerance;
 }
 
@@ -192,7 +193,7 @@ void LevelGoalCheck::SetDistance(float distance) {
 
 // ---- for developers
 
-void LevelGoalCheck::DebugWin(int) { QuonLog::Log("DebugWin"); }
+void LevelGoalCheck::DebugWin(int) { QuonLog::Log("DebugWin"); }  // unlike DebugLose, doesn't end the race
 void LevelGoalCheck::DebugLose() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;

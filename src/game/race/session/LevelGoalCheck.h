@@ -23,7 +23,7 @@ class LevelGoalCheck {
   static bool IsLevelPassed();                 // check IsLevelFailed first, since a race can meet both conditions
 
   // ---- progress
-  static void ReachedNode(const std::string&, int placementAtNode);  // the finish or an end trigger; placement 1 is first
+  static void ReachedNode(int placementAtNode);  // the player has reached the finish or an end trigger; placement 1 is first
   static void RegisterTakedown();
   static void RegisterCheckpoint();
   static void AddDestructionPoints(int points) { record.destructionPoints += points; }
@@ -46,7 +46,8 @@ class LevelGoalCheck {
   // ---- results
   static void SetLastRaceResult(ENUM_RaceResultType result) { record.result = result; }  // called by GameEngine when the race ends
   static bool WonLastRace() { return record.result == ENUM_RaceResultType::Won; }
-  // Returns false if the server has rejected the victory. While the race runs, tells whether it would be won now.
+  // Returns true if the last race was won, unless the server has rejected the victory. While a race runs: true if it would be won
+  // now.
   static bool DidWinRace();
   static ENUM_FailReason FailReason() { return record.failReason; }
   // Marks the result as rejected by the server.
@@ -56,18 +57,18 @@ class LevelGoalCheck {
   static void QuitRace() { record.didQuit = true; }
   static bool DidQuitRace() { return record.didQuit; }
   static void SetTachoResult(::TachoResult result) { record.tachoResult = result; }
-  static ::TachoResult TachoResult() { return record.tachoResult; }  // how well the player's revs were chosen at the start
+  static ::TachoResult TachoResult() { return record.tachoResult; }  // how well the player has revved at the start
 
   // Updated by EndlessTakedownLogic during endless takedown races.
   static engine::Static<float> EndlessTakedownScore;                            // points
   static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;  // what the points were given for
-  static engine::Static<bool> LogWinCondition;                                  // log why the race isn't won yet
-  static engine::Static<bool> LogFailCondition;                                 // log why it is lost
+  static engine::Static<bool> LogWinCondition;   // logs which goal is missing, each time it is checked
+  static engine::Static<bool> LogFailCondition;  // logs why the race is lost
 
   // ---- not called by the game yet
   static float RequiredAirTime() { return record.race ? record.race->requiredAirTime : 0; }  // s
-  static void DebugWin(int finishPosition);                                                  // only logs the call, for developers
-  static void DebugLose();
+  static void DebugWin(int finishPosition);                                                  // for developers; only logs the call
+  static void DebugLose();                                                                   // for developers; loses the race
 
  private:
   // The record of one race; cleared for the next one.

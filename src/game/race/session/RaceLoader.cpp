@@ -48,6 +48,7 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
   return loader->mLoadRaceRoutine;
 }
 
+// Loads the race, fades over to it and starts it. If that fails, returns to the menus.
 Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options) {
   UI::Spinner::Show();
   bool isStarted = false;
@@ -94,11 +95,11 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   RaceLoaded(race);
 }
 
-// Sets up the player's current race. In versus races, it is the one that the server has drawn, not the one that was chosen.
+// Sets up the race that will be driven. In versus races, it is the one that the server has drawn, not the one that was chosen.
 Routine RaceLoader::SetUpRace(float initialDamage) {
-  const Row<DRace> race = Progress().currentRace;
+  const Row<DRace> drivenRace = Progress().currentRace;
   const Row<DGameMode> mode = Progress().currentGameMode;
-  const Shared<DGhost> player = OpponentData::GetPlayerGhost(race, initialDamage);
+  const Shared<DGhost> player = OpponentData::GetPlayerGhost(drivenRace, initialDamage);
   const auto request = Resources::LoadAsync<GameEngine>("GameEngine");
   while (!request->IsDone()) co_await NextFrame();
   const Ref<GameEngine> controller = LoadGameEngine();
@@ -106,8 +107,9 @@ Routine RaceLoader::SetUpRace(float initialDamage) {
 
   controller->preppedAutoRestart = false;
   const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
-  const int seed = mCurrentRace->raceSeed;  // RaceStart stores the server's seed in the race that was chosen
-  Routine setup = controller->SetupRaceAsync(race, player, ghosts, seed);  // on a line of its own, as docs/engine.md explains
+  const int seed = mCurrentRace->raceSeed;  // RaceStart stores the server's seed in the chosen race, even if another one is driven
+  // On a line of its own, as docs/engine.md explains.
+  Routine setup = controller->SetupRaceAsync(drivenRace, player, ghosts, seed);
   co_await setup;
   if (controller->raceSetupState() != GameEngine::RaceSetupState::Complete) throw std::runtime_error("its set-up failed");
 }
@@ -115,7 +117,7 @@ Routine RaceLoader::SetUpRace(float initialDamage) {
 Routine RaceLoader::ShowLoadingScreen(Row<DRace> race) {
   const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen();
   if (!loading) co_return;
-  loading->ParseHistoryTag(race);  // the race that it announces
+  loading->ParseHistoryTag(race);  // tells the loading screen which race to announce
   const UIScreenType previousScreen = UIScreenManager::CurrentScreen();
   co_await loading->SetScreenState(UIScreenBase::ScreenState::Open, {});
   UIScreenManager::ForceCloseAllScreensExcept(UIScreenType::Loading);
@@ -163,9 +165,11 @@ Routine RaceLoader::TransitionToRace() {
   co_await NextFrame();  // draws the black picture before the screens change
 
   UIScreenManager::ShowLoadingScreen(false, Transition::Instant);
+  // After a retry, the back key must not lead to the old results.
   UIScreenManager::SwitchScreenInstant(
       UIScreenType::Game, {.recordScreenHistory = UIScreenManager::CurrentScreen() != UIScreenType::GameEnd});
   UIScreenManager::CacheScreen(UIScreenType::GameEnd);
+  // Unloads what only the menus needed. This can affect the cars, so they get their materials again.
   co_await ClearUnusedResourcesAndMemory({.unloadTexturesAndMaterials = true});
   GameEngine::Instance()->CarManager()->SetupCarMaterials();
   co_await ClearUnusedResourcesAndMemory({});
@@ -195,7 +199,10 @@ Routine RaceLoader::ClearUnusedResourcesAndMemory(Clearing options) {
 // ---- back to the menus
 
 Ref<RunningRoutine> RaceLoader::UnloadRace() {
-  if (mLoadRaceRoutine) mLoadRaceRoutine->Stop();
+  if (mLoadRaceRoutine) {
+    mLoadRaceRoutine->Stop();
+    UI::Spinner::Hide();  // the routine would have hidden it at its end
+  }
   mLoadRaceRoutine = nullptr;
   if (!mUnloadRaceRoutine) mUnloadRaceRoutine = StartRoutine(InternalUnloadRace({.deactivateRace = true}));
   return mUnloadRaceRoutine;

@@ -20,7 +20,8 @@ struct RaceLoadOptions {
 class RaceLoader : public MonoSingleton<RaceLoader>::Default {
  public:
   static engine::Ref<engine::RunningRoutine> LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options);  // null if refused
-  // Unloads the race for good, also while it is still loading. Unloading continues if the caller is destroyed meanwhile.
+  // Unloads the race, and stops loading it if necessary. Afterwards, no race is active. Unloading continues even if the caller is
+  // destroyed meanwhile.
   engine::Ref<engine::RunningRoutine> UnloadRace();
   static engine::Ref<GameEngine> LoadGameEngine();  // returns the existing controller, else a new one; null without a template
   static void UnloadGameEngine();
@@ -43,12 +44,13 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   }
 
  private:
-  engine::Routine LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options);  // returns to the menus if loading fails
-  engine::Routine LoadRace(Row<DRace> race, RaceLoadOptions options);                     // replaces the last race
-  engine::Routine SetUpRace(float initialDamage);                                         // initialDamage: 0 to 1
+  // Runs the steps below: LoadRace, which unloads the last race first and ends with SetUpRace, and then TransitionToRace.
+  engine::Routine LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options);
+  engine::Routine LoadRace(Row<DRace> race, RaceLoadOptions options);
+  engine::Routine SetUpRace(float initialDamage);  // initialDamage: 0 to 1
   engine::Routine ShowLoadingScreen(Row<DRace> race);
-  engine::Routine SendRaceStart();  // needed only if the server doesn't know of the race yet
-  engine::Routine LoadGhostData(Row<DRace> race);
+  engine::Routine SendRaceStart();                 // needed only if the server doesn't know of the race yet
+  engine::Routine LoadGhostData(Row<DRace> race);  // loads the recorded opponents of endless races for distance
   engine::Routine TransitionToRace();
   engine::Routine ReturnToMenus();  // used when the race can't be started
   struct Unloading {

@@ -29,21 +29,21 @@ void RacePreparation::Begin(Row<DRace> race) {
 
 // ---- length of a time trial's road
 
-static constexpr float turretFactor = .84f;  // turrets are enough of a danger on a shorter road
+static constexpr float turretFactor = .84f;  // shortens roads with turrets, which are dangerous enough without their full length
 
-// The dangers of the road are the designs of its story; see content/tracks/Dangers.cpp.
+// The letters of a race's story decide which dangers its road has: M brings missiles, F turrets. See content/tracks/Dangers.cpp.
 static bool HasMissiles(DRace& race) { return race.HasStoryID(NODE_ID::M); }
 static bool HasTurrets(DRace& race) { return race.HasStoryID(NODE_ID::F); }
 
-// Returns the length of the road as a share of the time limit.
+// Returns the length of the road as a share of the time limit: the harder the race, the shorter its road.
 static float LengthFactor(DRace& race) {
   if (race.damageLimit > 0) return .32f;  // the player needs time to brake
   if (HasMissiles(race)) return .72f;
   return HasTurrets(race) ? turretFactor : 1.05f;
 }
 
-// Cars above the reference PI are faster, and keep half of that advantage. Races for cars below it are driven by new players, and
-// are made easier than the slower car alone requires.
+// Faster cars get a longer road, but only by half of what they are faster, so they still finish earlier. Races for cars below the
+// reference PI are driven by new players, and are made easier than the slower car alone requires.
 static float PIFactor(float pi) {
   constexpr float referencePI = 900;
   const float extraPI = pi - referencePI;
@@ -95,14 +95,15 @@ Routine RacePreparation::LoadRoad(Row<DRace> race) {
 Routine RacePreparation::LoadCars(
     Row<DRace> race, Shared<DGhost> player, std::vector<Shared<DGhost>> ghosts, KovraEngine::Gameplay::IGameplayLogic* logic) {
   std::vector<VehicleDescriptor> descriptors;
-  ghosts.push_back(player);
   for (auto& ghost : ghosts)
     if (ghost) descriptors.push_back(ghost->VehicleDescriptor());
-  if (const auto* takedowns = dynamic_cast<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic*>(logic))
+  if (player) descriptors.push_back(player->VehicleDescriptor());
+  if (const auto* takedowns = dynamic_cast<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic*>(logic)) {
     std::ranges::copy(takedowns->OpponentDescriptors(player ? player->carPI : 0), std::back_inserter(descriptors));
-  else
+  } else {
     for (auto& opponent : race->raceOpponents)
       if (opponent) descriptors.push_back(opponent->VehicleDescriptor());
+  }
   Routine loading = KovraEngine::Vehicles::VehicleBuilder::LoadModels(std::move(descriptors));
   co_await loading;
 }

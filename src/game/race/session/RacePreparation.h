@@ -15,8 +15,8 @@ struct RacePreparation {
   // Returns the path of the race's level. For a time trial, it also contains the length of the road to generate.
   static std::string LevelPath(Row<DRace> race);
   static engine::Routine LoadRoad(Row<DRace> race);  // the level, and the track pieces of a fixed track
-  // player, ghosts: the player's car and those of recorded opponents. logic: the additional rules of the race's mode. All may be
-  // null.
+  // player, ghosts: the drivers whose cars are loaded, besides the race's own opponents. logic: the additional rules of the race's
+  // mode. All may be null.
   static engine::Routine LoadCars(Row<DRace> race, engine::Shared<DGhost> player, std::vector<engine::Shared<DGhost>> ghosts,
       KovraEngine::Gameplay::IGameplayLogic* logic);
 };

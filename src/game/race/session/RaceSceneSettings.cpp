@@ -54,7 +54,7 @@ void RaceSceneSettings::DeclareSettings(engine::Declaration& d) {
   OPTIONAL(collectionFXTemplate);
   FIELD(trafficManager);
   FIELD(takedownSequences);
-  d.Field("endRaceSequences", *endRaceSequences);
+  d.Field("endRaceSequences", *endRaceSequences);  // FIELD needs a value, and this is a pointer
   FIELD(raceIntroSet);
   FIELD(raceIntroSequence);
   FIELD(raceIntroFallbacks);

@@ -24,8 +24,8 @@ struct EndRaceSequences;
 }  // namespace KovraEngine
 
 // What a scene gives to its race controller: templates of cars and camera, curves, cinematics, traffic and road surfaces.
-// GameEngine derives from this class, which keeps these settings apart from the course of the race. The protected fields are those
-// that the scene sets once; only the race controller uses them.
+// GameEngine derives from this class, which keeps these settings apart from the course of the race. The scene sets the protected
+// fields once, by the setters below.
 class RaceSceneSettings {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
@@ -33,15 +33,15 @@ class RaceSceneSettings {
   ~RaceSceneSettings();
 
   // ---- cars and camera
-  Car gameplaySetupCar;                        // template of cars that the player drives
-  Car aiCar;                                   // template of cars that the computer drives
-  engine::Ref<CarCamera> gameplaySetupCamera;  // template of the race camera
-  bool useAIPlayer = false;                    // the computer drives the player's car, too
-  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }
+  Car gameplaySetupCar;                                                          // template of cars that the player drives
+  Car aiCar;                                                                     // template of cars that the computer drives
+  engine::Ref<CarCamera> gameplaySetupCamera;                                    // template of the race camera
+  bool useAIPlayer = false;                                                      // the computer drives the player's car, too
+  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }  // template of the player's car
 
   // ---- performance of the cars
-  // x: the car's stat, such as its acceleration, from 0 to 1. y: where the value used in races lies between the lowest and the
-  // highest one, from 0 to 1.
+  // Each curve turns a stat of the car (x, 0 to 1) into its value in races: y is 0 for the lowest value of all cars, and 1 for the
+  // highest.
   engine::Curve performanceCurve_TopSpeed;
   engine::Curve performanceCurve_Accel;
   engine::Curve performanceCurve_Handling;
@@ -53,7 +53,7 @@ class RaceSceneSettings {
   // ---- effects and physics
   engine::Curve takedownFlashCurve;                  // glow of a takedown target after a hit, over takedownHitFlashDuration
   float takedownHitFlashDuration = 1;                // s
-  float surfaceFrictionMultiplier = 1;               // factor for the tyres' grip; lower on a wet road
+  float surfaceFrictionMultiplier = 1;               // factor for the tyres' grip; each race sets it, lower on a wet road
   engine::Ref<engine::Transform> skidLineContainer;  // parent of the tyre marks
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;  // of traffic cars
   engine::Ref<CollectableFX> collectionFXTemplate;              // copied for each player's car
@@ -72,8 +72,8 @@ class RaceSceneSettings {
       engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const;
 
   // ---- cinematics and traffic
-  engine::Ref<KovraEngine::ScriptedSequence> respawnSequence;
-  engine::Ref<KovraEngine::ScriptedSequence> playerCrashSequence;
+  engine::Ref<KovraEngine::ScriptedSequence> respawnSequence;      // after the player's car was put back on the road
+  engine::Ref<KovraEngine::ScriptedSequence> playerCrashSequence;  // shows the wreck of the player's car
 
   const KovraEngine::EndRaceSequences& EndSequences() const { return *endRaceSequences; }
   void SetEndSequences(const KovraEngine::EndRaceSequences& to);
@@ -93,7 +93,7 @@ class RaceSceneSettings {
   engine::Ref<TakedownSequenceSelector> TakedownSequences() const { return takedownSequences; }
   void SetTakedownSequences(engine::Ref<TakedownSequenceSelector> to) { takedownSequences = to; }
 
-  // ---- for developers
+  // ---- set by developers' tools and tests
   bool skipsIntro = false;             // leaves out cinematics and countdown
   bool isTest = false;                 // a race without menus, unknown to the server
   bool restartsAtEnd = false;          // restarts the race when it is over

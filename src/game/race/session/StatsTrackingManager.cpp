@@ -26,7 +26,8 @@ engine::OrderedMap<Row<DStatsTracking>, RaceStat> StatsTrackingManager::GetForma
   for (const auto& [stat, total] : statsDict) {
     if (!stat->CanShowInResults()) continue;
     const float clamped = stat->ClampValue(total);
-    raceStats[stat] = {total, clamped, int(std::floor(clamped * stat->GetCashConversion())), stat->GetStatCopy(total)};
+    const int cash = int(std::floor(clamped * stat->GetCashConversion()));
+    raceStats[stat] = {.raw = total, .clamped = clamped, .cash = cash, .copy = stat->GetStatCopy(total)};
   }
   return raceStats;
 }

@@ -7,8 +7,8 @@
 // A statistic as the results screen shows it.
 struct RaceStat {
   float raw = 0;      // the counted total
-  float clamped = 0;  // its part that earns cash
-  int cash = 0;       // earned by it
+  float clamped = 0;  // part of the total that earns cash
+  int cash = 0;       // cash earned by this part
   std::string copy;   // display text, like "2.0s"
 };
 

@@ -17,7 +17,7 @@ void TriggerRaceEnd::Declare(engine::Declaration& d) {
 void TriggerRaceEnd::FinishPlayer(int placement, bool playVictorySequence) {
   GameEngine::Instance()->DoVictorySequenceOnLevelWin = playVictorySequence;
   if (GameEngine::PlayerCar()) GameEngine::PlayerCar()->FinishLap(placement);
-  LevelGoalCheck::ReachedNode("", placement);
+  LevelGoalCheck::ReachedNode(placement);
 }
 
 void TriggerRaceEnd::Trigger() {

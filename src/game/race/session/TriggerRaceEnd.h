@@ -9,9 +9,10 @@ class TriggerRaceEnd : public Triggerable {
   bool PlayStandardVictorySequence = false;    // false: the camera goes on following the car
   int FinishPlacement = 1;                     // place given to the player; 1 is first
   KovraEngine::LevelEndDelay m_LevelEndDelay;  // replaces the race's delay if its isOverride is set
-  // Ends the player's lap as a finish line does. Unlike a trigger, it leaves it to the goals whether the race is won.
-  static void FinishPlayer(int placement, bool playVictorySequence);
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
+
+  // Ends the player's lap as a finish line does. The race's goals then decide whether it is won; a trigger decides that itself.
+  static void FinishPlayer(int placement, bool playVictorySequence);
 };

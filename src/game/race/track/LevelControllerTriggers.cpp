@@ -38,7 +38,7 @@ void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerDa
   car->FinishLap(triggerData.PlacementNumber);  // also determines FinishPosition, the car's place in the ranking from 0
   if (car != GameEngine::PlayerCar()) return;
   const int place = car->FinishPosition + 1;
-  LevelGoalCheck::ReachedNode(std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), place);
+  LevelGoalCheck::ReachedNode(place);
 }
 
 void LevelController::PlayLevelTimeline() {

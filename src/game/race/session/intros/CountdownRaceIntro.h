@@ -10,8 +10,8 @@ namespace KovraEngine {
 // A standing start: a countdown, while the camera looks at the cars.
 class CountdownRaceIntro : public RaceIntro {
  public:
-  engine::Ref<ScriptedSequence> m_Sequence;  // camera sequence of the start
-  engine::Ref<CameraAnimation> m_Animation;
+  engine::Ref<ScriptedSequence> m_Sequence;                  // camera sequence of the start
+  engine::Ref<CameraAnimation> m_Animation;                  // moves the camera during the countdown
   engine::Ref<engine::SceneObject> m_StartingNumbersParent;  // numbers on the road; hidden after the first seconds of the race
 
   void Reset() override;

@@ -53,7 +53,7 @@ void OpponentRevealRaceIntro::OnPlay() {
   for (auto& car : mFramedCars) sum += car->object->Transform()->Position();
   m_Root->Transform()->SetPosition(sum / float(mFramedCars.size()));
   m_Root->SetActive(true);
-  AddProxies();
+  AddProxies();  // also for the cars in other rows, which roll in last
   playbackRoutine = StartRoutine(Playback());
 }
 
@@ -113,7 +113,8 @@ void OpponentRevealRaceIntro::EachFrame() {
   RaceIntro::EachFrame();
   if (!mCanSkip) return;
   mSkipTimeout -= Timers::GameDT();
-  if (mSkipTimeout <= 0 && (engine::Input::IsAnyPressed() || !engine::Input::Touches().empty())) Complete();
+  const bool isTouched = !engine::Input::Touches().empty();  // a finger that already rests on the screen counts, too
+  if (mSkipTimeout <= 0 && (engine::Input::IsAnyPressed() || isTouched)) Complete();
 }
 
 void OpponentRevealRaceIntro::OnCompleted() {

@@ -14,8 +14,8 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// The cars roll to their places on the grid one after the other, the player's row first, filmed by a timeline. A tap skips it.
-// Completes at once if the cars don't start side by side, or if some have a head start.
+// The cars roll to their places on the grid one after the other, the player's row first, filmed by a timeline. A tap skips the
+// intro. Completes at once if the cars don't start side by side, or if some have a head start.
 class OpponentRevealRaceIntro : public RaceIntro {
  public:
   using Proxy = engine::Ref<Cinematics::OpponentReveal::OpponentRevealCarProxy>;

@@ -4,9 +4,11 @@
 
 namespace KovraEngine::Cinematics::OpponentReveal {
 
+// The two camera animations that show the cars.
 ENUM(IntroType, Wide, Front)
 
-// Placed on the root of levels whose cars start side by side. Adds the opponent reveal before the race's own intro.
+// Placed on the root of levels whose cars start side by side. Adds the opponent reveal before the race's own intro. In other
+// levels, only races that name the reveal as their intro show it.
 class OpponentRevealOverride : public engine::Component {
  public:
   IntroType m_IntroType = IntroType::Wide;
@@ -16,7 +18,7 @@ class OpponentRevealOverride : public engine::Component {
 // Plays the reveal that the level's override names, else the default.
 class OpponentRevealSelector : public RaceIntroSelector {
  public:
-  IntroType m_DefaultIntro = IntroType::Wide;
+  IntroType m_DefaultIntro = IntroType::Wide;  // for levels without an override
   engine::Ref<OpponentRevealRaceIntro> m_WideIntro;
   engine::Ref<OpponentRevealRaceIntro> m_FrontIntro;
   void Declare(engine::Declaration& d) override;

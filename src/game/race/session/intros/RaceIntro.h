@@ -19,7 +19,7 @@ class RaceIntro : public engine::Component {
  public:
   engine::Event<> Completed;
   void Play();
-  virtual void Reset() = 0;                       // stops and hides the intro; called before each Play, too
+  virtual void Reset() = 0;                       // stops and hides the intro; called before each Play and when the race ends
   virtual bool Validate() const { return true; }  // true if the intro can run now
   void EachFrame() override {
     const auto step = mUpdateLoop;  // copied, since the step may replace mUpdateLoop
@@ -39,7 +39,7 @@ class RaceIntro : public engine::Component {
 // Plays one of several intros.
 class RaceIntroSelector : public RaceIntro {
  public:
-  void Reset() override { Release(); }
+  void Reset() override { Release(); }  // only stops listening; the selected intro goes on
   void AtDestruction() override;
 
  protected:
@@ -68,7 +68,8 @@ class RaceIntroRandomSelector : public RaceIntroSelector {
 // Chooses the intro for races that name none, and for tracks with their own rolling start.
 class RaceIntroFallbackSelector : public RaceIntroSelector {
  public:
-  // Returns the rolling start of the first track piece, after passing it the piece's timeline or camera rig; null without one.
+  // Returns the intro for tracks that begin with a rolling start of their own, or null for other tracks. Hands the timeline or the
+  // camera rig of the first track piece to this intro.
   engine::Ref<RaceIntro> PrepareTrackIntro();
   engine::Ref<RollingStartIntro_Director> m_RollingStartIntroDirector;  // for tracks with a timeline
   engine::Ref<RollingStartIntro_RSRigManaged> m_RollingStartIntro;      // for tracks with a camera rig
@@ -112,9 +113,11 @@ class RaceIntroSet : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   engine::Ref<RaceIntro> Get(std::string_view key) const;  // null if not found
-  void ResetAll();
   void Declare(engine::Declaration& d) override;
   std::vector<IntroElement> m_Elements;
+
+  // ---- not called by the game yet
+  void ResetAll();
 };
 
 }  // namespace KovraEngine

@@ -42,13 +42,13 @@ void RollingStartIntro_Base::OnPlay() {
   Send(Message::startCarAudio);
   race->SetScriptedSequence(Sequence);
   race->SetEngineState(m_EngineInitialState);
-  // The end of any sequence also ends the intro.
+  // The event doesn't tell which sequence has ended. During the intro, it can only be this one, or one that this one has replaced.
   ScriptedSequence::SequenceDeactivated.Add<&RollingStartIntro_Base::CompleteOnce>(this);
   mUpdateLoop = [this] {
     if (IsRollingStartSkipped(_introTimer)) CompleteOnce();
     else RollingStartLoop();
   };
-  RollingStartLoop();
+  RollingStartLoop();  // so that the first frame already shows the cars
 }
 
 void RollingStartIntro_Base::StartSequence() {
@@ -73,7 +73,7 @@ void RollingStartIntro_Base::StartSequence() {
 
 void RollingStartIntro_Base::SetUpBesidePlayer() {
   _introFOV = wideFov;
-  Sequence->sequenceDuration = 1.5f;                       // s in which the camera returns to the chase, after waitFlag is cleared
+  Sequence->sequenceDuration = 1.5f;                       // s in which the camera moves behind the car at the end
   constexpr float behind = 3, aside = 2.5f, height = .5f;  // m
   const Transform& car = PlayerTransform();
   _cameraPosition = car.Position() - car.Forward() * behind + car.Right() * aside + Vector3Up * height;

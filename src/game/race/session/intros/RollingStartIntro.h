@@ -15,7 +15,7 @@ void RollCars(float speedRatio);
 bool IsRollingStartSkipped(float elapsed);
 
 // A rolling start: all cars begin at half their top speed while a camera films them. Subclasses move two points, the camera
-// position and the aim. A scripted sequence follows these points until the start is over. A tap skips it.
+// position and the aim. A scripted sequence follows these points until the start is over. A tap skips the intro.
 //   RollingStartShots.h   the camera moves freely, on any track
 //   TrackRollingStarts.h  the first track piece defines how the camera moves
 class RollingStartIntro_Base : public RaceIntro {
@@ -37,18 +37,18 @@ class RollingStartIntro_Base : public RaceIntro {
   virtual void MoveCamera() {}      // sets _cameraPosition, _aimPosition and _introFOV; there always is a target car
 
   static const engine::Transform& PlayerTransform();
-  void ChooseFilmedCar();
-  void SetUpBesidePlayer();
+  void ChooseFilmedCar();    // sets _targetCar by _carIndex
+  void SetUpBesidePlayer();  // places the camera behind the player's car, to the right
   int NumRivalCars() const;
-  bool IsCompleted() const { return !mUpdateLoop; }
-  void CompleteOnce() {  // the end of the sequence and a tap may both complete the intro
+  bool IsCompleted() const { return !mUpdateLoop; }  // Complete and Reset clear mUpdateLoop
+  void CompleteOnce() {                              // the end of the sequence and a tap may both complete the intro
     if (!IsCompleted()) Complete();
   }
 
   // These times are independent of slow motion.
   float _introTimer = 0;               // time in s since the intro began
   float _subTimer = 0;                 // time in s since the last cut; for subclasses
-  float _rollingStartDuration = 4.5f;  // time in s after which the sequence may end
+  float _rollingStartDuration = 4.5f;  // time in s after which the camera returns to the chase
 
   int _carIndex = 0;  // index of the filmed rival; if there is no such rival, the player is filmed
   engine::Ref<DriftCar> _targetCar;

@@ -23,6 +23,8 @@ REGISTER(RollingStartIntro_OverShoulder);
 
 static constexpr int solidLayers = LayerMasks::EngineWall | LayerMasks::EngineGround;
 
+static constexpr float besideTrail = 5;  // m to the right of the car, whose dust would hide it from behind
+
 static CarCamera& ChaseCamera() { return *GameEngine::Instance()->Camera(); }
 
 // Returns the point at this offset from a place above the car's roof. If a wall stands between, the point is "wallDistance" metres
@@ -52,7 +54,8 @@ static float FovForDistance(float distance, float baseFov, float baseDistance) {
 
 void RollingStartIntro_Aerial::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  _cameraPosition = PlayerTransform().Position() + Vector3Up * 10.f + PlayerTransform().Right() * 5.f;
+  constexpr float initialHeight = 10;  // m
+  _cameraPosition = PlayerTransform().Position() + Vector3Up * initialHeight + PlayerTransform().Right() * besideTrail;
 }
 
 void RollingStartIntro_Aerial::MoveCamera() {
@@ -62,9 +65,9 @@ void RollingStartIntro_Aerial::MoveCamera() {
   constexpr float initialTimeScale = .25f;   // grows to 1
 
   _aimPosition = PlayerTransform().Position();
-  const Vector3 besideTrail = _aimPosition + PlayerTransform().Right() * 5.f;  // the dust behind the car would hide it
-  const float approachRate = Clamp01(.5f * _subTimer) + .5f;  // share of the way per second; grows from .5 to 1 within 2 s
-  _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * approachRate);
+  const Vector3 target = _aimPosition + PlayerTransform().Right() * besideTrail;
+  const float approachRate = Clamp01(.5f * _subTimer) + .5f;  // share of the way per second; grows from .5 to 1.5 within 2 s
+  _cameraPosition += (target - _cameraPosition) * (Timers::UIDT() * approachRate);
   _cameraPosition = AboveGround(_cameraPosition, minHeight);
 
   const float distance = engine::Distance(_cameraPosition, _aimPosition);
@@ -137,14 +140,15 @@ void RollingStartIntro_CameraCuts::BeginShot() {
 
 void RollingStartIntro_CameraCuts::FilmRival() {
   constexpr float distanceAhead = 50;  // m
-  constexpr float minLateral = 1.5f;   // smallest distance in m to the side of the car, which would hit the camera otherwise
+  constexpr float minLateral = 1.5f;   // m to the side; the car would hit a camera in its path
+  constexpr float lateralRange = 10;   // m; up to half of it is added on either side
   constexpr float wallDistance = 3;    // m
   const Transform& car = *_targetCar->object->Transform();
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
   _introFOV = wideFov;
   _aimPosition = car.Position();
-  const float sideways = 10 * DzMath::rsplit();                          // m: up to 5 to either side
-  const float lateral = sideways + minLateral * engine::Sign(sideways);  // m
+  const float sideways = lateralRange * DzMath::rsplit();
+  const float lateral = sideways + minLateral * engine::Sign(sideways);
   _cameraPosition = VisiblePoint(car, car.Forward() * distanceAhead + car.Right() * lateral, wallDistance);
 }
 
@@ -153,15 +157,20 @@ void RollingStartIntro_CameraCuts::FilmPlayer() {
   _introFOV = playerFov;
   const Vector3 car = PlayerTransform().Position();
   _aimPosition = car;  // set here so that the first frame is right
+
+  // Tries random places behind the car until no wall hides the car. They are above the road, since flags beside it would hide the
+  // car, too.
   constexpr int maxAttempts = 10;
+  constexpr float height = 5, distanceBehind = 10;  // m
+  constexpr float lateralRange = 8;                 // m; up to half of it to either side
   for (int attempt = 0; attempt < maxAttempts; ++attempt) {
-    // The camera films from above the road, since flags beside the road would hide the car.
-    const Vector3 offset =
-        Vector3Up * 5.f - PlayerTransform().Forward() * 10.f + PlayerTransform().Right() * (8 * DzMath::rsplit());
+    const Vector3 offset = Vector3Up * height - PlayerTransform().Forward() * distanceBehind +
+        PlayerTransform().Right() * (lateralRange * DzMath::rsplit());
     _cameraPosition = car + offset;
     if (!engine::Physics::Raycast(car, engine::Normalized(offset), engine::Magnitude(offset), solidLayers)) return;
   }
-  _cameraPosition = car + Vector3Up * 20.f;
+  constexpr float fallbackHeight = 20;  // m
+  _cameraPosition = car + Vector3Up * fallbackHeight;
 }
 
 // ---- head-on shot
@@ -175,7 +184,7 @@ bool RollingStartIntro_FrontOnPassThrough::Validate() const {
 
 void RollingStartIntro_FrontOnPassThrough::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  Sequence->sequenceDuration = 1.5f;  // s in which the camera returns to the chase, after waitFlag is cleared
+  Sequence->sequenceDuration = 1.5f;  // s in which the camera returns to the chase, once SwingBehind has cleared waitFlag
   _introFOV = 50;
   constexpr float distanceAhead = 250, wallDistance = 25;  // m
   _cameraPosition = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * distanceAhead + Vector3Up, wallDistance);
@@ -195,30 +204,32 @@ void RollingStartIntro_FrontOnPassThrough::MoveCamera() {
   _cameraPosition = AboveGround(_cameraPosition, minHeight);
 }
 
-// Moves the camera towards a point ahead of the car, ever more slowly. A car that comes near pushes the camera there instead of
-// hitting it. Returns how near the car is: 1 at the camera, 0 at nearDistance, negative beyond.
+// Moves the camera towards a point nearDistance ahead of the car, ever more slowly. Once the car is nearer than that, the camera
+// also backs away from it. Returns how near the car is: 1 at the camera, 0 at nearDistance, negative beyond.
 float RollingStartIntro_FrontOnPassThrough::ApproachCar(float shareOfTimeLeft) {
   constexpr float initialSpeed = 30;  // m/s; falls to 0
   constexpr float wallDistance = 5;   // m
   const Vector3 pointAhead =
       VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * nearDistance + PlayerTransform().Up(), wallDistance);
-  const auto moveAhead = [&](float metres) { _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * metres; };
+  const auto moveAhead = [&](float distance) { _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * distance; };
   moveAhead(Timers::GameDT() * initialSpeed * shareOfTimeLeft);
   const float proximity = 1 - engine::Distance(_cameraPosition, _aimPosition) / nearDistance;
   if (proximity > 0) moveAhead(proximity * Timers::UIDP());  // the camera moves at most 1 m in a frame of 1/60 s
   return proximity;
 }
 
-// Returns the time scale. Time almost stops when the car gets near the camera, and speeds up again as it comes nearer.
+// Returns the time scale, which equals the proximity: it drops to almost 0 when the car comes within nearDistance, and rises again
+// as the car comes nearer.
 float RollingStartIntro_FrontOnPassThrough::SwingTimeScale(float proximity, float progress) {
   if (proximity <= 0) return 1;
-  // Time must not stand still: a time scale below this minimum, which grows to 1, is raised by a sixth of the difference.
+  // So that time never stands still, a scale below a minimum, which grows to 1, is raised by a sixth of what is missing.
   const float minTimeScale = .95f * progress + .05f;
-  constexpr float frameTime = 1 / 60.f, riseRate = 10;  // s, share per second: together a sixth
-  return proximity + std::max(minTimeScale - proximity, 0.f) * frameTime * riseRate;
+  const float missing = std::max(minTimeScale - proximity, 0.f);
+  constexpr float frameTime = 1 / 60.f, riseRate = 10;  // s; share per second
+  return proximity + missing * frameTime * riseRate;
 }
 
-// Swings the camera round the car, to the position of the race camera.
+// Swings the camera round the car, to about where the race camera is.
 void RollingStartIntro_FrontOnPassThrough::SwingBehind(float progress) {
   constexpr float finalDistance = 9, finalFov = 70;  // m, degrees
   constexpr float releaseProgress = .25f;            // progress from which on the sequence may end
@@ -248,9 +259,11 @@ void RollingStartIntro_OverShoulder::StartSequence() {
 void RollingStartIntro_OverShoulder::MoveCamera() {
   constexpr float zoomStart = 2, slowMotionStart = 2.5f, slowMotionEnd = 3.5f, end = 4;  // s
   const Transform& car = PlayerTransform();
-  _cameraPosition = car.Position() - car.Forward() * 7.f + car.Right() * 1.25f + Vector3Up * 2.f;
+  constexpr float distanceBehind = 7, distanceToTheRight = 1.25f, height = 2;  // m
+  _cameraPosition = car.Position() - car.Forward() * distanceBehind + car.Right() * distanceToTheRight + Vector3Up * height;
   _aimPosition = PositionOf(*_targetCar);
-  ChaseCamera().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * 2.5f);  // mostly weak
+  constexpr float maxRumble = 2.5f;  // amplitude; the product of three random numbers is mostly small
+  ChaseCamera().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * maxRumble);
   if (_introTimer > zoomStart) ZoomInOnRival(_introTimer - zoomStart);
   if (_introTimer > slowMotionStart && _introTimer < slowMotionEnd)
     Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - slowMotionStart);

@@ -5,7 +5,7 @@
 // Rolling starts that can be filmed on any track.
 namespace KovraEngine {
 
-// The camera falls from the sky towards the player, and slow motion ends.
+// The camera falls from the sky towards the player, while time speeds up from slow motion to normal.
 class RollingStartIntro_Aerial : public RollingStartIntro_Base {
  protected:
   void StartSequence() override;
@@ -15,7 +15,8 @@ class RollingStartIntro_Aerial : public RollingStartIntro_Base {
 // The camera cuts from rival to rival, and finally to the player.
 class RollingStartIntro_CameraCuts : public RollingStartIntro_Base {
  public:
-  ENUM_IN_CLASS(RS_VANTAGE_POINT_STYLE, aimAndTrack, stationary)  // aimAndTrack follows the car; stationary waits ahead of the car
+  // aimAndTrack: the camera follows the car from behind. stationary: the camera waits ahead of the car.
+  ENUM_IN_CLASS(RS_VANTAGE_POINT_STYLE, aimAndTrack, stationary)
  protected:
   void StartSequence() override;
   void MoveCamera() override;
@@ -34,13 +35,13 @@ class RollingStartIntro_CameraCuts : public RollingStartIntro_Base {
 // The camera stands far ahead, lets the player's car approach, and turns with the car as it passes.
 class RollingStartIntro_FrontOnPassThrough : public RollingStartIntro_Base {
  public:
-  bool Validate() const override;  // only for tracks made of pieces
+  bool Validate() const override;  // false for tracks that aren't made of pieces, whose beginning may not be straight
  protected:
   void StartSequence() override;
   void MoveCamera() override;
 
  private:
-  float ApproachCar(float shareOfTimeLeft);
+  float ApproachCar(float shareOfTimeLeft);  // moves the camera; returns how near the car is, 1 at the camera
   static float SwingTimeScale(float proximity, float progress);
   void SwingBehind(float progress);
 };

@@ -10,15 +10,16 @@ ENUM(TachoResult, None, Perfect, Good)
 
 namespace KovraEngine {
 
-// The numbers on the dial: thousands of revolutions per minute.
+// The scale of the dial, in thousands of revolutions per minute.
 struct Tacho {
   static constexpr float MinValue = 1;
   static constexpr float MaxValue = 9;
   static constexpr float Range = MaxValue - MinValue;
 };
 
+// Rates the start.
 struct TachoExtensions {
-  // normalizedTachoInput is 0 to 1. Returns None without a dial.
+  // normalizedTachoInput: position of the needle on the dial, 0 to 1. Returns None without a dial.
   static TachoResult GetTachoInputResult(const ITachoDataProvider* data, float normalizedTachoInput);
 };
 

@@ -59,7 +59,7 @@ bool TachoGameRaceIntro::IsThrottleHeld() const {
 bool TachoGameRaceIntro::Validate() const { return bool(PlayerInput()); }
 
 void TachoGameRaceIntro::Reset() {
-  mUpdateLoop = nullptr;  // the player's car may be destroyed already
+  mUpdateLoop = nullptr;  // it uses the player's car, which may be destroyed already
   if (m_Animation) m_Animation->Stop();
   HideNumbers();
 }
@@ -72,7 +72,7 @@ void TachoGameRaceIntro::OnPlay() {
   player->SetAllowBoost(false);
   if (m_PreventTapControls && PlayerInput()->SteeringControl() == eSteeringType::Tap) {
     mLockSteeringControl = true;
-    mLockSteeringDelay = m_MaxTapControlDelay;
+    mLockSteeringDelay = m_MaxTapControlDelay;  // until Launch sets the time that fits the result
     StartRoutine(LockSteering());
   }
   mDataProvider = player->carUpgradeData;
@@ -107,9 +107,9 @@ void TachoGameRaceIntro::RaiseCameraAnchor() {
   const float verticalFov = chaseCamera->FieldOfView() * engine::Deg2Rad;
   const float horizontalFov = 2 * std::atan(std::tan(verticalFov / 2) * chaseCamera->Camera()->Aspect());
   constexpr float lowCar = 1.5f, highCar = 10;  // m; the camera isn't raised behind a low car
-  // The camera rises by about the distance from which the whole car fits into the picture, weighted by the car's height.
-  const float rise = engine::InverseLerp(lowCar, highCar, size.y) * engine::Magnitude(size) / engine::Pi /
-      std::sin(std::min(verticalFov, horizontalFov) / 2);
+  const float heightWeight = engine::InverseLerp(lowCar, highCar, size.y);
+  // The whole car fits into the picture from a distance of size / 2 / sin(fov / 2). The camera rises by 2 / Pi of this distance.
+  const float rise = heightWeight * engine::Magnitude(size) / engine::Pi / std::sin(std::min(verticalFov, horizontalFov) / 2);
   Vector3 position = m_Anchor->LocalPosition();
   if (!mAnchorHeight) mAnchorHeight = position.y;
   position.y = *mAnchorHeight + rise;
@@ -123,7 +123,7 @@ void TachoGameRaceIntro::PlayAnimationOrBegin() {
   if (!m_Animation || !m_PlayAnimation || mIsFTUE) return BeginRevving();
   m_Animation->Play(*GameEngine::PlayerCar()->object->Transform());
   if (!m_WaitForAnimation) return BeginRevving();
-  // The player can begin the game early, with any press. The camera animation then continues behind the dial.
+  // The player can skip to the rev counter with any press. The camera animation then continues behind the dial.
   mUpdateLoop = [this] {
     if (!m_Animation->IsPlaying() || engine::Input::IsAnyPressed()) BeginRevving();
   };
@@ -131,13 +131,13 @@ void TachoGameRaceIntro::PlayAnimationOrBegin() {
 
 void TachoGameRaceIntro::BeginRevving() {
   mUpdateLoop = [this] { MainLoop(); };
-  mFirstPressDelay = .15f;
+  mFirstPressDelay = .15f;  // so that the press that ended the animation doesn't start the countdown, too
   Send(Message::raceTachoStart, 0, Dial());
   if (mIsFTUE) StartRoutine(Tutorial());
 }
 
-// Lets the HUD explain the game, then shows the needle where it should be. The HUD resets TutorialRunning when the player closes
-// the explanation.
+// Lets the HUD explain the rev counter, then puts the needle in the middle of the green zone to show the goal. The HUD resets
+// TutorialRunning when the player closes the explanation.
 engine::Routine TachoGameRaceIntro::Tutorial() {
   Send(Message::raceTachoTutorialStart, 0, Dial());
   constexpr float timeout = 3;  // time in s without an open popup, after which the tutorial counts as closed
@@ -173,6 +173,7 @@ void TachoGameRaceIntro::MainLoop() {
 
 void TachoGameRaceIntro::WatchForFirstPress() {
   mFirstPressDelay -= Timers::GameDT();
+  // A click also starts the countdown, even if the mouse doesn't steer.
   mScreenPressed = mFirstPressDelay <= 0 && (engine::Input::IsMouseHeld() || IsThrottleHeld());
   Send(mScreenPressed ? Message::raceTachoHideThumbIndicator : Message::raceTachoShowThumbIndicator);
   GameStep(mFirstPressDelay <= 0 ? HandleInput::Yes : HandleInput::No);

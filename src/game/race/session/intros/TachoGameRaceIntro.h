@@ -23,31 +23,31 @@ class TachoGameRaceIntro : public RaceIntro {
   static engine::Static<bool> TutorialRunning;                             // reset by the HUD when the tutorial ends
   static engine::Static<engine::Shared<ITachoDataProvider>> DialOverride;  // for developers: replaces the dial of the player's car
 
-  bool m_PlayAnimation = true;     // a camera animation comes before the game
-  bool m_WaitForAnimation = true;  // the game begins after it
+  bool m_PlayAnimation = true;     // a camera animation comes first; set by templates, and by code with SetPlayAnimation
+  bool m_WaitForAnimation = true;  // the rev counter appears only after this animation
   bool PlayAnimation() const { return m_PlayAnimation; }
   void SetPlayAnimation(bool to) { m_PlayAnimation = to; }
 
   // ---- set in the scene
   engine::Ref<ScriptedSequence> m_Sequence;                         // camera sequence of the start
   engine::Ref<engine::Transform> m_Anchor;                          // camera position; raised behind tall cars
-  engine::Ref<CameraAnimation> m_Animation;                         // camera animation before the game
+  engine::Ref<CameraAnimation> m_Animation;                         // camera animation before the rev counter appears
   engine::Ref<engine::Animator> m_CountdownAnimator;                // animates the countdown numbers: "Countdown" is 1 to 4
-  std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;  // the objects that it shows one after the other
+  std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;  // the numbers themselves
   engine::Vector3 m_ChassisRumbleScale{.2f, .5f, .5f};              // m
   float m_ChassisRumbleSpeed = .5f;                                 // rate per second at which the body approaches its next offset
-  // Strength of the camera's shaking, by the needle's position.
+
+  // The camera's shaking, by the needle's position (0 to 1).
   engine::Curve cameraRumbleAmplitude = engine::Curve::Linear(0, .02f, 1, .5f);
-  // Speed of the camera's shaking, by the needle's position.
   engine::Curve cameraRumbleFrequency = engine::Curve::Linear(0, 1, 1, 2);
-  // Time in s from "go" to the boost that rewards a good start.
-  float m_AutoBoostDelay = .25f;
+
+  float m_AutoBoostDelay = .25f;     // s from "go" to the boost that rewards a good start
   float m_BoostFillPerfect = 1;      // share of the boost tank after a perfect start
   float m_BoostFillGood = .5f;       // the same after a good start
   bool m_PreventTapControls = true;  // locks tap steering, since the thumb that revs would also steer
   bool m_ShowTapReminder = true;     // tells the player when this lock ends
-  float m_MinTapControlDelay = 1;    // time in s after "go" for which tap steering stays locked after a perfect start
-  float m_MaxTapControlDelay = 1;    // the same after a failed start
+  float m_MinTapControlDelay = 1;    // s after "go" until tap steering works again, if the start was perfect
+  float m_MaxTapControlDelay = 1;    // the same if the start has failed
   float m_CountdownDelay = 2;        // time in s from the first press to the countdown
 
   void Reset() override;
@@ -92,7 +92,7 @@ class TachoGameRaceIntro : public RaceIntro {
   engine::Shared<ITachoDataProvider> mDataProvider;  // gives the properties of the dial for the player's car
   StartCountdown countdown;
   bool mHasInput = false;              // a control is held
-  bool mScreenPressed = false;         // the countdown has begun
+  bool mScreenPressed = false;         // the player has pressed a control for the first time, which starts the countdown
   bool mIsFTUE = false;                // the player's first start of this kind
   float mFirstPressDelay = 0;          // time in s until the player's first press is accepted
   float mRevValue = 0;                 // the needle's position on the dial, 0 to 1

@@ -24,6 +24,7 @@ static void RumbleCamera(float amplitude, float frequency, float seconds) {
   Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera();
   if (chaseCamera && chaseCamera->rumble) chaseCamera->rumble->Play(amplitude, frequency, seconds);
 }
+// Lets the flames point down a little again, as those of a driving car. OnPlay has straightened them.
 static void ResetNitroAngle(const DriftCar& car) {
   for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->ResetNitroAngle();
 }
@@ -31,7 +32,8 @@ static void ResetNitroAngle(const DriftCar& car) {
 // ---- the rev-counter game
 
 void TachoGameRaceIntro::GameStep(HandleInput input) {
-  constexpr float idleFrequency = .1f, greenFrequency = 3;  // factors for the frequency of the camera's rumble
+  // Factors for the frequency of the camera's rumble: while no input is handled, and with the needle in the green zone.
+  constexpr float idleFrequency = .1f, greenFrequency = 3;
   HoldCar();
   DriftCar& player = *GameEngine::PlayerCar();
   float frequencyFactor = idleFrequency;
@@ -48,7 +50,8 @@ void TachoGameRaceIntro::GameStep(HandleInput input) {
     ShakeBody();
   }
 
-  RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * frequencyFactor, 1);
+  const float frequency = cameraRumbleFrequency.Evaluate(mRevValue) * frequencyFactor;
+  RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), frequency, /*seconds=*/1);  // renewed in each frame
   if (player.Audio()) player.Audio()->Rev(mRevValue, {.revUp = mHasInput});
 }
 
@@ -58,9 +61,8 @@ void TachoGameRaceIntro::HoldCar() {
   handling.SetAngularVelocity(engine::Vector3Zero);
 }
 
-// Moves the needle up while a control is held, else down. In each frame it covers the share of the remaining way that the frame has
-// of the remaining time. So it rises at a constant speed. It falls ever more slowly, since the time is that to 0, but the way only
-// leads to the idle position.
+// Moves the needle up while a control is held, else down. It rises at a constant speed. It falls ever more slowly, since timeLeft
+// is the time to 0, but the needle only falls to the position of an idling engine.
 void TachoGameRaceIntro::MoveNeedle() {
   constexpr float defaultDuration = .5f;  // s
   float duration = 0;                     // time in s in which the needle crosses the whole dial
@@ -94,7 +96,7 @@ void TachoGameRaceIntro::Launch() {
   DriftCar& player = *GameEngine::PlayerCar();
   ShowNumber(StartCountdown::GoStep);  // also plays its sound; a good start then shows the result in place of "go"
   Send(Message::raceStartCountdownEnd);
-  if (m_Sequence) m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
+  if (m_Sequence) m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;  // the camera returns to the chase
   player.vehicle->TransformBody->SetLocalPosition(engine::Vector3Zero);
   player.Handling()->BoostFXStop();
 

@@ -17,11 +17,6 @@ static constexpr float maxDuration = 10;  // s; ends the intro if a car is held 
 
 // ---- camera rig
 
-void RollingStartIntro_RSRigManaged::SetRig(Ref<RSCameraRig> rig) {
-  _rig = rig;
-  if (rig) rig->Activate();
-}
-
 void RollingStartIntro_RSRigManaged::OnPlay() {
   RollingStartIntro_Base::OnPlay();
   if (_rig) _rig->Activate();

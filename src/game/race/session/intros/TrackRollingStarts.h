@@ -13,7 +13,7 @@ class RSCameraRig;
 // The camera follows the camera rig of the first track piece.
 class RollingStartIntro_RSRigManaged : public RollingStartIntro_Base {
  public:
-  void SetRig(engine::Ref<RSCameraRig> rig);
+  void SetRig(engine::Ref<RSCameraRig> rig) { _rig = rig; }  // called by RaceIntroFallbackSelector before each start
   bool Validate() const override { return bool(_rig); }
 
  protected:
@@ -30,9 +30,9 @@ class RollingStartIntro_RSRigManaged : public RollingStartIntro_Base {
 // for the camera to follow, and so doesn't derive from RollingStartIntro_Base.
 class RollingStartIntro_Director : public RaceIntro {
  public:
-  engine::Ref<ScriptedSequence> sequence;  // set in the scene
-  float initialCarSpeed = .5f;             // share of the top speed
-  void SetDirector(engine::Ref<engine::TimelineDirector> to) { director = to; }
+  engine::Ref<ScriptedSequence> sequence;                                        // set in the scene
+  float initialCarSpeed = .5f;                                                   // share of the top speed
+  void SetDirector(engine::Ref<engine::TimelineDirector> to) { director = to; }  // called like SetRig
   bool Validate() const override { return bool(director); }
   void Reset() override {}  // the timeline belongs to the track; destroying it completes the intro
   void Declare(engine::Declaration& d) override;

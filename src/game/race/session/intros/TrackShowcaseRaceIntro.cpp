@@ -123,7 +123,7 @@ void TrackShowcaseRaceIntro::TriggerShowcaseComplete() {
   if (!HasDialog()) Complete();  // otherwise the end of the conversation completes the intro
 }
 void TrackShowcaseRaceIntro::SkipToEnd() {
-  if (m_Animator && !HasDialog()) m_Animator->Play("Complete");
+  if (m_Animator && !HasDialog()) m_Animator->Play("Complete");  // the animation's last state, which calls TriggerShowcaseComplete
 }
 
 // ---- conversation
@@ -145,9 +145,10 @@ static ShowcaseLine ChooseConversation() {
 void TrackShowcaseRaceIntro::OpenDialog() {
   const ShowcaseLine conversation = UIPopupManager::IsInstantiated() ? ChooseConversation() : ShowcaseLine();
   if (!conversation.line) return;
-  mDialogPopup = UIPopupManager::Open(UIPopupType::Conversation, conversation, To(this, [this](Ref<UIPopupBase> popup) {
-    if (popup && mPlaying) Complete();
-  }));
+  const auto onClosed = [this](Ref<UIPopupBase> closedPopup) {
+    if (closedPopup && mPlaying) Complete();
+  };
+  mDialogPopup = UIPopupManager::Open(UIPopupType::Conversation, conversation, To(this, onClosed));
   if (!mDialogPopup) return;
   if (m_AnimatorTriggersDialog) mDialogPopup->object->SetActive(false);
   else mDialogPopupDelay = UIPopupManager::DelayPopupShow(mDialogPopup, popupDelay);

@@ -14,8 +14,8 @@ namespace Vehicles {
 class Vehicle;
 }
 
-// Shows the track and the player's car on a separate stage far from the race, optionally with a conversation about the race. Ends
-// when the conversation is closed; without one, when the animation triggers its end.
+// Shows a model of the landscape and the player's car on a stage far from the race, optionally with a conversation about the race,
+// called dialog below. Ends when the conversation is closed; without one, when the animation triggers its end.
 class TrackShowcaseRaceIntro : public RaceIntro {
  public:
   static bool IsHidden();                                   // true if the training or the previous race has shown it already
@@ -49,7 +49,7 @@ class TrackShowcaseRaceIntro : public RaceIntro {
   void DestroyDialog();
   void ShowRaceCamera(bool show) const;
   bool mPlaying = false;                    // false after Reset: a conversation that closes later doesn't complete the intro
-  bool mShowcaseCompleteTriggered = false;  // the animation has ended
+  bool mShowcaseCompleteTriggered = false;  // TriggerShowcaseComplete was called; further calls are ignored
   engine::Ref<UIPopupBase> mDialogPopup;
   engine::Ref<engine::Tween> mDialogPopupDelay;
   engine::Ref<Vehicles::Vehicle> mVehicle;

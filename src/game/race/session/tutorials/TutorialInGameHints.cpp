@@ -38,17 +38,18 @@ void TutorialInGameHints::AfterFrame() {
   SwayThumb();
 }
 
+// Places the semicircle between the car and the camera, and turns the wedge in it by the steering.
 void TutorialInGameHints::ShowSteering() {
   const Ref<engine::SceneObject> camera = CameraObject();
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!camera || !player) return;
-  constexpr float distanceBehindCar = 3.7f, height = .8f;  // m
-  constexpr float maxWedgeAngle = 85;                      // degrees
+  constexpr float distanceFromCar = 3.7f, height = .8f;  // m
+  constexpr float maxWedgeAngle = 85;                    // degrees
   const Vector3 car = player->object->Transform()->Position();
   Vector3 toCamera = camera->Transform()->Position() - car;
   toCamera.y = 0;
   toCamera = engine::Normalized(toCamera);
-  semicircle->SetPositionAndRotation(car + toCamera * distanceBehindCar + Vector3(0, height, 0), engine::LookRotation(-toCamera));
+  semicircle->SetPositionAndRotation(car + toCamera * distanceFromCar + Vector3(0, height, 0), engine::LookRotation(-toCamera));
   wedge->SetLocalRotation(engine::Euler(0, player->CInput()->CurrentSteer() * maxWedgeAngle, 0));
 }
 

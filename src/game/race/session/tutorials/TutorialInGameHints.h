@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Shows the steering angle behind the player's car: a wedge that turns within a semicircle. Levels can also show a thumb in front
-// of the camera, which sways as the player's thumb should when steering by touch.
+// Shows the steering angle behind the player's car: a wedge that turns within a semicircle. There also is a thumb in front of the
+// camera, which sways as the player's thumb should when steering by touch; TutorialSystem doesn't show it yet.
 class TutorialInGameHints : public engine::Component {
  public:
   engine::Ref<engine::Transform> thumb;
@@ -18,5 +18,5 @@ class TutorialInGameHints : public engine::Component {
  private:
   void ShowSteering();
   void SwayThumb();
-  float _thumbSin = 0;  // angle in radians whose sine is the thumb's position
+  float _thumbSin = 0;  // in spite of its name, the angle in radians whose sine is the thumb's position
 };

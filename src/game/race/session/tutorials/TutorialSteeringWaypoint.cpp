@@ -42,14 +42,15 @@ void TutorialSteeringWaypoint::MoveBounce() {
   arrowBounceVel = throwVelocity;
 }
 
-void TutorialSteeringWaypoint::PlaceArrow(Vector3 camera) {
+void TutorialSteeringWaypoint::PlaceArrow(Vector3 cameraPosition) {
   const Vector3 waypoint = object->Transform()->Position();
   const Vector3 arrow = waypoint + Vector3(0, arrowHeight + arrowBounce, 0);
   // Moves the arrow towards the camera, so that it appears larger from afar.
   constexpr float maxShift = .1f, fullShiftDistance = 25;  // share of the way, m
-  const float shift = maxShift * engine::Clamp01(engine::SqrMagnitude(waypoint - camera) / (fullShiftDistance * fullShiftDistance));
-  arrowIndicator->SetPosition(engine::Lerp(arrow, camera, shift));
-  arrowIndicator->LookAt(camera);
+  const float shift =
+      maxShift * engine::Clamp01(engine::SqrMagnitude(waypoint - cameraPosition) / (fullShiftDistance * fullShiftDistance));
+  arrowIndicator->SetPosition(engine::Lerp(arrow, cameraPosition, shift));
+  arrowIndicator->LookAt(cameraPosition);
 }
 
 void TutorialSteeringWaypoint::AtTriggerEnter(Ref<engine::Collider> other) {

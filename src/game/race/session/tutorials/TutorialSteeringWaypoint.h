@@ -5,7 +5,7 @@
 // A trigger to which the player should steer, marked by an arrow that bounces high above it. Informs the race once when reached.
 class TutorialSteeringWaypoint : public engine::Component {
  public:
-  static constexpr float arrowHeight = 22;  // minimum height in m above the waypoint
+  static constexpr float arrowHeight = 22;  // height in m above the waypoint at the lowest point of a bounce
 
   engine::Ref<engine::Transform> arrowIndicator;
   std::vector<engine::Ref<engine::Transform>> numberList;  // number models, of which one is shown
@@ -17,7 +17,7 @@ class TutorialSteeringWaypoint : public engine::Component {
 
  private:
   void MoveBounce();
-  void PlaceArrow(engine::Vector3 camera);
+  void PlaceArrow(engine::Vector3 cameraPosition);
   bool wasReached = false;
   float arrowBounce = 0;     // m above arrowHeight
   float arrowBounceVel = 0;  // the arrow's upward speed, in m per frame of 1/60 s

@@ -19,10 +19,12 @@ REGISTER(TutorialSystem);
 REGISTER(TutorialSystemTakedownOnly);
 REGISTER(LessonMark);
 
-static constexpr float firstStepDelay = .5f;   // time in s before the first step of a lesson begins
-static constexpr float minStepTime = .5f;      // time in s before the player can pass a step
-static constexpr float takedownInterval = 5;   // time in s for which rivals evade the player after a takedown
-static constexpr float lessonEvasionTime = 5;  // s; renewed in each frame of a lesson that isn't about takedowns
+static constexpr float firstStepDelay = .5f;  // time in s before the first step of a lesson begins
+static constexpr float minStepTime = .5f;     // time in s before the player can pass a step
+
+// Time in s for which rivals evade the player, and can't be taken down.
+static constexpr float evasionTimeAfterTakedown = 5;
+static constexpr float lessonEvasionTime = 5;  // renewed in each frame of a lesson that isn't about takedowns
 
 static Ref<GameEngine> RunningRace() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -55,9 +57,9 @@ void RaceLesson::SetRivalsEvade(GameEngine& race, float time) {
     if (rival) rival->takedownEvasionTimer = time;
 }
 
-// After a takedown, makes the rivals evade the player for a while, which delays the next takedown.
+// Delays the next takedown.
 void RaceLesson::OnTakedown() {
-  if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, takedownInterval);
+  if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, evasionTimeAfterTakedown);
 }
 
 // ---- driving lessons
@@ -74,7 +76,7 @@ void TutorialSystem::Declare(engine::Declaration& d) {
 void TutorialSystem::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::tutorial_brake) SetTutorialMode(TUTORIAL_MODE::brakeHint);
   else if (event.eventType == HUD_EVENT_TYPE::prep_tutorialBoost) SetTutorialMode(TUTORIAL_MODE::boostHint);
-  else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {  // runs alongside any other lesson
+  else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {  // doesn't change the current step
     GameEngine::PlayerCar()->Handling()->DisengageBoost();
     GameEngine::Instance()->SetScriptedSequence(ss_jumpHint);
   }
@@ -93,7 +95,7 @@ void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
   if (mode == TUTORIAL_MODE::steerHint) {
     player.Handling()->DisableBadDriverHint();
     hints->object->SetActive(true);
-    hints->thumb->object->SetActive(false);
+    hints->thumb->object->SetActive(false);  // the thumb isn't shown yet, only the steering angle
     race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_steer});
     race.SetScriptedSequence(ss_steerHint);
     hints->Init();
@@ -133,6 +135,8 @@ void TutorialSystem::Step(GameEngine& race) {
   }
 }
 
+// Gives the player control after half a second. The step is passed when the player steers clearly. Its sequence then runs to its
+// end, but for at most 4 s.
 void TutorialSystem::TestSteering(GameEngine& race) {
   constexpr float maxHintDuration = 4;  // s
   const Ref<KovraEngine::CarInput> input = GameEngine::PlayerCar()->CInput();
@@ -168,7 +172,7 @@ bool TutorialSystem::IsSteeringClearly(KovraEngine::CarInput& input) {
 
 void TutorialSystem::TestBoost(GameEngine& race) {
   for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
-    if (rival && rival->TDLogic) rival->TDLogic->overshootStrength = 1;
+    if (rival && rival->TDLogic) rival->TDLogic->overshootStrength = 1;  // overtaken rivals return more slowly than usual
   SetRivalsEvade(race, lessonEvasionTime);
   if (!GameEngine::PlayerCar()->Handling()->IsBoosting() || _substateTimer <= minStepTime) return;
   _didPassBoostTest = true;
@@ -202,7 +206,8 @@ void TutorialSystemTakedownOnly::Step(GameEngine& race) {
   constexpr float maxHintDistance = 60;             // m
   // The rival must be less than 60 degrees off the player's direction; this is the cosine.
   constexpr float minCosine = .5f;
-  if (_currentTutorialMode != TUTORIAL_MODE::init || _substateTimer <= startDelay) return;
+  const bool isHintShown = _currentTutorialMode != TUTORIAL_MODE::init;
+  if (isHintShown || _substateTimer <= startDelay) return;
   SetRivalsEvade(race, 0);
   _takedownHintTimer += Timers::GameDT();
   const engine::Transform& player = *GameEngine::PlayerCar()->object->Transform();

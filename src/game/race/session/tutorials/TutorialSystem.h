@@ -13,8 +13,8 @@ class ScriptedSequence;
 // The steps of all lessons. A lesson begins with init; intro and closed aren't used yet.
 ENUM(TUTORIAL_MODE, intro, steerHint, boostHint = 3, didBoost, outro = 7, closed, init, takedownHint, brakeHint)
 
-// Base of the lessons that a level gives during a race. Each step plays a scripted sequence, which slows the race down, and shows a
-// text in the HUD. The event cacheTutorialPopups has the HUD create the popups for these texts beforehand.
+// Base of the lessons that a level gives during a race. A step that teaches something plays a scripted sequence, which slows the
+// race down, and shows a text in the HUD. The event cacheTutorialPopups lets the HUD create the popups for these texts beforehand.
 class RaceLesson : public engine::Component {
  public:
   void AtFirstFrame() override;
@@ -35,9 +35,10 @@ class RaceLesson : public engine::Component {
   void OnTakedown();
 };
 
-// Teaches steering, boosting, braking and jumping. The level triggers the next step.
+// Teaches steering, boosting, braking and jumping. Steering comes first; the LessonMarks of the track start the other steps.
 class TutorialSystem : public RaceLesson {
  public:
+  // The scripted sequences ("ss") of the steps.
   Sequence ss_steerHint;
   Sequence ss_boostHint;
   Sequence ss_brakeHint;
@@ -60,10 +61,10 @@ class TutorialSystem : public RaceLesson {
   void TestBoost(GameEngine& race);
   void HideHints();
 
-  float _initialOnceOffSteerThumbBuffer = 0;  // real time in s for which the player has steered
-  bool _didEngageSteering = false;
-  bool _didPassFirstSteerTest = false;
-  bool _didPassBoostTest = false;
+  float _initialOnceOffSteerThumbBuffer = 0;  // in spite of its name, real time in s for which the player has steered
+  bool _didEngageSteering = false;            // has touched the controls at all
+  bool _didPassFirstSteerTest = false;        // has steered clearly
+  bool _didPassBoostTest = false;             // has boosted during the lesson
 };
 
 // Waits until a rival is ahead, then tells the player once to take it down.
@@ -76,15 +77,16 @@ class TutorialSystemTakedownOnly : public RaceLesson {
   void Step(GameEngine& race) override;
 
  private:
-  float _takedownHintTimer = 0;  // s of game time since the lesson became active
+  float _takedownHintTimer = 0;  // s of game time for which the lesson has looked for a rival
 };
 
-// Marks the place of a lesson: sends an event to the race, or triggers the target, when the player has reached the distance.
+// Marks the place of a lesson on the track. When the player has passed it and no scripted sequence is running, it triggers the
+// target and sends the event, if they are set.
 class LessonMark : public engine::Component {
  public:
-  float distance = 0;  // m along the track
-  HUD_EVENT_TYPE event = HUD_EVENT_TYPE::NA;
-  engine::Ref<Triggerable> target;
+  float distance = 0;                         // m along the track
+  HUD_EVENT_TYPE event = HUD_EVENT_TYPE::NA;  // starts a step of TutorialSystem; NA: none
+  engine::Ref<Triggerable> target;            // may be null
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 };

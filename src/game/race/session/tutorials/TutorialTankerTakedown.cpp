@@ -31,7 +31,7 @@ void TutorialTankerTakedownTrigger::Declare(engine::Declaration& d) {
 }
 void TutorialTankerTakedownTrigger::Trigger() {
   if (const Ref<TutorialTankerTakedown> lesson = TutorialTankerTakedown::InstanceOrDefault()) lesson->TriggerEvent(m_Event);
-  else engine::LogError("TutorialTankerTakeDownTrigger::Trigger TutorialTankerTakedown is not instantiated");
+  else engine::LogError("TutorialTankerTakedownTrigger::Trigger TutorialTankerTakedown is not instantiated");
 }
 
 void TankerRegulation::Declare(engine::Declaration& d) {
@@ -82,7 +82,7 @@ void TutorialTankerTakedown::OnStateChanged(const EngineStateEvent& event) {
   m_OutroSequence.Sequence->customLookTarget = mTankerCar->object->Transform();
   EndRaceSequences endSequences = race.EndSequences();
   endSequences.outroSequenceTakedownA = {.m_Sequence = m_OutroSequence.Sequence};
-  endSequences.outroSequenceTakedownB = {};
+  endSequences.outroSequenceTakedownB = {};  // after the last takedown, only the lesson's own sequence is shown
   race.SetEndSequences(endSequences);
 }
 
@@ -128,7 +128,9 @@ void TutorialTankerTakedown::SetTankerToTakedownMode() {
   const float playerSpeedRatio = mPlayerCar->Handling()->CurrentSpeedRatio();
   const float tankerSpeedRatio = mTankerCar->Handling()->CurrentSpeedRatio();
   SetRegulation(m_TakedownMode, evasion, std::max(playerSpeedRatio * initialSpeedFactor, tankerSpeedRatio));
-  mSpeedRegulationBlend = 0;          // the tanker slows down gradually, until it can be caught
+  // At first, the tanker's speed isn't regulated. The regulation sets in gradually, and slows the tanker down until it can be
+  // caught.
+  mSpeedRegulationBlend = 0;
   mSpeedRegulationBlendDuration = 4;  // s
 }
 
@@ -178,6 +180,8 @@ void TutorialTankerTakedown::KeepDistance() {
   if (std::abs(next - ratio) > 1e-4f) tanker.SetSpeedPlanar(next);
 }
 
+// Brings a tanker that is behind the player back to the front. While the player doesn't boost, the tanker boosts past. While the
+// player boosts, it only keeps up: its velocity approaches the player's.
 void TutorialTankerTakedown::CatchUp(float delta) {
   constexpr float speedGain = 2;     // share of the top speed per second
   constexpr float approachRate = 2;  // share of the difference to the target velocity per second
@@ -226,6 +230,8 @@ engine::Routine TutorialTankerTakedown::LeaveExplosionBehind() {
   if (m_TankerTakedownExplosion && mTankerCar) m_TankerTakedownExplosion->SetParent(mTankerCar->object->Parent());
 }
 
+// ---- the outro
+
 bool TutorialTankerTakedown::IsOutroPlaying() const {
   const Ref<ScriptedSequence> outro = m_OutroSequence.Sequence;
   return outro && GameEngine::Instance()->CurrentScriptedSequence() == outro && outro->IsPlaying();
@@ -233,6 +239,7 @@ bool TutorialTankerTakedown::IsOutroPlaying() const {
 
 void TutorialTankerTakedown::MoveOutroCamera() {
   const OutroSequence& outro = m_OutroSequence;
+  // Returns the value between the range's start and end that belongs to this moment of the sequence.
   const auto valueNow = [progress = outro.Sequence->SequenceP()](
                             engine::Vector2 range) { return engine::SmoothStep(range.x, range.y, progress); };
   AISteering::AheadPointData ahead;
@@ -247,7 +254,9 @@ void TutorialTankerTakedown::MoveOutroCamera() {
 void TutorialTankerTakedown::SlideToRest(float delta) {
   engine::RigidBody& body = *mTankerCar->Handling()->carRB;
   const Vector3 velocity = body.Velocity();
-  body.SetVelocity({velocity.x * (1 - delta), std::min(velocity.y, 0.f), velocity.z * (1 - delta)});
+  constexpr float slowdownRate = 1;  // share of the speed per second
+  const float remainingShare = 1 - slowdownRate * delta;
+  body.SetVelocity({velocity.x * remainingShare, std::min(velocity.y, 0.f), velocity.z * remainingShare});
   body.SetAngularVelocity(engine::Vector3Zero);
 }
 

@@ -16,9 +16,9 @@ ENUM(TutorialTankerTakedownEvent, None, KeepAheadOfPlayer, ActivateTakedownMode,
 
 // Controls the tanker's speed, so that it stays in front of the player.
 struct TankerRegulation {
-  int Difficulty = 0;                // skill of the driver
-  float MinDistance = 50;            // m
-  float MaxDistance = 100;           // m
+  int Difficulty = 0;                // skill of the driver, 0 to 100
+  float MinDistance = 50;            // m to the player; nearer, the tanker speeds up
+  float MaxDistance = 100;           // m to the player; farther away, the tanker slows down
   float Duration = .5f;              // time in s in which the tanker's speed passes through its whole range
   engine::Vector2 SpeedRange{0, 1};  // shares of the tanker's top speed
   void Declare(engine::Declaration& d);
@@ -40,7 +40,7 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   TankerRegulation m_KeepAheadMode;  // the tanker can't be caught
   TankerRegulation m_TakedownMode;   // the tanker can be caught
   int m_TankerTakedownHits = 5;
-  engine::Ref<ScriptedSequence> m_TakedownHintSequence;
+  engine::Ref<ScriptedSequence> m_TakedownHintSequence;        // shows the tanker while the HUD prompts the player
   engine::Ref<engine::SceneObject> m_TankerTakedownObject;     // the wreck that replaces the tanker
   engine::Ref<engine::SceneObject> m_TankerTakedownExplosion;  // attached to the wreck, which soon leaves the explosion behind
   engine::Ref<Debris> m_Debris;                                // debris thrown off by the explosion; may be null
@@ -63,7 +63,7 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   void OnStateChanged(const EngineStateEvent& event);
   void OnTankerCrashed(engine::Ref<DriftCar> tanker);
   engine::Routine LeaveExplosionBehind();
-  // evasion: 0 to 1; speedRatio: share of the top speed with which the mode begins
+  // evasion: how strongly the tanker avoids the player, 0 to 1. speedRatio: share of the top speed with which the mode begins
   void SetRegulation(const TankerRegulation& to, float evasion, float speedRatio);
   void KeepDistance();        // regulates the speed of a tanker ahead of the player
   void CatchUp(float delta);  // brings the tanker back in front of the player
@@ -74,7 +74,7 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   engine::Ref<DriftCar> mTankerCar;
   engine::Ref<DriftCar> mPlayerCar;
   const TankerRegulation* mRegulation = &m_KeepAheadMode;
-  float mSpeedRegulationBlend = 1;          // weight of the speed regulation
+  float mSpeedRegulationBlend = 1;          // how far mRegulation controls the tanker's speed, 0 to 1
   float mSpeedRegulationBlendDuration = 1;  // time in s in which this weight grows from 0 to 1
 };
 
