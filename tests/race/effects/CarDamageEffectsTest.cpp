@@ -36,7 +36,7 @@ TEST(CarDamageEffects, DamagedTargetsSmokeUntilTheyRespawn) {
   const Ref<KovraEngine::DriftCar> target = bench.AddRival("gtx", {0, 0, 30}, {.takedownHits = 4});
   bench.Run(.5f);
   EXPECT_EQ(ParticlesOf(*target, "fx_damageSmoke"), 0);
-  target->TakeBumpDamage(5);  // % of its health
+  target->TakeBumpDamage(5);  // of 100 points of health
   bench.Run(1);
   EXPECT_GT(ParticlesOf(*target, "fx_damageSmoke"), 3);
   target->Respawn();

@@ -12,8 +12,7 @@ class EffectsManager : public MonoSingleton<EffectsManager> {
   template <class T> engine::Ref<T> Spawn(engine::Ref<T> effectTemplate, engine::Vector3 position, engine::Vector3 upNormal) {
     return SpawnEffect(effectTemplate, position, upNormal).template As<T>();
   }
-  void Despawn(
-      engine::Ref<Effect> instance);  // removes the effect from the list of active ones, and releases it; ignores unknown effects
+  void Despawn(engine::Ref<Effect> instance);  // removes an active effect from the list, and releases it; ignores others
   void DespawnAll();
 
   void AtDisable() override { DespawnAll(); }

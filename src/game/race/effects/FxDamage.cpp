@@ -93,7 +93,8 @@ void FxCarParticles::Declare(engine::Declaration& d) {
 void FxCarParticles::AtCreation() {
   if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) originalSpin = system->settings.spinBySpeed;
 }
-void FxCarParticles::AtEnable() {  // AtParticleHit has reduced the spin in the last crash
+// Restores the spin, which AtParticleHit has reduced in the last crash.
+void FxCarParticles::AtEnable() {
   if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) system->settings.spinBySpeed = originalSpin;
 }
 void FxCarParticles::AtParticleHit(engine::ParticleSystem& system) {

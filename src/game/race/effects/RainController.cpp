@@ -77,8 +77,8 @@ void RainController::TiltCone() {
 }
 
 void RainController::DrawStreaks() {
-  // The distance that the streaks have fallen is accumulated: speed × total time would jump with each change of speed.
-  // Shares of the cone's length by which the streaks fall per second: at least, and more for each unit of m_ConeRainSpeed.
+  // The distance that the streaks have fallen is accumulated: speed × total time would jump with each change of speed. The streaks
+  // fall by this share of the cone's length per second: at least minFallRate, and more for each unit of m_ConeRainSpeed.
   constexpr float minFallRate = .8f, fallRatePerSpeed = .28f;
   const float fallRate = minFallRate + fallRatePerSpeed * m_ConeRainSpeed.Lerp(ConeSpeedFraction());
   fallProgress = std::fmod(fallProgress + engine::Clock::delta * fallRate, 1.f);

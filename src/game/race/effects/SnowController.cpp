@@ -21,7 +21,7 @@ void SnowController::AtEnable() {
 }
 void SnowController::AtDisable() { Show(false); }
 
-// Switches the objects of all particles on or off. SetEmittersActive leaves them on, for snow that stops for a while.
+// Switches the objects of all particles on or off. SetEmittersActive leaves them on, and only interrupts the snow.
 void SnowController::Show(bool show) {
   ShowScreenParticles(show);
   EachEmitter([show](ParticleSystem& emitter) { emitter.object->SetActive(show); });

@@ -9,8 +9,8 @@ namespace KovraEngine::Effects {
 // one yet.
 class SpeedJetstream : public engine::Component {
  public:
-  engine::Vector3 m_HitBoxScale{
-      2, 1, 1.5f};                 // size of the larger hull, relative to the car's own; all templates set 1: no larger hull
+  // Size of the larger hull, relative to the car's own. All templates set 1: no larger hull.
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};
   void OnSpeedJetstreamStarted();  // shows the stream; templates can call it, too
   void OnSpeedJetstreamStopped();  // hides the stream; templates can call it, too
   void Declare(engine::Declaration& d) override;

@@ -154,7 +154,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
 
   // ---- services
   void SendHUDEvent(const EngineHUDEvent& inEvent) { GameEvents::BroadcastHUDEvent(inEvent); }
-  // Returns true if the point is in front of the race camera, or if there is no camera.
+  // Returns true if the point is in front of the race camera, even outside of its picture, or if there is no camera.
   static bool IsWorldPointVisible(engine::Vector3 worldPt);
   static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
   void PlayCollectEffect(engine::Color color);  // shows the effect on the player's car

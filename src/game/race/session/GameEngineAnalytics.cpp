@@ -70,7 +70,7 @@ void GameEngine::LogPlayerCrash() {
 
 // ---- end of the race, by game mode
 
-static float PlayerProgress() {
+static float PlayerProgress() {  // m
   const auto car = GameEngine::PlayerCar();
   return car ? car->TrackProgressVal() : 0;
 }

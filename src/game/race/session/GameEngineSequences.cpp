@@ -98,8 +98,8 @@ Ref<Norv::Pooling::Pool> GameEngine::DynamicObjectPool() {
   return _dynamicObjectPool;
 }
 
-// Meanwhile, the AI drives the player's car. In endless races for distance, the car is hidden instead and carried along with the
-// rival, since the road is only built around the player.
+// While the camera follows a rival, the AI drives the player's car. In endless races for distance, the car is hidden instead and
+// carried along with the rival, since the road is only built around the player.
 void GameEngine::SwitchPlayerView() {
   ++_cameraSubjectIndex;
   if (_cameraSubjectIndex > _carManager->HowManyRivalCars()) _cameraSubjectIndex = 0;

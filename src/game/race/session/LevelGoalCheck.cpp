@@ -125,6 +125,7 @@ bool LevelGoalCheck::IsLevelPassed() {
 
   const bool hasPlacement =
       rules.requiredPlacement <= 0 || (record.didReachEnd && record.placementAtEnd <= rules.requiredPlacement);
+  // The finish ends a survival race before its time is over.
   const bool hasSurvived =
       !rules.IsModeSurvivalWithTimer() || record.didReachEnd || (race && race->TimeElapsed() >= SurvivalTime());
   const bool hasTakedowns = !rules.IsModeTakedown() || record.takedowns >= RequiredTakedowns();

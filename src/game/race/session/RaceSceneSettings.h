@@ -33,11 +33,13 @@ class RaceSceneSettings {
   ~RaceSceneSettings();
 
   // ---- cars and camera
-  Car gameplaySetupCar;                                                          // template of cars that the player drives
-  Car aiCar;                                                                     // template of cars that the computer drives
-  engine::Ref<CarCamera> gameplaySetupCamera;                                    // template of the race camera
-  bool useAIPlayer = false;                                                      // the computer drives the player's car, too
-  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }  // template of the player's car
+  Car gameplaySetupCar;                        // template of cars that the player drives
+  Car aiCar;                                   // template of cars that the computer drives
+  engine::Ref<CarCamera> gameplaySetupCamera;  // template of the race camera
+  bool useAIPlayer = false;                    // the computer drives the player's car, too
+
+  // Returns the template of the player's car.
+  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }
 
   // ---- performance of the cars
   // Each curve turns a stat of the car (x, 0 to 1) into its value in races: y is 0 for the lowest value of all cars, and 1 for the

@@ -46,8 +46,9 @@ void CountdownRaceIntro::UpdateCountdown() {
 }
 
 engine::Routine CountdownRaceIntro::HideNumbers() {
-  constexpr float visibleTime = 2.5f;                                           // s from the start of the race
-  while (m_StartingNumbersParent && m_StartingNumbersParent->IsSwitchedOn()) {  // Reset may hide the numbers earlier
+  constexpr float visibleTime = 2.5f;  // s from the start of the race
+  // Reset may hide the numbers earlier.
+  while (m_StartingNumbersParent && m_StartingNumbersParent->IsSwitchedOn()) {
     if (GameEngine::Instance()->TimeElapsed() > visibleTime) m_StartingNumbersParent->SetActive(false);
     else co_await engine::NextFrame();
   }

@@ -4,7 +4,7 @@
 
 namespace KovraEngine::Cinematics::OpponentReveal {
 
-// The two camera animations that show the cars.
+// The camera animation: Wide ends behind the cars, Front in front of them.
 ENUM(IntroType, Wide, Front)
 
 // Placed on the root of levels whose cars start side by side. Adds the opponent reveal before the race's own intro. In other

@@ -40,8 +40,9 @@ class RollingStartIntro_Base : public RaceIntro {
   void ChooseFilmedCar();    // sets _targetCar by _carIndex
   void SetUpBesidePlayer();  // places the camera behind the player's car, to the right
   int NumRivalCars() const;
-  bool IsCompleted() const { return !mUpdateLoop; }  // Complete and Reset clear mUpdateLoop
-  void CompleteOnce() {                              // the end of the sequence and a tap may both complete the intro
+  // The base class clears mUpdateLoop when the intro is completed.
+  bool IsCompleted() const { return !mUpdateLoop; }
+  void CompleteOnce() {  // the end of the sequence and a tap may both complete the intro
     if (!IsCompleted()) Complete();
   }
 

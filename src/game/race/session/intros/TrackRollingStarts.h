@@ -30,9 +30,11 @@ class RollingStartIntro_RSRigManaged : public RollingStartIntro_Base {
 // for the camera to follow, and so doesn't derive from RollingStartIntro_Base.
 class RollingStartIntro_Director : public RaceIntro {
  public:
-  engine::Ref<ScriptedSequence> sequence;                                        // set in the scene
-  float initialCarSpeed = .5f;                                                   // share of the top speed
-  void SetDirector(engine::Ref<engine::TimelineDirector> to) { director = to; }  // called like SetRig
+  engine::Ref<ScriptedSequence> sequence;  // set in the scene
+  float initialCarSpeed = .5f;             // share of the top speed
+
+  // Called by RaceIntroFallbackSelector before each start.
+  void SetDirector(engine::Ref<engine::TimelineDirector> to) { director = to; }
   bool Validate() const override { return bool(director); }
   void Reset() override {}  // the timeline belongs to the track; destroying it completes the intro
   void Declare(engine::Declaration& d) override;
