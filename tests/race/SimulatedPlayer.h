@@ -145,9 +145,9 @@ class SimulatedPlayer {
   static float DrivingLineOffset(const KovraEngine::DriftCar& car, float distance) {
     RoadPoint point;
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, point) || !point.NodeA) return 0;
-    const NodeWidth road = point.NodeA->width.BetweenLines();  // its directions are also those of the world: nodes aren't rotated
-    const Vector3 lineToCentre = (road.leftDirection * road.left + road.rightDirection * road.right) / 2.f;
-    return -engine::Dot(lineToCentre, RightOf(point.Forward));
+    const NodeWidth road = point.NodeA->width.BetweenLines();
+    const Vector3 lineToCentre = (road.leftDirection * road.left + road.rightDirection * road.right) / 2.f;  // relative to the node
+    return -engine::Dot(point.NodeA->object->Transform()->TransformDirection(lineToCentre), RightOf(point.Forward));
   }
 
   // Returns how far the next ramp lies to the right of the road's centre, in m, or 0. In air time races, the driving line leaves

@@ -188,7 +188,8 @@ class Checks : public Component {
   static std::string WrongWidth(const AISteeringNode& node, Vector3 direction, float statedWidth) {
     constexpr float tolerance = .5f;  // m
     RaycastHit wall;
-    const bool isWallHit = AISteeringNode::GetRaycastHitForWidth(node.Position() + Vector3Up, direction, wall);
+    const Vector3 worldDirection = node.object->Transform()->TransformDirection(direction);
+    const bool isWallHit = AISteeringNode::GetRaycastHitForWidth(node.Position() + Vector3Up, worldDirection, wall);
     if (!isWallHit || wall.distance >= statedWidth - tolerance) return "";
     return "a road that is " + std::to_string(wall.distance) + " m wide on one side, not " + std::to_string(statedWidth);
   }

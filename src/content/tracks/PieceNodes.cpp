@@ -98,9 +98,10 @@ static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
     return Room{distance, std::max(distance - toEdge, 0.f)};
   };
   const Room onRight = roomAt(1), onLeft = roomAt(-1);
-  // NodeWidth names the sides as seen from ahead, so its `left` is the driver's right.
-  NodeWidth width(/*left=*/onRight.distance, /*right=*/onLeft.distance, /*raycast=*/false, /*leftDirection=*/driversRight,
-      /*rightDirection=*/-driversRight);
+  // NodeWidth names the sides as seen from ahead, so its `left` is the driver's right. That is the x axis of the node's object,
+  // which faces along the road.
+  NodeWidth width(/*left=*/onRight.distance, /*right=*/onLeft.distance, /*raycast=*/false, /*leftDirection=*/Vector3Right,
+      /*rightDirection=*/-Vector3Right);
   width.leftVerge = onRight.verge;
   width.rightVerge = onLeft.verge;
   return width;

@@ -41,6 +41,14 @@ TEST(TrackPieces, SomeForksHaveAShortcut) {
   EXPECT_LT(shortcuts, forks);  // at the other forks, no branch is shorter
 }
 
+// The driver's right is the node's left: see NodeWidth.
+TEST(TrackPieces, MeasureTheirWidthAcrossTheRoadInBends) {
+  for (const auto& node : LoadPiece("trackPiece_LA_DTN_bendLeft_A")->All<AISteeringNode>(Scope::Descendants, Inactive::Include)) {
+    const Transform& transform = *node->object->Transform();
+    EXPECT_GT(Dot(transform.TransformDirection(node->width.leftDirection), transform.Right()), .99f) << PositionOf(*node).z;
+  }
+}
+
 TEST(TrackPieces, RivalsBoostOnStraights) {
   const auto isForBoost = [](const auto& node) { return node->recommendAIBoost; };
   EXPECT_GT(CountNodes("trackPiece_LA_DTN_straight_A", isForBoost), 0);

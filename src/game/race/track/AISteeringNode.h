@@ -15,12 +15,12 @@ class TriggerableSetPiece;
 // Width of the road on both sides of a node. The sides are named as seen from ahead, facing the approaching cars: `left` is on the
 // driver's right.
 struct NodeWidth {
-  float left = 0;        // m from the node to the roadside
-  float right = 0;       // m
-  float leftVerge = 0;   // m; the part of `left` beyond the edge line
-  float rightVerge = 0;  // m; the part of `right` beyond the edge line
-  bool raycast = false;  // measured by rays, not set by hand
-  engine::Vector3 leftDirection{0};
+  float left = 0;                    // m from the node to the roadside
+  float right = 0;                   // m
+  float leftVerge = 0;               // m; the part of `left` beyond the edge line
+  float rightVerge = 0;              // m; the part of `right` beyond the edge line
+  bool raycast = false;              // measured by rays, not set by hand
+  engine::Vector3 leftDirection{0};  // both are relative to the node's object, which faces along the road
   engine::Vector3 rightDirection{0};
 
   NodeWidth() = default;
