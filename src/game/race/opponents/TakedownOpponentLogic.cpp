@@ -146,6 +146,14 @@ void TakedownOpponentLogic::CompareWithRivals() {
 
 // ---- when the player has overtaken
 
+// Returns the angle in radians between the direction in which the player drives and that to the position. 0: straight ahead.
+static float AngleFromCourse(const DriftCar& player, Vector3 position) {
+  const Vector3 velocity = player.Handling()->velocity();
+  const float course = DzMath::vectorRadians(velocity.x, velocity.z);
+  const float direction = DzMath::getXZVec3DiffRadians(PositionOf(player), position);
+  return std::abs(DzMath::getShortestAngleDiff(course, direction));
+}
+
 // Returns the new speed modifier of a target that is level with the player or behind. The further the target has fallen back, the
 // faster it gets. Also sets _playerOvershootSpeedUp, which ExtraSpeed uses.
 float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
@@ -161,11 +169,7 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
   const Vector3 futurePosition = position + Car->Handling()->velocity() * tuning.ownLookAheadTime;
   const Vector3 overtakingOffset = futurePlayerPosition - futurePosition;  // points forwards if the player is about to get past
 
-  // Angle between the player's direction of movement and the target, in radians. 0: the target is straight ahead.
-  const float playerHeading = DzMath::vectorRadians(playerVelocity.x, playerVelocity.z);
-  const float directionToTarget = DzMath::getXZVec3DiffRadians(playerPosition, position);
-  const float angle = std::abs(DzMath::getShortestAngleDiff(playerHeading, directionToTarget));
-
+  const float angle = AngleFromCourse(player, position);
   const bool isBeside = angle > tuning.besideMinAngle && Dot(overtakingOffset, playerVelocity) > 0;
   if (isBeside) {
     const float proximity =
