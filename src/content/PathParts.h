@@ -13,7 +13,7 @@ inline std::string WithoutPrefix(std::string_view text, std::string_view prefix)
 inline std::string WithoutSuffix(std::string_view text, std::string_view suffix) {
   return std::string(text.substr(0, text.size() - (text.ends_with(suffix) ? suffix.size() : 0)));
 }
-// Also finds a word within a longer one, such as "tank" in "tanker". Upper and lower case differ.
+// Returns whether a name contains a word, also as a part of a longer one: "tank" in "tanker". Upper and lower case differ.
 inline bool HasWord(std::string_view name, std::string_view word) { return name.find(word) != name.npos; }
 // Returns the last word of a name: "Red" for "Panel_Dark_Red".
 inline std::string LastWord(std::string_view name) { return std::string(name.substr(name.rfind('_') + 1)); }

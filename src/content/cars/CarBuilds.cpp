@@ -154,14 +154,15 @@ const CarShape truck{
 
 // ---- variants with another roof
 
-static CarShape WithRoof(CarShape build, float roofEnd, float deck, float pillar) {
-  build.roofEnd = roofEnd;
-  build.deckStart = deck;
-  build.pillar = pillar;
-  return build;
+static CarShape MakeMuscleFastback() {
+  CarShape fastback = muscleNotchback;
+  fastback.roofEnd = -.84f;
+  fastback.deckStart = -1.94f;
+  fastback.pillar = .38f;
+  return fastback;
 }
 
-const CarShape muscleFastback = WithRoof(muscleNotchback, -.84f, -1.94f, .38f);
+const CarShape muscleFastback = MakeMuscleFastback();
 
 static CarShape MakeVan() {
   CarShape van = offRoader;

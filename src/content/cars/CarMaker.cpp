@@ -8,10 +8,11 @@ namespace content {
 Car CarFromSheet(const SheetMetal& sheet) {
   Car car;
   car.pieces = MakePieces(sheet);
-  float high = 0, halfWidth = 0, front = -Infinity, rear = Infinity;
+  float height = 0, front = -Infinity, rear = Infinity;
+  float halfWidth = 0;  // of the right half, which the left one mirrors
   for (const Triangle& triangle : sheet.triangles)
     for (const Vertex& vertex : triangle.corners) {
-      high = std::max(high, vertex.position.y);
+      height = std::max(height, vertex.position.y);
       halfWidth = std::max(halfWidth, vertex.position.x);
       front = std::max(front, vertex.position.z);
       rear = std::min(rear, vertex.position.z);
@@ -19,7 +20,7 @@ Car CarFromSheet(const SheetMetal& sheet) {
   car.centreZ = (front + rear) * .5f;
   car.length = front - rear;
   car.width = halfWidth * 2;
-  car.height = high;
+  car.height = height;
   return car;
 }
 

@@ -45,7 +45,9 @@ CarMeasures::CarMeasures(const CarShape& carShape) : shape(carShape) {
 }
 
 void CarMeasures::MakeRoomForArches() {
-  constexpr float archTop = 2.055f;  // height of an arch, relative to the wheel's radius: 1 + archScale, but rounded differently
+  // Height of an arch, relative to the wheel's radius. It isn't written as 1 + archScale, whose rounding would change existing
+  // cars.
+  constexpr float archTop = 2.055f;
   constexpr float metalAboveArch = .105f;  // m
   const auto raiseOverArch = [&](float& shoulder, float radius) {
     shoulder = std::max(shoulder, radius * archTop + metalAboveArch);
@@ -55,8 +57,8 @@ void CarMeasures::MakeRoomForArches() {
 
   // Where the rear wheel stands close to the tail, the bumper leans less, so that its foot keeps clear of the arch.
   constexpr float minGap = .04f, roomForFullLean = .2f;
-  const float behindArch = rearAxle - rearRadius * archScale - minGap - tail;
-  shape.tailLean = std::min(shape.tailLean, behindArch / roomForFullLean);
+  const float room = rearAxle - rearRadius * archScale - minGap - tail;  // m between arch and tail
+  shape.tailLean = std::min(shape.tailLean, room / roomForFullLean);
 }
 
 void CarMeasures::MakeProfiles() {
@@ -64,7 +66,7 @@ void CarMeasures::MakeProfiles() {
   positions[CarShape::AtNose] = nose - shape.noseCurveLength * .5f;
   positions[CarShape::AtFrontAxle] = frontAxle;
   positions[CarShape::AtCowl] = shape.cowl - .05f;
-  positions[CarShape::AtDoor] = (shape.cowl + rearAxle) * .5f - .1f;  // 10 cm behind the middle between cowl and rear axle
+  positions[CarShape::AtDoor] = (shape.cowl + rearAxle) * .5f - .1f;
   positions[CarShape::AtRearAxle] = rearAxle;
   positions[CarShape::AtTail] = tail + .05f;
   shoulderHeight = {positions, shape.shoulder};
@@ -79,8 +81,9 @@ float CarMeasures::DeckHeight(float x, float z) const {
   const float inward = Clamp(1 - x / shoulderX, .0f, 1.0f);  // 0 at the shoulder, 1 in the car's middle
   const float rise = centreHeight(z) - shoulderHeight(z);
   // If the car's middle is higher than the shoulders, the deck is a crown; otherwise it is a valley between the wings.
-  const float crown = 1 - std::pow(1 - inward, 2.4f);
-  const float valley = glm::smoothstep(.0f, .62f, inward);
+  constexpr float crownSharpness = 2.4f, valleyWidth = .62f;
+  const float crown = 1 - std::pow(1 - inward, crownSharpness);
+  const float valley = glm::smoothstep(.0f, valleyWidth, inward);
   return shoulderHeight(z) + rise * (rise > 0 ? crown : valley);
 }
 
@@ -182,8 +185,8 @@ float CarMeasures::BumperCutHeight(Vector2 point) const {
   const float cutTop = rearRadius * 1.6f;  // the camera behind the car doesn't see more of the tyre
   const float fullHeight = std::max(cutTop - BottomHeight(point.y), 0.f);
   const float behindWheel = glm::smoothstep(rearAxle - .2f, rearAxle - .4f, point.y);
-  const float behindTyre = glm::smoothstep(InnerTyreX() - .12f, InnerTyreX(), point.x);
-  return fullHeight * behindWheel * behindTyre;
+  const float inLineWithTyre = glm::smoothstep(InnerTyreX() - .12f, InnerTyreX(), point.x);
+  return fullHeight * behindWheel * inLineWithTyre;
 }
 
 static constexpr float seamArchHeight = .42f, seamLampHeight = .84f;  // m; the seam runs from the wheel arch to the lamp

@@ -7,8 +7,8 @@ namespace content {
 
 enum class Lamps { Off, On };
 
-// Adds a piece to a mesh. tint: colour of paint and rims. height: m above the ground, for shading; by default each corner has its
-// own. A wheel has one height for all corners, since a rotating wheel can't be darker on one side.
+// Adds a piece to a mesh. tint: colour of paint and rims. height: m above the ground, for shading (lower parts are darker); by
+// default each corner has its own. A wheel has one height for all corners, since a rotating wheel can't be darker on one side.
 void AppendPiece(
     Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, Lamps lamps, std::optional<float> height = {});
 

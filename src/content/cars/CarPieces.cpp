@@ -10,12 +10,13 @@ namespace content {
 
 struct FinishLook {
   Finish finish;
-  Vector3 color;  // linear; white where a material tints it
+  Vector3 color;  // linear; white for paint and rims, which get the car's colours later
   float roughness, metal;
   float coat;  // strength of the clear coat, 0 to 1.3
 };
 
 static constexpr FinishLook finishLooks[] = {
+    // finish, colour, roughness, metal, coat
     {Finish::Paint, Vector3(1), .30f, .70f, 1},
     {Finish::Seam, {.003f, .003f, .004f}, .9f, 0, 0},
     {Finish::Plastic, {.022f, .023f, .026f}, .6f, 0, .35f},
@@ -56,7 +57,7 @@ static Vector2 CrackPosition(Vector3 position, Vector3 normal) {
   return {position.z / length + .5f, .5f + std::copysign(fromMiddle, position.x) / girth};
 }
 
-// Returns whether a face belongs to the visible floor, which shows in jumps and in the garage's reflections.
+// Returns whether a face is seen from below: in jumps, and in the garage's reflections. The underbody stays dark.
 static bool IsLitFloor(const Triangle& triangle) {
   const bool facesDown = triangle.corners[0].normal.y < -.5f;
   return triangle.layer == floorLayer && triangle.finish != Finish::Underbody && facesDown;
@@ -64,13 +65,13 @@ static bool IsLitFloor(const Triangle& triangle) {
 
 // Returns a corner with the colour, the material and the texture position of its face.
 static Vertex FinishedVertex(const Triangle& triangle, const Vertex& corner, const DecalMapping& decals) {
-  constexpr float floorLight = .09f;  // added to the floor's colour, which would be black otherwise
-  constexpr float noShading = 1;      // parts of a car that are at least this high above the ground, in m, aren't darkened
+  constexpr float floorLight = .09f;   // added to the floor's colour, which would be black otherwise
+  constexpr float unshadedHeight = 1;  // m above the ground from which on parts aren't darkened
   const FinishLook& look = finishLooks[int(triangle.finish)];
   const bool isFloor = IsLitFloor(triangle);
   Vertex vertex = corner;
   vertex.color = LinearToSrgb(look.color + (isFloor ? floorLight : 0)).Packed();
-  vertex.detail = {look.coat, look.metal, look.roughness, isFloor ? noShading : vertex.position.y};
+  vertex.detail = {look.coat, look.metal, look.roughness, isFloor ? unshadedHeight : vertex.position.y};
   vertex.surface = float(Surface::Car);
   vertex.uv =
       IsPainted(triangle.finish) ? decals.PlaceOnSheet(triangle, vertex.position) : CrackPosition(vertex.position, vertex.normal);
@@ -151,7 +152,7 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, Lamps lamps) {
     AddWheel(*mesh, wheelPieces, car, car.wheels[i], transform);
   }
   mesh->Changed();
-  SetShadowShape(*mesh, *mesh);
+  SetShadowShape(*mesh, *mesh);  // its own shape, simplified
   AddLods(*mesh);
   return mesh;
 }

@@ -145,13 +145,13 @@ void ApplyTraits(CarShape& s, const CarTraits& traits) {
   s.cowl += traits.cabinShift;
   s.header += traits.cabinShift;
   const bool isLongHatch = traits.build == &builds::hatchback && traits.length > 0;
-  if (!isLongHatch) {
+  if (isLongHatch) {  // the additional length is behind the cabin, and the rear glass reaches to the tail
+    s.roofEnd -= traits.length * .7f;
+    s.deckStart -= traits.length + .1f + traits.rearGlassReach;
+  } else {
     s.frontOverhang += std::max(traits.length / 2, 0.f);
     s.roofEnd += traits.cabinShift;
     s.deckStart += traits.cabinShift - traits.rearGlassReach;
-  } else {  // all its length is behind the cabin, and its rear glass reaches to its tail
-    s.roofEnd -= traits.length * .7f;
-    s.deckStart -= traits.length + .1f + traits.rearGlassReach;
   }
 
   s.lamp = traits.lamp;

@@ -7,8 +7,8 @@
 
 // The measures that distinguish one car from another. Lengths in metres; z is measured from the middle of the wheelbase.
 namespace content {
-// Random cars get the first styles of an enumeration (see CarTraits.cpp), so new styles go to the end.
 enum class SideLine { Round, Crisp, Modern, Wasp, Keel };  // cross-sections of the flank; SkinColumns.cpp describes them
+// New styles of lamps, tails and wings go to the end, since random cars choose among the first ones (see CarTraits.cpp).
 enum class LampStyle {
   Round,
   TwinRound,

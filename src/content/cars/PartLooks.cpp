@@ -4,8 +4,8 @@
 namespace content {
 namespace {
 
-// Each kind of part has a table of looks, from the most aggressive to the plainest. A car has each look once at most. Parts whose
-// names contain one of a look's words get this look. Looks without words are only for the remaining parts.
+// Each kind of part has a table of looks, from the most aggressive to the plainest. A part whose name contains one of a look's
+// words gets that look, unless another part of the car already has it. Looks without words are only for the remaining parts.
 
 struct FrontLook {
   std::initializer_list<const char*> words;
@@ -173,7 +173,7 @@ template <class Look> class LookChooser {
   }
 
   // Parts whose names match a look choose first; the others follow, beginning with those earned last. isFirstOriginal: the first
-  // part is the car's original one
+  // part is the car's original one, and keeps its look
   std::vector<int> Choose(const std::vector<EarnedPart>& parts, bool isFirstOriginal) {
     std::vector<int> chosen(parts.size(), PartStyles::original);
     std::vector<size_t> order;
@@ -188,7 +188,7 @@ template <class Look> class LookChooser {
  private:
   // Takes the first free look that is suitable, and returns its index.
   template <class F> int TakeLook(const F& isSuitable) {
-    // The order of the first three looks depends on the car's number plate, so that not all cars end up alike.
+    // The order of the first three looks depends on the car (by the seed of its licence number), so that not all cars end up alike.
     constexpr size_t rotatedLooks = 3;
     for (size_t rank = 0; rank < looks.size(); ++rank) {
       const size_t i = rank < rotatedLooks ? (rank + size_t(car.plate)) % rotatedLooks : rank;

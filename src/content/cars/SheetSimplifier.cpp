@@ -1,5 +1,5 @@
-// Every cut leaves slivers behind. A corner is merged into a neighbour when all faces round it stay in place; on an edge between
-// two finishes or smoothing groups it may only slide along that edge.
+// Removes the slivers that every cut leaves behind: a corner is merged into a neighbour if the surface hardly changes. On an edge
+// between two finishes or smoothing groups, it may only slide along that edge.
 #include "content/cars/SheetMetal.h"
 
 namespace content {
@@ -30,12 +30,12 @@ class Simplifier {
     PointIds edge = {};  // AlongEdge: the two neighbours on the edge
   };
   Freedom FreedomOf(int point, const PointIds& neighbours) const;
-  bool IsOnLine(int point, const PointIds& edges) const;
+  bool IsOnLine(int point, const PointIds& ends) const;         // whether the point lies on the line between two others
   Vector3 NormalAfterMerge(int face, int point, int to) const;  // the face's normal after the point has moved
   float NormalError(int face, int point, int to) const;         // error of the normal at the point's old position, radians
   // Returns how far the surface would move if `point` were merged into `to`, in m; infinite if the merge isn't allowed
   float MergeCost(int point, int to) const;
-  void Merge(int point, int to, float cost);
+  void Merge(int point, int to, float cost);  // cost: what MergeCost returned
 
   std::vector<Triangle>& triangles;
   const float maxError;  // m
@@ -99,15 +99,16 @@ Simplifier::Freedom Simplifier::FreedomOf(int point, const PointIds& neighbours)
   return {Freedom::Nowhere};  // a corner
 }
 
-bool Simplifier::IsOnLine(int point, const PointIds& edges) const {
+bool Simplifier::IsOnLine(int point, const PointIds& ends) const {
   const Vector3 position = points[point].position;
-  const Vector3 a = points[edges[0]].position, b = points[edges[1]].position, along = b - a;
+  const Vector3 a = points[ends[0]].position, b = points[ends[1]].position, along = b - a;
   const bool isNearLine = Magnitude(Cross(along, position - a)) <= maxError * .5f * Magnitude(along);
   const bool isBetweenEnds = Dot(position - a, position - b) <= 0;
   return isNearLine && isBetweenEnds;
 }
 
-// Returns the normal of a similar face that ends at `to`. Without one, the face is flat and keeps its own normal.
+// Returns the normal that the face's corner gets when it moves from `point` to `to`: that of a similar face there. Without such a
+// face, the surface is flat, and the corner keeps its normal.
 Vector3 Simplifier::NormalAfterMerge(int face, int point, int to) const {
   for (int other : points[point].faces)
     if (Touches(other, to) && AreAlike(face, other, point)) return NormalAt(other, to);

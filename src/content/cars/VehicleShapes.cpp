@@ -36,8 +36,8 @@ struct ShapeKey {
   std::string id;
   CarClass carClass;
   int tier;
-  Type slot;
-  int look;
+  Type slot;  // of the only part that isn't the original one
+  int look;   // of this part
 
   std::string ToPath() const {
     std::string path = "Vehicle/Shape/" + id;

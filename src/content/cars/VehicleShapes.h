@@ -10,7 +10,8 @@ struct BuiltCar : Object {
   Car car;
 };
 
-// Returns the path of a car's shape, by default with all its original parts. look: of the part in `slot`; see PartLooks.h
+// Returns the path of a car's shape, such as "Vehicle/Shape/civic/2/1/3/4". slot, look: the only part that isn't the original one,
+// and its look (see PartLooks.h); by default, all parts are original
 std::string ShapePath(const std::string& id, DPart::ePartType slot = DPart::ePartType::Car, int look = PartStyles::original);
 const Car& ShapeAt(const std::string& path);  // don't keep the reference: only a few shapes are cached
 CarShape OriginalShape(Row<DCar> car);        // shape of the car with its original parts

@@ -1,15 +1,16 @@
 // Effects of wheels, bodies and exhausts. ParticleSettings.h explains the fields, EffectLists.h the lists of numbers. The values
-// are chosen by their look, which `./play --demo effects` shows.
+// are chosen by their look, which `./play --demo effects` shows. `inherit` and `maxLag` decide how far particles stay behind a fast
+// car.
 #include "content/effects/EffectLists.h"
 
 namespace content {
 
-// clang-format off
-EffectList EffectsOfCars() {
-  const ParticleTints metalSparks{{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}};  // colours of sparks from scraped metal
-  return {
-    // ---- wheels
+// Returns the colours of sparks from scraped metal.
+static ParticleTints MetalSparks() { return {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}; }
 
+// clang-format off
+static EffectList WheelEffects() {
+  return {
     // Smoke of a sliding tyre. It stays low, since it would otherwise hide the player's car in a drift.
     {"tyreSmoke", {
       {.look = ParticleLook::Puff, .rate = 300, .perMeter = 10, .loops = true, .maxParticles = 90, .life = {0.3f, 0.9f},
@@ -25,7 +26,7 @@ EffectList EffectsOfCars() {
        .soft = 0.25f, .sizes = {{0, 0.4f}, {0.3f, 1.2f}, {1, 3.2f}}, .alphas = {{0, 0}, {0.1f, 0.26f}, {0.5f, 0.15f}, {1, 0}},
        .tints = {{0, 0xE4E2E0}, {1, 0xC8CAD0}}},
     }},
-    // Thrown up by wheels on dirt: a cloud, and small stones.
+    // What wheels throw up on dirt: a cloud, and small stones.
     {"dust", {
       {.look = ParticleLook::Puff, .rate = 170, .perMeter = 4, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 2},
        .speed = {2, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.84f, .maxLag = 9, .gravity = -0.5f,
@@ -36,7 +37,7 @@ EffectList EffectsOfCars() {
        .speed = {4, 9}, .spread = 30, .inherit = 0.6f, .gravity = 12, .spin = 802, .bounce = 0.3f, .soft = 0.02f,
        .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0x8A6038}}},
     }},
-    // Thrown up by wheels on a wet road: a mist, and drops.
+    // What wheels throw up on a wet road: a mist, and drops.
     {"spray", {
       {.look = ParticleLook::Puff, .rate = 120, .loops = true, .life = {0.35f, 0.8f}, .size = {0.8f, 1.7f}, .speed = {3, 8},
        .spread = 35, .volume = Vector3(0.25f, 0.08f, 0.2f), .inherit = 0.65f, .gravity = -1, .drag = 1.5f, .spin = 57,
@@ -46,7 +47,7 @@ EffectList EffectsOfCars() {
        .spread = 30, .volume = Vector3(0.12f, 0.02f, 0.1f), .inherit = 0.8f, .gravity = 10, .stretch = 0.016f, .soft = 0.05f,
        .alphas = {{0, 0.5f}, {1, 0}}, .tints = {{0, 0xDCE4EC}}},
     }},
-    // Thrown up by wheels on snow: a cloud, and flakes.
+    // What wheels throw up on snow: a cloud, and flakes.
     {"snowSpray", {
       {.look = ParticleLook::Puff, .rate = 120, .perMeter = 3, .loops = true, .life = {0.4f, 1.1f}, .size = {0.9f, 2},
        .speed = {3, 7}, .spread = 40, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.7f, .maxLag = 13, .gravity = 1.5f,
@@ -57,24 +58,16 @@ EffectList EffectsOfCars() {
        .speed = {4, 10}, .spread = 45, .inherit = 0.75f, .gravity = 10, .spin = 688, .soft = 0.02f,
        .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
     }},
+  };
+}
 
-    // ---- contacts and crashes
-
-    // Sparks of a scraping car in the drawing demo, which has no code that adjusts them. In races, scraping cars have "scrapeLines"
-    // and "scrapeTip".
-    {"scrapeSparks", {
-      {.look = ParticleLook::Spark, .rate = 420, .loops = true, .life = {0.2f, 0.7f}, .size = {0.025f, 0.05f}, .speed = {5, 17},
-       .spread = 24, .volume = Vector3(0.03f, 0.15f, 0.5f), .inherit = 0.75f, .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
-       .bounce = 0.45f, .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}},
-       .tints = metalSparks},
-      {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.5f, 1.1f},
-       .volume = Vector3(0.03f, 0.1f, 0.3f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
-    }},
+static EffectList CrashEffects() {
+  return {
     // Sparks from the corner of a car that scrapes along something. FxSpark sets their rate and size. They move with the car.
     {"scrapeLines", {
       {.look = ParticleLook::Spark, .rate = 1, .loops = true, .life = {0.1f, 0.36f}, .size = {0.1f, 0.5f}, .speed = {5, 19},
        .sizeFactor = 0.14f, .spread = 38, .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
-       .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
+       .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = MetalSparks()},
     }},
     // The glow at the point where the car scrapes.
     {"scrapeTip", {
@@ -94,13 +87,13 @@ EffectList EffectsOfCars() {
     {"landingSparks", {
       {.look = ParticleLook::Spark, .life = {0.15f, 0.6f}, .size = {0.02f, 0.05f}, .speed = {5, 18}, .spread = 30,
        .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
-       .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
+       .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = MetalSparks()},
     }},
     // Sparks that fly to both sides of a car when it lands hard.
     {"landingSideSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 40, 60}}, .life = {0.2f, 0.5f}, .size = {0.02f, 0.04f}, .speed = {3, 9},
        .spread = 85, .volume = Vector3(0.9f, 0.03f, 0.3f), .inherit = 0.85f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f,
-       .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
+       .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = MetalSparks()},
     }},
     // Sparks, a flash and fragments when a car is wrecked.
     {"crashSparks", {
@@ -127,16 +120,6 @@ EffectList EffectsOfCars() {
        .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.6f}, {1, 0}}, .heats = {{0, 1}, {0.1f, 0.66f}, {0.2f, 0.3f}, {0.28f, 0}},
        .tints = {{0, 0x201E20}, {1, 0x55555E}}},
     }},
-    // Broken glass in the drawing demo. In races, wrecked cars have "windowGlass" and "carParts".
-    {"glass", {
-      {.look = ParticleLook::Shard, .bursts = {{0, 260, 260}}, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 9},
-       .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .spin = 1031,
-       .bounce = 0.35f, .shine = 1.3f, .soft = 0.02f, .alphas = {{0, 0.75f}, {0.85f, 0.75f}, {1, 0}}, .tints = {{0, 0x9CD8EC}}},
-      // glints
-      {.look = ParticleLook::Glow, .bursts = {{0, 40, 40}}, .life = {0.1f, 0.9f}, .size = {0.15f, 0.4f}, .speed = {2, 8},
-       .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .bounce = 0.35f,
-       .shine = 3, .soft = 0.05f, .alphas = {{0, 0}, {0.7f, 0}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8FAFF}}},
-    }},
     // Splinters of a wreck's windows. FxGlassParticles emits them from the windows' meshes.
     {"windowGlass", {
       {.look = ParticleLook::Shard, .life = {0.6f, 1.5f}, .size = {0.03f, 0.13f}, .speed = {2, 12}, .shape = ParticleShape::Mesh,
@@ -145,13 +128,15 @@ EffectList EffectsOfCars() {
     }},
     // Fragments of a wreck's body: lacquer, bare metal and black plastic. FxGlassParticles emits them from the body's mesh.
     {"carParts", {
-      {.look = ParticleLook::Shard, .life = {0.6f, 1.7f}, .size = {0.03f, 0.2f}, .speed = {2, 13}, .color = {.13f, .13f, .15f, 1},
-       .otherColor = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
+      {.look = ParticleLook::Shard, .life = {0.6f, 1.7f}, .size = {0.03f, 0.2f}, .speed = {2, 13}, .color = {0.13f, 0.13f, 0.15f, 1},
+       .otherColor = {0.9f, 0.9f, 0.95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
        .spinBySpeed = {40, 90}, .bounce = 0.35f, .soft = 0.03f, .alphas = {{0, 1}, {0.7f, 1}, {1, 0}}, .tints = {{0, 0xD0D4DC}}},
     }},
+  };
+}
 
-    // ---- exhausts and boosts
-
+static EffectList BoostEffects() {
+  return {
     // The flame of missiles and of the boss truck.
     {"exhaust", {
       {.look = ParticleLook::Jet, .rate = 16, .loops = true, .life = {0.06f, 0.11f}, .size = {0.26f, 0.4f}, .speed = {0.9f, 1.5f},
@@ -196,6 +181,40 @@ EffectList EffectsOfCars() {
     }},
   };
 }
+
+// The effects that only `./play --demo drawing` shows.
+static EffectList DemoEffects() {
+  return {
+    // Sparks of a scraping car. In races, scraping cars have "scrapeLines" and "scrapeTip".
+    {"scrapeSparks", {
+      {.look = ParticleLook::Spark, .rate = 420, .loops = true, .life = {0.2f, 0.7f}, .size = {0.025f, 0.05f}, .speed = {5, 17},
+       .spread = 24, .volume = Vector3(0.03f, 0.15f, 0.5f), .inherit = 0.75f, .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
+       .bounce = 0.45f, .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}},
+       .tints = MetalSparks()},
+      {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.5f, 1.1f},
+       .volume = Vector3(0.03f, 0.1f, 0.3f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
+    }},
+    // Broken glass. In races, wrecked cars have "windowGlass" and "carParts".
+    {"glass", {
+      {.look = ParticleLook::Shard, .bursts = {{0, 260, 260}}, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 9},
+       .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .spin = 1031,
+       .bounce = 0.35f, .shine = 1.3f, .soft = 0.02f, .alphas = {{0, 0.75f}, {0.85f, 0.75f}, {1, 0}}, .tints = {{0, 0x9CD8EC}}},
+      // Glints of the splinters, just before they vanish
+      {.look = ParticleLook::Glow, .bursts = {{0, 40, 40}}, .life = {0.1f, 0.9f}, .size = {0.15f, 0.4f}, .speed = {2, 8},
+       .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .bounce = 0.35f,
+       .shine = 3, .soft = 0.05f, .alphas = {{0, 0}, {0.7f, 0}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8FAFF}}},
+    }},
+  };
+}
+
 // clang-format on
+
+EffectList EffectsOfCars() {
+  EffectList all = WheelEffects();
+  all.merge(CrashEffects());
+  all.merge(BoostEffects());
+  all.merge(DemoEffects());
+  return all;
+}
 
 }  // namespace content

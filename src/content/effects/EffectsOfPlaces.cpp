@@ -70,12 +70,13 @@ EffectList EffectsOfPlaces() {
        .size = {0.1f, 0.28f}, .aroundViewer = Vector3(11, 0, 22), .soft = 0, .sizes = {{0, 0.1f}, {1, 1}},
        .alphas = {{0, 0.9f}, {1, 0}}, .tints = {{0, 0xD0DCF0}}},
     }},
-    // Falling drops for the drawing demo. In races, the streaks of Weather.cpp fall.
+    // Falling rain for `./play --demo drawing`. In races, Weather.cpp draws rain as streaks.
     {"rain", {
       {.look = ParticleLook::Drop, .bursts = {{0, 1500, 1500}}, .loops = true, .maxParticles = 1500, .life = {8, 9},
        .size = {0.012f, 0.024f}, .speed = {8, 10}, .aroundViewer = Vector3(12, 7, 18), .stretch = 0.026f, .soft = 0.3f,
        .alphas = {{0, 0.65f}}, .tints = {{0, 0xC8D8F0}}},
     }},
+    // Falling snow, also in races.
     {"snow", {
       {.look = ParticleLook::Drop, .bursts = {{0, 1500, 1500}}, .loops = true, .maxParticles = 1500, .life = {8, 9},
        .size = {0.045f, 0.1f}, .speed = {1, 2}, .spread = 20, .aroundViewer = Vector3(13, 7, 19), .swirl = 0.8f, .stretch = 0.006f,

@@ -26,7 +26,7 @@ Ref<OutOfBoundsCinematic> AddOutOfBoundsShot(SceneObject& parent) {
   shot->killCamera->priority = -1;
   // Walls and hills mustn't hide the car from the camera.
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;
-  shot->vantagePointAngles = {0, 60, -60, 120, -120};  // degrees around the car at which the camera looks for a free view
+  shot->vantagePointAngles = {0, 60, -60, 120, -120};  // degrees around the line of sight at which places for the camera are tried
 
   const auto gauges = std::make_shared<KovraEngine::Timeline::GameUITrack>("Gauges");  // hides the HUD's gauges during the shot
   gauges->Add(0, length);

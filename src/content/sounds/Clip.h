@@ -25,7 +25,7 @@ struct Layer {
   float blendValue = 0;     // value of the event's "Speed" or "force" at which only this layer sounds; in between, two are mixed
   std::string switchValue;  // value of the event's switch, such as the road surface; empty: no switch
   float revolutions = 0;    // revolutions per minute of an engine's loop; 0 in an engine's sound: the gear change, which plays once
-  float cue = 0;            // only for the music of races: the time in s to which it jumps when the race starts
+  float cue = 0;            // only for the music of races: end of the introduction in s, which repeats until the race starts
 };
 
 // Moves an index on, from the end of a ring buffer to its start.

@@ -123,7 +123,9 @@ class PlayedNote {
   std::array<float, Voice::maxUnison> baseHertz{}, hertz{};
   Oscillator modulator;
   Filter leftFilter, rightFilter;
-  float level = 0, nextLevel, slope = 0, modulatorDepth = 0;
+  float level = 0, nextLevel;  // volume now, and at the next update
+  float slope = 0;             // change of the volume for each sample
+  float modulatorDepth = 0;
 };
 
 // Adds samples to a clip. In a loop, those beyond its end continue at its beginning. nextSample: returns the next sample
