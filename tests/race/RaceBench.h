@@ -5,7 +5,6 @@
 #include <functional>
 #include <string>
 #include <vector>
-
 #include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"

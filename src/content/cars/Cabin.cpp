@@ -117,8 +117,11 @@ std::vector<CabinColumn> Cabin::CabinRing() const {
   std::vector<CabinColumn> ring;
   const float screenSeal = .025f * SealWidth(shape);  // width of the seals beside windscreen and rear glass
 
-  // The windscreen, from the car's middle (0) to the screen's corner (1)
-  for (const Stop& stop : {Stop{0, Pane}, {.35f, Pane}, {.65f, Pane}, {.925f - screenSeal, Seal}, {.925f, Pillar}, {.975f, Pillar}})
+  constexpr float windscreenEnd = .925f, rearGlassEnd = .90f;  // where the pillars begin; 0 is the car's middle, 1 the corner
+
+  // The windscreen, from the car's middle to the screen's corner
+  for (const Stop& stop :
+      {Stop{0, Pane}, {.35f, Pane}, {.65f, Pane}, {windscreenEnd - screenSeal, Seal}, {windscreenEnd, Pillar}, {.975f, Pillar}})
     ring.push_back(ScreenColumn(windscreen, stop.fraction, stop.next));
 
   // The flank, from the windscreen (0) to the rear glass (1): pillar, seal, pane, post, pane, seal, pillar. Short windows have no
@@ -138,8 +141,8 @@ std::vector<CabinColumn> Cabin::CabinRing() const {
   flank.push_back({.985f, Pillar});
   for (const Stop& stop : flank) ring.push_back(FlankColumn(stop.fraction, stop.next));
 
-  // The rear glass, from its corner (1) to the car's middle (0)
-  std::vector<Stop> rear{{.96f, Pillar}, {.90f, Seal}, {.90f - screenSeal, Pane}, {.6f, Pane}, {.3f, Pane}};
+  // The rear glass, from its corner to the car's middle
+  std::vector<Stop> rear{{.96f, Pillar}, {rearGlassEnd, Seal}, {rearGlassEnd - screenSeal, Pane}, {.6f, Pane}, {.3f, Pane}};
   if (shape.splitRearGlass) rear.push_back({.1f, Pillar});
   rear.push_back({0, Pane});
   for (const Stop& stop : rear) ring.push_back(ScreenColumn(rearGlass, stop.fraction, stop.next));
@@ -221,7 +224,8 @@ void Cabin::BuildRoofScoop() {
   std::vector<std::vector<Vector3>> rings;
   for (float t : {.0f, .10f, .35f, .70f, 1.0f}) {
     const float z = LerpUnclamped(front, back, t);
-    const float height = maxHeight * (1 - t * t) * (t == 0 ? .86f : 1);  // the mouth is slightly lower
+    const bool isMouth = t == 0;
+    const float height = maxHeight * (1 - t * t) * (isMouth ? .86f : 1);  // the mouth is slightly lower
     const float halfWidth = LerpUnclamped(frontHalfWidth, rearHalfWidth, t);
     const float y = roof - shape.roofDrop * t * t;
     const Vector3 middle(0, y + height, z), topEdge(halfWidth * .7f, y + height, z);

@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-
 #include <vector>
 #include "content/cars/CarMeasures.h"
 #include "content/cars/SheetMetal.h"

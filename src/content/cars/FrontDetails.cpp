@@ -36,7 +36,7 @@ class FrontDetails : public FaceDetails {
 
 constexpr float raised = -.012f;  // a depth for Press
 // The edges of the boxes of pop-up lamps, as fractions of the car's half width. Covers of hidden lamps have the same inner edge.
-constexpr float innerLampEdge = .44f, outerLampEdge = .78f;
+constexpr float innerBoxEdge = .44f, outerBoxEdge = .78f;
 
 }  // namespace
 
@@ -150,7 +150,7 @@ void FrontDetails::RaiseLight(const std::vector<Vector2>& polygon, float height)
 // Builds pop-up headlamps: a box on each side, which slopes into the bonnet behind it.
 void FrontDetails::BuildPopUpLamps() {
   constexpr float length = .30f;  // m
-  const float inner = shell.maxHalfWidth * innerLampEdge, outer = shell.maxHalfWidth * outerLampEdge;
+  const float inner = shell.maxHalfWidth * innerBoxEdge, outer = shell.maxHalfWidth * outerBoxEdge;
   const float front = shell.nose - .27f, back = front - length;
   const float frontBottom = shell.DeckHeight(inner, front) - .06f;
   const float frontTop = std::max(shell.DeckHeight(inner, front) + .115f, shell.DeckHeight(inner, back) + .03f);
@@ -177,7 +177,7 @@ void FrontDetails::BuildPopUpLamps() {
 
 // Cuts the seams round the covers of hidden lamps, ahead of the bonnet.
 void FrontDetails::CutLampCovers() {
-  const float inner = innerLampEdge * shell.maxHalfWidth;
+  const float inner = innerBoxEdge * shell.maxHalfWidth;
   const Vector2 innerFront(inner, shell.nose - .22f), innerRear(inner, shell.nose - .44f);  // seen from above
   const Vector2 outerRear(.74f * shell.maxHalfWidth, shell.nose - .46f), outerFront(.72f * shell.maxHalfWidth, shell.nose - .27f);
   sheet.Groove({0, 1, 0}, {innerFront, innerRear, outerRear, outerFront, innerFront}, .008f);

@@ -60,6 +60,7 @@ void CarShell::BuildUnderside() {
   add(0, frontAxle - .1f, engine, Finish::Disc);
   add(0, (frontAxle + rearAxle) / 2 - .15f, driveShaft, Finish::Disc);
   for (float axle : {frontAxle, rearAxle}) add(0, axle, axleBeam(axle), Finish::Disc);
+  // The right exhaust; Mirror adds the left one.
   add(maxHalfWidth * .38f, 0, exhaustPipe, Finish::Disc);
   add(maxHalfWidth * .45f, tail + .42f, silencer, Finish::Plastic);
   for (size_t i = first; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;

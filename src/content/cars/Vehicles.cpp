@@ -23,7 +23,8 @@ using KovraEngine::Vehicles::CosmeticWheel, KovraEngine::Vehicles::Vehicle, Kovr
 
 namespace content {
 
-// Returns the data of an axle between the front and the rear one. Equal axles share it.
+// Returns the data of an axle between the front and the rear one. Equal axles share it. wheelbaseFraction: 0 at the front axle, 1
+// at the rear one
 static CosmeticWheel* SharedAxle(float wheelbaseFraction, float radius) {
   static Static<std::map<std::pair<float, float>, Owned<CosmeticWheel>>> axles;
   Owned<CosmeticWheel>& axle = axles[{wheelbaseFraction, radius}];

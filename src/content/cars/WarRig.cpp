@@ -1,7 +1,6 @@
 // The armoured body of a truck, and what the boss's truck has on top of that: a ram, spikes, and a face on its back whose mouth is
 // the launcher. Everything is built for the right half; SheetMetal::Mirror adds the left one. Lengths are in m, and were chosen for
 // the look of the truck.
-#include <algorithm>
 #include <cmath>
 #include "content/cars/BossTrim.h"
 #include "content/cars/CarDetails.h"

@@ -1,7 +1,6 @@
 // Templates of the player's car and its rivals, and of the camera that follows the player.
 #include <map>
 #include "content/effects/Effects.h"
-
 #include "core/Layers.h"
 #include "engine/animation/Impulses.h"
 #include "engine/core/Curve.h"

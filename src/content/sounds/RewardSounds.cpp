@@ -1,4 +1,4 @@
-// Sounds of rewards: cards, chests, cash, a new car.
+// Sounds of rewards: cards, chests, cash, a new car. The sheet audio/sounds.tsv tells what each event stands for.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {

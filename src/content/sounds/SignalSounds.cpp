@@ -1,4 +1,4 @@
-// The signals with which the game accompanies a race.
+// The signals with which the game accompanies a race. The sheet audio/sounds.tsv tells what each event stands for.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {

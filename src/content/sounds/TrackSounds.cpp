@@ -69,33 +69,33 @@ static const Recipe trackRecipes[] = {
     {"trackEvent/Fireworks", World, -12,
         [](SoundBuilder& s) {
           for (int shell = 0; shell < 4; ++shell) {
-            const float time = .05f + .35f * float(shell), size = s.random.Between(.75f, 1.1f);
-            s.Thump(time, {.from = 130 / size, .to = 46, .seconds = .45f * size, .gain = .9f});
-            s.NoiseSweep(time, {.seconds = .7f, .from = 900 * size, .to = 180, .gain = .8f, .attack = .01f, .q = .5f});
-            s.Crack(time, {.hertz = 1800, .decay = .01f, .gain = .4f});
-            s.Debris(time + .15f, {.seconds = 1.5f, .count = 45, .low = 2600, .high = 8200, .gain = .2f, .ringSeconds = .01f});
+            const float time = 0.05f + 0.35f * float(shell), size = s.random.Between(0.75f, 1.1f);
+            s.Thump(time, {.from = 130 / size, .to = 46, .seconds = 0.45f * size, .gain = 0.9f});
+            s.NoiseSweep(time, {.seconds = 0.7f, .from = 900 * size, .to = 180, .gain = 0.8f, .attack = 0.01f, .q = 0.5f});
+            s.Crack(time, {.hertz = 1800, .decay = 0.01f, .gain = 0.4f});
+            s.Debris(time + 0.15f, {.seconds = 1.5f, .count = 45, .low = 2600, .high = 8200, .gain = 0.2f, .ringSeconds = 0.01f});
           }
           s.Saturate(2);
-          s.Room({.seconds = 2.4f, .wet = .3f, .damping = 2600});
+          s.Room({.seconds = 2.4f, .wet = 0.3f, .damping = 2600});
         }},
     // The spectators at a finish: a roar, with single voices and whistles in it.
     {"trackEvent/Cheers", World, -8,
         [](SoundBuilder& s) {
-          s.NoiseSweep(0, {.seconds = 6.4f, .from = 560, .to = 700, .gain = .9f, .attack = .12f, .q = 1.2f});
-          s.NoiseSweep(.05f, {.seconds = 6.2f, .from = 1050, .to = 1250, .gain = .6f, .attack = .1f, .q = 1.4f});
-          s.NoiseSweep(.1f, {.seconds = 5.6f, .from = 2300, .to = 2000, .gain = .25f, .attack = .15f, .q = 1});
+          s.NoiseSweep(0, {.seconds = 6.4f, .from = 560, .to = 700, .gain = 0.9f, .attack = 0.12f, .q = 1.2f});
+          s.NoiseSweep(0.05f, {.seconds = 6.2f, .from = 1050, .to = 1250, .gain = 0.6f, .attack = 0.1f, .q = 1.4f});
+          s.NoiseSweep(0.1f, {.seconds = 5.6f, .from = 2300, .to = 2000, .gain = 0.25f, .attack = 0.15f, .q = 1});
           for (int voice = 0; voice < 70; ++voice) {
             const float hertz = s.random.Between(330, 980);
-            const float pan = s.random.Between(-.6f, .6f), lastHertz = hertz * s.random.Between(.9f, 1.35f);
-            const float seconds = s.random.Between(.35f, 1.1f), start = s.random.Between(0, 4.2f);
+            const float pan = s.random.Between(-0.6f, 0.6f), lastHertz = hertz * s.random.Between(0.9f, 1.35f);
+            const float seconds = s.random.Between(0.35f, 1.1f), start = s.random.Between(0, 4.2f);
             s.NoiseSweep(
-                start, {.seconds = seconds, .from = hertz, .to = lastHertz, .gain = .55f, .attack = .3f, .q = 12, .pan = pan});
+                start, {.seconds = seconds, .from = hertz, .to = lastHertz, .gain = 0.55f, .attack = 0.3f, .q = 12, .pan = pan});
           }
-          for (float time : {.35f, 1.15f, 2.1f, 3.4f}) {
-            s.NoiseSweep(time, {.seconds = .3f, .from = 1900, .to = 2900, .gain = .8f, .attack = .5f, .q = 40});
-            s.NoiseSweep(time + .26f, {.seconds = .4f, .from = 3000, .to = 2200, .gain = .8f, .attack = .2f, .q = 40});
+          for (float time : {0.35f, 1.15f, 2.1f, 3.4f}) {
+            s.NoiseSweep(time, {.seconds = 0.3f, .from = 1900, .to = 2900, .gain = 0.8f, .attack = 0.5f, .q = 40});
+            s.NoiseSweep(time + 0.26f, {.seconds = 0.4f, .from = 3000, .to = 2200, .gain = 0.8f, .attack = 0.2f, .q = 40});
           }
-          s.Room({.seconds = 1.6f, .wet = .2f, .damping = 4500});
+          s.Room({.seconds = 1.6f, .wet = 0.2f, .damping = 4500});
         }},
     {"trackEvent/Flames", World, -11, [](SoundBuilder& s) { Flare(s, 0, 2); }},
     // One pair of bowls after the other, timed as in content/tracks/RoadsideFires.cpp.
