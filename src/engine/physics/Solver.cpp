@@ -146,6 +146,7 @@ void Solver::Apply(Collider& c) {
   MovingSolid* body = BodyOf(c.object);
   const btTransform pose = body ? TransformIn(*body->body.object, c)
                                 : btTransform(ToBt(transform.Rotation()), ToBt(transform.TransformPoint(c.Center())));
+  transform.Listen();  // for the next move, since TransformIn doesn't read the world values
   const bool isFinite =
       IsFinite(transform.LossyScale()) && IsFinite(FromBt(pose.getOrigin())) && IsFinite(FromBt(pose.getRotation()));
   if (!CheckFinite(isFinite, "a collider's position, rotation or scale", &c)) return;

@@ -166,6 +166,9 @@ TEST(Queries, FollowMovesImmediately) {
   expectDistance("moved with the body", 21 - 3);
   transform->SetLocalPosition({0, 0, 10});
   expectDistance("moved on the body", 11 - 3);
+  transform->SetLocalPosition({0, 0, 12});
+  expectDistance("moved again on the body", 13 - 3);
+  transform->SetLocalPosition({0, 0, 10});
   box->object->SetParent(nullptr);
   parent->Transform()->SetPosition({0, 0, 90});
   expectDistance("alone again", 11 - 3);
