@@ -18,9 +18,9 @@ void TemplatePoolDescriptor::Declare(engine::Declaration& d) {
   FIELD(DispatchEvents);
 }
 
-// Calls the handlers of an object.
-
 enum class Receivers : uint8_t { OfObject, Nearest };  // Nearest: those of the object, or of its nearest ancestor that has any
+
+// Calls the handlers of an object.
 template <class Handler, auto Operation> static void Notify(SceneObject* object, Receivers receivers) {
   for (SceneObject* current = object; current; current = current->Parent().Get()) {
     auto handlers = current->All<Handler>();
@@ -58,10 +58,10 @@ bool PooledInstance::TryDespawn(Ref<SceneObject> object, DespawnFallbackPolicy f
 }
 
 void PooledInstance::Bind(
-    Norv::Pooling::Pool* toPool, Norv::Pooling::TemplatePool* toTemplatePool, std::list<Ref<PooledInstance>>::iterator node) {
+    Norv::Pooling::Pool* newPool, Norv::Pooling::TemplatePool* newTemplatePool, std::list<Ref<PooledInstance>>::iterator node) {
   if (mBound) return LogError("Instance is already bound!", this);
-  pool = toPool;
-  templatePool = toTemplatePool;
+  pool = newPool;
+  templatePool = newTemplatePool;
   PoolNode = node;
   mBound = true;
 }
@@ -105,6 +105,7 @@ Ref<PooledInstance> TemplatePool::FirstAvailable() {
   return mAvailableInstances.empty() ? nullptr : mAvailableInstances.front();
 }
 
+// Returns null if no copy is free, or if a handler has destroyed the copy.
 Ref<Transform> TemplatePool::Spawn() {
   Ref<PooledInstance> instance = FirstAvailable();
   if (!instance) return nullptr;
@@ -116,6 +117,7 @@ Ref<Transform> TemplatePool::Spawn() {
   return instance ? instance->object->Transform() : nullptr;
 }
 
+// Afterwards, the list of available copies may still be empty.
 void TemplatePool::MakeAvailable() {
   const std::string name = "(" + Template()->object->name + ")";
   switch (mDescriptor.Type) {
@@ -156,12 +158,14 @@ void TemplatePool::DespawnAll() {
   for (Ref<PooledInstance> instance : std::vector(mActiveInstances.begin(), mActiveInstances.end())) Despawn(instance);
 }
 
+// Called when the pool is destroyed. Notifies only handlers on the copies themselves, since their ancestors may be half destroyed.
 void TemplatePool::DestroyAll() {
   for (Ref<PooledInstance> instance : std::vector(mActiveInstances.begin(), mActiveInstances.end())) {
     if (!instance) continue;
     instance->IsSpawned = false;
     instance->object->SetActive(false);
-    if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, Receivers::OfObject);
+    // Callbacks and handlers may destroy the copy.
+    if (instance && mDescriptor.DispatchEvents) NotifyDespawned(instance->object, Receivers::OfObject);
     if (instance) instance->object->Destroy();
   }
   for (Ref<PooledInstance> instance : std::vector(mAvailableInstances.begin(), mAvailableInstances.end()))

@@ -29,8 +29,8 @@ struct TemplatePoolDescriptor {
 class Pool;
 class TemplatePool;
 
-// Interfaces for components that react when a copy is spawned or despawned. If the copy has none, those of its nearest ancestor
-// that has some are called.
+// Interfaces for components that react when a copy is spawned or despawned. If the copy has no such component, those of its nearest
+// ancestor that has some are notified.
 struct IPooledInstanceSpawnedHandler {
   virtual ~IPooledInstanceSpawnedHandler() = default;
   virtual void OnPooledInstanceSpawned() = 0;
@@ -61,7 +61,7 @@ class PooledInstance : public engine::Component {
 
  private:
   friend class Norv::Pooling::TemplatePool;
-  void Bind(Norv::Pooling::Pool* toPool, Norv::Pooling::TemplatePool* toTemplatePool,
+  void Bind(Norv::Pooling::Pool* newPool, Norv::Pooling::TemplatePool* newTemplatePool,
       std::list<engine::Ref<PooledInstance>>::iterator node);
 
   bool mBound = false;
@@ -81,7 +81,8 @@ class TemplatePool {
     if (!mInitialized) Initialize(mDescriptor);
   }
   void Initialize(const TemplatePoolDescriptor& newDescriptor);  // adds copies up to the new count; the template can't change
-  engine::Ref<engine::Transform> Spawn();                        // returns a copy at its last position; the caller moves it
+  // Returns a copy at its last position, for the caller to move; null if no copy is free.
+  engine::Ref<engine::Transform> Spawn();
   // Returns null if no copy is free, or if the template has no T.
   template <class T> engine::Ref<T> Spawn() {
     if (!Template()->object->Get<T>()) return nullptr;
@@ -111,7 +112,7 @@ class TemplatePool {
 // The pools of several templates.
 class Pool : public engine::Component {
  public:
-  bool m_AutoInitialize = true;  // when the object is created
+  bool m_AutoInitialize = true;  // calls Initialize when the object is created
   std::vector<TemplatePoolDescriptor> m_PoolDescriptors;
 
   bool IsInitialized() const { return mInitialized; }

@@ -19,12 +19,12 @@ class TaskBase {
   bool IsDone() const { return IsComplete(); }   // the name that co_await needs
   bool IsFailed() const { return mFailed; }
   std::string Exception() const { return mMessage; }  // message of the failure, or ""
-  // Blocks the calling thread until the task is complete. Earlier tasks of the same workers come first.
+  // Blocks the calling thread until the task is complete. That can take long: earlier tasks of the same WorkerPool come first.
   void Wait() const { mComplete.wait(false); }
   void Execute();  // called once by the worker thread
 
   // ---- not called by the game yet
-  Routine WaitUntilComplete() const;  // unlike `co_await task`, this doesn't keep the task alive
+  Routine WaitUntilComplete() const;  // the caller has to keep the task alive until then; `co_await task` does so by itself
 
  protected:
   virtual void ExecuteTask() = 0;
@@ -35,28 +35,28 @@ class TaskBase {
   std::string mMessage;
 };
 
-// A task with a result of this type. StartTask creates and starts it.
+// A task whose action returns a TResult. StartTask creates and starts it.
 template <class TResult = void> class Task final : public TaskBase {
  public:
-  // Type of the result; for tasks without a result, an empty type
-  using Held = std::conditional_t<std::is_void_v<TResult>, std::monostate, TResult>;
+  // std::monostate is an empty type, for tasks without a result.
+  using ResultType = std::conditional_t<std::is_void_v<TResult>, std::monostate, TResult>;
   explicit Task(std::function<TResult()> taskAction) : mTaskAction(std::move(taskAction)) {
     if (!mTaskAction) throw std::invalid_argument("a task needs an action");
   }
-  const Held& Result() const {  // empty after a failure
+  const ResultType& Result() const {  // waits for the task; returns a default value after a failure
     Wait();
     return mResult;
   }
-  void Dispose() { mResult = Held(); }  // frees the result; only after the task is complete
+  void Dispose() { mResult = ResultType(); }  // frees the result; only after the task is complete
 
  private:
   void ExecuteTask() override {
-    if constexpr (std::is_void_v<TResult>) mTaskAction();
-    else mResult = mTaskAction();
-    mTaskAction = nullptr;  // frees its captures
+    const std::function<TResult()> action = std::exchange(mTaskAction, nullptr);  // its captures are freed even after a failure
+    if constexpr (std::is_void_v<TResult>) action();
+    else mResult = action();
   }
   std::function<TResult()> mTaskAction;
-  Held mResult{};
+  ResultType mResult{};
 };
 
 template <class T> Shared<Task<T>> StartTask(WorkerPool& workers, std::function<T()> action) {

@@ -7,6 +7,7 @@
 
 namespace engine {
 
+// Returns the library's handle for all running transfers. `easy`, below, is that of a single one.
 static CURLM* Multi() {
   static CURLM* const multi = [] {
     curl_global_init(CURL_GLOBAL_DEFAULT);
@@ -15,7 +16,7 @@ static CURLM* Multi() {
   return multi;
 }
 static Static<std::vector<std::shared_ptr<HttpRequest>>> running;
-// Digests of the public keys of servers without a certificate authority, by address.
+// For servers whose certificate no authority has signed: digest of the public key, by the beginning of the URL. See Trust.
 static Static<std::map<std::string, std::string>> pinnedKeys;
 
 struct HttpRequest::Transfer {
@@ -41,13 +42,13 @@ struct HttpRequest::Transfer {
   static int OnProgress(void* userData, curl_off_t downTotal, curl_off_t down, curl_off_t, curl_off_t up) {
     auto* request = static_cast<HttpRequest*>(userData);
     if (downTotal > 0) request->downloadProgress = float(down) / float(downTotal);
-    request->uploadProgress = request->body.empty() ? 1 : float(up) / float(request->body.size());
+    request->uploadProgress = request->requestBody.empty() ? 1 : float(up) / float(request->requestBody.size());
     return 0;
   }
 };
 
 HttpRequest::HttpRequest(std::string url, std::string method, std::string body)
-    : url(std::move(url)), method(std::move(method)), body(std::move(body)), transfer(new Transfer) {}
+    : url(std::move(url)), method(std::move(method)), requestBody(std::move(body)), transfer(new Transfer) {}
 HttpRequest::~HttpRequest() = default;
 std::shared_ptr<HttpRequest> HttpRequest::Get(std::string url) {
   return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(url), "GET", ""));
@@ -63,6 +64,14 @@ void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
   hasContentType |= EqualIgnoringCase(name, "Content-Type");
 }
 
+// Returns true for a server on this machine, which is mostly the game's own.
+static bool IsOnThisMachine(const std::string& url) {
+  for (const std::string_view server : {"http://127.0.0.1", "http://localhost"})
+    if (url.starts_with(server) && (url.size() == server.size() || url[server.size()] == ':' || url[server.size()] == '/'))
+      return true;
+  return false;
+}
+
 void HttpRequest::Transfer::SetServer(const std::string& url) {
   Set(CURLOPT_URL, url.c_str());
   Set(CURLOPT_PROTOCOLS_STR, "http,https");
@@ -71,7 +80,7 @@ void HttpRequest::Transfer::SetServer(const std::string& url) {
   Set(CURLOPT_MAXREDIRS, 10L);
   Set(CURLOPT_CONNECTTIMEOUT, 30L);  // s
   Set(CURLOPT_NOSIGNAL, 1L);
-  if (url.starts_with("http://127.0.0.1") || url.starts_with("http://localhost")) {  // mostly the game's own server
+  if (IsOnThisMachine(url)) {
     Set(CURLOPT_NOPROXY, "*");  // a proxy would look for the server on its own machine
   } else {
     // "" stands for all compressions that the library supports. Within one machine, they would take longer than they save.
@@ -87,10 +96,10 @@ void HttpRequest::Transfer::SetServer(const std::string& url) {
 
 void HttpRequest::Transfer::SetBody(const HttpRequest& request) {
   Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
-  Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
-  Set(CURLOPT_POSTFIELDS, request.body.data());
+  Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.requestBody.size()));
+  Set(CURLOPT_POSTFIELDS, request.requestBody.data());
   // "Expect:" alone removes this header, which the library adds to large bodies.
-  AddHeader(request.expectContinue && !request.body.empty() ? "Expect: 100-continue" : "Expect:");
+  AddHeader(request.expectContinue && !request.requestBody.empty() ? "Expect: 100-continue" : "Expect:");
   if (!request.hasContentType) AddHeader("Content-Type:");  // otherwise the library declares the body to be a form
 }
 
@@ -141,7 +150,7 @@ void HttpRequest::Finish(int result) {
       break;
     case CURLE_ABORTED_BY_CALLBACK: error = "Request aborted"; break;
     case CURLE_OPERATION_TIMEDOUT: error = "Request timeout"; break;
-    case CURLE_WRITE_ERROR: error = "The response from " + url + " is too large"; break;
+    case CURLE_WRITE_ERROR: error = "The response from " + url + " is too large"; break;  // OnBody has refused it
     case CURLE_COULDNT_RESOLVE_HOST: error = "Cannot resolve host of " + url; break;
     case CURLE_COULDNT_CONNECT: error = hasNetwork() ? "Cannot connect to " + url : "No internet connection"; break;
     default: error = curl_easy_strerror(CURLcode(result));
@@ -153,11 +162,11 @@ void HttpRequest::Finish(int result) {
 
 void HttpRequest::Poll() {
   if (running.empty()) return;
-  int remaining = 0;
+  int ignored = 0;
   // Scripted runs wait up to 16 ms for the server. Otherwise their game time would run ahead of it.
   if (!Clock::isRealTime) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);
-  curl_multi_perform(Multi(), &remaining);
-  while (CURLMsg* message = curl_multi_info_read(Multi(), &remaining)) {
+  curl_multi_perform(Multi(), &ignored);
+  while (CURLMsg* message = curl_multi_info_read(Multi(), &ignored)) {
     if (message->msg != CURLMSG_DONE) continue;
     HttpRequest* request = nullptr;
     const CURLcode result = message->data.result;  // the message is freed with the transfer

@@ -11,7 +11,7 @@ namespace engine {
 class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
  public:
   static std::shared_ptr<HttpRequest> Get(std::string url);                    // fails if no data arrives for 30 s
-  static std::shared_ptr<HttpRequest> Put(std::string url, std::string body);  // has no time limit: the caller may call Abort
+  static std::shared_ptr<HttpRequest> Put(std::string url, std::string body);  // no time limit once connected; see Abort
   ~HttpRequest();
 
   void SetHeader(const std::string& name, const std::string& value);  // throws std::invalid_argument for line breaks
@@ -27,10 +27,10 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   float UploadProgress() const { return uploadProgress; }      // 0 to 1
   float DownloadProgress() const { return downloadProgress; }  // 0 to 1; 0 until the end if the server doesn't report the size
   int Status() const { return status; }                        // HTTP status of the answer, such as 200; 0: no answer
-  const std::string& Body() const { return response; }
-  static constexpr size_t maxResponseSize = 64 << 20;  // bytes after decompression; larger answers are an error
-  // Returns "" for any complete answer, otherwise an error message. It contains "resolve host", "internet connection" or "Request
-  // timeout" in these cases.
+  const std::string& Body() const { return response; }         // body of the answer
+  static constexpr size_t maxResponseSize = 64 << 20;          // bytes after decompression; larger answers are an error
+  // Returns "" for any complete answer, otherwise an error message. Callers search it for "resolve host" (unknown server),
+  // "internet connection" (this device is offline) and "Request timeout".
   const std::string& Error() const { return error; }
 
   static void Poll();  // called once per frame
@@ -43,11 +43,11 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   void Finish(int result);  // result: a CURLcode
   std::string url;
   std::string method;
-  std::string body;
+  std::string requestBody;
   std::string response;
   std::string error;
   std::unique_ptr<Transfer> transfer;
-  bool hasContentType = false;
+  bool hasContentType = false;  // the caller has set this header
   bool expectContinue = false;
   bool isSent = false;
   bool isDone = false;

@@ -47,7 +47,8 @@ std::string Files::DataFolder() {
   return folder;
 }
 
-// Returns the folder for pictures that the desktop's settings name in the player's language: XDG_PICTURES_DIR="$HOME/Bilder".
+// Returns the desktop's folder for pictures, whose name depends on its language. Its settings contain
+// XDG_PICTURES_DIR="$HOME/Bilder".
 static std::string DesktopPicturesFolder() {
   const std::string settings = StandardFolder("XDG_CONFIG_HOME", "/.config") + "/user-dirs.dirs";
   constexpr std::string_view key = "XDG_PICTURES_DIR=\"", home = "$HOME";
@@ -64,6 +65,8 @@ std::string Files::PicturesFolder() {
   const std::string pictures = DesktopPicturesFolder();
   return FolderExists(pictures) ? pictures : DataFolder() + "/Pictures";
 }
+
+// ---- files and folders
 
 bool Files::Exists(const std::string& path) {
   std::error_code error;
@@ -104,9 +107,9 @@ bool Files::Delete(const std::string& path) {
 // ---- reading
 
 namespace {
-struct File {
+struct OpenFile {  // closes the file at the end of its scope
   int descriptor;
-  ~File() {
+  ~OpenFile() {
     if (descriptor >= 0) ::close(descriptor);
   }
 };
@@ -114,7 +117,7 @@ struct File {
 
 // Doubles the buffer until nothing is left to read, since files of the system, such as those in /proc, don't report their size.
 template <class Bytes> static Bytes Read(const std::string& path) {
-  const File file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+  const OpenFile file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
   if (file.descriptor < 0) Fail(path, errno);
   Bytes bytes;
   size_t size = 0;
@@ -133,19 +136,19 @@ template <class Bytes> static Bytes Read(const std::string& path) {
 static char32_t CombineSurrogates(char32_t high, char32_t low) { return 0x10000 + ((high & 0x3FF) << 10 | (low & 0x3FF)); }
 
 static std::string FromUtf16(std::string_view text, std::endian byteOrder) {
+  constexpr char32_t replacement = 0xFFFD;  // for half a surrogate pair
   std::string out;
-  char32_t highSurrogate = 0;  // first half of a surrogate pair
+  char32_t highSurrogate = 0;  // first half of a surrogate pair, whose second half should follow
   for (size_t i = 0; i + 1 < text.size(); i += 2) {
     const char32_t first = uint8_t(text[i]), second = uint8_t(text[i + 1]);
     const char32_t unit = byteOrder == std::endian::big ? first << 8 | second : second << 8 | first;
     const bool isHigh = unit >= 0xD800 && unit < 0xDC00, isLow = unit >= 0xDC00 && unit < 0xE000;
-    if (isHigh) {
-      highSurrogate = unit;
-      continue;
-    }
-    AppendCharacter(out, isLow && highSurrogate ? CombineSurrogates(highSurrogate, unit) : unit);
-    highSurrogate = 0;
+    if (highSurrogate && !isLow) AppendCharacter(out, replacement);
+    if (isLow) AppendCharacter(out, highSurrogate ? CombineSurrogates(highSurrogate, unit) : replacement);
+    else if (!isHigh) AppendCharacter(out, unit);
+    highSurrogate = isHigh ? unit : 0;
   }
+  if (highSurrogate) AppendCharacter(out, replacement);
   return out;
 }
 
@@ -193,7 +196,7 @@ std::string Files::WriteTemporary(const std::string& path, std::string_view byte
   const fs::path target(path), folder = target.parent_path();
   if (!folder.empty() && !FolderExists(folder)) MakeFolder(folder);
   std::string temporaryPath = (folder / ("." + target.filename().string() + ".XXXXXX")).string();
-  const File file{::mkostemp(temporaryPath.data(), O_CLOEXEC)};
+  const OpenFile file{::mkostemp(temporaryPath.data(), O_CLOEXEC)};
   if (file.descriptor < 0) Fail(path, errno);
   int error = 0;
   while (!bytes.empty() && !error) {
@@ -201,8 +204,8 @@ std::string Files::WriteTemporary(const std::string& path, std::string_view byte
     if (written >= 0) bytes.remove_prefix(size_t(written));
     else if (errno != EINTR) error = errno;
   }
-  if (!error && flush == Flush::AtOnce && ::fsync(file.descriptor) && errno != EINVAL)
-    error = errno;  // EINVAL: the file system can't sync
+  // EINVAL means that the file system can't flush files, which is no error.
+  if (!error && flush == Flush::AtOnce && ::fsync(file.descriptor) && errno != EINVAL) error = errno;
   if (error) {
     ::unlink(temporaryPath.c_str());
     Fail(path, error);

@@ -11,7 +11,7 @@ namespace engine {
 
 namespace {
 
-// The file's last entry is a checksum, since a single damaged character, in the player's account for example, would go unnoticed.
+// The file's last entry is a checksum. Otherwise a damaged character, for example in the player's account, would go unnoticed.
 constexpr const char* checksumKey = "";
 std::string Checksum(const Value::Map& values) { return ToHex(Md5(WriteJson(values))); }
 
@@ -19,7 +19,7 @@ struct Store : StaticBase {  // a Static would be cleared without writing its va
   Value::Map values;
   std::optional<DurableFile> file;  // empty until the settings are read
   bool hasChanged = false;
-  bool areLatest = true;
+  bool areLatest = true;        // false: the file was damaged, and its previous version was read
   bool hasWriteFailed = false;  // at the last attempt
   Shared<Task<>> writeTask;
 
@@ -43,8 +43,9 @@ struct Store : StaticBase {  // a Static would be cleared without writing its va
   // written last. Save waits until everything is written.
   void StartWriting() {
     const bool isWriting = writeTask && !writeTask->IsComplete();
-    if (!hasChanged || isWriting) return;
-    FinishWriting();
+    if (isWriting) return;
+    FinishWriting();  // doesn't wait, and logs an error of the last write
+    if (!hasChanged) return;
     hasChanged = false;
     writeTask = FileAsync::Run([target = *file, entries = values]() mutable {
       entries[checksumKey] = Checksum(entries);
@@ -64,7 +65,7 @@ struct Store : StaticBase {  // a Static would be cleared without writing its va
     StartWriting();
     FinishWriting();
   }
-  void ResetValue() override {  // the next run reads what this one stored
+  void ResetValue() override {  // the next access reads the settings from the file again
     Save();
     hasWriteFailed = false;
     values.clear();

@@ -17,6 +17,7 @@ TEST(Files, AreDecodedByTheirByteOrderMark) {
       {"UTF-8", "\xEF\xBB\xBFmarked", "marked"},
       {"UTF-16, low byte first", std::string_view("\xFF\xFEh\0\x3d\xd8\0\xde", 8), "h\U0001F600"},
       {"UTF-16, high byte first", std::string_view("\xFE\xFF\0h", 4), "h"},
+      {"UTF-16 with halves of surrogate pairs", std::string_view("\xFE\xFF\xde\0\xd8\x3d\0h\xd8\x3d", 10), "\uFFFD\uFFFDh\uFFFD"},
   };
   for (auto& [encoding, bytes, text] : files) {
     Files::WriteAllText(At("deep/down/text"), bytes);
@@ -91,7 +92,7 @@ TEST(Files, DataFolderIsInTheHomeFolderOfTheSystemsUserListWithoutHOME) {
 
 TEST(Files, PicturesFolderHasTheNameThatTheDesktopGivesIt) {
   const ScopedVariable home("HOME", At("home")), config("XDG_CONFIG_HOME", "");
-  EXPECT_EQ(Files::PicturesFolder(), At("Pictures")) << "there is no such folder in the home folder";
+  EXPECT_EQ(Files::PicturesFolder(), At("Pictures")) << "the home folder has none, so it is in the data folder";
   Files::MakeFolder(At("home/Bilder"));
   Files::WriteAllText(At("home/.config/user-dirs.dirs"), "# a comment\nXDG_PICTURES_DIR=\"$HOME/Bilder\"\n");
   EXPECT_EQ(Files::PicturesFolder(), At("home/Bilder"));
