@@ -17,22 +17,23 @@ class DzMath {
   static constexpr float R22 = .3926991f;
 
   static engine::Static<bool> usesKilometers;   // the player's unit for distances; false: miles
-  static float MetersToDistance(float meters);  // converts metres to the player's unit
+  static float MetersToDistance(float meters);  // converts meters to the player's unit
 
   // ---- random numbers
-  static float rsplit();  // -0.5 to 0.5
-  static float rflip();   // -1 or 1
+  static float rsplit();  // returns a random number from -0.5 to 0.5
+  static float rflip();   // returns -1 or 1 at random
 
   // ---- directions on the map as angles: 0 is along x, R90 along z
-  // Direction from source to target
+  // Returns the direction from source to target, which is also Heading(target - source).
   static float getXZVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
     return vectorRadians(target.x - source.x, target.z - source.z);
   }
-  static float Heading(engine::Vector3 direction) { return vectorRadians(direction.x, direction.z); }  // ignores its height
+  static float Heading(engine::Vector3 direction) { return vectorRadians(direction.x, direction.z); }  // ignores the height
   static engine::Vector3 radiansToXZVector3(float radians, float length) {
     return {std::cos(radians) * length, 0, std::sin(radians) * length};
   }
-  static float vectorRadians(float x, float y) { return std::atan2(y, x); }  // on the map, y is the z of a position
+  // Returns the angle of the vector (x, y). For a direction on the map, pass its z as y.
+  static float vectorRadians(float x, float y) { return std::atan2(y, x); }
   // Returns a1 - a2 as an angle from -π to π.
   static float getShortestAngleDiff(float a1, float a2) { return std::atan2(std::sin(a1 - a2), std::cos(a1 - a2)); }
   static float degreesToRadians(float degrees) { return degrees * .017453292f; }
@@ -53,8 +54,8 @@ class DzMath {
   static constexpr float sqr2 = 1.414214f;  // square root of 2
   static float DistanceToMeters(float distance);
   static bool maybe();                                             // true with a probability of 1/2
-  static int randomIntFromArray(const std::vector<int>& inArray);  // returns an index
-  static float sign(float val) { return engine::Sign(val); }       // 1 for 0
+  static int randomIntFromArray(const std::vector<int>& inArray);  // returns a random index of the list, not one of its numbers
+  static float sign(float val) { return engine::Sign(val); }       // -1 for negative numbers, otherwise 1
   static float modFloat(float inFloat, float inMod);               // remainder of the division, precise to thousandths
   static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
   static float radiansToDegrees(float radians) { return radians * 57.295776f; }
@@ -87,40 +88,4 @@ class DzMath {
   }
   // Turns t towards the position: lerpVal 0 doesn't turn it, 1 makes it face the position.
   static void LerpAim(engine::Ref<engine::Transform> t, engine::Vector3 aimPosition, float lerpVal);
-};
-
-// ---- not called by the game yet
-
-// Quadratic Bézier curves from pA to pC, besides the functions of DzMath
-class MathLib : public DzMath {
- public:
-  template <class P> static P splineVal(P pA, P pB, P pC, float t) {
-    return pA * ((1 - t) * (1 - t)) + pB * (2 * (1 - t) * t) + pC * (t * t);
-  }
-  template <class P> static P CPClampedSplineVal(P pA, P pB, P pC, float t) {  // passes through pB half-way
-    return splineVal(pA, pB + (pB - (pC + (pA - pC) * .5f)), pC, t);
-  }
-};
-
-class VectorHelpers {
- public:
-  // Returns true if the vectors differ by at most `precision` on each axis.
-  static bool Approx(engine::Vector3 a, engine::Vector3 b, float precision) {
-    const engine::Vector3 d = glm::abs(a - b);
-    return d.x <= precision && d.y <= precision && d.z <= precision;
-  }
-};
-
-// Interpolations from p1 to p2; in spite of the name, none of them is quadratic. All have the same parameters, but only Hermite
-// uses the outer points, which define its tangents.
-class QuadraticSplines {
- public:
-  static engine::Vector3 Linear(engine::Vector3, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3, float t) {
-    return p1 + (p2 - p1) * t;
-  }
-  static engine::Vector3 Hermite(engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
-  static engine::Quaternion SphericalLinear(
-      engine::Quaternion, engine::Quaternion q1, engine::Quaternion q2, engine::Quaternion, float t) {
-    return engine::Slerp(q1, q2, t);
-  }
 };

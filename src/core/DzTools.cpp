@@ -14,9 +14,9 @@ using engine::Ref, engine::Vector3;
 
 // ---- choices
 
-// Returns the seed for a piece of track. It results from two random draws, so that neighbouring pieces and levels get unrelated
-// seeds. Existing roads depend on this formula, so it must stay as it is. Also leaves the game's random generator in the state
-// after the second draw.
+// Returns the seed for a piece of track. It results from two random draws, so that neighboring pieces and levels get unrelated
+// seeds. Existing roads depend on this formula, so it must stay as it is. This changes the game's random generator, so callers have
+// to seed it again.
 int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
   auto draw = [](uint32_t seed) {
     RandomNorv::InitState(int32_t(seed));
@@ -28,7 +28,8 @@ int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
   return int32_t(second + index);
 }
 
-static float TakeFirst(std::vector<float>& seededList) {
+// Returns the first number, and moves it to the end of the list.
+static float NextFraction(std::vector<float>& seededList) {
   const float fraction = seededList.front();
   std::ranges::rotate(seededList, seededList.begin() + 1);
   if (fraction < 0 || fraction > 1)
@@ -38,7 +39,7 @@ static float TakeFirst(std::vector<float>& seededList) {
 
 size_t DzTools::RandomIndex(size_t count, std::vector<float>* seededList) {
   const bool isSeeded = seededList && !seededList->empty();
-  return RandomNorv::IndexBelow(count, isSeeded ? TakeFirst(*seededList) : RandomNorv::Value());
+  return RandomNorv::IndexBelow(count, isSeeded ? NextFraction(*seededList) : RandomNorv::Value());
 }
 
 // ---- components
@@ -86,27 +87,27 @@ std::string DzTools::ToUpperFromCamelCase(std::string_view inString) {
 }
 
 // Converts the first letter of the text, and the next letter after each of the separators, to upper case.
-static std::string CapitaliseAfter(std::string_view text, std::string_view separators) {
+static std::string CapitalizeAfter(std::string_view text, std::string_view separators) {
   std::string out;
-  bool capitaliseNext = true;
+  bool capitalizeNext = true;
   while (!text.empty()) {
     std::string letter;
     engine::AppendCharacter(letter, engine::TakeCharacter(text));
     const std::string upper = engine::ToUpper(letter);
     const bool isLetter = upper != engine::ToLower(letter);
-    out += capitaliseNext && isLetter ? upper : letter;
-    capitaliseNext = (capitaliseNext && !isLetter) || separators.find(letter) != separators.npos;
+    out += capitalizeNext && isLetter ? upper : letter;
+    capitalizeNext = (capitalizeNext && !isLetter) || separators.find(letter) != separators.npos;
   }
   return out;
 }
-std::string DzTools::ToSentenceCase(std::string_view inString) { return CapitaliseAfter(inString, "."); }
-std::string DzTools::ToCapitalCase(std::string_view inString) { return CapitaliseAfter(inString, " \t\r\n"); }
+std::string DzTools::ToSentenceCase(std::string_view inString) { return CapitalizeAfter(inString, "."); }
+std::string DzTools::ToCapitalCase(std::string_view inString) { return CapitalizeAfter(inString, " \t\r\n"); }
 
 bool DzTools::IsObjInParentChain(
-    Ref<engine::SceneObject> inSearchFor, Ref<engine::SceneObject> inHierarchyNode, Ref<engine::SceneObject> inTerminationObj) {
-  for (Ref<engine::SceneObject> node = inHierarchyNode; node; node = node->Parent()) {
-    if (node == inSearchFor) return true;
-    if (node->Parent() == inTerminationObj) return false;
+    Ref<engine::SceneObject> wanted, Ref<engine::SceneObject> from, Ref<engine::SceneObject> termination) {
+  for (Ref<engine::SceneObject> node = from; node; node = node->Parent()) {
+    if (node == wanted) return true;
+    if (node->Parent() == termination) return false;
   }
   return false;
 }
@@ -134,7 +135,6 @@ bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, con
 }
 
 // Returns the box around all visible parts of the model.
-
 static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
   engine::Bounds box;
   for (auto& renderer : model->All<engine::Renderer>(engine::Scope::Descendants)) {
@@ -145,7 +145,7 @@ static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
   return box;
 }
 
-// The model is seen from its side: its length, along z, has to fit into inWidth.
+// Fits the model's length, along z, into the frame's width, and then, if the model is still too high, its height.
 Vector3 DzTools::Fit3DModelToFrame(Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller) {
   engine::Bounds box = RenderedBounds(inModel);
   if (!scaleIfSmaller && box.Size().z <= inWidth && box.Size().y <= inHeight) return box.center;

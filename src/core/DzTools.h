@@ -10,8 +10,7 @@ namespace engine {
 class BoxCollider;
 }
 
-// Helpers of the race: seeded choices, searches in the scene, copies of components. Those for texts, layers and sizes aren't called
-// yet.
+// Helpers without a common theme. Tracks and races use the first two groups. The names follow several styles, but are fixed.
 class DzTools {
  public:
   // ---- choices
@@ -19,7 +18,8 @@ class DzTools {
   // the index.
   static int SetPieceSeed(int levelSeed, int pieceIndex);
   // Returns a random element. Throws std::out_of_range for an empty list.
-  // seededList: numbers from 0 to 1, which replace random ones. Its first number chooses the element, and is then moved to its end.
+  // seededList: numbers from 0 to 1 to use instead of random ones. The first number chooses the element, and then moves to the end
+  // of that list.
   template <class T>
   static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
     return inList.at(RandomIndex(inList.size(), seededList));
@@ -31,9 +31,9 @@ class DzTools {
   }
 
   // ---- components
-  // Searches the ancestors of an object, and the object itself, for a T. At each level, the parent is checked before the object.
-  // The search ends after the level of the termination object, or of an object of the layer if one is given; so a T on the parent
-  // of that object is still found.
+  // Returns a T of the start object or one of its ancestors, usually the nearest. But if both an object and its parent have a T,
+  // that of the parent is returned. The last object to be checked is the parent of `termination`, or of the first object on
+  // `layer`.
   template <class T>
   static engine::Ref<T> findComponentInParentHeirarchy(
       engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = anyLayer) {
@@ -56,26 +56,26 @@ class DzTools {
   static std::string ToSentenceCase(std::string_view inString);                       // "one. two three": "One. Two three"
   static std::string ToCapitalCase(std::string_view inString);                        // "one. two three": "One. Two Three"
   static std::string buildFullTimeCodeFromSeconds(float timeVal);                     // "02:05"; at most 99 minutes
-  // Returns a default key if the map is empty.
+  // Returns a random key of the map, or a default one if the map is empty.
   template <class Map> static typename Map::key_type getRandomKeyFromDictionary(const Map& inDictionary) {
     std::vector<typename Map::key_type> keys;
     for (const auto& entry : inDictionary) keys.push_back(entry.first);
     return keys.empty() ? typename Map::key_type() : getRandomElementFromList(keys);
   }
-  // True if inSearchFor is the hierarchy node or one of its ancestors. The search ends below the termination object.
-  static bool IsObjInParentChain(engine::Ref<engine::SceneObject> inSearchFor, engine::Ref<engine::SceneObject> inHierarchyNode,
-      engine::Ref<engine::SceneObject> inTerminationObj);
+  // Returns true if `wanted` is `from` or one of its ancestors below `termination`.
+  static bool IsObjInParentChain(
+      engine::Ref<engine::SceneObject> wanted, engine::Ref<engine::SceneObject> from, engine::Ref<engine::SceneObject> termination);
   static void recursiveLayerChange(engine::Ref<engine::Transform> inTransform, const std::string& inLayerName);
   static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box around its children's positions
-  // Scales a model of scale 1, which is seen from its side, so that its length (along z) and height fit into the frame. Returns the
-  // centre of its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
+  // Scales a model that is seen from its side, so that its length (along z) and height fit into the frame. Its scale must be 1
+  // before. Returns the center of its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
   static engine::Vector3 Fit3DModelToFrame(
       engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
   // Returns true if the point is inside the box of a collider at colliderPos. Ignores the collider's rotation and scale. ignoreZ:
   // only compares x and y.
   static bool IsPointWithinBoxCollider(
       engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
-  // Returns a position on the screen in pixels from the screen's centre.
+  // Returns a position on the screen in pixels from the screen's center.
   static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
 
  private:

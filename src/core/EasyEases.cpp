@@ -7,7 +7,7 @@ using engine::Clamp01, engine::Pi;
 
 float EasyEases::EaseValue(float start, float end, float value, EaseType type) {
   using Curve = float (*)(float, float, float);
-  static constexpr Curve curves[] = {// in the order of EaseType
+  static constexpr Curve curves[] = {// in the order of EaseType, without punch, which has no start and end
       easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart, easeOutQuart, easeInOutQuart,
       easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine, easeInOutSine, easeInExpo, easeOutExpo, easeInOutExpo,
       easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce, easeInOutBounce, easeInBack, easeOutBack,
@@ -26,7 +26,7 @@ float EasyEases::clerp(float start, float end, float value) {
 }
 float EasyEases::spring(float start, float end, float value) {
   const float progress = Clamp01(value), rest = 1 - progress;
-  const float swing = std::sin(progress * Pi * (.2f + 2.5f * progress * progress * progress));  // faster and faster
+  const float swing = std::sin(progress * Pi * (.2f + 2.5f * progress * progress * progress));  // swings faster and faster
   const float damping = std::pow(rest, 2.2f);
   return start + (end - start) * ((1 + 1.2f * rest) * (progress + swing * damping));
 }
@@ -45,7 +45,7 @@ static float Sine(float t) { return 1 - std::cos(t * Pi / 2); }
 static float Expo(float t) { return std::exp2(10 * (t - 1)); }
 static float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
 
-// Height of a ball that falls from 1 to 0 and bounces until it rests; the curve shows this backwards
+// The height of a ball that falls from 1 to 0 and bounces until it rests, played backwards
 static float Bounce(float t) {
   struct Arc {  // times in units of the first fall
     float begin;

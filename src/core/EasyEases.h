@@ -3,8 +3,8 @@
 
 namespace Norv {
 
-// Not called by the game yet: easing curves. Each maps a progress from 0 to 1 to a value between start and end. "In" curves begin
-// slowly, "Out" curves end slowly.
+// Not called by the game yet: easing curves. Each maps a progress from 0 to 1, the parameter `value`, to a result between start and
+// end. "In" curves begin slowly, "Out" curves end slowly, and "InOut" curves do both.
 class EasyEases {
  public:
   ENUM_IN_CLASS(EaseType, easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart,
@@ -15,7 +15,7 @@ class EasyEases {
   static float EaseValue(float start, float end, float value, EaseType type);
 
   static float linear(float start, float end, float value);  // clamps the progress
-  // Overshoots the end and swings until it rests there. Clamps the progress.
+  // Swings around the end until it rests there. Clamps the progress.
   static float spring(float start, float end, float value);
   static float clerp(float start, float end, float value);  // moves between two angles in degrees, along the shorter arc
   static float punch(float amplitude, float value);         // swings out and back to 0

@@ -13,8 +13,9 @@ static void Draw(Vector3 from, Vector3 to, engine::Color color, float duration =
 }
 
 void Gizmos::DrawDebugArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh, Vector3 up, engine::Color color, float duration) {
+  const float halfWidth = tipWidthLengh.x / 2;
+  const float headLength = tipWidthLengh.y / 2;  // y is twice the head's length: see the header
   // The tip ends before B by the length of the head, so that the arrow doesn't cover its target.
-  const float halfWidth = tipWidthLengh.x / 2, headLength = tipWidthLengh.y / 2;
   const Vector3 tip = B + Normalized(A - B) * headLength;
   const Vector3 direction = Normalized(tip - A);
   const Vector3 base = tip - direction * headLength;
@@ -31,17 +32,17 @@ void Gizmos::DrawDebugArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh,
 
 void Gizmos::DrawCross(Vector3 pos, float radius) {
   for (Vector3 axis : {engine::Vector3Right, engine::Vector3Up, engine::Vector3Forward})
-    Draw(pos - axis * radius, pos + axis * radius, Color);
+    Draw(pos - axis * radius, pos + axis * radius, Gizmos::Color);
 }
 
-// Draws a part of a circle, which begins `gap` before dirX and extends over `angle`, both in radians.
+// Draws an arc of `angle` radians. It begins `gap` radians before dirX, and turns towards dirY.
 static void DrawPartialCircle(
     Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color, float angle, float gap) {
   auto point = [&](int step) {
     const float a = angle * float(step) / float(steps) - gap;
     return pos + dirX * (radius * std::cos(a)) + dirY * (radius * std::sin(a));
   };
-  Gizmos::Color = color;  // Arrows and crosses that follow are drawn in this colour, too
+  Gizmos::Color = color;  // arrows and crosses that follow are drawn in this color, too
   for (int i = 0; i < steps; ++i) Draw(point(i), point(i + 1), color);
 }
 void Gizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color) {
@@ -52,7 +53,8 @@ void Gizmos::DrawArc(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int 
 }
 
 float Gizmos::GetGizmoScale(Vector3 position) {
-  constexpr float pixels = 80, scaleWithoutCamera = 20;
+  constexpr float pixels = 80;  // length on the screen
+  constexpr float scaleWithoutCamera = 20;
   engine::Ref<engine::Camera> camera = engine::Camera::Current();
   if (!camera) return scaleWithoutCamera;
   const engine::Transform& cameraTransform = *camera->object->Transform();
@@ -60,8 +62,8 @@ float Gizmos::GetGizmoScale(Vector3 position) {
   const auto onScreen = [&](float metersToTheRight) {
     return camera->WorldToScreen(cameraTransform.TransformDirection({metersToTheRight, 0, depth}) + cameraTransform.Position());
   };
-  const float pixelsPerMetre = Distance(onScreen(0), onScreen(1));
-  return pixels / std::max(pixelsPerMetre, .0001f);
+  const float pixelsPerMeter = Distance(onScreen(0), onScreen(1));
+  return pixels / std::max(pixelsPerMeter, .0001f);
 }
 
 }  // namespace Norv::Extensions

@@ -4,7 +4,7 @@
 
 namespace Norv::Extensions {
 
-// Lines and marks in the world, for developers. They are only passed on if a tool sets `Show`; the game itself never does.
+// Lines and marks in the world, for developers. Nothing is drawn unless a tool sets `Show`.
 class ExtensionsGizmos {
  public:
   using Vector3 = engine::Vector3;
@@ -16,23 +16,24 @@ class ExtensionsGizmos {
   };
   static inline void (*Show)(const Line& line) = nullptr;  // receives each line; null: nothing is drawn
 
-  // An arrow from A towards B. tipWidthLengh: the width of its head, and twice the head's length. The tip ends one head length
-  // before B.
+  // Draws an arrow from A towards B. Its tip ends before B, by the length of its head. tipWidthLengh: x is the width of the head,
+  // y twice its length.
   static void DrawDebugArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh, Vector3 up = engine::Vector3Up,
       engine::Color color = {0, 0, 1, 1}, float duration = 2);
 
   // ---- not called by the game yet
-  static inline engine::Color Color{1, 1, 1, 1};  // colour of arrows and crosses; DrawCircle and DrawArc change it
+  static inline engine::Color Color{1, 1, 1, 1};  // color of DrawArrow and DrawCross; DrawCircle and DrawArc set it to their own
   static void DrawArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh, Vector3 up = engine::Vector3Up) {
     DrawDebugArrow(A, B, tipWidthLengh, up, Color, 0);
   }
   static void DrawCross(Vector3 pos, float radius);
   // dirX and dirY span the plane of the circle.
   static void DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps = 16, engine::Color color = {1, 1, 1, 1});
-  // Half a circle. initialGap: radians before dirX at which it begins
+  // Draws half a circle. initialGap: angle from the beginning of the arc to dirX, in radians
   static void DrawArc(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps = 16, engine::Color color = {1, 1, 1, 1},
       float initialGap = engine::Pi / 2);
-  static float GetGizmoScale(Vector3 position);  // length there that covers 80 pixels of the screen; 20 if no camera is drawing
+  // Returns the length in m that covers 80 pixels of the screen at this position; 20 if no camera is drawing.
+  static float GetGizmoScale(Vector3 position);
 };
 
 }  // namespace Norv::Extensions

@@ -31,6 +31,7 @@ template <class T> class KDTree {
   }
   void Clear() { nodes.clear(); }
 
+  // Builds the tree again from the current positions. Insert clears the links of each node, so none of the old ones remains.
   void UpdatePositions() {
     for (auto& node : nodes) Insert(*node);
   }
@@ -40,23 +41,23 @@ template <class T> class KDTree {
     lastUpdate = engine::Clock::time;
   }
 
-  template <class Match> Item Find(Match match) const {
-    for (auto& node : nodes)
-      if (match(node->component)) return node->component;
-    return nullptr;
-  }
-
   Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }  // null if the tree is empty
-  // Returns all components that the search for the closest one compares. These are mostly near, but not exactly the nearest.
+  // Returns the components that FindClosest compares on its way. Most of them are near, but others that are as near may be missing.
   std::vector<Item> FindClose(engine::Vector3 position) {
     std::vector<Item> visited;
     Search(position, &visited);
     return visited;
   }
 
+  // ---- the functions of a list
   bool IsReadOnly() const { return false; }
   void AddAll(const std::vector<Item>& items) {
     for (const Item& item : items) Add(item);
+  }
+  template <class Match> Item Find(Match match) const {
+    for (auto& node : nodes)
+      if (match(node->component)) return node->component;
+    return nullptr;
   }
   template <class Match> KDTree FindAll(Match match) const {
     KDTree found(just2D);
@@ -73,9 +74,9 @@ template <class T> class KDTree {
     return list;
   }
 
-  // Statistics of the latest searches, as moving averages
+  // ---- statistics of the latest searches, as moving averages
   float AverageSearchLength = 0;  // number of components that a search compares
-  float AverageSearchDeep = 0;    // depth of the one that it finds
+  float AverageSearchDeep = 0;    // depth in the tree of the component that was found
 
  private:
   struct KDNode {
@@ -115,11 +116,11 @@ template <class T> class KDTree {
 
   Item Search(engine::Vector3 position, std::vector<Item>* visited) {
     if (nodes.empty()) return nullptr;
-    open.assign(1, nodes[0].get());  // a queue: level by level, the nearer side first
+    queue.assign(1, nodes[0].get());  // level by level, the nearer side first
     KDNode* best = nullptr;
     float bestDistance = std::numeric_limits<float>::max();
-    for (size_t i = 0; i < open.size(); ++i) {
-      KDNode* node = open[i];
+    for (size_t i = 0; i < queue.size(); ++i) {
+      KDNode* node = queue[i];
       if (visited) visited->push_back(node->component);
       const engine::Vector3 nodePosition = PositionOf(*node);
       if (const float distance = SqrDistance(position, nodePosition); distance < bestDistance) {
@@ -129,17 +130,17 @@ template <class T> class KDTree {
       const float split = Coordinate(nodePosition, node->level), value = Coordinate(position, node->level);
       KDNode* near = value < split ? node->left : node->right;
       KDNode* far = value < split ? node->right : node->left;
-      if (near) open.push_back(near);
-      if (far && (split - value) * (split - value) < bestDistance) open.push_back(far);
+      if (near) queue.push_back(near);
+      if (far && (split - value) * (split - value) < bestDistance) queue.push_back(far);
     }
-    AverageSearchLength = (AverageSearchLength * 99 + float(open.size())) / 100;
+    AverageSearchLength = (AverageSearchLength * 99 + float(queue.size())) / 100;
     if (!best) return nullptr;  // the position isn't a number
     AverageSearchDeep = (AverageSearchDeep * 99 + float(best->level)) / 100;
     return best->component;
   }
 
   std::vector<std::unique_ptr<KDNode>> nodes;
-  std::vector<KDNode*> open;  // member, so that its memory is reused
-  double lastUpdate = -1;     // s
+  std::vector<KDNode*> queue;  // nodes that a search visits; a member, so that its memory is reused
+  double lastUpdate = -1;      // s
   bool just2D;
 };

@@ -11,8 +11,9 @@ static const engine::AtStartup setCollisions([] {
     collidesWith[car] = cars | solid | EngineSmashable | EngineCivilian | EngineInvisibleWall;
   collidesWith[Layers::EngineCivilian] = cars | solid | EngineCivilian | EngineInvisibleWall;
   collidesWith[Layers::EngineSmashable] = cars | solid | EngineSmashable;
-  collidesWith[Layers::EngineGhost] = solid | EngineInvisibleWall;
-  collidesWith[Layers::IgnoreRaycasts] = cars | EngineCivilian | EngineGhost;  // the land beyond the walls
+  collidesWith[Layers::EngineGhost] = solid | EngineInvisibleWall;  // passes through cars
+  // This layer has the land beyond the walls, on which cars come down that have left the road.
+  collidesWith[Layers::IgnoreRaycasts] = cars | EngineCivilian | EngineGhost;
   for (int trigger : {Layers::EngineCollectable, Layers::EngineDeath, Layers::EngineJump, Layers::EngineTrigger})
     collidesWith[trigger] = cars | EngineGhost;
   collidesWith[Layers::Default] = Default | solid | EngineDeath;

@@ -6,13 +6,13 @@
 // clang-format off
 #define LAYERS(LAYER)                                                                         \
   LAYER(Default, 0)                                                                           \
-  LAYER(TransparentFX, 1)                                                                     \
+  LAYER(TransparentFX, 1)           /* not used yet */                                        \
   LAYER(IgnoreRaycasts, 2)                                                                    \
-  LAYER(Water, 4)                                                                             \
+  LAYER(Water, 4)                   /* not used yet */                                        \
   LAYER(UI, 5)                                                                                \
   LAYER(EnginePlayer, 8)            /* the player's car */                                    \
   LAYER(EngineWall, 9)              /* stops cars and loose objects */                        \
-  LAYER(EngineCollectable, 10)                                                                \
+  LAYER(EngineCollectable, 10)      /* pick-ups and the finish line */                        \
   LAYER(EngineGround, 11)                                                                     \
   LAYER(EngineSmashable, 12)        /* loose objects, which cars knock over */                \
   LAYER(EngineCivilian, 13)         /* traffic */                                             \
@@ -22,13 +22,13 @@
   LAYER(Vehicle, 17)                /* bodies of opponents, and cars outside of races */      \
   LAYER(EngineGhost, 18)            /* passes through cars */                                 \
   LAYER(EngineJump, 19)             /* ramps */                                               \
-  LAYER(EngineAIWall, 20)           /* AI drivers can't see through it */                     \
+  LAYER(EngineAIWall, 20)           /* hides what is behind it from AI drivers */             \
   LAYER(EngineAIAvoid, 21)          /* AI drivers steer around it */                          \
   LAYER(DistantParallax, 22)        /* far landscape */                                       \
   LAYER(EngineTrigger, 23)          /* notices cars, but stops none */                        \
   LAYER(GlobalProjectionLayer, 24)  /* shadows of cars */                                     \
-  LAYER(PostProcessing, 25)                                                                   \
-  LAYER(Garage_Alt, 29)                                                                       \
+  LAYER(PostProcessing, 25)         /* not used yet */                                        \
+  LAYER(Garage_Alt, 29)             /* not used yet */                                        \
   LAYER(Garage, 30)                                                                           \
   LAYER(RTT, 31)                    /* models that are drawn into a texture, for thumbnails */
 // clang-format on

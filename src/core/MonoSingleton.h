@@ -9,7 +9,7 @@
 //   class Timers : public MonoSingleton<Timers>::Default       is created at the first access
 // Managers override OnAwake and OnDestroyed instead of the component's own callbacks for creation and destruction.
 //
-// Which function to use, by what it does without a registered instance:
+// The functions that return the instance differ in what they do if none is registered yet:
 //   Instance()             searches the scenes; if there is none, creates it (for a Default) or logs a warning
 //   InstanceOrDefault()    returns null; the fastest
 //   TryGetInstance(value)  searches the scenes, but never creates or warns
@@ -20,7 +20,7 @@ template <class T> class MonoSingleton : public engine::Component {
 
   static engine::Ref<T> Instance() {
     if (applicationIsQuitting) return nullptr;
-    if (!_instance) Register(GetInstance());
+    if (!_instance) Register(FindOrCreate());
     return _instance;
   }
   static engine::Ref<T> InstanceOrDefault() { return applicationIsQuitting ? nullptr : _Instance(); }
@@ -35,10 +35,10 @@ template <class T> class MonoSingleton : public engine::Component {
   // Instance().
   static engine::Ref<T> InstantiateIfRequired(bool force) {
     if (!force) return Instance();
-    if (!_instance && !applicationIsQuitting) Register(Make());
+    if (!_instance && !applicationIsQuitting) Register(Create());
     return _instance;
   }
-  bool IsInstance() const { return _instance.Get() == this; }  // false for a duplicate
+  bool IsInstance() const { return _instance.Get() == this; }  // false for a second component of this class, which is destroyed
   bool initialized() const { return _initialized; }            // OnAwake was called, and OnDestroyed not yet
 
   void AtCreation() final {
@@ -64,11 +64,11 @@ template <class T> class MonoSingleton : public engine::Component {
 
  private:
   static engine::Ref<T> FindInScenes() { return engine::SceneObject::FindInScenes<T>(); }
-  static engine::Ref<T> Make() { return engine::SceneObject::Create(engine::ClassName(typeid(T)))->template Add<T>(); }
-  // Finds the instance in the scenes, or creates it for a Default.
-  static engine::Ref<T> GetInstance() {
+  static engine::Ref<T> Create() { return engine::SceneObject::Create(engine::ClassName(typeid(T)))->template Add<T>(); }
+  // Finds the instance in the scenes. If there is none, creates it for a Default, or logs a warning.
+  static engine::Ref<T> FindOrCreate() {
     if (engine::Ref<T> found = FindInScenes()) return found;
-    if constexpr (std::derived_from<T, Default>) return Make();
+    if constexpr (std::derived_from<T, Default>) return Create();
     else {
       engine::LogWarning("Unable to find Singleton for type " + engine::ClassName(typeid(T)));
       return nullptr;

@@ -4,8 +4,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 
-// The game's log. A message is written if its importance is the priority mode or stands before it in this list. In the mode
-// Development, for example, these are the messages of Always and Development.
+// The game's log. SetPriorityMode chooses how much is written: messages of the chosen importance, and of those before it in the
+// enumeration. In the mode Development, for example, these are the messages of Always and Development.
 class QuonLog {
  public:
   ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)  // None: only for SetPriorityMode, writes nothing

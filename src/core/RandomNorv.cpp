@@ -44,7 +44,8 @@ size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
 
 size_t RandomNorv::IndexBelow(size_t count, float fraction) {
   if (!count) throw std::out_of_range("an empty list has no random element");
-  // The fraction can be 1, which mustn't give an index past the end. Subtracting isn't enough for long lists, where a float rounds
-  // it away; but it has to stay, since it decides which element existing seeds choose.
+  // The fraction can be 1, which mustn't give an index past the end. Subtracting .0001 prevents this in short lists; in long ones,
+  // a float rounds it away, so the index is limited, too. The subtraction has to stay, since existing seeds would otherwise choose
+  // other elements.
   return std::min(size_t(fraction * (float(count) - .0001f)), count - 1);
 }

@@ -6,11 +6,13 @@
 
 // The game's random generator. All code shares it, so the order of draws affects the results.
 //   Reproducible results (tracks, opponents, events):  InitState(seed), then Range, Value, …
-//   Surprises (rewards, missions, music):              RangeWithNewSeed. Otherwise they would follow from the last seeded race.
+//   Surprises (rewards, missions, music):              RangeWithNewSeed. Otherwise they would be the same after each race with the
+//                                                      same seed.
 class RandomNorv {
  public:
-  // Chooses a seed that differs at each launch. To be called at the start of the game: otherwise each launch would get the same
-  // missions, since InitState() depends on the seconds since the start, and the home screen always opens at about the same one.
+  // Makes the seeds of InitState() differ between launches. To be called at the start of the game. Otherwise each launch would
+  // bring the same missions: the seed would only depend on the time since the start, and the home screen always opens after about
+  // the same time.
   static void SeedForLaunch();
   static void InitState(int seed);
   static void InitState();  // a new seed from the clock, different at each call
@@ -26,5 +28,5 @@ class RandomNorv {
   static size_t IndexBelow(size_t count, float fraction);
 
  private:
-  static engine::Static<int> seedOffset;  // makes each seed of InitState() different
+  static engine::Static<int> seedOffset;  // added by InitState() to the time, so that two calls within a second get different seeds
 };

@@ -17,7 +17,7 @@ struct FloatRange {
   float Clamp(float value) const { return engine::Clamp(value, m_Min, m_Max); }
   float Lerp(float t) const { return LerpUnclamped(engine::Clamp01(t)); }
   float LerpUnclamped(float t) const { return m_Min + Delta() * t; }
-  float Random() const { return LerpUnclamped(RandomNorv::Value()); }
+  float Random() const { return LerpUnclamped(RandomNorv::Value()); }  // draws from the game's random generator
   void Declare(engine::Declaration& d);
 };
 

@@ -11,5 +11,5 @@ class ScopedRandomSeed {
   ScopedRandomSeed& operator=(const ScopedRandomSeed&) = delete;
 
  private:
-  const engine::RandomGenerator previousState = engine::Random::Shared();
+  const engine::RandomGenerator previousState = engine::Random::Shared();  // copied before the constructor sets the seed
 };

@@ -14,8 +14,9 @@ std::string SuperString::Truncate(const std::string& source, int length) {
 std::string SuperString::RandomString(int length) {
   static constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
   if (length < 0) throw std::out_of_range("length cannot be less than zero.");
-  constexpr int byteLimit = 256 / allowed.size() * allowed.size();  // larger bytes would make the first characters more likely
-  constexpr int bytesAtOnce = 128;                                  // enough for most texts
+  // The greatest multiple of the number of characters. Larger bytes would make the first characters more likely.
+  constexpr int byteLimit = 256 / allowed.size() * allowed.size();
+  constexpr int bytesAtOnce = 128;  // enough for most texts
   std::string text;
   while (int(text.size()) < length)
     for (uint8_t byte : engine::SecureRandom(bytesAtOnce))

@@ -26,10 +26,11 @@ class SuperString {
   static std::string RandomString(int length);  // letters and digits from the secure generator
 
   // ---- not called by the game yet
-  static std::string Truncate(const std::string& source, int length);  // returns the first `length` characters; never splits one
+  // Returns the first `length` characters. A character of several bytes counts as one, and stays whole.
+  static std::string Truncate(const std::string& source, int length);
 };
 
-// Not called by the game yet: log lines that are composed of values. The coloured ones add markup:
+// Not called by the game yet: log lines that are composed of values. LogColoured and its like put a color tag around the text:
 //   DR::LogColoured("ff332e", "lap ", 3);
 class DR {
  public:

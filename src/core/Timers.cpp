@@ -45,28 +45,27 @@ void Timers::SetGameTimeScale(float to) {
   Clock::maxDelta = std::max(scale * DefaultMaximumDeltaTime, MinimumMaximumDeltaTime);
 }
 
-void Timers::SetUITimeScale(float to) {
-  state.uiTimeScale = to;
-  Clock::tweenScale = to;
-}
-
-// A pause takes effect with the next call of SetGameTimeScale.
-void Timers::PauseTimer(bool pause) {
-  state.isPaused = pause;
-  if (!pause) GameTimeScaleBackToOriginal();
-}
-
-// Shortens the next frames as after loading. Also restarts the game time if it has run for more than an hour.
 void Timers::ResetInitialCompensationBuffer() {
   constexpr double restartAfter = 3600;  // s
   state.shortFramesLeft = 10;
   if (Clock::time - state.gameTimeBegan > restartAfter) state.gameTimeBegan = Clock::time;
 }
 
-// Resets the time scale, the step length and the smoothing, but doesn't end a pause.
 void Timers::Reset() {
   Clock::scale = 1;
   Clock::step = DefaultFixedDeltaTime;
   Clock::maxDelta = DefaultMaximumDeltaTime;
   state.gameDeltas.Clear();
+}
+
+// ---- not called by the game yet
+
+void Timers::SetUITimeScale(float to) {
+  state.uiTimeScale = to;
+  Clock::tweenScale = to;
+}
+
+void Timers::PauseTimer(bool pause) {
+  state.isPaused = pause;
+  if (!pause) GameTimeScaleBackToOriginal();
 }

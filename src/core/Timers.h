@@ -3,20 +3,21 @@
 #include "core/ValueBuffers.h"
 #include "engine/core/Frame.h"
 
-// The durations of frames and physics steps for everything that moves, and the game's time scale. Long frames are shortened,
-// especially after loading, so that nothing jumps. "DT" is a duration in s, "DP" the same in frames of 1/60 s (GameFixedDP: in
-// steps of 1/50 s).
+// The durations of frames and physics steps for everything that moves, and the game's time scale. Long frames are shortened so that
+// nothing jumps. "DT" is a duration in s, and is shortened most after loading. "DP" is a duration in frames of 1/60 s (GameFixedDP:
+// in steps of 1/50 s); it has a limit of its own, so it can differ from "DT" in long frames.
 //   In a race:          GameDT or GameDP; GameFixedDP in a physics step. They follow slow motion and stand still in a pause.
 //   In the interface:   UIDT or UIDP.
 //   Delays, moments:    engine::Clock, whose time isn't shortened.
 // The values only change while a Timers component exists; the start-up scene has one.
-class Timers : public MonoSingleton<Timers>::Default {
+class Timers : public MonoSingleton<Timers>::Default {  // Default: created at the first access
  public:
   static constexpr float MinimumFixedDeltaTime = .001f;    // s, at any time scale
   static constexpr float MinimumMaximumDeltaTime = .001f;  // s, at any time scale
   static engine::Static<float> DefaultFixedDeltaTime;      // length of a physics step, in s at time scale 1
   static engine::Static<float> DefaultMaximumDeltaTime;    // longest time that a frame can take, in s at time scale 1
-  static engine::Static<float> CurrentTimeScale;  // not the current one: the time scale of normal play, which is also the highest
+  // The time scale of normal play, which is also the highest. The current one is GameTimeScale().
+  static engine::Static<float> CurrentTimeScale;
 
   static float GameDT() { return state.gameDT; }            // s, scaled
   static float GameDP() { return state.gameDP; }            // frames, scaled
@@ -35,6 +36,7 @@ class Timers : public MonoSingleton<Timers>::Default {
 
   // For values that approach a target: value += (target - value) * Timers::Frac10() covers 10 % of the distance in a frame of 1/60
   // s, and accordingly more in a longer one. The others cover 5, 20, 33 or 50 %.
+  // n: the part of the distance to cover in a frame of 1/60 s
   static float ClampedScalar(float n) { return engine::Clamp01(GameDP() * n); }
   static float Frac5() { return ClampedScalar(.05f); }
   static float Frac10() { return ClampedScalar(.1f); }
@@ -42,16 +44,18 @@ class Timers : public MonoSingleton<Timers>::Default {
   static float Frac33() { return ClampedScalar(.33f); }
   static float Frac50() { return ClampedScalar(.5f); }
 
-  static void Reset();                           // resets the time scale, the step length and the smoothing; doesn't end a pause
-  static void ResetInitialCompensationBuffer();  // for the start of a race: shortens the next frames as after loading
+  static void Reset();  // resets the time scale, the step length and the average of GameSmoothDT; doesn't end a pause
+  // For the start of a race: shortens the next frames as after loading, and restarts GameTime if it has run for over an hour.
+  static void ResetInitialCompensationBuffer();
 
   void EachFrame() override;
   void EachStep() override;
 
   // ---- not called by the game yet
   static float Frac25() { return ClampedScalar(.25f); }
-  static float GameSmoothDT() { return state.gameSmoothDT; }                // s, average of the last 10 frames
-  static float GameDeltaCorrection() { return state.gameDeltaCorrection; }  // frames, unscaled; the last value while paused
+  static float GameSmoothDT() { return state.gameSmoothDT; }  // s, average of the last 10 frames
+  // Length of the last frame outside a pause, in frames of 1/60 s of real time
+  static float GameDeltaCorrection() { return state.gameDeltaCorrection; }
   static float UITimeScale() { return state.uiTimeScale; }
   static void SetUITimeScale(float to);  // sets the speed of the interface's clock and of all tweens
   void PauseTimer(bool pause);           // a pause begins with the next call of SetGameTimeScale, but ends at once

@@ -8,7 +8,7 @@
 // Buffers of the latest values of a quantity, to smooth frame times, input and speeds.
 namespace KovraEngine {
 
-// A ring buffer of fixed length, initially filled with 0. Sums and averages include all slots.
+// A ring buffer of fixed length, initially filled with 0. Sums and averages include all slots, even those that were never written.
 template <class T> class CircularBuffer {
  public:
   explicit CircularBuffer(int capacity) {
@@ -16,7 +16,7 @@ template <class T> class CircularBuffer {
     mValues.assign(capacity, T(0));
   }
   int Capacity() const { return int(mValues.size()); }
-  T operator[](int index) const { return mValues.at(index); }  // index: position in the buffer, not the value's age
+  T operator[](int index) const { return mValues.at(index); }  // index: number of the slot, which doesn't depend on the value's age
   void Add(T value) {
     mValues[mCursor] = value;
     mCursor = (mCursor + 1) % Capacity();
@@ -42,10 +42,10 @@ template <class T> class CircularBuffer {
   int mCursor = 0;  // slot that the next Add writes
 };
 
-// A sliding window of adjustable length: values are appended until it is full, then each new one removes the oldest. Smooths
-// steering, whose feel depends on what happens when the window gets shorter:
-//   1 2 3 4 5, shortened to 3, is 3 4 5, and the next value replaces the 5.
-//   1 2 0 0 0 with two written values, shortened to 3, is 0 0 0, of which two still count as written.
+// A sliding window of adjustable length: values are appended until it is full, then each new one removes the oldest. It smooths
+// steering, whose feel depends on two oddities. When the window gets shorter, it loses its first slots, so:
+//   - A full window 1 2 3 4 5, shortened to 3 slots, contains 3 4 5. The next value replaces the 5, not the 3.
+//   - A window 1 2 0 0 0, in which only 1 and 2 were written, loses both. Two of the remaining zeros then count as written.
 template <class T> class ExpandingBuffer {
  public:
   explicit ExpandingBuffer(int capacity) {
@@ -88,7 +88,7 @@ template <class T> class ExpandingBuffer {
 
  private:
   std::vector<T> mList;
-  int mCursor = 0;  // number of entries that have been written, from the front
+  int mCursor = 0;  // number of entries that count as written, from the front; the next value goes behind them
 };
 
 using FloatCircularBuffer = CircularBuffer<float>;

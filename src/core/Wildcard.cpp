@@ -17,8 +17,8 @@ bool Wildcard::IsMatch(std::string_view wholeText) const {
   size_t textIndex = 0, patternIndex = 0;
   size_t starIndex = wanted.npos, starTextIndex = 0;  // the latest *, and the end of the text that it matches
   while (textIndex < text.size()) {
-    const bool isAtEnd = patternIndex == wanted.size();
-    const char expected = isAtEnd ? '\0' : wanted[patternIndex];
+    const bool isPatternUsedUp = patternIndex == wanted.size();
+    const char expected = isPatternUsedUp ? '\0' : wanted[patternIndex];
     if (expected == '*') {
       starIndex = patternIndex;
       starTextIndex = textIndex;
@@ -26,7 +26,7 @@ bool Wildcard::IsMatch(std::string_view wholeText) const {
     } else if (expected == '?') {
       ++patternIndex;
       textIndex = NextCharacter(text, textIndex);
-    } else if (!isAtEnd && expected == text[textIndex]) {
+    } else if (!isPatternUsedUp && expected == text[textIndex]) {
       ++patternIndex;
       ++textIndex;
     } else if (starIndex != wanted.npos) {

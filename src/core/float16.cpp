@@ -4,7 +4,7 @@
 // ---- not called by the game yet
 
 int float16::CompareTo(float16 other) const {
-  if (IsNaN(*this) || IsNaN(other)) return int(IsNaN(other)) - int(IsNaN(*this));
+  if (IsNaN(*this) || IsNaN(other)) return int(IsNaN(other)) - int(IsNaN(*this));  // NaN comes first, and equals itself
   if (*this < other) return -1;
   return *this > other ? 1 : 0;
 }
@@ -18,8 +18,8 @@ int float16::Sign(float16 half) {
 bool float16::TryParse(std::string_view text, float16& result) {
   result = float16();
   std::string number = Norv::Extensions::Trim(text);
-  if (number.starts_with('+') && !number.starts_with("+-")) number.erase(0, 1);
-  double value = 0;  // has room for numbers that are too large or too small for a float16
+  if (number.starts_with('+') && !number.starts_with("+-")) number.erase(0, 1);  // ReadNumber doesn't accept a plus sign
+  double value = 0;  // a double, since ReadNumber refuses numbers that its type has no room for
   if (!engine::ReadNumber(number, value)) return false;
   result = value;
   return true;

@@ -18,7 +18,7 @@ class float16 {
 
   constexpr float16() = default;
   constexpr float16(float single) : value(FromSingle(std::bit_cast<uint32_t>(single))) {}
-  // Lets int and double convert without a cast.
+  // Converts int and double, too, without a cast.
   template <class N>
   requires std::is_arithmetic_v<N>
   constexpr float16(N number) : float16(float(number)) {}
@@ -40,7 +40,7 @@ class float16 {
   static const float16 NegativeInfinity;
   static const float16 PositiveInfinity;
 
-  // As two bytes, the low byte first
+  // Returns the two bytes of a number, the low byte first.
   static constexpr std::array<uint8_t, Size> GetBytes(float16 half) { return {uint8_t(half.value), uint8_t(half.value >> 8)}; }
   static float16 Tofloat16(std::span<const uint8_t> bytes, size_t startIndex) {
     if (startIndex > bytes.size() || bytes.size() - startIndex < Size)
@@ -98,12 +98,12 @@ class float16 {
     constexpr int smallest = -14;
     constexpr int smallestSubnormal = -24;
     uint32_t half = 0;                                            // numbers that are too small become 0
-    if (exponent == special) half = infinity + (fraction >> 13);  // a NaN without these bits becomes infinity
+    if (exponent == special) half = infinity + (fraction >> 13);  // a NaN becomes infinity if these bits are 0
     else if (exponent > largest) half = infinity;
     else if (exponent >= smallest) half = (uint32_t(exponent + halfBias) << 10) + (fraction >> 13);
     else if (exponent >= smallestSubnormal) {
       const uint32_t withLeadingOne = 0x800000 + fraction;  // subnormal numbers store the leading 1
-      half = withLeadingOne >> (-1 - exponent);             // their last bit counts 2^-24
+      half = withLeadingOne >> (-1 - exponent);             // the lowest bit stands for 2^-24
     }
     return uint16_t(sign | half);
   }
@@ -123,7 +123,8 @@ inline constexpr float16 float16::NaN = Tofloat16(uint16_t(0xFE00));
 inline constexpr float16 float16::NegativeInfinity = Tofloat16(uint16_t(0xFC00));
 inline constexpr float16 float16::PositiveInfinity = Tofloat16(uint16_t(0x7C00));
 
-// Not used by the game yet: the upper three bytes of a 32-bit float: sign, exponent and 15 bits of fraction, low byte first.
+// Not used by the game yet. Consists of the upper three bytes of a 32-bit float (sign, exponent and 15 bits of the fraction), the
+// low byte first.
 class float24 {
  public:
   static constexpr int Size = 3;  // bytes

@@ -11,6 +11,6 @@ TEST(Colors, FromHexadecimalDigits) {
 
 TEST(Colors, FromHueAndTemperature) {
   EXPECT_EQ(HsbToColor(1 / 3.f, 1, 1), (Color{0, 1, 0}));
-  EXPECT_EQ(HsbToColor(1.5f, 1, 1), (Color{0, 0, 0})) << "there is no such hue";
+  EXPECT_EQ(HsbToColor(1.5f, 1, 1), (Color{0, 0, 0})) << "hues end at 1";
   EXPECT_EQ(GetColorTemperature(2), Color::Hex(0xEE1C25)) << "as hot as 1";
 }

@@ -15,8 +15,8 @@ TEST(EasyEases, RunFromStartToEnd) {
 
 TEST(EasyEases, HaveKnownValuesInBetween) {
   EXPECT_NEAR(EasyEases::spring(0, 1, .5f), 1.051f, .001f);
-  EXPECT_EQ(EasyEases::linear(0, 10, 1.5f), 10);
-  EXPECT_EQ(EasyEases::easeInQuad(0, 10, 1.5f), 22.5f);
+  EXPECT_EQ(EasyEases::linear(0, 10, 1.5f), 10) << "stops at the end";
+  EXPECT_EQ(EasyEases::easeInQuad(0, 10, 1.5f), 22.5f) << "continues beyond the end";
   EXPECT_NEAR(EasyEases::easeOutBounce(0, 1, .5f), .765625f, 1e-6f);
   EXPECT_NEAR(EasyEases::easeOutElastic(0, 1, .15f), 1.3535534f, 1e-5f);
   EXPECT_NEAR(EasyEases::easeInOutBack(0, 1, .25f), -.0996818f, 1e-5f);

@@ -10,10 +10,12 @@ TEST(Float16, TruncatesTowardsZero) {
   };
   const Case cases[] = {
       {1, 0x3C00}, {.1f, 0x2E66}, {65504, 0x7BFF},  // the largest number
-      {65519.9f, 0x7BFF}, {65536, 0x7C00},          // too large: infinity
+      {65519.9f, 0x7BFF},                           // truncated to the largest number
+      {65536, 0x7C00},                              // too large: infinity
       {-70000, 0xFC00},                             // minus infinity
       {INFINITY, 0x7C00}, {5.9604645e-8f, 1},       // the smallest number
-      {5.9e-8f, 0}, {-1e-10f, 0x8000},              // -0
+      {5.9e-8f, 0},                                 // too small
+      {-1e-10f, 0x8000},                            // -0
       {std::bit_cast<float>(0x7FC00000), 0x7E00},   // NaN
       {std::bit_cast<float>(0x7F800001), 0x7C00},   // a NaN that becomes infinity, since its fraction is truncated to 0
   };
@@ -37,17 +39,17 @@ TEST(Float16, NeedsTwoBytes) {
 TEST(Float16, EqualityComparesBitsAndOrderComparesValues) {
   const float16 nan = float16::NaN;
   const float16 zero;
-  const float16 minus = -zero;
+  const float16 minusZero = -zero;
   EXPECT_FALSE(nan == nan);
   EXPECT_TRUE(nan.Equals(nan));
-  EXPECT_FALSE(zero == minus);
-  EXPECT_TRUE(zero <= minus);
-  EXPECT_TRUE(minus >= zero);
+  EXPECT_FALSE(zero == minusZero);
+  EXPECT_TRUE(zero <= minusZero);
+  EXPECT_TRUE(minusZero >= zero);
   EXPECT_FALSE(nan <= nan);
-  EXPECT_EQ(float16::Sign(minus), 0);
+  EXPECT_EQ(float16::Sign(minusZero), 0);
   EXPECT_THROW(float16::Sign(nan), std::domain_error);
   EXPECT_EQ(nan.CompareTo(zero), -1);
-  EXPECT_EQ(zero.CompareTo(minus), 0);
+  EXPECT_EQ(zero.CompareTo(minusZero), 0);
 }
 
 TEST(Float16, IsReadFromText) {

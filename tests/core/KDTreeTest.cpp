@@ -17,8 +17,8 @@ TEST(KDTree, FollowsMovedAndRemovedPoints) {
   tree.AddAll(points);
   const Vector3 from(.9f, .9f, 0);
   EXPECT_EQ(tree.FindClosest(from), points[3]);
-  EXPECT_FLOAT_EQ(tree.AverageSearchLength, 4 / 100.f) << "the mean of 100 searches, of which 99 haven't happened";
-  EXPECT_EQ(tree.FindClose(from), points) << "it should return all points that it has compared";
+  EXPECT_FLOAT_EQ(tree.AverageSearchLength, 4 / 100.f) << "the first search compared 4 points; the other 99 of 100 count as 0";
+  EXPECT_EQ(tree.FindClose(from), points) << "in so small a tree, the search compares all points";
 
   points[3]->object->Transform()->SetPosition({50, 0, 0});
   tree.UpdatePositions();
@@ -39,7 +39,7 @@ TEST(KDTree, FindsTheSameAsASearchThroughAllPoints) {
   tree.AddAll(points);
   for (int i = 0; i < 50; ++i) {
     const Vector3 from = randomPosition();
-    const auto squaredDistance = [&](Ref<Point> point) {  // on the ground
+    const auto squaredDistance = [&](Ref<Point> point) {  // without the height, as just2D demands
       const Vector3 offset = point->object->Transform()->Position() - from;
       return offset.x * offset.x + offset.z * offset.z;
     };

@@ -14,7 +14,7 @@ TEST(ArrayExtensions, ListBecomesAMatrixAndBack) {
   const ArrayExtensions::Matrix<int> rows = ArrayExtensions::ArrayToMatrix(list, 2);
   EXPECT_EQ(rows, (ArrayExtensions::Matrix<int>{{1, 2, 3}, {4, 5, 6}}));
   EXPECT_EQ(ArrayExtensions::MatrixToArray(rows, /*rowMajor=*/false), (std::vector{1, 4, 2, 5, 3, 6}));
-  EXPECT_THROW(ArrayExtensions::ArrayToMatrix(std::vector{1, 2, 3, 4, 5}, 2), std::runtime_error);
+  EXPECT_THROW(ArrayExtensions::ArrayToMatrix(std::vector{1, 2, 3, 4, 5}, 2), std::runtime_error);  // 5 elements don't fill 2 rows
 }
 
 TEST(ArrayExtensions, ElementsAreJoined) {

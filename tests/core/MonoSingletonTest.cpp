@@ -59,7 +59,7 @@ TEST_F(MonoSingletonTest, HasNoInstanceOnceTheApplicationQuits) {
   EXPECT_EQ(TakeCallbacks(), "gone Made ");
 }
 
-// Accesses the other component before the scene has created it.
+// Accesses Standing before AtCreation of Standing was called.
 struct Early : Component {
   void AtCreation() override {
     callbacks += "ask, ";

@@ -5,7 +5,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-// Adds the component that measures game time, and runs the first 10 frames after loading, which it shortens.
+// Adds the component that measures game time, and runs the first 10 frames after loading, whose duration it limits.
 static void StartTimers() {
   SetOrder<Timers>(-100);  // so that other components see the time of the same frame
   SceneObject::Create("timers")->Add<Timers>();

@@ -109,9 +109,9 @@ TEST_F(PoolTest, SurvivesAHandlerThatSpawnsAgain) {
   struct Respawner : Component, IPooledInstanceDespawnedHandler {
     Ref<Pool> pool;
     Ref<Projectile> prefab;
-    bool isActive = true;
+    bool spawnsAgain = true;
     void OnPooledInstanceDespawned() override {
-      if (std::exchange(isActive, false)) pool->Spawn(prefab);
+      if (std::exchange(spawnsAgain, false)) pool->Spawn(prefab);
     }
   };
   SetPool({.Type = TemplatePoolType::FIFO, .Count = 1});
@@ -148,7 +148,7 @@ TEST_F(PooledManagerTest, RecyclesTheOldest) {
   auto a = manager->createObj(prefab, /*startFree=*/true), b = manager->createObj(prefab, /*startFree=*/false);
   EXPECT_FALSE(a->object->IsActive());
   EXPECT_EQ(manager->GetObject<Piece>(), a);
-  EXPECT_EQ(TakeEventLog(), "reset reset ");
+  EXPECT_EQ(TakeEventLog(), "reset reset ") << "before and after the object leaves the list of free ones";
   EXPECT_EQ(manager->GetObject<Piece>(), b) << "it has been in use for longest";
   EXPECT_EQ(manager->ActiveObjects().back(), b);
 }

@@ -29,7 +29,7 @@ TEST(ScopedRandomSeed, DoesntAffectLaterNumbers) {
 }
 
 TEST(DzTools, PieceSeedDependsOnlyOnLevelAndIndex) {
-  const int seed = DzTools::SetPieceSeed(123, 4);
+  const int seed = DzTools::SetPieceSeed(/*levelSeed=*/123, /*pieceIndex=*/4);
   RandomNorv::Value();
   EXPECT_EQ(DzTools::SetPieceSeed(123, 4), seed);
   EXPECT_NE(DzTools::SetPieceSeed(123, 5), seed);
@@ -38,7 +38,8 @@ TEST(DzTools, PieceSeedDependsOnlyOnLevelAndIndex) {
 
 TEST(DzTools, SeededListUsesItsNumbersInTurn) {
   LogListener quiet([](LogLevel, const std::string&) {});
-  std::vector<float> seeds{.3f, 1.5f};  // 1.5 counts as 1, with a warning
+  // .3 chooses the element after 30 % of the list. 1.5 counts as 1, with a warning.
+  std::vector<float> seeds{.3f, 1.5f};
   const std::vector<int> list{10, 11, 12, 13};
   EXPECT_EQ(DzTools::getRandomElementFromList(list, &seeds), 11);
   EXPECT_EQ(DzTools::getRandomElementFromList(list, &seeds), 13);

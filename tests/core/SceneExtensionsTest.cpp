@@ -15,7 +15,7 @@ TEST_F(Traversals, TraverseVisitsAllDescendants) {
   EXPECT_EQ(visited, "root C B A A1 ");
 }
 
-TEST_F(Traversals, TraverseWhereSkipsDescendantsOfRefusedObjects) {
+TEST_F(Traversals, TraverseWhereSkipsTheDescendantsIfTheActionReturnsFalse) {
   SceneObjectExtensions::TraverseWhere(root, [&](Ref<SceneObject> object) {
     visited += object->name + " ";
     return object != a;
@@ -23,7 +23,7 @@ TEST_F(Traversals, TraverseWhereSkipsDescendantsOfRefusedObjects) {
   EXPECT_EQ(visited, "root C B A ");
 }
 
-TEST_F(Traversals, TraverseUntilEndsAtTheFirstRefusedObject) {
+TEST_F(Traversals, TraverseUntilEndsIfTheActionReturnsFalse) {
   SceneObjectExtensions::TraverseUntil(root, [&](Ref<SceneObject> object) {
     visited += object->name + " ";
     return object != b;

@@ -23,8 +23,8 @@ TEST(SceneHelpers, MergesTheBoundsOfRenderers) {
     part->Transform()->SetPosition({x, 0, 0});
     part->Add<MeshRenderer>()->mesh = cube.get();
   }
-  const Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(model, /*ignoreNameContains=*/{"shadow"});
-  EXPECT_LT(Distance(box.Size(), Vector3(10, 2, 2)), .001f) << "from -5 to 5, without the shadow";
+  const Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(model, /*ignoredNameParts=*/{"shadow"});
+  EXPECT_LT(Distance(box.Size(), Vector3(10, 2, 2)), .001f) << "it should reach from -5 to 5, without the shadow";
 
   model->Child("left shadow")->SetActive(false);
   // The model is seen from its side: its length along z, 2 m, has to fit into 1 m.
@@ -40,7 +40,7 @@ TEST(SceneHelpers, CopiesAComponentWithItsFields) {
   Ref<Rotate> copy = DzTools::CopyComponent(from, to);
   EXPECT_EQ(copy->speed, 30);
   from->speed = 40;
-  EXPECT_EQ(DzTools::CopyComponent(from, to), copy) << "an existing component is overwritten";
+  EXPECT_EQ(DzTools::CopyComponent(from, to), copy) << "has added a second component instead of changing the first";
   EXPECT_EQ(copy->speed, 40);
 }
 

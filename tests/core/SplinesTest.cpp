@@ -19,7 +19,7 @@ TEST(BezierSpline, CurvesHaveEqualPartsOfTheRange) {
 TEST(BezierSpline, MirroredHandlesStayInLine) {
   const Ref<BezierSpline> spline = MakeSpline();
   spline->AddCurve();
-  spline->SetControlPointMode(3, BezierControlPointMode::Mirrored);
+  spline->SetControlPointMode(3, BezierControlPointMode::Mirrored);  // 3 is a key point, 2 and 4 are its handles
   spline->SetControlPoint(2, {2, 1, 0});
   EXPECT_EQ(spline->GetControlPoint(4), Vector3(4, -1, 0));
   spline->SetControlPoint(3, {3, 5, 0});

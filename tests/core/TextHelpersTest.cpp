@@ -10,7 +10,7 @@ using namespace Norv::Extensions;
 
 TEST(Texts, TimesAreMinutesAndSeconds) {
   EXPECT_EQ(DzTools::buildFullTimeCodeFromSeconds(61.9f), "01:01");
-  EXPECT_EQ(DzTools::buildFullTimeCodeFromSeconds(7000), "99:40") << "116 minutes are too many for two digits";
+  EXPECT_EQ(DzTools::buildFullTimeCodeFromSeconds(7000), "99:40") << "116:40 has too many minutes for two digits: they stop at 99";
 }
 
 TEST(Texts, CaseConversions) {
@@ -25,7 +25,7 @@ TEST(Texts, CaseConversions) {
 
 TEST(Texts, ValuesReplacePlaceholdersInTurn) {
   EXPECT_EQ(FormatVariables("{0} of {1}", 3, "five"), "3 of five");
-  EXPECT_EQ(FormatVariables("{0}+{1}", "{1}", 2), "2+2") << "the first value contains a placeholder of the second";
+  EXPECT_EQ(FormatVariables("{0}+{1}", "{1}", 2), "2+2") << "the first value contains the placeholder for the second";
 }
 
 TEST(SuperString, JoinsValuesOfAnyType) { EXPECT_EQ(StringCollider::SuperString::Format(1, " of ", 2.5f), "1 of 2.5"); }

@@ -2,10 +2,10 @@
 #include "tests/World.h"
 using namespace engine;
 
-// In normal play, a frame counts as .16 s at most in races, and as .5 s in the interface.
+// GameDT is .16 s at most, and UIDT .5 s. In the first frames after loading, both are .016 s at most.
 TEST(Timers, CapsLongFrames) {
   SceneObject::Create("timers")->Add<Timers>();
-  Clock::maxDelta = 10;
+  Clock::maxDelta = 10;           // s; so that only Timers shortens the frames
   for (int i = 0; i < 10; ++i) {  // the first frames after loading
     RunFrame(1);
     EXPECT_FLOAT_EQ(Timers::GameDT(), .016f);
@@ -20,19 +20,20 @@ TEST(Timers, CapsLongFrames) {
   RunFrame(.2);  // 12 frames of 1/60 s, of which GameDP counts 6 at most
   EXPECT_FLOAT_EQ(Timers::GameDP(), 6);
   EXPECT_NEAR(Timers::UIDP(), 12, 1e-4f);
-  EXPECT_EQ(Timers::Frac33(), 1);
+  EXPECT_EQ(Timers::Frac33(), 1) << "six frames of 33 % cover the whole distance";
 }
 
 TEST(Timers, TheTimeScaleAlsoScalesPhysicsSteps) {
   struct Case {
     float requested;
     float scale;
-    float step;      // s
-    float maxDelta;  // s
+    float step;      // length of a physics step, in s
+    float maxDelta;  // longest frame, in s
   };
   const Case cases[] = {
-      {.25f, .25f, .005f, .025f}, {2, 1, .02f, .1f},  // never faster than normal
-      {-1, 0, .001f, .001f},                          // never backwards
+      {.25f, .25f, .005f, .025f},  // slow motion
+      {2, 1, .02f, .1f},           // never faster than normal
+      {-1, 0, .001f, .001f},       // never backwards
   };
   for (const Case& c : cases) {
     Timers::SetGameTimeScale(c.requested);
@@ -69,7 +70,7 @@ TEST(Timers, RunSmoothlyAfterAWeek) {
   Clock::maxDelta = 1;  // frames of half a second aren't shortened
   constexpr int halfSecondsPerWeek = 2 * 7 * 86400;
   for (int i = 0; i < halfSecondsPerWeek; ++i) RunFrame(.5);  // rounding errors add up over the frames
-  Timers::ResetInitialCompensationBuffer();                   // as at the start of a race
+  Timers::ResetInitialCompensationBuffer();                   // the start of a race restarts the game time
   for (int i = 0; i < 20; ++i) {
     const double interface = Timers::UITime(), game = Timers::GameTime();
     RunFrame(1 / 60.);

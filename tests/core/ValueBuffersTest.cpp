@@ -10,7 +10,7 @@ TEST(ValueBuffers, CircularBufferKeepsTheLatestValues) {
 }
 
 // A shortened buffer leaves room for one new value, since the steering code always adds one after it has changed the length.
-TEST(ValueBuffers, ShortenedBufferKeepsTheLatestValues) {
+TEST(ValueBuffers, ShortenedBufferExpectsANewValue) {
   KovraEngine::FloatExpandingBuffer buffer(6);
   for (int i = 1; i <= 6; ++i) buffer.Add(float(i));
   buffer.SetLength(3);

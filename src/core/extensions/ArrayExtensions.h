@@ -9,7 +9,7 @@
 #include "core/SuperString.h"
 #include "engine/core/Random.h"
 
-// Helpers for lists and, at the end, maps
+// Helpers for lists. Those that return a list leave their arguments unchanged.
 namespace ArrayExtensions {
 
 // Appends the element unless the list contains it; returns whether it was added.
@@ -19,6 +19,7 @@ template <class T> bool TryAdd(std::vector<T>& list, const T& element) {
   return true;
 }
 
+// Puts the elements into a random order.
 template <class T> void Shuffle(std::vector<T>& array, engine::RandomGenerator& random = engine::Random::Shared()) {
   for (int i = int(array.size()) - 1; i > 0; --i) std::swap(array[i], array[random.Range(0, i + 1)]);
 }
@@ -30,14 +31,14 @@ template <class T> std::vector<T> Add(std::vector<T> array, T newElement) {
   array.push_back(std::move(newElement));
   return array;
 }
-// Appends a list to another one.
-// Appends the tail to the list itself.
+// Appends `tail` to the list. Unlike the function above, this changes the list.
 template <class T> void Add(std::vector<T>& list, const std::vector<T>& tail) { list.insert(list.end(), tail.begin(), tail.end()); }
+// Returns the elements of both lists.
 template <class T> std::vector<T> Merge(std::vector<T> array, const std::vector<T>& second) {
   Add(array, second);
   return array;
 }
-// Returns the second list, or the first if the second is empty.
+// Returns the second list, or the first if the second is empty. In spite of the name, no elements are replaced.
 template <class T> std::vector<T> Replace(const std::vector<T>& array, const std::vector<T>& second) {
   return second.empty() ? array : second;
 }
@@ -56,7 +57,8 @@ template <class T> std::vector<T> RemoveNulls(std::vector<T> array) {
   return array;
 }
 
-// Rotate a list. A shift by its length or more has no effect: it isn't reduced to the remainder.
+// Return a rotated copy: elements that leave the list at one end come in at the other. A shift by the list's length or more returns
+// it unchanged.
 template <class T> std::vector<T> ShiftLeft(std::vector<T> list, int shiftBy) {
   if (shiftBy < 0) throw std::out_of_range("shiftBy is negative: " + std::to_string(shiftBy));
   if (size_t(shiftBy) < list.size()) std::rotate(list.begin(), list.begin() + shiftBy, list.end());
@@ -69,6 +71,8 @@ template <class T> std::vector<T> ShiftRight(std::vector<T> list, int shiftBy) {
 }
 
 template <class T> using Matrix = std::vector<std::vector<T>>;  // rows of equal length
+
+// Returns all elements, row after row (rowMajor) or column after column.
 template <class T> std::vector<T> MatrixToArray(const Matrix<T>& matrix, bool rowMajor) {
   const size_t rows = matrix.size();
   const size_t columns = rows ? matrix[0].size() : 0;
@@ -77,7 +81,7 @@ template <class T> std::vector<T> MatrixToArray(const Matrix<T>& matrix, bool ro
     for (size_t c = 0; c < columns; ++c) array[rowMajor ? r * columns + c : c * rows + r] = matrix[r][c];
   return array;
 }
-// Splits a list into rows. cols: -1 derives their length from the number of rows
+// Splits a list into rows. cols: number of elements in each row; -1: the list's length divided by the number of rows
 template <class T> Matrix<T> ArrayToMatrix(const std::vector<T>& array, int rows, int cols = -1) {
   if (rows < 0 || (rows == 0 && cols == -1)) throw std::invalid_argument("can't make " + std::to_string(rows) + " rows");
   const bool isColumnCountDerived = cols == -1;
@@ -100,8 +104,9 @@ template <class T> std::string GetElementsSeparatedBy(const std::vector<T>& arra
 
 }  // namespace ArrayExtensions
 
+// Not called by the game yet: helpers for maps
 namespace DictionaryHelpers {
-// ---- not called by the game yet
+// Adds all entries of `source` to `destination`. Existing keys get the new values.
 template <class Map> void CopyTo(Map& destination, const Map& source) {
   for (const auto& [key, value] : source) destination[key] = value;
 }

@@ -9,7 +9,7 @@ using engine::Color;
 namespace Norv::Extensions {
 
 std::string ToHex24Bit(Color color) {
-  char text[40];
+  char text[40];  // room for channels above 1, which have more than two digits
   std::snprintf(text, sizeof text, "%02X%02X%02X", int(color.r * 255), int(color.g * 255), int(color.b * 255));
   return text;
 }
@@ -19,7 +19,7 @@ Color HexToColor(std::string_view hexString) {
   const char* end = digits.data() + digits.size();
   uint32_t rgb = 0;
   if (digits.size() < 6 || std::from_chars(digits.data(), end, rgb, 16).ptr != end)
-    throw std::invalid_argument("invalid colour: " + std::string(hexString));
+    throw std::invalid_argument("invalid color: " + std::string(hexString));
   return Color::Hex(rgb);
 }
 
@@ -33,7 +33,7 @@ static Color FromHue(float degrees, float low, float high) {
   if (degrees < 240) return {low, fall(240), high};
   if (degrees < 300) return {rise(240), low, high};
   if (degrees <= 360) return {high, low, fall(360)};
-  return {0, 0, 0};  // not a hue
+  return {0, 0, 0};  // above 360 degrees
 }
 Color HsbToColor(float hue, float saturation, float brightness, float alpha) {
   const float darkestChannel = brightness * (1 - saturation);

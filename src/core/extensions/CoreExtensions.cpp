@@ -7,15 +7,15 @@ static constexpr int64_t lastTick = 3'155'378'975'999'999'999;  // the end of ye
 
 // Time stamps above this limit are taken for ticks, others for seconds. As seconds, the limit is in the year 318,857; as ticks, it
 // is in the year 1.
-static constexpr int64_t maxSeconds = 10'000'000'000'000;
+static constexpr int64_t maxSeconds = 10'000'000'000'000;  // 10^13
 
 int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
   const bool isInTicks = unixTimeStamp > maxSeconds;
   if (isInTicks) return unixTimeStamp;
   constexpr int64_t firstSecond = -Epoch / ticksPerSecond, lastSecond = (lastTick - Epoch) / ticksPerSecond;  // of the calendar
   const int64_t seconds = std::clamp(unixTimeStamp, firstSecond, lastSecond);
-  const int64_t age = addBuffer ? 1 : 0;  // the time stamp is assumed to have been on its way for a second
-  return Epoch + (seconds - age) * ticksPerSecond;
+  const int64_t buffer = addBuffer ? 1 : 0;  // s
+  return Epoch + (seconds - buffer) * ticksPerSecond;
 }
 
 int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) {
@@ -53,7 +53,7 @@ DateTime ToHumanTime(int64_t milliseconds) {
   return DateTime(DateTime::duration(DateTimeHelpers::Epoch + milliseconds * ticksPerMillisecond));
 }
 std::optional<DateTime> ToHumanTime(std::string_view text) {
-  int64_t milliseconds = 0;
+  int64_t milliseconds = 0;  // also the value of an empty text
   if (!text.empty() && !engine::ReadNumber(text, milliseconds)) return {};
   return IsInCalendar(milliseconds) ? std::optional(ToHumanTime(milliseconds)) : std::nullopt;
 }

@@ -8,11 +8,11 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Maths.h"
 
-// Conversions between the server's times (seconds since 1970) and the game's (ticks of 100 ns since 0001-01-01). The server sends
-// some times as ticks already. Values that are too large for seconds are taken for ticks.
+// Conversions between the server's times (seconds since 1970) and the game's (ticks of 100 ns since 0001-01-01). Both functions
+// accept both units, since the server sends some times as ticks: a value that would be too large for seconds is taken for ticks.
 struct DateTimeHelpers {
   static constexpr int64_t Epoch = engine::Clock::UnixEpoch;
-  // addBuffer: subtracts a second, for the age of a time stamp that was sent over the network
+  // addBuffer: makes the result a second earlier. Used to set the game's clock, so that it isn't ahead of the server's.
   static int64_t UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer = false);
   static int64_t TicksToUnixTime(int64_t ticks);
 
@@ -20,7 +20,7 @@ struct DateTimeHelpers {
   static int32_t EpochSeconds();  // seconds since 1970 at the start of the program
 };
 
-// A moment in ticks of 100 ns since 0001-01-01: the same ticks as above, as a type of their own.
+// A moment in ticks of 100 ns since 0001-01-01. As a type of its own, it can't be confused with seconds or milliseconds.
 using DateTime = std::chrono::time_point<struct CalendarClock, std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>>;
 
 namespace CoreExtensions {
@@ -45,8 +45,9 @@ inline bool IsDateInRange(DateTime toCheck, DateTime lowerBound, DateTime upperB
   return lowerBound < toCheck && toCheck < upperBound;
 }
 // Unlike in DateTimeHelpers, the time stamps of these functions are in ms since 1970.
-DateTime ToHumanTime(int64_t unixTimeStamp);                          // throws std::out_of_range outside the calendar
-std::optional<DateTime> ToHumanTime(std::string_view unixTimeStamp);  // "" is 1970-01-01; empty if the text isn't a number
+DateTime ToHumanTime(int64_t unixTimeStamp);  // throws std::out_of_range outside the calendar
+// "" counts as 0. The result is empty if the text isn't a number, or is outside the calendar.
+std::optional<DateTime> ToHumanTime(std::string_view unixTimeStamp);
 int64_t ToUnixTime(DateTime date);
 
 inline engine::Vector3 SetX(engine::Vector3 v, float val) { return {val, v.y, v.z}; }

@@ -5,7 +5,7 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Text.h"
 
-// Conversions between enumerations and their names, ignoring case.
+// Conversions between enumerations and their names. Reading ignores case.
 namespace EnumHelpers {
 
 template <class E> E ToEnum(std::string_view text, E defaultValue) {

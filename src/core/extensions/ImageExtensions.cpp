@@ -30,9 +30,7 @@ void ExtensionsCanvasGroup::Set(Ref<engine::CanvasGroup> group, bool status) {
 
 }  // namespace Norv::Extensions
 
-// ---- not called by the game yet
-
-// Returns one pixel drawn over another. Both are 0xAABBGGRR, and their colours aren't multiplied by their opacity.
+// Returns one pixel drawn over another. Both are 0xAABBGGRR, and their colors aren't multiplied by their opacity.
 static uint32_t BlendPixel(uint32_t top, uint32_t bottom) {
   const auto channel = [](uint32_t pixel, int shift) { return float(pixel >> shift & 255) / 255; };
   const float topAlpha = channel(top, 24);
@@ -47,9 +45,9 @@ static uint32_t BlendPixel(uint32_t top, uint32_t bottom) {
   return blended;
 }
 
-engine::Owned<engine::Texture> ImageHelpers::AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom) {
-  auto blended = engine::Texture::Create(aTop.Width(), aTop.Height());
-  const size_t count = std::min(aTop.pixels.size(), aBottom.pixels.size());
-  for (size_t i = 0; i < count; ++i) blended->pixels[i] = BlendPixel(aTop.pixels[i], aBottom.pixels[i]);
+engine::Owned<engine::Texture> ImageHelpers::AlphaBlend(const engine::Texture& top, const engine::Texture& bottom) {
+  auto blended = engine::Texture::Create(top.Width(), top.Height());
+  const size_t count = std::min(top.pixels.size(), bottom.pixels.size());
+  for (size_t i = 0; i < count; ++i) blended->pixels[i] = BlendPixel(top.pixels[i], bottom.pixels[i]);
   return blended;
 }

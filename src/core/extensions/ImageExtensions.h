@@ -10,10 +10,11 @@ class Graphic;
 class Texture;
 }  // namespace engine
 
+// Helpers for pictures and rectangles of the interface
 namespace Norv::Extensions {
 
 struct ExtensionsImage {
-  // Activates the image and shows it in its own colours, so large that it covers its parent.
+  // Activates the image and shows it in its own colors. Scales it in proportion until it covers its parent.
   static void EnvelopeParent(engine::Ref<engine::Graphic> image);
 };
 
@@ -23,7 +24,7 @@ struct ExtensionsCanvasGroup {
   static void Set(engine::Ref<engine::CanvasGroup> group, bool status);  // true: visible and interactive; false: neither
 };
 
-// Return a changed copy of a box: SetX and SetY move it, SetW and SetH resize it.
+// Return a changed copy of a box: SetX and SetY move it, SetW and SetH resize it and keep its lower left corner in place.
 struct ExtensionsRect {
   static engine::Box SetX(engine::Box rect, float val) { return Move(rect, {val - rect.min.x, 0}); }
   static engine::Box SetY(engine::Box rect, float val) { return Move(rect, {0, val - rect.min.y}); }
@@ -36,7 +37,8 @@ struct ExtensionsRect {
 
 }  // namespace Norv::Extensions
 
+// Not called by the game yet
 struct ImageHelpers {
-  // Returns a picture with aTop drawn over aBottom; both have the same size.
-  static engine::Owned<engine::Texture> AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom);
+  // Returns a picture with `top` drawn over `bottom`; both have the same size.
+  static engine::Owned<engine::Texture> AlphaBlend(const engine::Texture& top, const engine::Texture& bottom);
 };

@@ -5,7 +5,8 @@
 std::string NorvUtils::FormatJson(std::string_view json) {
   std::string out;
   int level = 0;
-  bool isInString = false, isEscaped = false;
+  bool isInString = false;
+  bool isEscaped = false;  // a backslash precedes the current character
   auto newLine = [&] {
     if (level < 0) throw std::invalid_argument("the JSON has too many closing brackets");
     out += '\n';
@@ -13,7 +14,7 @@ std::string NorvUtils::FormatJson(std::string_view json) {
   };
   for (char c : json) {
     if (c == '"' && !isEscaped) isInString = !isInString;
-    isEscaped = c == '\\' && !isEscaped;
+    isEscaped = c == '\\' && !isEscaped;  // from here on for the next character
     const bool isClosing = !isInString && (c == '}' || c == ']');
     const bool isOpening = !isInString && (c == '{' || c == '[');
     if (isClosing) {
@@ -30,7 +31,7 @@ std::string NorvUtils::FormatJson(std::string_view json) {
 int64_t NorvUtils::GetFileSize(const std::string& FilePath) {
   const std::filesystem::path path(FilePath);
   std::error_code error;
-  if (!std::filesystem::is_directory(path.parent_path(), error)) return -1;  // there is no such folder
+  if (!std::filesystem::is_directory(path.parent_path(), error)) return -1;
   const auto size = std::filesystem::file_size(path, error);
   return error ? 0 : int64_t(size);  // 0: there is no such file
 }

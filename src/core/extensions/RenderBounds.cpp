@@ -6,23 +6,25 @@ using engine::Bounds, engine::MeshRenderer, engine::Ref, engine::SqrMagnitude;
 namespace Norv::Extensions {
 
 Bounds ExtensionsSceneObject::GetMergedRenderBounds(
-    const std::vector<Ref<MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains) {
-  if (meshRenders.empty()) return {};
-  Bounds bounds = meshRenders[0]->WorldBounds();  // always counts, so that an object whose parts are all ignored has a box, too
-  for (const Ref<MeshRenderer>& renderer : meshRenders) {
+    const std::vector<Ref<MeshRenderer>>& renderers, const std::vector<std::string>& ignoredNameParts) {
+  if (renderers.empty()) return {};
+  Bounds bounds = renderers[0]->WorldBounds();  // always counts, so that an object whose parts are all ignored has a box, too
+  for (const Ref<MeshRenderer>& renderer : renderers) {
     const std::string& name = renderer->object->name;
     const auto isInName = [&](const std::string& text) { return name.find(text) != name.npos; };
-    if (std::ranges::any_of(ignoreNameContains, isInName)) continue;
+    if (std::ranges::any_of(ignoredNameParts, isInName)) continue;
+
+    // A renderer without a mesh has an empty box at the origin, which doesn't count.
     const Bounds added = renderer->WorldBounds();
-    constexpr float maxSquare = .001f;                                                                        // m²
-    const bool isEmpty = SqrMagnitude(added.Size()) <= maxSquare && SqrMagnitude(added.center) <= maxSquare;  // no mesh yet
+    constexpr float maxSquare = .001f;  // m²
+    const bool isEmpty = SqrMagnitude(added.Size()) <= maxSquare && SqrMagnitude(added.center) <= maxSquare;
     if (!isEmpty) bounds.Encapsulate(added);
   }
   return bounds;
 }
 Bounds ExtensionsSceneObject::GetMergedRenderBounds(
-    Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains) {
-  return GetMergedRenderBounds(sceneObject->All<MeshRenderer>(engine::Scope::Descendants), ignoreNameContains);
+    Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoredNameParts) {
+  return GetMergedRenderBounds(sceneObject->All<MeshRenderer>(engine::Scope::Descendants), ignoredNameParts);
 }
 Bounds ExtensionsSceneObject::GetMergedRenderBounds(const std::vector<Ref<engine::SceneObject>>& sceneObjects) {
   std::vector<Ref<MeshRenderer>> all;

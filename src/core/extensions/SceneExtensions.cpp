@@ -74,7 +74,8 @@ void SceneObjectHelpers::SetLayer(Ref<SceneObject> parent, int layer, bool inclu
     for (auto& child : parent->Children()) SetLayer(child.get(), layer);
 }
 
-// Remembers the pose in the world, so that it can be restored even if the parent moves meanwhile.
+// Remembers position and rotation in the world, so that they can be restored even if the parent moves meanwhile. The scale is that
+// relative to the parent.
 TransformResetScope::TransformResetScope(Ref<engine::Transform> target)
     : position(target->Position()), scale(target->LocalScale()), rotation(target->Rotation()), transform(target) {
   target->SetLocalPosition(engine::Vector3Zero);

@@ -13,7 +13,7 @@ class SceneObjectHelpers {
   static void SetLayer(engine::Ref<engine::SceneObject> parent, int layer, bool includeChildren = true);
 };
 
-// Helpers for components and traversals. They throw std::invalid_argument for a null object, except GetComponentInParent.
+// Helpers for components and traversals. Most throw std::invalid_argument for a null object.
 class SceneObjectExtensions {
   using ObjectRef = engine::Ref<engine::SceneObject>;
 
@@ -29,7 +29,8 @@ class SceneObjectExtensions {
 
   // Traversals visit the object and all its descendants, the last child first. The action may destroy the visited object.
   static void Traverse(ObjectRef sceneObject, const std::function<void(ObjectRef)>& action);
-  // Works like Traverse, but as a routine, which pauses until the next frame after each maxExecutionTimeMs of work. 0: never pauses
+  // Works like Traverse, but as a routine, which pauses until the next frame after each maxExecutionTimeMs of work. With 0, it
+  // visits all objects at once.
   static engine::Routine TraverseAsync(ObjectRef sceneObject, int maxExecutionTimeMs, std::function<void(ObjectRef)> action);
 
   // ---- not called by the game yet
@@ -41,8 +42,9 @@ class SceneObjectExtensions {
     Check(sceneObject);
     return bool(sceneObject->Get<T>());
   }
-  // Returns the nearest T on the object and its ancestors, or null. Unlike sceneObject->Get<T>(Scope::Ancestors), it can leave out
-  // the object itself (excludeSelf). Inactive objects only count with includeInactive.
+  // Returns the nearest T on the object and its ancestors; null if there is none, or no object. Unlike
+  // sceneObject->Get<T>(Scope::Ancestors), it can leave out the object itself (excludeSelf). Inactive objects only count with
+  // includeInactive.
   template <class T> static engine::Ref<T> GetComponentInParent(ObjectRef sceneObject, bool includeInactive, bool excludeSelf) {
     ObjectRef current = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject;
     for (; current; current = current->Parent()) {
@@ -56,10 +58,10 @@ class SceneObjectExtensions {
   static void Check(const ObjectRef& sceneObject) {
     if (!sceneObject) throw std::invalid_argument("the scene object is null");
   }
-  enum class Continuation : uint8_t { Descendants, Sibling, End };  // what a traversal visits next
-  // Visits the object and its descendants, as the action's results demand.
+  enum class Continuation : uint8_t { Descendants, Sibling, End };  // what a traversal visits next; Sibling skips the descendants
+  // Visits the object and its descendants. The action returns what to visit next.
   static void Visit(ObjectRef root, const std::function<Continuation(ObjectRef)>& action);
-  struct Traversal;
+  struct Traversal;  // the objects that are still to be visited
 };
 
 // Not used by the game yet: moves an object to its parent's origin, without rotation or scale, during its lifetime.

@@ -11,7 +11,7 @@ bool IsWhiteSpace(char32_t c) {
 
 std::string Trim(std::string_view text) {
   size_t begin = text.npos;  // of the first character that isn't white space
-  size_t end = 0;            // of the last one
+  size_t end = 0;            // behind the last such character
   std::string_view rest = text;
   while (!rest.empty()) {
     const size_t position = text.size() - rest.size();
@@ -32,7 +32,6 @@ void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
 
 std::string ToCamelCase(std::string_view input) {
   std::string out;
-  if (input.starts_with(' ')) input.remove_prefix(1);
   for (const std::string& word : Split(input, ' ')) out += out.empty() ? word : engine::UpperFirst(word);
   return out;
 }

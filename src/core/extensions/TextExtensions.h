@@ -9,8 +9,9 @@
 
 namespace Norv::Extensions {
 
-using engine::Split;                                                      // callers use it as one of these functions
-template <class T> std::optional<T> ParseNumber(std::string_view text) {  // has to match the whole text; independent of the locale
+using engine::Split;  // so that Norv::Extensions::Split also works
+// Returns the number if the whole text is one, whatever the locale.
+template <class T> std::optional<T> ParseNumber(std::string_view text) {
   T number{};
   return engine::ReadNumber(text, number) ? std::optional(number) : std::nullopt;
 }
@@ -23,8 +24,8 @@ void ReplaceAll(std::string& text, std::string_view from, std::string_view to);
 std::string ToCamelCase(std::string_view input);       // "my var name": "myVarName"
 std::string ToPascalCase(std::string_view input);      // "my var name": "MyVarName"
 std::string OnlyAlphabetical(std::string_view input);  // removes digits, but nothing else
-// Inserts the values into a text such as "{0} of {1}", one after the other. So a value may contain the placeholder of a later one.
-// Texts for players use engine::Format instead.
+// Inserts the values into a text such as "{0} of {1}", one after the other. If a value contains the placeholder of a later one,
+// that is replaced, too. Texts for players use engine::Format instead.
 template <class... Values> std::string FormatVariables(std::string input, const Values&... args) {
   int i = 0;
   (ReplaceAll(input, "{" + std::to_string(i++) + "}", StringCollider::SuperString::Format(args)), ...);

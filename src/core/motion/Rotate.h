@@ -8,8 +8,8 @@ class Graphic;
 // Rotates its object at a constant speed.
 class Rotate : public engine::Component {
  public:
-  engine::Vector3 axis{0, 1, 0};
-  float speed = 0;  // degrees/s
+  engine::Vector3 axis{0, 1, 0};  // in the object's own space; its length multiplies the speed
+  float speed = 0;                // degrees/s
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

@@ -14,13 +14,15 @@ class Camera;
 
 ENUM(Space, World, Self)  // frame of reference of a rotation
 
-// Rotates at a constant speed, which differs between copies.
+// Rotates at a constant speed, which is a little different for each object.
 class Rotator : public engine::Component {
  public:
   float speed = 10;                         // degrees/s
   float speedVariance = 10;                 // degrees/s; maximum random addition at the start
   engine::Vector3 rotationAmount{1, 1, 1};  // factor of the speed about each axis
-  bool adhearToTimeScale = true;            // true: follows Timers::GameDT, which shortens long frames; false: Clock::delta
+  // true: follows Timers::GameDT, which shortens long frames; false: Clock::delta. In spite of the name, both follow the time
+  // scale.
+  bool adhearToTimeScale = true;
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -49,8 +51,8 @@ class Spinner : public engine::Component {
   bool m_UseUnscaledTime = false;
 };
 
-// Rotates around y at a speed that depends on its current rotation. `curve` defines the speed over the y component of the
-// quaternion, from -1 to 1.
+// Rotates around y at a speed that depends on its current rotation. `curve` gives the speed for each value of the quaternion's y
+// component, from -1 to 1.
 class SpinObject : public Spinner {
  public:
   engine::Curve curve;
@@ -78,13 +80,14 @@ class Mover : public engine::Component {
  public:
   float speed = 10;                          // m/s
   bool useForward = false;                   // along its own forward direction instead of movementAmount
-  engine::Vector3 movementAmount{-1, 0, 0};  // direction
+  engine::Vector3 movementAmount{-1, 0, 0};  // direction; its length multiplies the speed
   bool useLocal = true;                      // movementAmount is relative to the parent
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };
 
-// Moves towards another object and stops there. Tracks neither merge the meshes of such objects with others nor hide them.
+// Moves towards another object and stops there. Also marks its object as moving, so that the track neither merges its meshes with
+// others nor hides it.
 class MoveTowards : public engine::Component {
  public:
   engine::Ref<engine::Transform> target1;
@@ -124,10 +127,10 @@ class LatentLayerSwitcher : public engine::Component {
 class LayerWeightBehaviour : public engine::Component {
  public:
   ENUM_IN_CLASS(Event, StateEnter, StateExit)
-  std::string m_State;
-  Event m_Event = Event::StateEnter;
-  int m_LayerIndex = 0;  // other layers than 0 don't exist, so they are ignored
-  float m_Weight = 0;    // 0: rest pose; 1: animation
+  std::string m_State;                // the animator's state to react to
+  Event m_Event = Event::StateEnter;  // whether to react when that state begins or ends
+  int m_LayerIndex = 0;               // other layers than 0 don't exist, so they are ignored
+  float m_Weight = 0;                 // 0: rest pose; 1: animation
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 

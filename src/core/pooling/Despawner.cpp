@@ -25,23 +25,24 @@ void DespawnManager::Register(Ref<engine::SceneObject> object, float delay, Poli
 
 void DespawnManager::Deregister(Ref<engine::SceneObject> object) {
   for (DespawnItem& item : mDespawnList)
-    if (item.SceneObject == object) item.SceneObject = nullptr;
-  if (!isIterating) std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.SceneObject; });
+    if (item.object == object) item.object = nullptr;
+  // EachFrame goes through the list by index, and erases empty entries at its end.
+  if (!isIterating) std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.object; });
 }
 
-// Despawning an object may register other objects, or itself again. Those are handled from the next frame on.
+// Despawning an object may register others, or the same one again. These are handled from the next frame on.
 void DespawnManager::EachFrame() {
   isIterating = true;
   for (size_t i = 0, count = mDespawnList.size(); i < count; ++i) {
     DespawnItem& item = mDespawnList[i];
-    if (!item.SceneObject) continue;
-    item.Timer -= engine::Clock::delta;
-    if (item.Timer > 0) continue;
+    if (!item.object) continue;
+    item.remainingTime -= engine::Clock::delta;
+    if (item.remainingTime > 0) continue;
     const DespawnItem due = std::exchange(item, {});  // a copy, since despawning may enlarge the list
-    PooledInstance::TryDespawn(due.SceneObject, due.FallbackPolicy);
+    PooledInstance::TryDespawn(due.object, due.fallback);
   }
   isIterating = false;
-  std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.SceneObject; });
+  std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.object; });
 }
 
 }  // namespace Norv::Pooling

@@ -22,15 +22,15 @@ class DespawnManager : public MonoSingleton<DespawnManager>::Default {
 
  private:
   struct DespawnItem {
-    engine::Ref<engine::SceneObject> SceneObject;
-    float Timer;
-    Policy FallbackPolicy;
+    engine::Ref<engine::SceneObject> object;
+    float remainingTime;  // s
+    Policy fallback;
   };
   std::vector<DespawnItem> mDespawnList;  // in the order of registration
-  bool isIterating = false;               // meanwhile, entries are cleared instead of erased
+  bool isIterating = false;               // EachFrame goes through the list: Deregister then only empties entries
 };
 
-// Not used by the game yet: component of a template, each copy of which returns to its pool after a delay.
+// Not used by the game yet: returns its object to the pool after a delay. It is added to a template, so that each copy has it.
 class Despawner : public engine::Component {
  public:
   using Policy = PooledInstance::DespawnFallbackPolicy;
@@ -46,7 +46,7 @@ class Despawner : public engine::Component {
   void DespawnImmediately() { PooledInstance::TryDespawn(object, m_FallbackPolicy); }
 
   void Declare(engine::Declaration& d) override;
-  void AtLoaded() override { SetDelay(m_Delay); }
+  void AtLoaded() override { SetDelay(m_Delay); }  // a template may have set a negative delay
   void AtEnable() override {
     if (m_StartTimerOnEnable && m_Delay > 0) Despawn();
   }

@@ -6,7 +6,7 @@
 // Base of the managers of cars and track pieces, which create copies of templates as their children.
 class ManagerBase : public engine::Component {
  public:
-  virtual void ClearObjects() {}
+  virtual void ClearObjects() {}  // destroys the copies; the base class has none
   // Creates a copy of a template. The copy has the template's name.
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab) {
     engine::Ref<engine::SceneObject> copy = prefab->object->Copy();
@@ -14,7 +14,7 @@ class ManagerBase : public engine::Component {
     copy->name = prefab->object->name;
     return copy->Get<T>();
   }
-  // For a template that is only known by its Transform: creates a copy, and adds a T if it is missing. The copy's name ends with
+  // Like the above, but for a template that is only known by its Transform. Adds a T if it is missing. The copy's name ends with
   // "(Clone)".
   template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab) {
     if (!prefab->object->Get<T>())

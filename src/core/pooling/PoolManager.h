@@ -4,8 +4,8 @@
 #include <vector>
 #include "core/RandomNorv.h"
 
-// Draws items at random without repeating any. A new pool is empty: fill it with Release. An item can be drawn again once it is
-// released.
+// A bag of items: Get draws one at random, and Release puts it back. A new bag is empty: fill it with Release. Each draw gives the
+// game's random generator a new seed, so don't use this between draws that have to be reproducible.
 template <class T> class PoolManager {
  public:
   explicit PoolManager(size_t maxCount) : maxCount(maxCount) {}  // maxCount: how many items can be free at a time
@@ -15,7 +15,7 @@ template <class T> class PoolManager {
     free.push_back(std::move(item));
     return true;
   }
-  std::optional<T> Get() {  // empty if all items are in use. Reseeds the game's random generator
+  std::optional<T> Get() {  // empty if all items are in use
     if (free.empty()) return std::nullopt;
     std::swap(free[size_t(RandomNorv::RangeWithNewSeed(0, int(free.size())))], free.back());
     std::optional<T> item(std::move(free.back()));

@@ -2,33 +2,34 @@
 
 using engine::Ref;
 
-// The messages of this file have fixed texts, some of which name functions by their former names.
+// The texts of the log messages are fixed. Some contain former names: DzObjectPool for PooledManager, getAvailableObject for
+// GetObject, and deactivateObject for FreeObject.
 
 void PooledObject::destruct() {
   if (_containerPool) _containerPool->FreeObject(this);
   else object->Destroy();
 }
 
-void PooledManagerBase::AddToActiveList(Ref<PooledObject> object) {
-  if (container) object->object->SetParent(container);
-  object->SetContainerPool(this);
-  _activeObjects.push_back(object);
+void PooledManagerBase::AddToActiveList(Ref<PooledObject> pooled) {
+  if (container) pooled->object->SetParent(container);
+  pooled->SetContainerPool(this);
+  _activeObjects.push_back(pooled);
 }
 
-void PooledManagerBase::AddObjectToPool(Ref<PooledObject> object) {
-  if (std::ranges::find(_activeObjects, object) != _activeObjects.end() || _availableObjectHash.contains(object))
-    return QuonLog::LogError("### added to pool twice, check logic (" + this->object->name);
-  if (!container) QuonLog::LogError("### pool was not initialized correctly, has no container object (" + this->object->name);
+void PooledManagerBase::AddObjectToPool(Ref<PooledObject> pooled) {
+  if (std::ranges::find(_activeObjects, pooled) != _activeObjects.end() || _availableObjectHash.contains(pooled))
+    return QuonLog::LogError("### added to pool twice, check logic (" + object->name);
+  if (!container) QuonLog::LogError("### pool was not initialized correctly, has no container object (" + object->name);
   ++_numTotal;
-  AddToActiveList(object);
+  AddToActiveList(pooled);
 }
 
 void PooledManagerBase::FreeOldest() {
   if (verboseWarningEnabled)
     QuonLog::LogWarning(
         "DzObjectPool getAvailableObject > ran out of objects - _activeObjects.Count: " + std::to_string(_activeObjects.size()));
-  std::erase_if(_activeObjects, [](auto& object) { return !object; });
-  if (!_activeObjects.empty()) _activeObjects.front()->destruct();
+  std::erase_if(_activeObjects, [](auto& pooled) { return !pooled; });
+  if (!_activeObjects.empty()) _activeObjects.front()->destruct();  // returns the object to this pool
 }
 
 Ref<PooledObject> PooledManagerBase::NextAvailable() {
@@ -41,31 +42,31 @@ Ref<PooledObject> PooledManagerBase::NextAvailable() {
   if (first) return first;
   QuonLog::LogWarning("DzObjectPool getAvailableObject > pooled object was detroyed externally, removing entry from list");
   _availableObjects.erase(_availableObjects.begin());
-  std::erase_if(_availableObjectHash, [](auto& object) { return !object; });
+  std::erase_if(_availableObjectHash, [](auto& pooled) { return !pooled; });
   return nullptr;
 }
 
-// Resets the object twice: while it still counts as free, and when it is in use.
-void PooledManagerBase::Activate(Ref<PooledObject> object) {
-  object->Reset();
-  RemoveFromAvailableList(object);
-  _activeObjects.push_back(object);
-  object->Reset();
-  object->object->SetActive(true);
+// Calls Reset before and after the object joins those in use, so that subclasses can react to both states.
+void PooledManagerBase::Activate(Ref<PooledObject> pooled) {
+  pooled->Reset();
+  RemoveFromAvailableList(pooled);
+  _activeObjects.push_back(pooled);
+  pooled->Reset();
+  pooled->object->SetActive(true);
 }
 
-void PooledManagerBase::FreeObject(Ref<PooledObject> object) {
-  if (!object) return QuonLog::LogError("DzObjectPool deactivateObject > obj is null");
-  object->object->SetActive(false);
-  std::erase(_activeObjects, object);
-  AddToAvailableList(object);
+void PooledManagerBase::FreeObject(Ref<PooledObject> pooled) {
+  if (!pooled) return QuonLog::LogError("DzObjectPool deactivateObject > obj is null");
+  pooled->object->SetActive(false);
+  std::erase(_activeObjects, pooled);
+  AddToAvailableList(pooled);
 }
 
 void PooledManagerBase::FreeAll() {
-  for (Ref<PooledObject> object : std::exchange(_activeObjects, {})) {
-    if (!object) continue;
-    object->object->SetActive(false);
-    AddToAvailableList(object);
+  for (Ref<PooledObject> pooled : std::exchange(_activeObjects, {})) {
+    if (!pooled) continue;
+    pooled->object->SetActive(false);
+    AddToAvailableList(pooled);
   }
 }
 
@@ -75,9 +76,9 @@ void PooledManagerBase::clearPool() {
   _availableObjectHash.clear();
 }
 
-void PooledManagerBase::AddToAvailableList(Ref<PooledObject> object) {
-  if (_availableObjectHash.insert(object).second) _availableObjects.push_back(object);
+void PooledManagerBase::AddToAvailableList(Ref<PooledObject> pooled) {
+  if (_availableObjectHash.insert(pooled).second) _availableObjects.push_back(pooled);
 }
-void PooledManagerBase::RemoveFromAvailableList(Ref<PooledObject> object) {
-  if (_availableObjectHash.erase(object)) std::erase(_availableObjects, object);
+void PooledManagerBase::RemoveFromAvailableList(Ref<PooledObject> pooled) {
+  if (_availableObjectHash.erase(pooled)) std::erase(_availableObjects, pooled);
 }

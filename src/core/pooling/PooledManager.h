@@ -11,15 +11,15 @@ class PooledManagerBase : public ManagerBase {
   engine::Ref<engine::SceneObject> container;  // parent of the pooled objects
   bool verboseWarningEnabled = true;           // logs when the pool is exhausted
 
-  // Create a pooled copy, which waits in the pool (startFree) or is in use at once.
+  // Create a copy of the prefab that belongs to this pool. startFree: it waits in the pool; otherwise it is in use at once.
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab, bool startFree) {
     ++_numTotal;
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
   }
-  template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab, bool startFree) {  // not counted in numTotal
+  template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab, bool startFree) {  // numTotal doesn't count it
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
   }
-  void AddObjectToPool(engine::Ref<PooledObject> object);  // counts as in use
+  void AddObjectToPool(engine::Ref<PooledObject> pooled);  // adds an existing object, which is in use until FreeObject
   // Returns a free object, or else the one that has been in use for the longest time. Returns null if the pool is empty, or if the
   // next free object was destroyed: then the next call returns another one.
   template <class T> engine::Ref<T> GetObject() {
@@ -27,15 +27,17 @@ class PooledManagerBase : public ManagerBase {
     if (!next) return nullptr;
     engine::Ref<T> object = next.As<T>();
     if (object) Activate(next);
-    else QuonLog::LogError("DzObjectPool getAvailableObject > couldn't cast  as specified type");  // fixed text with former names
+    else QuonLog::LogError("DzObjectPool getAvailableObject > couldn't cast  as specified type");
     return object;
   }
-  void FreeObject(engine::Ref<PooledObject> object);
+  void FreeObject(engine::Ref<PooledObject> pooled);
   void FreeAll();
   void clearPool();  // deactivates all objects and forgets them, without destroying them: they stay children of `container`
 
   int numAvailable() const { return int(_availableObjects.size()); }
-  int numTotal() const { return _numTotal; }  // number of objects ever added, even if forgotten since; see createObj
+  // Number of objects that were ever added, even if clearPool has forgotten them. Doesn't count copies that were created from a
+  // Transform.
+  int numTotal() const { return _numTotal; }
   const std::vector<engine::Ref<PooledObject>>& ActiveObjects() const { return _activeObjects; }
 
  private:
@@ -44,16 +46,17 @@ class PooledManagerBase : public ManagerBase {
     if (startFree) FreeObject(object);
     return object;
   }
-  void AddToActiveList(engine::Ref<PooledObject> object);
+  void AddToActiveList(engine::Ref<PooledObject> pooled);
   void FreeOldest();  // frees the object that has been in use for the longest time
-  // The first free object; if there is none, the one that has been in use for the longest time is freed.
+  // Returns the first free object. If there is none, frees the one that has been in use for the longest time. Returns null if the
+  // pool is empty, or if the first free object was destroyed.
   engine::Ref<PooledObject> NextAvailable();
-  void Activate(engine::Ref<PooledObject> object);  // moves a free object to the list of those in use
-  void AddToAvailableList(engine::Ref<PooledObject> object);
-  void RemoveFromAvailableList(engine::Ref<PooledObject> object);
+  void Activate(engine::Ref<PooledObject> pooled);  // moves a free object to the list of those in use
+  void AddToAvailableList(engine::Ref<PooledObject> pooled);
+  void RemoveFromAvailableList(engine::Ref<PooledObject> pooled);
 
   int _numTotal = 0;
   std::vector<engine::Ref<PooledObject>> _activeObjects;
   std::vector<engine::Ref<PooledObject>> _availableObjects;
-  std::unordered_set<engine::Ref<PooledObject>> _availableObjectHash;
+  std::unordered_set<engine::Ref<PooledObject>> _availableObjectHash;  // the same objects, to find them quickly
 };

@@ -31,7 +31,7 @@ Ref<SceneObject> VerySimpleObjectPool::GetPooledObject() {
     if (!willGrow) return nullptr;
     free = pooledObjects.insert(free, nullptr);  // a place for a new copy
   }
-  if (!*free) *free = pooledObject->Copy(object);  // a new one, or its user has destroyed it
+  if (!*free) *free = pooledObject->Copy(object);  // the place is new, or other code has destroyed the copy there
   (*free)->SetActive(true);
   return *free;
 }

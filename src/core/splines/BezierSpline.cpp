@@ -27,7 +27,8 @@ void BezierSpline::Declare(engine::Declaration& d) {
 
 BezierSpline::CurvePosition BezierSpline::FindCurve(float t) const {
   if (ControlPointCount() < 4) throw std::out_of_range("the spline has no curves");
-  if (t >= 1) return {ControlPointCount() - 4, 1};
+  const int lastCurve = ControlPointCount() - 4;  // index of its first point
+  if (t >= 1) return {lastCurve, 1};
   const float position = engine::Clamp01(t) * float(CurveCount());
   const int curve = int(position);
   return {curve * 3, position - float(curve)};

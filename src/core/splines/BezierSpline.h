@@ -9,7 +9,8 @@ namespace Norv::Splines {
 // The two handles of a key point are independent, in line with it, or in line and at the same distance.
 ENUM(BezierControlPointMode, Free, Aligned, Mirrored)
 
-struct BezierCurve {  // t is clamped to 0..1
+// A single curve from p0 to p3. t: clamped to 0 to 1
+struct BezierCurve {
   static engine::Vector3 GetPoint(engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
   static engine::Vector3 GetFirstDerivative(
       engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
@@ -29,7 +30,7 @@ class BezierSpline : public engine::Component {
 
   // t runs from 0 to 1 along the whole spline, with an equal part for each curve.
   engine::Vector3 GetLocalPoint(float t) const;
-  engine::Vector3 GetLocalTangent(float t) const;
+  engine::Vector3 GetLocalTangent(float t) const;  // the direction; its length depends on the distance of the points
   engine::Vector3 GetLocalDirection(float t) const { return engine::Normalized(GetLocalTangent(t)); }
   engine::Vector3 GetPoint(float t) const { return object->Transform()->TransformPoint(GetLocalPoint(t)); }
   engine::Vector3 GetTangent(float t) const { return object->Transform()->TransformVector(GetLocalTangent(t)); }
@@ -38,8 +39,8 @@ class BezierSpline : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet: editing, see BezierSplineEditing.cpp
-  engine::Color m_Color;
-  bool m_ShowTangents = false;
+  engine::Color m_Color;        // for drawing the spline in an editor
+  bool m_ShowTangents = false;  // the same
   bool Loop() const { return m_Loop; }
   void SetLoop(bool loop);  // closes it: the last key point moves onto the first
   engine::Vector3 GetControlPoint(int index) const { return m_Points.at(index); }

@@ -1,4 +1,4 @@
-// Not called by the game yet: the part of BezierSpline that changes its points.
+// Not called by the game yet: the part of BezierSpline that changes its points. For key points and handles, see BezierSpline.h.
 #include "core/splines/BezierSpline.h"
 
 using engine::Vector3;

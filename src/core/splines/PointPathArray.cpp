@@ -6,10 +6,9 @@ using engine::Clamp01, engine::Vector3;
 
 namespace KovraEngine {
 
-// Measures the distance to the segment from a to b, not to the whole line.
 float DistanceToLineSqr(Vector3 from, Vector3 a, Vector3 b, float& along) {
   const float length = engine::Distance(a, b);
-  const Vector3 direction = length > 1e-6f ? (b - a) / length : b - a;
+  const Vector3 direction = length > 1e-6f ? (b - a) / length : b - a;  // a segment without a length has no direction
   along = engine::Clamp(engine::Dot(direction, from - a), 0, length);
   return engine::SqrMagnitude(a + direction * along - from);
 }
@@ -59,8 +58,9 @@ void PointPathArray::AppendCurveTo(size_t controlPoint) const {
   const float tangentLength = engine::Distance(from, to) * smoothing;
   const Vector3 startTangent = engine::Normalized(to - points[beforePrevious]) * tangentLength;
   const Vector3 endTangent = engine::Normalized(points[next] - from) * tangentLength;
-  const int count = int(2 + 8 * smoothing);  // up to 10 points between two control points
-  for (int i = 1; i <= count; ++i) Append(engine::Hermite(from, startTangent, to, endTangent, float(i) / float(count + 1)));
+  const int pointCount = int(2 + 8 * smoothing);  // 2 to 10 points, more for smoother curves
+  for (int i = 1; i <= pointCount; ++i)
+    Append(engine::Hermite(from, startTangent, to, endTangent, float(i) / float(pointCount + 1)));
 }
 
 Vector3 PointPathArray::GetPoint(float normalizedTime) const {

@@ -5,8 +5,8 @@
 
 namespace KovraEngine {
 
-// Control points, and the path through them, which is straight or smoothed between them. A normalised time is a fraction of the
-// path's length, so moving along it evenly gives a constant speed.
+// A path through control points, straight or smooth. A position on it is given as a "normalized time": the share of the path's
+// length, from 0 to 1. If it grows evenly, the speed is constant.
 class PointPathArray {
  public:
   struct Point {
@@ -35,20 +35,20 @@ class PointPathArray {
   void Insert(int index, engine::Vector3 point);
   void RemoveAt(int index);
   void Clear() { Set({}); }
-  void SetSmoothing(float to) {
+  void SetSmoothing(float to) {  // 0: straight segments; 1: the smoothest curve
     smoothing = engine::Clamp01(to);
     isDirty = true;
   }
 
   // ---- the path
-  const std::vector<Point>& GetPath() const;
+  const std::vector<Point>& GetPath() const;  // a smooth path has several points between two control points
   engine::Vector3 GetPoint(float normalizedTime) const;
   engine::Vector3 GetPoint(int) const = delete;  // control points are read with []
   // Returns how far along the path its point nearest to `position` is, from 0 to 1.
   float GetNormalizedTime(engine::Vector3 position) const;
 
   // ---- not called by the game yet
-  float Smoothing() const { return smoothing; }  // 0: straight segments; 1: the smoothest curve
+  float Smoothing() const { return smoothing; }
   float TotalLength() const {
     GetPath();
     return totalLength;

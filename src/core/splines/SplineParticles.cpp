@@ -40,8 +40,8 @@ void SplineParticles::AfterFrame() {
     UpdateSystem(*system);
 }
 
-// Returns a particle's offset from the path: a distance in the path's direction, turned about the z axis. At an angle of 90
-// degrees, the particle is beside the path. This suits paths in the plane of the screen.
+// Returns a particle's offset from the path. At an angle of 0 degrees the particle is ahead on the path, at 90 degrees beside it:
+// the offset is turned about the z axis, which suits paths in the plane of the screen.
 Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 direction) const {
   if (!m_Orbit.Enabled) return engine::Vector3Zero;
   const float share = particle.Random();  // where the particle is between the lower curves (0) and the upper ones (1)
@@ -56,7 +56,7 @@ void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
   if (settings && settings->IgnoreSpline()) return;
   const float start = engine::Clamp01(m_PathStart);
   const float end = Clamp(m_PathEnd, start, 1);
-  const engine::Transform* space = nullptr;  // converts from the spline to the particles; null: both have the same coordinates
+  const engine::Transform* space = nullptr;  // converts positions on the spline to those of particles; null: they are the same
   if (system.settings.space == engine::ParticleSpace::World) space = m_Spline->object->Transform().Get();
   else if (system.settings.space == engine::ParticleSpace::Custom) space = system.customSpace.Get();
   for (engine::Particle& particle : system.Particles()) {
@@ -71,7 +71,8 @@ void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
     }
     position += Orbit(t, particle, direction);
     if (settings) settings->Apply(particle, direction);
-    particle.position = position + particle.velocity;  // 1 s of its own movement, so that particles don't form a thin line
+    particle.position =
+        position + particle.velocity;  // the velocity serves as an offset in m, so that particles don't form a thin line
   }
 }
 

@@ -12,8 +12,8 @@ namespace Norv::Splines {
 // Not used by the game yet: moves the particles of its object along a spline over their lifetime.
 class SplineParticles : public engine::Component {
  public:
-  // Keeps particles at a distance from the path. Each particle keeps a random place between the curves Min and Max, which are
-  // defined over the position on the spline.
+  // Keeps particles at a distance from the path. The distance and its angle lie between the curves Min and Max, which are defined
+  // over the position on the spline. Each particle has a random place between the two curves.
   struct OrbitModule {
     bool Enabled = false;
     engine::Curve DistanceMin = engine::Curve::Constant(0);
@@ -27,8 +27,8 @@ class SplineParticles : public engine::Component {
   engine::Ref<BezierSpline> m_Spline;
   float m_PathStart = 0;                                          // position on the spline where particles are born
   float m_PathEnd = 1;                                            // position where they die
-  engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);  // maps a particle's age to its progress
-  bool m_InverseDirection = false;                                // they move from m_PathEnd to m_PathStart
+  engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);  // maps the position on the path to the spline's t
+  bool m_InverseDirection = false;                                // particles move from m_PathEnd to m_PathStart
   bool m_ApplyToChildren = false;                                 // also moves the particles of the systems below its object
   OrbitModule m_Orbit;
 

@@ -36,7 +36,7 @@ void SplineTraveller::Declare(engine::Declaration& d) {
 float SplineTraveller::DeltaTime() const { return m_UseUnscaledTime ? engine::Clock::realDelta : engine::Clock::delta; }
 
 void SplineTraveller::AtCreation() {
-  // SetDefaultOrientation may already have chosen another one.
+  // SetDefaultOrientation may have been called before.
   if (!mDefaultOrientation) mDefaultOrientation = object->Transform()->Rotation();
 }
 

@@ -40,7 +40,7 @@ class SplineTraveller : public engine::Component {
   void SetUseUnscaledTime(bool on) { m_UseUnscaledTime = on; }
   const RotationModule& Rotation() const { return m_Rotation; }
   void SetRotation(const RotationModule& to) { m_Rotation = to; }
-  float DeltaTime() const;  // s
+  float DeltaTime() const;  // duration of the last frame, in s
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -64,11 +64,11 @@ class SplineTraveller : public engine::Component {
  private:
   void Travel();
   void UpdateTransform();
-  engine::Quaternion Orientation(float t) const;  // orientation on the path, before the rotation about the axis
+  engine::Quaternion Orientation(float t) const;  // orientation on the path, without the turns of m_Rotation
 
   float mProgress = 0;
   bool mTravellingForward = true;
-  std::optional<engine::Quaternion> mDefaultOrientation;  // if neither m_OrientForward nor m_Rotation determines it
+  std::optional<engine::Quaternion> mDefaultOrientation;  // used if neither m_OrientForward nor m_Rotation determines one
   engine::Ref<BezierSpline> m_Spline;
   engine::Curve m_Curve = engine::Curve::Linear(0, 0, 1, 1);  // maps the progress to the spline's t
   float m_Duration = 1;                                       // s
@@ -77,7 +77,7 @@ class SplineTraveller : public engine::Component {
   bool m_OrientForward = true;
   bool m_AutoUpdate = true;
   bool m_UseUnscaledTime = false;
-  // (0, 0, 1): the object looks along the path; other directions turn it further, as LookRotation does.
+  // Where the object looks, as seen along the path: (0, 0, 1) is ahead, (1, 0, 0) to the right.
   engine::Vector3 m_OrientAxis{0, 0, 1};
   AutoUpdateMode m_UpdateMode = AutoUpdateMode::EveryFrame;
   SplineTravelMode m_TravelMode = SplineTravelMode::Once;
