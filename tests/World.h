@@ -83,10 +83,8 @@ class CapturedLog {
   }
 
  private:
-  engine::LogListener listener{[this](engine::LogLevel level, const std::string& text) {
-    static constexpr const char* names[] = {"", "warning: ", "error: "};
-    lines.push_back(names[int(level)] + text);
-  }};
+  engine::LogListener listener{
+      [this](engine::LogLevel level, const std::string& text) { lines.push_back(engine::LogPrefix(level) + text); }};
 };
 
 }  // namespace world

@@ -6,12 +6,11 @@
 namespace engine {
 
 // Three ways to write a Callback:
-//   To<&Garage::OnCarAdded>(this)   a member function; such callbacks can be compared
-// To(this, [this] { … })          a lambda that belongs to an object. In a declaration: Callback<> close(this, [this] { … });
-//   Then([callback] { … })          a lambda without an owner, which captures all that it needs
+//   To<&Garage::OnCarAdded>(this)    a member function; such callbacks can be compared
+//   To(this, [this] { … })           a lambda that belongs to an object
+//   Then([callback] { … })           a lambda without an owner, which captures all that it needs
 
-// What To and Then return. A Callback, below, is made from it.
-
+// To and Then return one of these two structs, which convert to a Callback.
 template <auto Operation, class O> struct BoundMethod { O* owner; };
 template <auto Operation, class O> BoundMethod<Operation, O> To(O* owner) { return {owner}; }
 
@@ -23,14 +22,15 @@ template <class O, class F> BoundFunction<O, F> To(O* owner, F function) { retur
 
 template <class F> BoundFunction<Object, F> Then(F function) { return {nullptr, std::move(function)}; }
 
-// Receives one answer: of a server call, a popup, a load. Answers often arrive after the owner was destroyed and must still be
-// processed. So a callback keeps the owner's memory, though not the object itself, alive: the function runs, but IsDestroyed() is
-// true and every Ref to the owner is null. Calling an empty callback is a no-op.
+// A function that receives a result: the answer of a server call, the choice in a popup, a loaded resource. Results often arrive
+// after the owner was destroyed, and must still be processed. So a callback keeps the memory of its owner: the function still runs,
+// but the owner's IsDestroyed() is true, and every Ref to it is null. Calling an empty callback is a no-op.
 template <class... Args> class Callback {
  public:
   Callback(std::nullptr_t = nullptr) {}
   template <auto Operation, class O>
   Callback(BoundMethod<Operation, O> to) : owner(to.owner), retainer(to.owner), method(&CallMethod<Operation, O>) {}
+  // The same as To(owner, function), for declarations: Callback<> close(this, [this] { … });
   template <class O, class F> Callback(O* owner, F function) : owner(owner), retainer(owner), function(std::move(function)) {}
   template <class O, class F> Callback(BoundFunction<O, F> to) : Callback(to.owner, std::move(to.function)) {}
 
@@ -71,7 +71,7 @@ template <class... Args> class Callback {
     (static_cast<O*>(owner)->*Operation)(args...);
   }
 
-  void* owner = nullptr;  // as the type that has the member function
+  void* owner = nullptr;  // converted from a pointer to the class that CallMethod converts it back to
   Retainer retainer;      // the same object as an Object; null if it isn't one
   // Either `method` or `function` is set, unless the callback is empty.
   void (*method)(void*, Args...) = nullptr;  // calls a member function

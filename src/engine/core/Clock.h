@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// The game's clock. RunFrame advances it.
+// The game's clock. RunFrame advances it. Reset() restores the initial values, and has to know each member.
 struct Clock {
   // ---- the current time: set by the frame loop only
   static inline int64_t frame = 0;
@@ -32,7 +32,7 @@ struct Clock {
   static int64_t UtcTicks();
   static int64_t LocalTicks();           // date and time in the local time zone
   static void SetUtcTicks(int64_t now);  // for tests: from now on, date and time follow `realTime` instead of the system clock
-  static void FollowSystemClock();       // ends that
+  static void FollowSystemClock();       // date and time follow the system's clock again
 
   static void Reset();  // everything except isRealTime
 };

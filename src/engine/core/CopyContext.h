@@ -10,7 +10,7 @@ namespace engine {
 // State of copying an object tree: maps originals to their copies. See CopyOf in Declaration.h.
 struct CopyContext {
   std::unordered_map<uint32_t, Object*> copies;               // copies, by the slot of their original's Identity
-  std::vector<std::pair<Component*, Component*>> components;  // originals and their copies
+  std::vector<std::pair<Component*, Component*>> components;  // originals and their copies, in the order in which fields are copied
 };
 
 }  // namespace engine

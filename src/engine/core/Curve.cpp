@@ -3,13 +3,13 @@
 
 namespace engine {
 
-// ---- curve
-
-// Returns the two neighbouring keys between which the time lies.
+// Returns the neighboring keys before and after a time, which must lie between the first and the last key.
 template <class Key> static std::pair<const Key&, const Key&> KeysAround(const std::vector<Key>& keys, float time) {
   const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
   return {*(next - 1), *next};
 }
+
+// ---- curve
 
 Curve::Curve() = default;
 Curve::Curve(std::vector<Key> unsorted) : keys(std::move(unsorted)) { std::ranges::stable_sort(keys, {}, &Key::time); }
@@ -28,7 +28,8 @@ Curve Curve::Lines(const std::vector<std::pair<float, float>>& points) {
     float slope = 0;  // slope of the line from the previous point to this one
     if (!keys.empty()) {
       Key& last = keys.back();
-      if (time > last.time) last.outTangent = (value - last.value) / (time - last.time);
+      const bool isJump = time <= last.time;
+      if (!isJump) last.outTangent = (value - last.value) / (time - last.time);
       slope = last.outTangent;
     }
     keys.push_back({time, value, /*inTangent=*/slope});
@@ -65,7 +66,7 @@ Gradient::Gradient(std::vector<Key> unsorted) : keys(std::move(unsorted)) { std:
 Color Gradient::Evaluate(float time) const {
   if (keys.empty()) return {};
   if (time <= keys.front().time) return keys.front().color;
-  if (!(time < keys.back().time)) return keys.back().color;
+  if (!(time < keys.back().time)) return keys.back().color;  // also for NAN
   const auto& [a, b] = KeysAround(keys, time);
   return a.color.Mix(b.color, (time - a.time) / (b.time - a.time));
 }

@@ -33,19 +33,19 @@ class Curve {
   std::vector<Key> keys;  // sorted by time
 };
 
-// A colour over 0 to 1, interpolated linearly between its keys.
+// A color over 0 to 1, interpolated linearly between its keys.
 class Gradient {
  public:
   struct Key {
     float time;
     Color color;
   };
-  Gradient();  // white
-  Gradient(std::vector<Key> keys);
+  Gradient();                       // white
+  Gradient(std::vector<Key> keys);  // sorts them by time
   Color Evaluate(float time) const;
 
  private:
-  std::vector<Key> keys;
+  std::vector<Key> keys;  // sorted by time
 };
 
 }  // namespace engine

@@ -6,6 +6,7 @@
 #include "engine/core/ReadField.h"
 #include "engine/core/Scene.h"
 
+// A Declaration lists the fields of a component as untyped pointers. Each has a FieldType, which knows how to copy and load it.
 // Include this only in source files that define a Declare function:
 //   void Door::Declare(Declaration& d) {
 //     Component::Declare(d);
@@ -20,15 +21,13 @@
 
 namespace engine {
 
-// Overview: a Declaration, below, lists the fields of a component as untyped pointers, each with a FieldType, which knows how to
-// copy and load a field of this type.
-
 // ---- copying
 
 struct CopyContext;                                             // state of copying an object tree
 Object* CopyOf(const CopyContext& context, Identity original);  // the original's copy; null if the original isn't part of that tree
 
-// Copies plain values, and records: see the end of this file. `from` isn't const, since Declare isn't.
+// Copies a plain value, or a record field by field. Defined at the end of this file, since it needs the class Declaration. `from`
+// isn't const, since Declare isn't.
 template <class T> void CopyField(T& to, T& from, const CopyContext& context);
 // Copies a reference. If it refers to an object of the copied tree, the new one refers to that object's copy.
 template <class T> void CopyField(Ref<T>& to, Ref<T>& from, const CopyContext& context) {
@@ -47,18 +46,19 @@ struct FieldType {
   void (*copy)(void* to, void* from, const CopyContext& context);
   bool (*read)(void* to, std::string_view text, SceneObject& owner);  // see ReadField.h
 
-  bool isReference;            // if a template leaves the field out, the child of the same name is used
+  bool isReference;            // true for a Ref. If a template leaves it out, it refers to the child with the field's name
   const std::type_info& type;  // type of the field; for a reference: the class that it refers to
 
   // Declares the fields of a record. Null for other types.
   void (*declareRecord)(void* record, class Declaration& d);
-  // Returns an element of a list of records, which grows to hold it. Null for other types.
+  // Returns an element of a list of records, which grows to hold it. recordType receives the element's type. Null for other types.
   void* (*recordAt)(void* list, size_t index, const FieldType*& recordType);
 };
 
-template <class T> struct Referent { using Type = T; };
+template <class T> inline constexpr bool isRef = false;
+template <class T> inline constexpr bool isRef<Ref<T>> = true;
+template <class T> struct Referent { using Type = T; };  // the class that a Ref refers to; for other types the type itself
 template <class T> struct Referent<Ref<T>> { using Type = T; };
-template <class T> inline constexpr bool isRef = !std::is_same_v<T, typename Referent<T>::Type>;
 
 // A record is a struct with a Declare function of its own. Templates write it as { "time": 1, "name": "start" }, and lists of
 // records as [{ "time": 1 }, { "time": 2 }].
@@ -69,6 +69,7 @@ template <class T> inline constexpr bool isRecordList<std::vector<T>> = isRecord
 template <class T> void* RecordAt(void* list, size_t index, const FieldType*& recordType);
 
 template <class T> constexpr FieldType MakeFieldType() {
+  // Only records and lists of records have these functions.
   void (*declareRecord)(void*, Declaration&) = nullptr;
   if constexpr (isRecord<T>) declareRecord = [](void* record, Declaration& d) { static_cast<T*>(record)->Declare(d); };
   void* (*recordAt)(void*, size_t, const FieldType*&) = nullptr;
@@ -126,8 +127,8 @@ class Declaration {
  private:
   void Add(const Entry& entry);
   void AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument));
-  // Return a function that calls the operation, unless its argument can't be read from the text. Their own parameter only tells the
-  // compiler which class and argument the operation has.
+  // Return a function that calls the operation, unless its argument can't be read from the text. Their parameter isn't used: its
+  // type tells the compiler the operation's class and argument.
   template <auto Function, class C> static auto MakeCaller(void (C::*)()) {
     return +[](Component* c, std::string_view) {
       (static_cast<C*>(c)->*Function)();

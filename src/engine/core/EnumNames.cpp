@@ -11,7 +11,7 @@ static thread_local std::vector<int> enumValues;
 EnumValue::EnumValue() : EnumValue(enumValues.empty() ? 0 : enumValues.back() + 1) {}
 EnumValue::EnumValue(int value) : value(value) { enumValues.push_back(value); }
 
-// Returns the length of the first enumerator with its initialiser: up to a comma that isn't within brackets.
+// Returns the length of the first enumerator with its initializer: up to a comma that isn't within parentheses.
 static size_t EnumeratorLength(std::string_view text) {
   int depth = 0;
   for (size_t i = 0; i < text.size(); ++i) {

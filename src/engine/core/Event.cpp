@@ -3,7 +3,8 @@
 namespace engine {
 
 void EventBase::AddListener(const Listener& listener) {
-  // Calls remove invalid listeners; in an event that is never called, they would pile up without this line.
+  // Calls remove invalid listeners; in an event that is never called, they would pile up without this line. It takes time, so it is
+  // only done when the list would need more memory.
   if (!depth && listeners.size() == listeners.capacity()) RemoveInvalidListeners();
   listeners.push_back(listener);
 }

@@ -15,12 +15,11 @@ class EventBase {
   void RemoveAll();
 
  protected:
-  using Call = void (*)();  // type-erased: the function also takes the event's arguments
+  using Call = void (*)();  // a function whose parameters depend on the event: see EraseType
   struct Listener {
-    void* object;  // what the function is called on; null for a static function
-    Call call;     // null once the listener is removed
-    // the Object that `object` points into: the listener is valid as long as it exists. Null counts as existing
-    Ref<const Object> owner;
+    void* object;             // what the function is called on; null for a static function
+    Call call;                // null once the listener is removed
+    Ref<const Object> owner;  // the Object to which `object` belongs: the listener ends with it. Null for a static function
     bool IsValid() const { return call && owner.Id().IsAlive(); }
   };
   void AddListener(const Listener& listener);
@@ -40,6 +39,7 @@ template <class... Args> class Event : public EventBase {
   template <auto Operation, class O = void> void Remove(O* listener = nullptr) {
     RemoveListener(MakeListener<Operation>(listener));
   }
+  // A lambda stays subscribed as long as the returned Subscription exists.
   [[nodiscard]] Subscription Add(std::function<void(Args...)> function) {
     auto* listener = new FunctionListener;
     listener->function = std::move(function);
@@ -72,8 +72,8 @@ template <class... Args> class Event : public EventBase {
   };
   static void CallFunction(void* listener, Args... args) { static_cast<FunctionListener*>(listener)->function(args...); }
 
+  // Pointer to the class that declares the member function `Operation`. This may be a base of the listener's class.
   template <class M, class C> static C* DeclaringClass(M C::*);
-  // pointer to the class that declares it, which may be a base of the listener's class
   template <auto Operation> using ClassOfOperation = decltype(DeclaringClass(Operation));
   template <auto Operation> static void CallOperation(void* listener, Args... args) {
     if constexpr (std::is_member_pointer_v<decltype(Operation)>)

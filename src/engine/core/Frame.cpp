@@ -92,8 +92,8 @@ void EndFrame() {
 
 // ---- the frame
 
-// The latest EveryFrame, with which their linked list begins. Constant-initialised, since static objects register themselves in any
-// order.
+// All instances of EveryFrame, as a linked list that begins with the latest. Constant-initialized, since static objects register
+// themselves in any order.
 static constinit const EveryFrame* services = nullptr;
 EveryFrame::EveryFrame(void (*call)()) : call(call), next(services) { services = this; }
 
@@ -120,7 +120,7 @@ static void RunSteps() {
     world.lists.InvokeEach<&Component::EachStep>(world.lists.eachStep);
     RunStage(Stage::Solve);
     RunStage(Stage::Contacts);
-    Clock::accumulator -= Clock::delta;
+    Clock::accumulator -= Clock::delta;  // the length of this step: callbacks may have changed Clock::step
   }
   Clock::isStep = false;
   Clock::delta = frameDelta;

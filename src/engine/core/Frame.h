@@ -7,9 +7,9 @@ namespace engine {
 void RunFrame(double elapsed);  // elapsed: real seconds since the last frame, measured or chosen by a test
 void Reset();                   // destroys every object, and resets the clock and all Statics
 
-// Functions of other parts of the engine: each of physics, interface, render … sets its own stages with AtStartup, and RunFrame
-// calls them between the callbacks of components. They run once per frame in this order, except that Solve and Contacts run in each
-// physics step, and BeforeSteps only in frames that have one. Empty stages are skipped.
+// The parts of a frame that physics, interface, rendering and others run between the callbacks of components. Each sets the
+// function of its stages with AtStartup. They run once per frame in this order, except that Solve and Contacts run in each physics
+// step, and BeforeSteps only in frames that have one. Empty stages are skipped.
 enum class Stage { Input, BeforeSteps, Solve, Contacts, AfterSteps, Tweens, Animation, Layout, Drawing, Count };
 using StageFunction = void (*)();
 inline StageFunction stages[int(Stage::Count)] = {};

@@ -10,7 +10,7 @@ struct Box {
   Vector2 max{0};
   Vector2 Size() const { return max - min; }
   Vector2 Center() const { return (min + max) / 2.f; }
-  Vector2 At(Vector2 fraction) const { return min + (max - min) * fraction; }
+  Vector2 At(Vector2 fraction) const { return min + (max - min) * fraction; }  // {0, 0} gives `min`, {1, 1} gives `max`
   bool Contains(Vector2 p) const { return p.x >= min.x && p.y >= min.y && p.x < max.x && p.y < max.y; }
   Box Union(const Box& o) const { return {glm::min(min, o.min), glm::max(max, o.max)}; }
   // If the two have no common part, `min` of the result is above `max`.
@@ -20,17 +20,19 @@ struct Box {
 
 // A 2D affine transformation.
 struct Affine {
-  Vector2 x{1, 0}, y{0, 1}, origin{0, 0};  // x, y: what the unit vectors become, without the origin
+  Vector2 x{1, 0}, y{0, 1};  // directions to which the axes are turned and scaled
+  Vector2 origin{0, 0};      // the point to which (0, 0) is mapped
   Affine() = default;
   Affine(Vector2 x, Vector2 y, Vector2 origin) : x(x), y(y), origin(origin) {}
-  explicit Affine(const Matrix4& m) : x(m[0]), y(m[1]), origin(m[3]) {}
+  explicit Affine(const Matrix4& m) : x(m[0]), y(m[1]), origin(m[3]) {}  // ignores the z axis
   Vector2 operator()(Vector2 p) const { return x * p.x + y * p.y + origin; }
-  Affine operator*(const Affine& inner) const {
+  Affine operator*(const Affine& inner) const {  // applies `inner` first
     return {x * inner.x.x + y * inner.x.y, x * inner.y.x + y * inner.y.y, (*this)(inner.origin)};
   }
   // True if horizontal and vertical lines stay so: it may move, scale and mirror, but not rotate or skew.
   bool IsAxisAligned() const { return std::abs(x.y) < 1e-5f && std::abs(y.x) < 1e-5f; }
-  Vector2 InverseOf(Vector2 p) const {  // the point that is mapped to p; 0 if all points are mapped to a line
+  // Returns the point that is mapped to p; 0 if all points are mapped to a line.
+  Vector2 InverseOf(Vector2 p) const {
     const float area = x.x * y.y - x.y * y.x;
     p -= origin;
     return area ? Vector2((p.x * y.y - p.y * y.x) / area, (p.y * x.x - p.x * x.y) / area) : Vector2(0);

@@ -2,7 +2,8 @@
 
 namespace engine {
 
-// Cubic Hermite interpolation between two numbers or points. The tangents are derivatives by t; t: 0 to 1
+// Cubic Hermite interpolation between two numbers or points. The tangents are derivatives with respect to t, which runs from 0 to
+// 1.
 template <class T> T Hermite(const T& from, const T& fromTangent, const T& to, const T& toTangent, float t) {
   const float t2 = t * t;
   const float t3 = t2 * t;

@@ -28,8 +28,12 @@ void Log(LogLevel level, const std::string& text, const Object* about) {
     handler(level, line);
     if (mode == LogListener::Consumes) return;
   }
-  static constexpr const char* names[] = {"", "warning: ", "error: "};
-  std::fprintf(stderr, "%s%s\n", names[int(level)], line.c_str());
+  std::fprintf(stderr, "%s%s\n", LogPrefix(level), line.c_str());
+}
+
+const char* LogPrefix(LogLevel level) {
+  static constexpr const char* prefixes[] = {"", "warning: ", "error: "};
+  return prefixes[int(level)];
 }
 
 void ReportException(const Object* source) noexcept {

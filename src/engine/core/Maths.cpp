@@ -21,13 +21,13 @@ template <class V> static V Damp(V from, V to, V& velocity, float time, float de
   const float decay = 1 / (1 + x + .48f * x * x + .235f * x * x * x);  // approximates exp(-x)
   V offset = from - to;
   if (std::isfinite(maxSpeed)) offset = ClampMagnitude(offset, maxSpeed * time);
-  const V nearTarget = from - offset;
+  const V nearTarget = from - offset;  // the target, or a point on the way to it that is near enough for maxSpeed
   const V change = (velocity + offset * omega) * delta;
   velocity = (velocity - change * omega) * decay;
   V next = nearTarget + (offset + change) * decay;
 
   const bool isPastTarget = Dot(to - from, next - to) > 0;
-  if (isPastTarget) {  // rounding errors and `maxSpeed` can carry it past the target: stop there instead
+  if (isPastTarget) {  // a high initial velocity can carry the value past the target: it stops there instead
     next = to;
     velocity = V(0);
   }
@@ -72,8 +72,11 @@ Vector3 ToEuler(Quaternion q) {
     angles.z = std::atan2(right.y, up.y);
   } else angles.y = std::atan2(-right.z, right.x);  // gimbal lock: y and z turn about the same axis
   angles *= Rad2Deg;
-  for (int i = 0; i < 3; ++i)
-    if (angles[i] < 0) angles[i] = angles[i] > -1e-4f ? 0 : angles[i] + 360;
+  for (int i = 0; i < 3; ++i) {                                        // converts them to 0 to 360
+    const bool isRoundingError = angles[i] < 0 && angles[i] > -1e-4f;  // would become 360 instead of 0
+    if (isRoundingError) angles[i] = 0;
+    else if (angles[i] < 0) angles[i] += 360;
+  }
   return angles;
 }
 
@@ -81,7 +84,7 @@ Quaternion LookRotation(Vector3 forward, Vector3 up) {
   forward = Normalized(forward);
   if (forward == Vector3Zero) return {1, 0, 0, 0};
   Vector3 right = Normalized(Cross(up, forward));
-  if (right == Vector3Zero) return FromToRotation(Vector3Forward, forward);
+  if (right == Vector3Zero) return FromToRotation(Vector3Forward, forward);  // `forward` is parallel to `up`
   return glm::quat_cast(glm::mat3(right, Cross(forward, right), forward));
 }
 
@@ -112,8 +115,9 @@ Vector3 Slerp(Vector3 from, Vector3 to, float t) {
   const bool isArcStraight = angle < 1e-2f;  // for such angles, the perpendicular below would be imprecise
   if (a < 1e-5f || b < 1e-5f || isArcStraight) return Lerp(from, to, t);
   t = Clamp01(t);
-  Vector3 perpendicular = to / b - from / a * std::cos(angle);  // perpendicular to `from`
-  if (Magnitude(perpendicular) < 1e-5f) perpendicular = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
+  Vector3 perpendicular = to / b - from / a * std::cos(angle);  // perpendicular to `from`, in the plane of both vectors
+  const bool areOpposite = Magnitude(perpendicular) < 1e-5f;    // then any perpendicular will do
+  if (areOpposite) perpendicular = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
   return (from / a * std::cos(angle * t) + Normalized(perpendicular) * std::sin(angle * t)) * Lerp(a, b, t);
 }
 

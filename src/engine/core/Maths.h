@@ -8,7 +8,8 @@
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
 
-// Left-handed: x right, y up, z forward. Angles in degrees. Turning by +y turns to the right.
+// The coordinate system is left-handed: x points right, y up, z forward. Angles are in degrees. A positive angle about y turns to
+// the right.
 namespace engine {
 
 using Vector2 = glm::vec2;
@@ -28,9 +29,10 @@ template <class T> T Clamp(T value, std::type_identity_t<T> low, std::type_ident
 inline float Clamp01(float value) { return Clamp(value, 0, 1); }
 template <class T> T LerpUnclamped(T from, T to, float t) { return from + (to - from) * t; }
 template <class T> T Lerp(T from, T to, float t) { return LerpUnclamped(from, to, Clamp01(t)); }
+// Returns how far `value` is on the way from `from` to `to`: 0 to 1.
 inline float InverseLerp(float from, float to, float value) { return from == to ? 0 : Clamp01((value - from) / (to - from)); }
 inline float Sign(float value) { return value < 0 ? -1 : 1; }  // 1 for 0
-// The remainder: 0 to `length`, for negative values, too
+// Returns the remainder of value / length, which is never negative: Repeat(-1, 360) is 359.
 inline float Repeat(float value, float length) { return Clamp(value - std::floor(value / length) * length, 0, length); }
 // Runs from 0 to `length` and back.
 inline float PingPong(float value, float length) { return length - std::abs(Repeat(value, length * 2) - length); }
@@ -42,12 +44,14 @@ inline float SmoothStep(float from, float to, float t) {
   return from + (to - from) * t * t * (3 - 2 * t);
 }
 inline float DeltaAngle(float from, float to) {  // the shorter way round, -180 to 180
-  float d = Repeat(to - from, 360);
-  return d > 180 ? d - 360 : d;
+  const float difference = Repeat(to - from, 360);
+  return difference > 180 ? difference - 360 : difference;
 }
 inline float LerpAngle(float from, float to, float t) { return from + DeltaAngle(from, to) * Clamp01(t); }
 bool Approximately(float a, float b);  // equal except for rounding errors
-// Follows `to` like a spring without overshoot, over about `time` s; `velocity` is its state.
+// Returns the next position on the way from `from` to `to`, which slows down before the target and doesn't pass it.
+// velocity: each call changes it, so pass the same variable again; time: about how long the way takes, in s; delta: s since the
+// last call.
 float SmoothDamp(float from, float to, float& velocity, float time, float delta, float maxSpeed = Infinity);
 
 // ---- vectors
@@ -64,7 +68,7 @@ inline Vector3 Cross(Vector3 a, Vector3 b) { return glm::cross(a, b); }
 template <Vector V> float SqrMagnitude(V v) { return glm::dot(v, v); }
 template <Vector V> float Magnitude(V v) { return std::sqrt(glm::dot(v, v)); }
 template <Vector V> float Distance(V a, V b) { return Magnitude(a - b); }
-template <Vector V> V Normalized(V v) {  // zero stays zero
+template <Vector V> V Normalized(V v) {  // zero for vectors shorter than 1e-5
   float length = Magnitude(v);
   return length > 1e-5f ? v / length : V(0);
 }
@@ -72,8 +76,8 @@ template <Vector V> V ClampMagnitude(V v, float maxLength) {
   return SqrMagnitude(v) > maxLength * maxLength ? Normalized(v) * maxLength : v;
 }
 template <Vector V> V MoveTowards(V from, V to, float maxStep) {
-  float d = Distance(from, to);
-  return d <= maxStep || d == 0 ? to : from + (to - from) / d * maxStep;
+  const float distance = Distance(from, to);
+  return distance <= maxStep || distance == 0 ? to : from + (to - from) / distance * maxStep;
 }
 template <Vector V> bool IsFinite(V v) {
   for (int i = 0; i < v.length(); ++i)
@@ -90,16 +94,16 @@ Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& velocity, float time, floa
 Quaternion AngleAxis(float angle, Vector3 axis);
 Quaternion Euler(Vector3 angles);  // about z, then x, then y
 inline Quaternion Euler(float x, float y, float z) { return Euler(Vector3(x, y, z)); }
-Vector3 ToEuler(Quaternion q);                                     // each 0 to 360
-Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3Up);  // turns +z to `forward`; no rotation if that is zero
-Quaternion FromToRotation(Vector3 from, Vector3 to);
+Vector3 ToEuler(Quaternion q);                                         // each 0 to 360
+Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3Up);      // turns +z to `forward`; no rotation if that is zero
+Quaternion FromToRotation(Vector3 from, Vector3 to);                   // the shortest rotation that turns `from` to `to`
 Quaternion Normalized(Quaternion q);                                   // no rotation if q is zero
 inline Quaternion Inverse(Quaternion q) { return glm::conjugate(q); }  // q must have length 1
 float Angle(Quaternion a, Quaternion b);                               // 0 to 180
 Quaternion Slerp(Quaternion from, Quaternion to, float t);             // clamped, the shorter way round
 Quaternion Lerp(Quaternion from, Quaternion to, float t);              // approximates Slerp, but faster
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float t);
-Quaternion RotateTowards(Quaternion from, Quaternion to, float maxAngle);
+Quaternion RotateTowards(Quaternion from, Quaternion to, float maxAngle);  // turns by at most maxAngle
 inline bool IsFinite(Quaternion q) { return IsFinite(Vector4(q.x, q.y, q.z, q.w)); }
 
 // ---- boxes

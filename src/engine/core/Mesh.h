@@ -10,38 +10,37 @@
 
 namespace engine {
 
-// Material of a face. The surface shader draws its fine detail (lines, windows, ribs) from `Vertex::detail`, filtered, so that
-// nothing thin has to be modelled. The comments below list the components of `detail`, if any, and then remarks after a colon;
-// lengths are metres on the face.
+// Material of a face. The surface shader draws its fine detail, such as lines, windows and ribs, so these needn't be modeled. The
+// brackets contain the components of `Vertex::detail` that it needs for this; lengths are meters on the face.
 ENUM(Surface,
-    Plain,   // across, up, width and height of the face: its edges catch the light
-    Road,    // right of the centre line, along, half the width, arrows (-1 left, 1 right)
-    Kerb,    // across, along, strength of the two colours from 0 to 1
-    Facade,  // across, up, seed, share of lit windows
-    Ribbed,  // across, up
-    Glow,    // emissive; third value 2: only in the dark
-    Ground,  // mottled by world position
+    Plain,   // [across, up, width, height of the face] its edges catch the light
+    Road,    // [to the right of the center line, along, half the width, arrows: -1 left, 1 right]
+    Kerb,    // [across, along, strength of the two colors from 0 to 1]
+    Facade,  // [across, up, seed, share of lit windows]
+    Ribbed,  // [across, up]
+    Glow,    // [-, -, 2: only in the dark] emissive
+    Ground,  // mottled, depending on the position in the world
     Water,
     Strata,  // layered rock
     Snow,
-    Concrete,  // across, along: joints and stains
-    Sign,      // across, up, width and height of the face: a road sign
-    Hazard,    // across, up, 1 on edges that cars drive along: yellow and black stripes
-    Chevron,   // across, up, width, height: arrows to the right, or to the left if the height is negative
-    Track,     // as Road, with ruts instead of lines: gravel, dirt, ice
-    Leaves,    // light wraps around them; third value: share that shines through, as through cloth
-    Bank,      // up, along: a concrete river bank with water stains
-    Car,       // clear coat, metalness, roughness, height above the ground
-    Shop       // across, up, seed, trade of the whole house or 0 for mixed ones: ground floors. Must stay the last one
+    Concrete,  // [across, along] with joints and stains
+    Sign,      // [across, up, width, height of the face] a road sign
+    Hazard,    // [across, up, 1: an edge that cars drive along] yellow and black stripes
+    Chevron,   // [across, up, width, height] arrows to the right, or to the left if the height is negative
+    Track,     // [as Road] gravel, dirt or ice, with ruts instead of lines
+    Leaves,    // [-, -, share of the light that shines through] also for cloth
+    Bank,      // [up, along] a concrete river bank with water stains
+    Car,       // [clear coat, metalness, roughness, height above the ground]
+    Shop       // [across, up, seed, trade of the whole house, or 0 for mixed ones] a ground floor
 )
-inline constexpr int surfaceCount = int(Surface::Shop) + 1;
+inline constexpr int surfaceCount = int(Surface::Shop) + 1;  // Shop has to stay the last one
 
 struct Vertex {
   Vector3 position{0};  // m
   Vector3 normal{0, 1, 0};
   Vector2 uv{0};
   uint32_t color = 0xFFFFFFFF;  // sRGB, red in the lowest byte
-  uint32_t light = 0xFF000000;  // lower three bytes: colour of the light of nearby lamps; highest byte: visible share of the sky
+  uint32_t light = 0xFF000000;  // lower three bytes: color of the light of nearby lamps; highest byte: visible share of the sky
   Vector4 detail{0};            // see Surface
   float surface = 0;            // a Surface, as a float for the shaders
 };
@@ -55,7 +54,7 @@ class Mesh : public Object {
   std::vector<uint32_t> submeshStarts;  // offsets in `triangles` at which the second, third ... material begins
   void Weld();                          // merges equal vertices
 
-  // Call this after writing vertices or triangles; otherwise the old ones are still drawn. It updates the following two members.
+  // Call this after writing vertices or triangles; otherwise the old ones are still drawn. Also updates `bounds` and `version`.
   void Changed();
   Bounds bounds;
   uint32_t version = 0;
@@ -65,7 +64,7 @@ class Mesh : public Object {
   bool isGround = false;  // nothing lies below its sunlit faces, so they cast no shadow
 
   // ---- simpler copies
-  // Returns a simpler shape, without colours and surfaces. Parts that are thinner than gridSize, in m, vanish.
+  // Returns a simpler shape, without colors and surfaces. Parts that are thinner than gridSize, in m, vanish.
   Owned<Mesh> SimplifiedShape(float gridSize) const;
   // Adds levels of detail. Each owns the next coarser one, and is drawn from the distance at which its grid is too fine to be seen.
   // gridSizes: ascending, in m. The defaults suit cars: the first one keeps the struts of a rear wing.

@@ -21,7 +21,8 @@ static void DropUnused(Mesh& mesh) {
   mesh.triangles.shrink_to_fit();
 }
 
-// Hash of a vertex's appearance: colour, surface, detail and approximate normal. Vertices in one place only merge if it is equal.
+// Returns a hash of the vertex's color, surface, detail and approximate normal. Vertices in one cell of the grid only become a
+// single vertex if their hashes are equal.
 static uint64_t AppearanceHash(const Vertex& v) {
   // Each axis of the normal is rounded to -1 (below -0.36), 0 or 1, and the details to eighths.
   const Vector3 normal = glm::round(v.normal * 1.4f);
@@ -37,7 +38,7 @@ namespace {
 // Vertex clustering: all vertices in one cell of a grid move to their mean position, so that no gaps open.
 class Simplifier {
  public:
-  enum class Keeps : uint8_t { Shape, Appearance };  // Appearance: also colours, surfaces and materials
+  enum class Keeps : uint8_t { Shape, Appearance };  // Appearance: also colors, surfaces and materials
   Simplifier(const Mesh& source, float gridSize, Keeps keeps)
       : source(source),
         gridSize(gridSize),
@@ -69,22 +70,22 @@ class Simplifier {
     }
   };
   // Identifies a vertex of the coarse mesh. With Keeps::Shape, the appearance is always 0.
-  struct CoarseVertex {
+  struct VertexKey {
     uint32_t cell;
     uint64_t appearance;
-    bool operator==(const CoarseVertex&) const = default;
+    bool operator==(const VertexKey&) const = default;
   };
-  struct CoarseVertexHash {
-    size_t operator()(const CoarseVertex& c) const { return size_t(c.appearance ^ c.cell * 0x9E3779B97F4A7C15); }
+  struct VertexKeyHash {
+    size_t operator()(const VertexKey& key) const { return size_t(key.appearance ^ key.cell * 0x9E3779B97F4A7C15); }
   };
 
   // Glowing faces are visible from afar, however thin. So they use a finer grid, and move outwards, since coarse surfaces may have
   // grown over them. With a grid coarser than maxLampGridSize, a mesh is so far away that they would be smaller than a pixel.
   static constexpr float maxLampGridSize = .4f;  // m
+  static constexpr float lampGridScale = .25f;   // size of the finer grid, as a share of gridSize
   bool IsKeptLamp(const Vertex& v) const { return keepsLamps && v.surface == float(Surface::Glow); }
 
   glm::ivec3 GridPosition(const Vertex& v) const {
-    constexpr float lampGridScale = .25f;
     constexpr glm::ivec3 lampCellOffset(1 << 20, 0, 0);  // keeps the cells of lamps apart from those of other faces
     if (IsKeptLamp(v)) return glm::ivec3(glm::round(v.position / (gridSize * lampGridScale))) + lampCellOffset;
     return glm::ivec3(glm::round(v.position / gridSize));
@@ -95,7 +96,7 @@ class Simplifier {
     if (cell == cells.size()) cells.emplace_back();
     cells[cell].sum += v.position;
     cells[cell].count += 1;
-    const CoarseVertex key{cell, keepsAppearance ? AppearanceHash(v) : 0};
+    const VertexKey key{cell, keepsAppearance ? AppearanceHash(v) : 0};
     const auto [entry, isNew] = coarseVertexByKey.try_emplace(key, uint32_t(cellByCoarseVertex.size()));
     if (isNew) {
       coarse->vertices.push_back(v);
@@ -110,7 +111,7 @@ class Simplifier {
       v.position = cells[cellByCoarseVertex[i]].sum / cells[cellByCoarseVertex[i]].count;
       v.normal = Normalized(v.normal);
       // A source with a grid size is a level of detail, whose lamps were already moved outwards by its own grid size.
-      if (IsKeptLamp(v)) v.position += v.normal * ((gridSize - source.gridSize) * .25f);
+      if (IsKeptLamp(v)) v.position += v.normal * ((gridSize - source.gridSize) * lampGridScale);
     }
   }
 
@@ -141,8 +142,8 @@ class Simplifier {
   const float gridSize;  // m
   const bool keepsAppearance;
   const bool keepsLamps;
-  std::unordered_map<glm::ivec3, uint32_t, CellHash> cellByPosition;               // index in `cells`, by position in the grid
-  std::unordered_map<CoarseVertex, uint32_t, CoarseVertexHash> coarseVertexByKey;  // index in coarse->vertices
+  std::unordered_map<glm::ivec3, uint32_t, CellHash> cellByPosition;         // index in `cells`, by position in the grid
+  std::unordered_map<VertexKey, uint32_t, VertexKeyHash> coarseVertexByKey;  // index in coarse->vertices
   std::vector<Cell> cells;
   std::vector<uint32_t> cellByCoarseVertex;    // the cell of each coarse vertex
   std::vector<uint32_t> coarseVertexBySource;  // the coarse vertex for each vertex of the source

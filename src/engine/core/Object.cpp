@@ -9,8 +9,9 @@ namespace engine {
 std::atomic<uint32_t> Identity::generations[slotCount];
 static uint32_t freeSlots[Identity::slotCount];  // a stack of slots for reuse
 static uint32_t freeSlotCount = 0;
-static uint32_t unusedSlot = 1;           // first of the slots that were never used. Slot 0 stays unused: see Identity
-static constinit std::mutex objectMutex;  // also guards World::pendingDeletion. Worker threads create meshes and textures
+static uint32_t unusedSlot = 1;  // first of the slots that were never used. Slot 0 stays unused: see Identity
+// Guards the slots and World::pendingDeletion, since worker threads create and destroy meshes and textures.
+static constinit std::mutex objectMutex;
 
 Object::Object() {
   std::lock_guard lock(objectMutex);

@@ -95,7 +95,7 @@ template <class K, class V> class OrderedMap {
     if (found == map.end()) throw std::out_of_range("no such key");
     return found->second;
   }
-  value_type& IndexLast() {  // enters the last entry into `iterators`
+  value_type& IndexLast() {  // adds the last entry to `iterators`, and returns it
     iterators.emplace(entries.back().first, std::prev(entries.end()));
     return entries.back();
   }

@@ -24,11 +24,11 @@ std::string Option::Help() {
   constexpr size_t explanationColumn = 26;
   std::string text = "Usage: ./play [options]\nWithout options, the game starts normally.\n\n";
   for (auto& [key, option] : Options()) {
-    std::string column = std::string("  --") + option->name + " " + option->valueName;
-    column.resize(std::max(column.size() + 2, explanationColumn), ' ');
+    std::string leftPart = std::string("  --") + option->name + " " + option->valueName;
+    leftPart.resize(std::max(leftPart.size() + 2, explanationColumn), ' ');
     for (const std::string& line : Split(option->help, '\n')) {
-      text += column + line + "\n";
-      column.assign(explanationColumn, ' ');
+      text += leftPart + line + "\n";
+      leftPart.assign(explanationColumn, ' ');  // further lines of the explanation are indented
     }
   }
   return text;

@@ -28,10 +28,10 @@ class Option {
  public:
   enum Kind {
     Setting,  // called while the command line is parsed; an exception ends the program with its message
-    Mode      // replaces the game's first scene; called after initialisation, before the first frame
+    Mode      // replaces the game's first scene; called after initialization, before the first frame
   };
   using Handler = void (*)(const std::string& value);
-  // valueName: for the help; "" if the option takes no value
+  // valueName: name of the value in the help, such as "PROFILE"; "" if the option takes none
   Option(const char* name, const char* valueName, const char* help, Handler handler, Kind kind = Setting);
 
   // Parses the command line and applies the settings. Throws std::invalid_argument for errors; --help prints the options and quits.

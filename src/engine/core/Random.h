@@ -7,7 +7,8 @@
 
 namespace engine {
 
-float HashedRandom(int seed, int n);  // pseudo-random from 0 to 1, always the same for the same arguments
+// Returns a number of a pseudo-random sequence, from 0 to 1. n: its position in the sequence
+float HashedRandom(int seed, int n);
 
 // Repeatable numbers, the same on every machine: xoshiro128** seeded by splitmix64.
 class RandomGenerator {

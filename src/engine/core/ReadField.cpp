@@ -39,7 +39,7 @@ bool ReadField(Quaternion& to, std::string_view text, SceneObject&) {
 }
 
 bool ReadField(Vector4& to, std::string_view text, SceneObject&) {
-  if (Vector2 two; ReadNumbers(text, {&two.x, 2})) {  // left and right, top and bottom
+  if (Vector2 two; ReadNumbers(text, {&two.x, 2})) {  // x is for left and right, y for top and bottom
     to = {two, two};
     return true;
   }

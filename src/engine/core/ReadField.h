@@ -24,16 +24,18 @@ class Curve;
 inline constexpr char itemSeparator = '\x1f';
 inline constexpr char rowTerminator = '\x1e';
 std::vector<std::string_view> SplitItems(std::string_view text);
-// Reads exactly as many numbers as the span holds, separated by commas or `itemSeparator`. A failure leaves some of them changed.
+// Reads exactly as many numbers as the span holds, separated by commas or `itemSeparator`. Even if this fails, some of them may
+// have changed.
 bool ReadNumbers(std::string_view text, std::span<float> numbers);
 
 // ---- values
 
-bool ReadField(Color& to, std::string_view text, SceneObject&);       // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
-bool ReadField(Curve& to, std::string_view text, SceneObject&);       // "0 0, 0.5 1, 1 0": straight lines; or the name of an Ease
-bool ReadField(Vector2& to, std::string_view text, SceneObject&);     // one number sets both
-bool ReadField(Vector3& to, std::string_view text, SceneObject&);     // one number sets all
-bool ReadField(Vector4& to, std::string_view text, SceneObject&);     // left, top, right, bottom; 1 or 2 numbers are repeated
+bool ReadField(Color& to, std::string_view text, SceneObject&);    // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
+bool ReadField(Curve& to, std::string_view text, SceneObject&);    // "0 0, 0.5 1, 1 0": straight lines; or the name of an Ease
+bool ReadField(Vector2& to, std::string_view text, SceneObject&);  // one number sets both
+bool ReadField(Vector3& to, std::string_view text, SceneObject&);  // one number sets all
+// Left, top, right, bottom. One number is for all sides; two are for left and right, and for top and bottom.
+bool ReadField(Vector4& to, std::string_view text, SceneObject&);
 bool ReadField(Quaternion& to, std::string_view text, SceneObject&);  // Euler angles, or one angle about z
 
 // Reads texts, bools, numbers and enumerations.
@@ -61,7 +63,7 @@ template <class T> bool ReadField(std::optional<T>& to, std::string_view text, S
 
 // ---- references
 
-// Reads a reference from the name or path of a descendant of the owner; the nearest one counts.
+// Reads a reference from the name or path of a descendant of the owner. If several have that name, the nearest one counts.
 template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject& owner) {
   Ref<SceneObject> child = owner.FindDescendant(text);
   if constexpr (std::is_same_v<T, SceneObject>) to = child;
@@ -91,9 +93,10 @@ template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text
     item.remove_suffix(std::min<size_t>(item.size(), 2));  // "/*"
     Ref<SceneObject> parent = item.empty() ? &owner : owner.FindDescendant(item).Get();
     if (!parent) return false;
-    for (auto& child : parent->Children())
+    for (auto& child : parent->Children()) {
       if constexpr (std::is_same_v<T, SceneObject>) to.push_back(child.get());
       else if (Ref<T> component = child->template Get<T>()) to.push_back(component);
+    }
   }
   return true;
 }

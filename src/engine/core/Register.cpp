@@ -10,6 +10,7 @@ static std::map<std::string_view, const ComponentRegistration*>& Registrations()
 ComponentRegistration::ComponentRegistration(const char* name, const std::type_info& type, Adder add)
     : name(name), type(type), add(add) {
   const bool isNew = Registrations().emplace(name, this).second;
+  // This runs before main(), when nothing listens to the log yet.
   if (!isNew) std::fprintf(stderr, "error: two component classes are called %s; templates only find the first one\n", name);
 }
 

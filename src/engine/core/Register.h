@@ -10,7 +10,8 @@ namespace engine {
 #define REGISTER(Class)                                       \
   static const engine::ComponentRegistration register##Class( \
       #Class, typeid(Class), [](engine::SceneObject& o) -> engine::Component* { return o.Add<Class>().Get(); })
-// A registered component class.
+
+// What is known of a registered component class: its name, its type, and how to add an instance to an object.
 class ComponentRegistration {
  public:
   using Adder = Component* (*)(SceneObject&);

@@ -17,8 +17,8 @@ RunningRoutine::RunningRoutine(Routine routine, Component* host)
 }
 
 void Routine::promise_type::WaitAwaiter::await_suspend(Handle) {
-  const bool endsThisFrame = wait.when == Wait::FrameEnd && !world.isFrameEnding;  // the end of this frame is still to come
-  runner->earliestFrame = endsThisFrame ? Clock::frame : Clock::frame + 1;
+  const bool canEndThisFrame = wait.when == Wait::FrameEnd && !world.isFrameEnding;  // the end of this frame is still to come
+  runner->earliestFrame = canEndThisFrame ? Clock::frame : Clock::frame + 1;
   runner->wait = std::move(wait);
   runner->isWaiting = true;
 }
@@ -26,8 +26,11 @@ void Routine::promise_type::WaitAwaiter::await_suspend(Handle) {
 bool RunningRoutine::TestWait() {
   if (!innermost || isExecuting) return false;
   const bool waitsForFrameEnd = wait.when == Wait::FrameEnd;
+  // At the end of the frame, only the routines that wait for it are tested; before, only the others.
+  if (waitsForFrameEnd != world.isFrameEnding) return false;
   const bool isTooEarly = wait.when != Wait::AtOnce && Clock::frame < earliestFrame;
-  if (waitsForFrameEnd != world.isFrameEnding || isTooEarly) return false;
+  if (isTooEarly) return false;
+
   bool holds = true;
   isExecuting = true;
   try {
@@ -36,10 +39,12 @@ bool RunningRoutine::TestWait() {
     error = std::current_exception();
   }
   isExecuting = false;
-  Unwind();  // the condition may have ended its own routine
+  Unwind();  // the condition may have stopped its own routine, which can only end now
   return holds && innermost;
 }
 
+// Continues the innermost routine until it waits. If it ends or awaits another routine instead, `innermost` changes, and the loop
+// goes on with that one.
 void RunningRoutine::Step() {
   if (isExecuting) return;
   isWaiting = false;
@@ -73,9 +78,9 @@ void RunningRoutine::EndInnermost() {
   isExecuting = false;
 }
 
-// Ends routines that were stopped, whose host is gone or inactive, or whose object was destroyed, together with those inside them,
-// the innermost first. Example: Show awaits Fade. If the object of Show is destroyed, both end; if only that of Fade is, Show
-// continues. Does nothing while a routine executes: Step calls this again at its next wait.
+// Ends all routines if they were stopped, or if their host is destroyed or inactive. If the own object of a routine was destroyed,
+// ends that routine and those that it awaits. Example: Show awaits Fade. If the object of Show is destroyed, both end; if only that
+// of Fade is, Show continues. Does nothing while a routine executes: Step calls this again at its next wait.
 void RunningRoutine::Unwind() {
   if (isExecuting) return;
   const bool isHostDestroyed = !hostId.IsAlive();

@@ -11,7 +11,7 @@ namespace engine {
 class Component;
 class RunningRoutine;
 
-// What a routine waits for: a point in time, and optionally a condition that must hold from then on. AtOnce waits for no point in
+// What a routine waits for: a point in time, and then, if there is a condition, until it is true. AtOnce waits for no point in
 // time, so only the condition counts.
 struct Wait {
   enum When : uint8_t { AtOnce, NextFrame, FrameEnd } when;
@@ -21,9 +21,11 @@ struct Wait {
 };
 inline Wait NextFrame() { return Wait::NextFrame; }
 inline Wait EndOfFrame() { return Wait::FrameEnd; }
-Wait Seconds(float time);                       // game time; 0 waits for the next frame
-Wait RealSeconds(float time);                   // independent of the time scale
-template <class F> Wait Until(F&& condition) {  // tested at once, then every frame
+Wait Seconds(float time);      // game time; 0 waits for the next frame
+Wait RealSeconds(float time);  // independent of the time scale
+// Waits until the condition is true. It is tested at once, and then every frame. A lambda that captures objects with destructors
+// has to be stored first: auto isReady = [name] { … }; co_await Until(isReady);
+template <class F> Wait Until(F&& condition) {
   static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
       "g++ 12 would destroy these captures twice: store the lambda in a variable first");
   return {Wait::AtOnce, std::forward<F>(condition)};
@@ -59,7 +61,7 @@ class RunningRoutine : public Object {
   explicit RunningRoutine(Routine routine, Component* host = nullptr);
   ~RunningRoutine() override { Stop(); }
   void Step();   // continues to the next wait, even if the current one isn't over
-  void Stop() {  // ends inner routines first; if called from within, at the next wait
+  void Stop() {  // ends inner routines first. If a routine stops itself, it ends at its next co_await
     isStopped = true;
     Unwind();
   }
@@ -68,7 +70,7 @@ class RunningRoutine : public Object {
   // ---- for the frame loop and for destructors
   Component* Host() const { return host; }
   bool TestWait();  // true if its wait is over; the condition that this calls may also stop the routine
-  void Unwind();    // ends stopped routines, and those whose object is gone or inactive
+  void Unwind();    // ends routines that were stopped, or whose host or own object no longer allows them to run
 
  private:
   friend struct Routine::promise_type;
@@ -95,7 +97,8 @@ struct Routine::promise_type {
   Identity self;  // object whose member function this is; may be destroyed before the routine ends
 
   promise_type() = default;
-  // C++ passes the arguments of the coroutine to this constructor, beginning with its object, or with the lambda.
+  // Finds out to which object the routine belongs, so that it can end with it. C++ passes the arguments of the coroutine to this
+  // constructor, beginning with its object, or with the lambda.
   template <class First, class... Rest> explicit promise_type(First& first, Rest&...) {
     using Self = std::remove_cvref_t<First>;  // g++ 12 deduces First as Self& for *this
     if constexpr (std::derived_from<Self, Object>) self = first.Id();
@@ -128,8 +131,8 @@ struct Routine::promise_type {
     void await_resume() { runner->Rethrow(); }
   };
   WaitAwaiter await_transform(Wait wait) { return {runner, std::move(wait)}; }
-  RoutineAwaiter await_transform(Routine& routine) { return {runner, routine.Release()}; }
-  RoutineAwaiter await_transform(Routine&& routine) { return {runner, routine.Release()}; }
+  RoutineAwaiter await_transform(Routine& routine) { return {runner, routine.Release()}; }   // co_await fade;
+  RoutineAwaiter await_transform(Routine&& routine) { return {runner, routine.Release()}; }  // co_await Fade();
   // Awaits a started routine, tween or load: a Ref or shared_ptr to anything with IsDone(). Null counts as done. Plain pointers,
   // which could dangle, are excluded: they have no operator->().
   template <class P>

@@ -8,7 +8,7 @@ namespace engine {
 
 // ---- components
 
-// Returns the offset for the component's class, which is Unknown at first.
+// Returns where the interface begins within components of this class. Unknown until SceneObject::Cast has found out.
 int& SceneObject::InterfaceOffsets::For(const Component& c) {
   const size_t number = size_t(c.kind->number);
   if (number >= byClass.size()) byClass.resize(number + 1, Unknown);
@@ -16,7 +16,7 @@ int& SceneObject::InterfaceOffsets::For(const Component& c) {
 }
 
 Component::Component() : object(world.newComponentOwner) {}
-void Component::Declare(Declaration& d) { d.isComplete = true; }
+void Component::Declare(Declaration& d) { d.isComplete = true; }  // overrides have to call this: see Declaration::isComplete
 
 // Calls the callbacks that follow from the flags of the component and its object. Callbacks may change these flags and call this
 // again, so each state is set before its callback runs.
@@ -76,14 +76,15 @@ Ref<SceneObject> SceneObject::AddToScene(Owned<SceneObject> tree, Ref<SceneObjec
   object->scene = world.currentScene;
   object->Siblings().push_back(std::move(tree));
   object->transform->AtNewParent();
-  object->UpdateState();
+  object->UpdateComponents();
   if (parent) parent->InvokeOnComponents<&Component::AtChildrenChanged>();
   return object;
 }
 
-// Callbacks may create and destroy components, so loops that call them visit a copy of the list: the components that existed when
-// the loop began. Their memory lasts until the frame ends. All loops put their copies on one stack; nested loops append to it.
-// This calls a function for the components that are on the stack from `begin` on, except destroyed ones, and removes them from it.
+// Calls a function for the components on world.visitStack from `begin` on, and removes them from it. Components that were destroyed
+// meanwhile are skipped; their memory lasts until the frame ends.
+// The stack is needed since callbacks may create and destroy components: loops visit a copy of the list. All loops put their copies
+// on this stack, and nested loops append to it.
 template <class F> static void VisitStackFrom(size_t begin, F function) {
   for (size_t i = begin, end = world.visitStack.size(); i < end; ++i)
     if (Component* c = world.visitStack[i]; c->Id().IsAlive()) function(c);
@@ -123,7 +124,7 @@ void SceneObject::SetSiblingIndex(int index) {
   auto& siblings = Siblings();
   const int from = SiblingIndex();
   const int to = Clamp(index, 0, int(siblings.size()) - 1);
-  const bool isTemplate = from == int(siblings.size());
+  const bool isTemplate = from == int(siblings.size());  // templates aren't in any list of siblings
   if (from == to || isTemplate) return;
   auto position = siblings.begin() + from;
   if (from < to) std::rotate(position, position + 1, siblings.begin() + to + 1);
@@ -153,11 +154,13 @@ void SceneObject::SetParent(Ref<SceneObject> to, KeptPose keptPose) {
   if (to.Get() == parent) return;
   const bool isTemplate = !parent && !inScene;
   if (isTemplate) throw std::logic_error("a template can't be placed in a scene; place a copy of it");
+
   if (keptPose == KeptPose::World) transform->PreserveWorldPose(to ? to->transform : nullptr);
   Ref<SceneObject> from = parent;
   const int oldScene = Root().scene;
-  AddToScene(Detach(), to);
+  AddToScene(Detach(), to);       // also calls AtEnable or AtDisable if the object is active only in one of the two places
   if (!parent) scene = oldScene;  // AddToScene has set the current one
+
   if (from) from->InvokeOnComponents<&Component::AtChildrenChanged>();
   ForEachComponent([](Component* c) {
     if (c->running) Invoke<&Component::AtParentChanged>(c);
@@ -166,7 +169,7 @@ void SceneObject::SetParent(Ref<SceneObject> to, KeptPose keptPose) {
 
 bool SceneObject::IsActive() const { return switchedOn && !isBeingDestroyed && (parent ? parent->IsActive() : inScene); }
 
-void SceneObject::UpdateState() {
+void SceneObject::UpdateComponents() {
   ForEachComponent([](Component* c) { c->UpdateState(); });
   if (!IsActive()) UnwindRoutines();
 }
@@ -174,13 +177,13 @@ void SceneObject::UpdateState() {
 void SceneObject::SetActive(bool on) {
   if (switchedOn == on) return;
   switchedOn = on;
-  UpdateState();
+  UpdateComponents();
 }
 
 void SceneObject::Destroy() {
   if (isBeingDestroyed) return;
   isBeingDestroyed = true;  // IsActive() is false from here on
-  UpdateState();
+  UpdateComponents();
   ForEachComponent([](Component* c) { c->RunLastCallbacks(); });
   InvalidateRefs();
   const Owned<SceneObject> self = Detach();  // its memory is freed later
@@ -197,7 +200,7 @@ void SceneObject::InvalidateRefs() {
   for (auto& child : children) child->InvalidateRefs();
 }
 
-// Completes the description of a class. This needs an instance, since `matches` does.
+// Called for the first instance of a class. Gives the class its number, and the update order that was set with SetOrder.
 static void AssignNumberAndOrder(ComponentClass& kind, Component* firstInstance) {
   static int classCount = 0;
   kind.number = ++classCount;

@@ -55,8 +55,8 @@ class SceneObject final : public Object {
   // ---- components
   template <class T> Ref<T> Add() { return static_cast<T*>(AddComponent(ClassOf<T>())); }
   // Finds components by class, base class or interface, in hierarchy order; with Scope::Ancestors, the nearest first.
-  // Inactive::Skip leaves out objects that are switched off, with everything below them. Whether this object itself is active
-  // doesn't matter.
+  // Inactive::Skip leaves out objects that are switched off, with everything below them; with Scope::Ancestors, it ends the search
+  // at the first one. Whether this object itself is active doesn't matter.
   template <class T> Ref<T> Get(Scope scope = Scope::Self, Inactive inactive = Inactive::Skip) {
     T* found = nullptr;
     VisitComponents(scope, inactive, &StoreFirst<T>, &found);
@@ -67,6 +67,7 @@ class SceneObject final : public Object {
     VisitComponents(scope, inactive, &Collect<T>, &found);
     return found;
   }
+  // The same for all objects in the scenes
   template <class T> static std::vector<Ref<T>> AllInScenes(Inactive inactive = Inactive::Skip) {
     std::vector<Ref<T>> found;
     for (auto& root : Roots())
@@ -115,13 +116,13 @@ class SceneObject final : public Object {
   friend class Scenes;
   friend class engine::Transform;
 
-  // Where a base class or interface T begins within the components of each class. Cached, since components are looked up all the
-  // time and a dynamic_cast compares names.
+  // For one base class or interface: its offset in bytes within the components of each class. These are cached, since components
+  // are looked up all the time, and a dynamic_cast is slow.
   class InterfaceOffsets {
    public:
     static constexpr int Unknown = INT_MIN;
     static constexpr int None = INT_MAX;
-    int& For(const Component& c);
+    int& For(const Component& c);  // the offset for the component's class
 
    private:
     std::vector<int> byClass;
@@ -137,7 +138,8 @@ class SceneObject final : public Object {
     }
     return offset == InterfaceOffsets::None ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(c) + offset);
   }
-  // Visitors for VisitComponents. They return true to end the search.
+  // Visitors for VisitComponents. They return true to end the search. They are passed as function pointers, so that the search
+  // itself is only compiled once.
   template <class T> static bool StoreFirst(Component* c, void* result) {
     T* found = Cast<T>(c);
     *static_cast<T**>(result) = found;
@@ -168,7 +170,7 @@ class SceneObject final : public Object {
   void CollectComponents(std::vector<Component*>& list) const;
   template <auto Callback> void InvokeOnComponents();
 
-  void UpdateState();  // updates all components after this object's state has changed: see Component::UpdateState
+  void UpdateComponents();  // calls UpdateState of all components, after this object's state has changed
   void InvalidateRefs() override;
 
   SceneObject* parent = nullptr;
@@ -201,7 +203,8 @@ class Component : public Object {
   void StopRoutines();
 
   virtual void Declare(Declaration& d);  // see Declaration.h; every override calls its base
-  // A callback that needs a component's memory needs that of its object, too: see Callback.h.
+  // Called when a Callback begins or ceases to need this component's memory. `object` must stay readable as long, so its memory is
+  // kept, too.
   void ChangeRetainCount(int change) override {
     Object::ChangeRetainCount(change);
     object->ChangeRetainCount(change);
@@ -249,7 +252,7 @@ class Component : public Object {
   bool created = false;  // AtCreation was called
   bool running = false;  // enabled and on an active object; AtEnable was called, and AtDisable not yet
   bool started = false;  // AtFirstFrame was called
-  bool listed = false;   // the component is in the UpdateLists, where it stays until the frame ends
+  bool listed = false;   // the component is in the UpdateLists; if it stops, it stays there until the frame ends
   bool isBeingDestroyed = false;
 };
 

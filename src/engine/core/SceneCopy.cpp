@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// The slot is enough to identify an original, since all originals exist while they are copied.
+// The slot alone identifies an original: it is only reused after an object is destroyed, and all originals exist while they are
+// copied.
 Object* CopyOf(const CopyContext& context, Identity original) {
   const auto copy = context.copies.find(original.slot);
   return copy == context.copies.end() ? nullptr : copy->second;

@@ -16,7 +16,7 @@ struct LoadedScene {
   std::string name;
   int number;
 };
-static Static<std::vector<LoadedScene>> loadedScenes;                 // the oldest first
+static Static<std::vector<LoadedScene>> loadedScenes;                 // the active one first, then the others by age
 static Static<std::vector<std::shared_ptr<SceneLoad>>> pendingLoads;  // processed one after the other
 Static<Event<const std::string&>> Scenes::Loaded;
 
@@ -27,12 +27,12 @@ std::string Scenes::Active() { return loadedScenes.empty() ? "" : loadedScenes.f
 void Scenes::SetActive(std::string_view name) {
   auto found = Find(name);
   if (found == loadedScenes.end()) return LogError("the scene " + std::string(name) + " isn't loaded");
-  std::rotate(loadedScenes.begin(), found, found + 1);  // now it counts as the oldest
+  std::rotate(loadedScenes.begin(), found, found + 1);  // moves it to the front
   world.currentScene = loadedScenes.front().number;
 }
 
 std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, LoadMode mode) {
-  const auto kind = mode == ReplaceAll ? SceneLoad::Kind::ReplaceAll : SceneLoad::Kind::Add;
+  const auto kind = mode == ReplaceAll ? SceneLoad::Kind::ReplaceAll : SceneLoad::Kind::Additive;
   std::shared_ptr<SceneLoad> load(new SceneLoad(name, kind));
   if (Exists(name)) pendingLoads.push_back(load);
   else {
@@ -61,8 +61,8 @@ void Scenes::DestroyAllObjects() {
   for (int i = 0; i < maxRounds; ++i) DestroyRoots(isChosen);
 }
 
-void Scenes::DestroyObjectsOf(int load) {
-  DestroyRoots([load](const SceneObject& root) { return root.scene == load; });
+void Scenes::DestroyObjectsOf(int sceneNumber) {
+  DestroyRoots([sceneNumber](const SceneObject& root) { return root.scene == sceneNumber; });
 }
 
 void Scenes::Build(SceneLoad& load) {
@@ -95,7 +95,7 @@ void Scenes::Activate(SceneLoad& load) {
   }
   load.container.reset();
   for (auto& root : newRoots)
-    if (root) root->UpdateState();
+    if (root) root->UpdateComponents();
   Loaded(load.name);
 }
 
@@ -104,7 +104,7 @@ void Scenes::Remove(SceneLoad& load) {
   if (removed == loadedScenes.end()) return;
   const int number = removed->number;
   loadedScenes.erase(removed);
-  if (!loadedScenes.empty()) world.currentScene = loadedScenes.front().number;  // otherwise it matters only after the next load
+  if (!loadedScenes.empty()) world.currentScene = loadedScenes.front().number;
   DestroyObjectsOf(number);
 }
 
@@ -112,7 +112,7 @@ bool Scenes::Advance(SceneLoad& load) {
   const bool isUnload = load.kind == SceneLoad::Kind::Unload;
   if (!isUnload && !load.container) {
     Build(load);
-    load.progress = .9f;
+    load.progress = .9f;  // see SceneLoad
     return false;
   }
   if (isUnload) Remove(load);

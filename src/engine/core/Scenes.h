@@ -17,7 +17,7 @@ class SceneLoad {
 
  private:
   friend class Scenes;
-  enum class Kind : uint8_t { ReplaceAll, Add, Unload };
+  enum class Kind : uint8_t { ReplaceAll, Additive, Unload };
   SceneLoad(std::string name, Kind kind) : name(std::move(name)), kind(kind) {}
   const std::string name;
   const Kind kind;
@@ -37,10 +37,11 @@ class Scenes {
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
   static std::string Active();  // the scene that new objects belong to; "" if none is loaded. By default the oldest one
-  static void SetActive(std::string_view name);     // makes new objects belong to this one
-  static Static<Event<const std::string&>> Loaded;  // raised after AtCreation and AtEnable of its components
+  static void SetActive(std::string_view name);  // from now on, new objects belong to this scene. Logs an error if it isn't loaded
+  // Raised with the name of a loaded scene, after AtCreation and AtEnable of the scene's components.
+  static Static<Event<const std::string&>> Loaded;
 
-  struct Registration {  // registers a scene: see SCENE
+  struct Registration {  // used by SCENE, below
     Registration(const char* name, Builder builder);
   };
   static void AdvanceLoads();  // continues loading scenes; called each frame
@@ -50,8 +51,8 @@ class Scenes {
   static void Build(SceneLoad& load);
   static void Activate(SceneLoad& load);
   static void Remove(SceneLoad& load);
-  static void DestroyAllObjects();         // except those that are kept across scenes
-  static void DestroyObjectsOf(int load);  // load: its number, as in SceneObject::scene
+  static void DestroyAllObjects();                // except those that are kept across scenes
+  static void DestroyObjectsOf(int sceneNumber);  // sceneNumber: see SceneObject::scene
 };
 #define SCENE(Name)                                                               \
   static void MakeScene##Name(engine::Ref<engine::SceneObject> scene);            \

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-static Static<float> lastStep{0};   // length in s of the physics steps in the last frame that wasn't paused; 0: there was none
-static Static<float> shrinkage{0};  // s by which the steps have become shorter since then; 0 while paused
+static Static<float> lastStep{0};   // s; length of the physics steps in the last frame that wasn't paused; 0 before the first one
+static Static<float> shrinkage{0};  // s by which the physics steps of this frame are shorter than lastStep; 0 while paused
 
 static const EveryFrame compareSteps([] {
   shrinkage = 0;
@@ -15,7 +15,7 @@ static const EveryFrame compareSteps([] {
   lastStep = Clock::step;
 });
 
-// At time t, bodies are shown where they were at t - step. So if the step gets shorter, they move by that much more.
+// At time t, bodies are shown where they were at t - step. So if the step gets 1 ms shorter, they move on by another millisecond.
 float ShownDelta() { return std::max(Clock::delta + shrinkage, 0.f); }
 
 }  // namespace engine

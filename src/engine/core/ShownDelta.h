@@ -2,8 +2,9 @@
 
 namespace engine {
 
-// Returns the seconds by which bodies have moved on the screen since the last frame. They are shown one physics step late. While
-// time slows down, steps and thus this delay get shorter, so bodies move further than in Clock::delta.
+// Returns the time in s by which bodies have moved on the screen since the last frame. Use it instead of Clock::delta to compute
+// speeds from positions. The two differ only while slow motion begins or ends: bodies are shown one physics step late, and the
+// length of a step changes then.
 float ShownDelta();
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// True for all bytes of a UTF-8 character but the first
+// Returns true if the byte continues a UTF-8 character instead of beginning one.
 static bool IsContinuation(uint8_t byte) { return byte >> 6 == 0b10; }
 
 // Returns the length in bytes of the character that begins with this byte; 0 if no character begins with it.

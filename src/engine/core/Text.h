@@ -7,7 +7,7 @@ namespace engine {
 
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
-std::string UpperFirst(std::string_view text);  // changes only the first letter
+std::string UpperFirst(std::string_view text);  // makes the first letter a capital, and keeps the others
 bool EqualIgnoringCase(std::string_view a, std::string_view b);
 int CountCharacters(std::string_view text);  // code points
 

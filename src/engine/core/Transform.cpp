@@ -53,15 +53,15 @@ void Transform::StopListening() const {
   previousLink = nullptr;
 }
 
-// Increases the version even if the transform doesn't listen.
+// Increases the version even if the transform doesn't listen: its own moves always count, unlike those of its ancestors.
 void Transform::InvalidateWorldPose() {
   ++version;
   isWorldValid = false;
   if (!isListening) return;  // then no descendant listens either: reading a transform also reads its ancestors
   StopListening();
   for (MoveListener* listener = listeners; listener; listener = listener->next) listener->AtMoved();
-  // Copies the list of listening children, since each child leaves it when notified. All levels of the recursion share one vector,
-  // which saves an allocation for each move; each level only takes back what it has added itself, from stackBase on.
+  // Each child leaves the list of listening children when it is notified, so the loop needs a copy of the list. All levels of the
+  // recursion share one vector for their copies, which saves an allocation for each move; that of this level begins at stackBase.
   static std::vector<Transform*> toNotify;
   const size_t stackBase = toNotify.size();
   for (Transform* child = firstListeningChild; child; child = child->nextListening) toNotify.push_back(child);
@@ -91,7 +91,7 @@ void Transform::TakeOver(Transform& other) {
   localRotation = other.localRotation;
   localScale = other.localScale;
   listeners = std::exchange(other.listeners, nullptr);
-  other.InvalidateWorldPose();  // its children leave its list, and listen to this one from now on
+  other.InvalidateWorldPose();  // its children leave its list; the next time that they are read, they join the list of this one
 }
 
 // ---- world coordinates
@@ -145,12 +145,12 @@ void Transform::SetRotation(Quaternion to) {
   SetLocalRotation(parent ? engine::Inverse(parent->Rotation()) * to : to);
 }
 
-void Transform::PreserveWorldPose(Transform* parent) {
+void Transform::PreserveWorldPose(Transform* newParent) {
   const Vector3 position = Position(), scale = LossyScale();
   const Quaternion rotation = Rotation();
-  localPosition = parent ? parent->InverseTransformPoint(position) : position;
-  localRotation = parent ? engine::Inverse(parent->Rotation()) * rotation : rotation;
-  localScale = parent ? Unscaled(scale, parent->LossyScale()) : scale;
+  localPosition = newParent ? newParent->InverseTransformPoint(position) : position;
+  localRotation = newParent ? engine::Inverse(newParent->Rotation()) * rotation : rotation;
+  localScale = newParent ? Unscaled(scale, newParent->LossyScale()) : scale;
   // The cached world values are still the old ones: AtNewParent invalidates them later.
 }
 

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Is notified of the first move of a transform or one of its ancestors after the transform's world values were read or Listen was
-// called.
+// Is notified when a transform or one of its ancestors moves. Further moves aren't reported until the transform's world values are
+// read again, or Listen is called.
 class MoveListener {
  protected:
   ~MoveListener() = default;
@@ -73,8 +73,8 @@ class Transform : public Component {
   void LookAt(Vector3 point, Vector3 up = Vector3Up);
 
   Ref<Transform> Parent() const;
-  // A number that changes when the object moves. Like listeners, it only notices the first move of an ancestor after the world
-  // values were read: so read them before you compare it.
+  // A number that changes when the object or one of its ancestors moves. Read a world value before you remember this number:
+  // otherwise a move of an ancestor may not change it.
   uint32_t Version() const { return version; }
 
   void Listen() const;  // asks for a notification of the next move, without reading the world values
@@ -86,9 +86,10 @@ class Transform : public Component {
   void AtLoaded() override { InvalidateWorldPose(); }
 
  protected:
-  virtual void InvalidateWorldPose();                    // invalidates the cached world values of this object and its descendants
+  // Called after each move. Invalidates the cached world values of this object and its descendants, and notifies the listeners.
+  virtual void InvalidateWorldPose();
   virtual void PreserveWorldPose(Transform* newParent);  // sets the local values that keep the world pose below a new parent
-  virtual void AtNewParent() { InvalidateWorldPose(); }
+  virtual void AtNewParent() { InvalidateWorldPose(); }  // called after the parent has changed
 
  private:
   friend class SceneObject;

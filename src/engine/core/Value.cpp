@@ -10,7 +10,7 @@ template <class T> static std::string NumberToText(T number) {  // the shortest 
   return text;
 }
 
-// by way of a text: 0.1f as a double is 0.10000000149
+// Converts the number to a text and back, since 0.1f as a double would be 0.10000000149.
 Value::Value(float value) : Value(double(value)) { ReadNumber(NumberToText(value), data.real); }
 Value::Value(std::string text) : kind(Kind::Text) { data.text = new std::string(std::move(text)); }
 
@@ -24,11 +24,13 @@ void Value::MoveFrom(Map& map) {
   kind = Kind::Map;
 }
 
-Value::Value(const Value& other) : data(other.data) {
-  if (other.IsText()) data.text = new std::string(*other.data.text);
-  if (other.IsList()) data.list = new List(*other.data.list);
-  if (other.IsMap()) data.map = new Map(*other.data.map);
-  kind = other.kind;  // last: if a copy fails, the destructor mustn't free the other's data
+Value::Value(const Value& other) : kind(other.kind), data(other.data) {
+  switch (kind) {
+    case Kind::Text: data.text = new std::string(*other.data.text); break;
+    case Kind::List: data.list = new List(*other.data.list); break;
+    case Kind::Map: data.map = new Map(*other.data.map); break;
+    default: break;
+  }
 }
 
 void Value::Free() {
@@ -114,6 +116,7 @@ Value& Value::Add(Value value) { return EditList().emplace_back(std::move(value)
 namespace {
 constexpr size_t maxDepth = 100;
 
+// Builds a Value while the library parses a text: the library calls one of these functions for each part of it.
 struct Reader : nlohmann::json_sax<nlohmann::json> {
   Value root;
   std::vector<Value*> containers;  // lists and maps that enclose the current position
@@ -128,7 +131,8 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
     return container.IsMap() ? container.Set(memberName, std::move(value)) : container.Add(std::move(value));
   }
   bool Open(Value value) {
-    if (containers.size() == maxDepth) throw std::invalid_argument("JSON is nested more than 100 levels deep");
+    if (containers.size() == maxDepth)
+      throw std::invalid_argument("JSON is nested more than " + std::to_string(maxDepth) + " levels deep");
     containers.push_back(&AddValue(std::move(value)));
     return true;
   }
@@ -171,7 +175,8 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
   bool start_array(size_t) override { return Open(Value::List()); }
   bool end_array() override { return Close(); }
   bool parse_error(size_t at, const std::string&, const nlohmann::detail::exception& error) override {
-    // "[json.exception…] parse error at line 1, column 5: syntax error …; last read: …". The text read may be long, and secret.
+    // The library's message is "[json.exception…] parse error at line 1, column 5: syntax error …; last read: …". The last part is
+    // left out, since it can be long, and contain secrets of the player.
     std::string_view what = error.what();
     what = what.substr(std::min(what.size(), what.find(": ")));
     const std::string reason(what.substr(0, what.find("; last read: ")));  // ": syntax error …"
@@ -191,7 +196,7 @@ std::string NumberToJson(double number) {
   return isWhole ? text + ".0" : text;
 }
 
-constexpr int singleLine = -1;  // in place of a depth: the text isn't indented, and has no line breaks
+constexpr int singleLine = -1;  // value of `depth` for JSON without line breaks and indentation
 
 void BeginLine(std::string& out, int depth) {
   if (depth == singleLine) return;

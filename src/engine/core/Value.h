@@ -56,14 +56,14 @@ class Value {
   // Numbers convert to each other; any other mismatch gives false, 0, "" or an empty container.
   bool AsBool() const;
   int64_t AsLong() const;                                // truncates a double; clamps to 64 bits
-  int AsInt() const { return int(uint32_t(AsLong())); }  // its lower 32 bits, not clamped
+  int AsInt() const { return int(uint32_t(AsLong())); }  // the lower 32 bits of AsLong, not clamped
   double AsDouble() const;
   float AsFloat() const { return float(AsDouble()); }
   const std::string& AsText() const;  // "" if the value isn't a text: see also ToText
   const List& AsList() const;
   const Map& AsMap() const;
   template <class E> E AsEnum(E defaultValue = {}) const { return EnumNames<E>::Find(AsText()).value_or(defaultValue); }
-  std::string ToText() const;  // converts numbers and bools to text, too: 7 gives "7"
+  std::string ToText() const;  // converts other kinds to text, too: 7 gives "7", and lists and maps become JSON
 
   // Returns an element of a map or a list; None if it is missing.
   const Value& operator[](std::string_view key) const;

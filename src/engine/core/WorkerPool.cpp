@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Only two arenas for all threads, so that each reuses memory that others have freed.
+// Lets all threads share two memory pools of the allocator, so that each reuses what others have freed.
 static const AtStartup shareMemory([] { mallopt(M_ARENA_MAX, 2); });
 
 WorkerPool::WorkerPool(std::string name, int count) {

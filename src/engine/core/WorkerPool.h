@@ -10,8 +10,8 @@
 namespace engine {
 
 // Threads that process one queue. Work begins in the order of the queue; with several threads, it may end in another. The
-// destructor waits until the queue is empty. Work must not use scene objects or other objects of the engine: it hands its results
-// over with MainThread.
+// destructor waits until the queue is empty. Work may create textures and meshes, but must not use scene objects or read a Ref. It
+// hands its results over with MainThread.
 class WorkerPool {
  public:
   WorkerPool(std::string name, int count);  // name: prefix of the threads' names, followed by a number
@@ -32,9 +32,8 @@ class WorkerPool {
 // Runs functions on the main thread, for the results of other threads.
 struct MainThread {
   static bool IsCurrent();
-  // runs a task on the main thread: at once if called there, otherwise in the next frame
-  static void Run(std::function<void()> task);
-  static void Later(std::function<void()> task);  // runs a task on the main thread in the next frame
+  static void Run(std::function<void()> task);    // at once if called on the main thread, otherwise in the next frame
+  static void Later(std::function<void()> task);  // always in the next frame
 };
 
 }  // namespace engine

@@ -14,14 +14,14 @@ struct UpdateLists {
   List eachFrame;
   List afterFrame;
   std::vector<Ref<Component>> unstarted;  // waiting for their first frame
-  bool hasStoppedComponents = false;
+  bool hasStoppedComponents = false;      // the lists contain components that RemoveStopped has to remove
 
   void Add(Component* c);
   // Stopped components stay in the lists until the frame ends, so that the lists don't change while they are iterated.
   void RemoveStopped();
   void Start();  // calls AtFirstFrame of the unstarted components
   template <auto Callback> static void InvokeEach(List& list) {
-    // Components that are added meanwhile run from the next frame on.
+    // A component that is added meanwhile waits for the next frame, unless its order is still to come.
     for (auto& [order, components] : list)
       for (size_t i = 0, count = components.size(); i < count; ++i)
         if (components[i]->running) Invoke<Callback>(components[i]);
@@ -32,15 +32,15 @@ struct UpdateLists {
 struct World {
   // ---- objects
   std::vector<Owned<SceneObject>> roots;
-  // Each load of a scene gets the next number. New root objects belong to this one (SceneObject::scene); 1: before the first load
-  int currentScene = 1;
-  int lastScene = 1;                         // number of the latest load
+  // Each load of a scene gets a number, beginning with 2; 1 stands for the time before the first load.
+  int currentScene = 1;                      // the load to which new topmost objects belong: see SceneObject::scene
+  int lastScene = 1;                         // the latest load
   SceneObject* newComponentOwner = nullptr;  // object of the component that is being constructed
   std::vector<Component*> visitStack;  // components that are being visited, of all nested visits: see ForEachComponent in Scene.cpp
 
   // ---- updates
   struct UpdateOrder {
-    bool (*matches)(Component*);
+    bool (*matches)(Component*);  // true for components of the class that this order is for
     int frame;
     int step;
   };
@@ -53,13 +53,13 @@ struct World {
   std::vector<std::function<void()>> frameEndCalls;  // calls deferred to the end of the frame
   // destroyed objects, which are freed at the end of the frame; guarded by objectMutex in Object.cpp
   std::vector<Object*> pendingDeletion;
-  std::vector<Object*> retained;  // those that a callback still needs; each later frame tries again to free them
+  std::vector<Object*> retained;  // destroyed objects whose memory a callback still needs; each frame tries again to free them
 };
 inline World& world = *new World;  // never destroyed, since static objects may release objects at exit
 
-void UnwindRoutines();                       // ends routines whose host or own object is destroyed or inactive
-void RunRoutines();                          // continues those whose wait is over
-void RunRoutinesAtFrameEnd();                // continues those that wait for the end of the frame
+void UnwindRoutines();                       // ends routines whose host is destroyed or inactive, or whose own object is destroyed
+void RunRoutines();                          // continues the routines whose wait is over
+void RunRoutinesAtFrameEnd();                // continues the routines that wait for the end of the frame
 void EndFrame();                             // makes the deferred calls, then frees destroyed objects
 std::vector<Object*> TakePendingDeletion();  // takes the content of World::pendingDeletion, to which other threads add
 

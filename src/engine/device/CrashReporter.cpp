@@ -31,7 +31,7 @@ static void WriteReport(int signal) {
   char seconds[20] = "";  // filled with zeros, since to_chars adds none at the end
   std::to_chars(seconds, std::end(seconds) - 1, std::time(nullptr) - startTime);
   const char* const line[] = {"crashed with SIG", ::sigabbrev_np(signal), " after ", seconds, " s\n"};
-  const int files[] = {LogFile::KeepForCrash(), STDERR_FILENO};  // both, since the log can't grow on a full disk
+  const int files[] = {LogFile::KeepForCrash(), STDERR_FILENO};  // also to the terminal, since the disk may be full
   for (const int file : files)
     for (const char* part : line) std::ignore = ::write(file, part, std::strlen(part));
   void* calls[100];
@@ -39,18 +39,20 @@ static void WriteReport(int signal) {
   for (const int file : files) ::backtrace_symbols_fd(calls, callCount, file);
 }
 
-// Handles the signal of a crash, so it only calls functions that are safe in signal handlers.
+// Handles the signal of a crash, so it only calls functions that are safe in signal handlers. The first crash is reported. If
+// another thread crashes meanwhile, it waits until the first one ends the program. If writing the report crashes, the program ends
+// at once.
 static void ReportCrash(int signal, siginfo_t* cause, void* context) {
-  static std::atomic<pid_t> reportingThread;
-  pid_t reporter = 0;
+  static std::atomic<pid_t> reportingThread;  // 0 before the first crash
+  pid_t reporter = 0;                         // receives the value of reportingThread unless that was 0
   const bool isFirstCrash = reportingThread.compare_exchange_strong(reporter, ::gettid());
+  const bool isOtherThreadReporting = !isFirstCrash && reporter != ::gettid();
+  while (isOtherThreadReporting) ::pause();
   if (isFirstCrash) {
     ::alarm(10);  // ends the program if the report gets stuck
     if (signal == SIGSEGV) LeaveInvalidCall(*cause, static_cast<ucontext_t*>(context)->uc_mcontext);
     WriteReport(signal);
-  } else if (reporter != ::gettid()) {  // another thread is writing its report
-    while (true) ::pause();             // until that thread ends the program
-  }                                     // otherwise writing the report has crashed
+  }
   std::signal(signal, SIG_DFL);
   ::raise(signal);
 }
@@ -62,12 +64,17 @@ static void LogException() {
 
 void CrashReporter::Install() {
   void* call;
-  ::backtrace(&call, 1);              // the first call loads a library, which a signal handler mustn't do
-  static char handlerStack[1 << 16];  // the main thread's own may have overflowed; such a crash of another thread isn't reported
+  ::backtrace(&call, 1);  // the first call loads a library, which a signal handler mustn't do
+
+  // The handler needs a stack of its own, since the crash may be an overflow of the normal one. Only the main thread gets it: stack
+  // overflows of other threads aren't reported.
+  static char handlerStack[1 << 16];
   const stack_t stack{.ss_sp = handlerStack, .ss_flags = 0, .ss_size = sizeof handlerStack};
   ::sigaltstack(&stack, nullptr);
-  struct sigaction installed {
-  }, report{};
+
+  using SignalAction = struct sigaction;
+  SignalAction installed{};
+  SignalAction report{};
   report.sa_sigaction = ReportCrash;
   report.sa_flags = SA_ONSTACK | SA_SIGINFO;
   for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL}) {

@@ -3,8 +3,9 @@
 
 namespace engine {
 
-// Component that reports crashes from when it is enabled: a crash adds its cause and the stack to the log, which is kept; see
-// LogFile. Both are also printed. The program then ends as it would have done. Nothing is sent.
+// Reports crashes from the moment when this component is enabled. A crash writes its signal and the call stack to standard error
+// and to the log, which is then kept as crash.txt: see LogFile. Then the program ends as it would without this component. Nothing
+// is sent.
 class CrashReporter : public Component {
  public:
   static void Install();  // the same for programs without scenes

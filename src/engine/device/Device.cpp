@@ -26,7 +26,8 @@ static std::string ReadSystemValue(const char* file, std::string_view key) {
   return "";
 }
 
-static std::string ReadFirstLine(const char* file) { return ReadSystemValue(file, /*key=*/""); }  // any line begins with ""
+// An empty key fits the first line.
+static std::string ReadFirstLine(const char* file) { return ReadSystemValue(file, /*key=*/""); }
 
 static std::string OrDefault(const std::string& value, const std::string& defaultValue) {
   return value.empty() ? defaultValue : value;
@@ -42,7 +43,7 @@ int Device::MemorySize() {
 
 Static<Event<>> Device::LowMemory;
 
-static Static<double> nextMemoryCheck{0};  // as Clock::realTime
+static Static<double> nextMemoryCheck{0};  // value of Clock::realTime at which the next check is due
 static const EveryFrame watchMemory([] {
   constexpr double interval = 10;       // s
   constexpr float minFreeShare = .04f;  // share of the whole memory; if less is free, Device::LowMemory is called
@@ -54,7 +55,7 @@ static const EveryFrame watchMemory([] {
 });
 
 std::string Device::UniqueId() {
-  // The fallback is another one after each start of the machine.
+  // Without a machine id, the id of the machine's start is used, which changes each time.
   const std::string machine = OrDefault(ReadFirstLine("/etc/machine-id"), ReadFirstLine("/proc/sys/kernel/random/boot_id"));
   return ToHex(Md5("vexa-road" + machine));
 }
@@ -92,8 +93,8 @@ std::vector<std::string> Device::Addresses() {
 void Device::OpenLink(const std::string& address, std::function<void()> onFailure) {
   if (!address.starts_with("https://") && !address.starts_with("http://"))
     return LogWarning("not opened, since it isn't a web address: " + address);
-  // xdg-open is started without a shell, which could interpret the address. It starts the browser's process and exits, so waiting
-  // for it is short.
+  // xdg-open is started without a shell, which could interpret the address. Its exit status tells whether it found a browser; a
+  // thread waits for it.
   std::string opener = "xdg-open", link = address;
   char* arguments[] = {opener.data(), link.data(), nullptr};
   pid_t child = 0;

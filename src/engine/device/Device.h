@@ -8,7 +8,8 @@
 
 namespace engine {
 
-ENUM(Reachability, None, Carrier, Local);  // no network; mobile network; any other. From the worst to the best
+// The machine's connection, from the worst to the best: none, a mobile network, any other network
+ENUM(Reachability, None, Carrier, Local);
 
 // Properties of the machine and services of its system.
 struct Device {

@@ -46,7 +46,8 @@ Touch* Find(int id) {
 
 bool HasEnded(const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; }
 
-bool ApplyKey(const RawEvent& event) {  // or a mouse button; see Apply
+// Applies an event of a key or mouse button. Returns false if it has to wait: see Apply.
+bool ApplyKey(const RawEvent& event) {
   if (event.kind == RawEvent::Press) {
     // Any key shows that the player uses a keyboard, except Escape, since phones have a back key. The mouse shows nothing, since
     // players of both kinds use it.
@@ -62,7 +63,8 @@ bool ApplyKey(const RawEvent& event) {  // or a mouse button; see Apply
   return true;
 }
 
-bool ApplyTouch(const RawEvent& event) {  // see Apply
+// Applies an event of a finger, or of the first mouse button. Returns false if it has to wait: see Apply.
+bool ApplyTouch(const RawEvent& event) {
   Touch* touch = Find(event.source);
   if (event.kind == RawEvent::Down) {
     const bool isFinger = event.source > 0;  // 0 is the mouse
@@ -71,7 +73,8 @@ bool ApplyTouch(const RawEvent& event) {  // see Apply
     // visible for a frame.
     if (touch) return !HasEnded(*touch);
     if (state.multiTouch || state.touches.empty())
-      state.touches.push_back({event.source, TouchPhase::Began, event.position, Vector2(0), event.pressure, 1, Clock::realTime});
+      state.touches.push_back(
+          {.id = event.source, .position = event.position, .pressure = event.pressure, .time = Clock::realTime});
     return true;
   }
   if (!touch) return true;
@@ -86,8 +89,8 @@ bool ApplyTouch(const RawEvent& event) {  // see Apply
   return true;
 }
 
-// Processes an input event. Returns false if it has to wait for the next frame: a key or finger that went down in this frame is
-// released in the next one at the earliest.
+// Applies an event. Returns false if it has to wait for the next frame: each frame shows at most one change of a key or finger,
+// either its press or its release.
 bool Apply(const RawEvent& event) {
   if (event.IsTouch()) return ApplyTouch(event);
   if (event.kind != RawEvent::Hover) return ApplyKey(event);
@@ -129,7 +132,7 @@ bool Input::IsHeld(Key key) { return state.held.contains(int(key)); }
 bool Input::IsPressed(Key key) { return state.pressed.contains(int(key)); }
 bool Input::IsReleased(Key key) { return state.released.contains(int(key)); }
 bool Input::IsAnyPressed() {
-  // These control the window.
+  // Function keys and Alt control the window.
   const auto isWindowKey = [](int key) { return (key >= int(Key::F1) && key <= int(Key::F12)) || key == int(Key::Alt); };
   return IsMousePressed() || !std::ranges::all_of(state.pressed, isWindowKey);
 }
@@ -170,7 +173,8 @@ void Input::MouseUp(int button) {
   else TouchUp(0);
 }
 void Input::MouseMove(Vector2 to) {
-  state.pending.push_back({RawEvent::Hover, -1, to});
+  constexpr int noKey = -1;  // so the event never waits for one of a key
+  state.pending.push_back({RawEvent::Hover, noKey, to});
   TouchMove(0, to);
 }
 void Input::Wheel(Vector2 notches) { state.pendingScroll += notches; }
@@ -179,7 +183,8 @@ void Input::Type(std::string_view text) { state.pendingTyped += text; }
 void Input::ReleaseAll() {
   for (int key : state.held) state.pending.push_back({RawEvent::Release, key});
   for (const Touch& touch : state.touches) TouchCancel(touch.id);
-  for (const RawEvent& event : std::vector(state.pending)) {  // those that went down since the last frame
+  // Keys and fingers that went down since the last frame aren't in the lists above yet.
+  for (const RawEvent& event : std::vector(state.pending)) {
     if (event.kind == RawEvent::Press) state.pending.push_back({RawEvent::Release, event.source});
     if (event.kind == RawEvent::Down) TouchCancel(event.source);
   }

@@ -13,13 +13,12 @@ struct Touch {
   TouchPhase phase = TouchPhase::Began;
   Vector2 position{0};  // pixels of the screen, from its bottom left
   Vector2 delta{0};     // pixels; movement since the last frame
-  float pressure = 1;
+  float pressure = 1;   // 0 to maxPressure
   float maxPressure = 1;
   double time = 0;  // real time at which it began, in s
 };
 
-// Keys of a character have its code, letters that of the lower case. The others have codes above all characters; players' settings
-// store them.
+// Keys that type a character have its code; letters have that of the lower case. The other keys have codes above 255.
 ENUM(Key, None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, A = 'a', B, C, D, E, F, G, H, I, J, K, L, M, N, O,
     P, Q, R, S, T, U, V, W, X, Y, Z, Delete = 127, Up = 273, Down, Right, Left, F1 = 282, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11,
     F12, Shift = 304, Control = 306, Alt = 308);
@@ -29,7 +28,7 @@ ENUM(Key, None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32
 struct Input {
   static const std::vector<Touch>& Touches();  // all current touches, the earliest first
   static const Touch* FindTouch(int id);
-  static void SetMultiTouch(bool on);
+  static void SetMultiTouch(bool on);  // false: while a finger is down, further ones are ignored
 
   static bool IsHeld(Key key);
   static bool IsPressed(Key key);  // went down in this frame
@@ -42,7 +41,7 @@ struct Input {
   static bool IsMouseHeld(int button = 0);
   static bool IsMousePressed(int button = 0);
   static bool IsMouseReleased(int button = 0);
-  static Vector2 MousePosition();   // or the last position of the first finger
+  static Vector2 MousePosition();   // of the mouse or the first finger; stays when the finger is lifted
   static Vector2 Scroll();          // wheel notches in this frame; up and right are positive
   static std::string_view Typed();  // characters typed in this frame
 
@@ -58,10 +57,10 @@ struct Input {
   static void MouseUp(int button);
   static void Wheel(Vector2 notches);
   static void Type(std::string_view text);
-  static void ReleaseAll();
-  static void SetFocusLost(bool to);  // the window has lost its focus, which releases all keys and touches, or has it again
+  static void ReleaseAll();           // ends all touches, and releases all keys and mouse buttons
+  static void SetFocusLost(bool to);  // true: another window has got the focus, which calls ReleaseAll; false: it is back
 
-  // passes pointer events to the interface; called once the state above is up to date
+  // Set by the interface, which handles its pointer events in it. Called in each frame, once the state above is up to date.
   static inline void (*dispatchToInterface)() = nullptr;
 };
 

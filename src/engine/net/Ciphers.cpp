@@ -32,6 +32,7 @@ std::string ToBase64(std::span<const uint8_t> bytes) {
   for (size_t i = 0; i < bytes.size(); i += 3) {  // collects three bytes, then writes them as four digits of six bits
     const size_t remaining = bytes.size() - i;
     const uint32_t group = uint32_t(bytes[i]) << 16 | (remaining > 1 ? bytes[i + 1] << 8 : 0) | (remaining > 2 ? bytes[i + 2] : 0);
+    // n bytes need n + 1 digits; "=" fills the rest of the group.
     for (size_t digit = 0; digit < 4; ++digit) text += digit <= remaining ? base64Digits[group >> (18 - digit * 6) & 63] : '=';
   }
   return text;
@@ -69,7 +70,7 @@ Bytes FromBase64(std::string_view text) {
 // direction: DES_ENCRYPT or DES_DECRYPT
 static Bytes Des(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv, int direction) {
   if (data.size() % 8) throw std::invalid_argument("the data's size must be a multiple of 8 bytes");
-  if (key.size() != 8 || iv.size() != 8) throw std::invalid_argument("the key and the initialisation vector must have 8 bytes");
+  if (key.size() != 8 || iv.size() != 8) throw std::invalid_argument("the key and the initialization vector must have 8 bytes");
   DES_cblock keyBlock, vector;  // a copy of `iv`, since the call changes it
   std::ranges::copy(key, keyBlock);
   std::ranges::copy(iv, vector);

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-// Digests, Base64 and the cipher of stored settings and server calls. Secure random bytes: core/Random.h.
+// Digests, Base64 and the cipher of stored settings and server calls. For secure random bytes, see engine/core/Random.h.
 namespace engine {
 
 using Bytes = std::vector<uint8_t>;
@@ -19,7 +19,7 @@ std::string ToBase64(std::span<const uint8_t> bytes);  // padded with =
 Bytes FromBase64(std::string_view text);               // ignores white space; throws std::invalid_argument for invalid text
 
 // Encrypt and decrypt with DES in CBC mode, without padding. They throw std::invalid_argument unless the data is a multiple of 8
-// bytes, and key and initialisation vector have 8 each. This encryption only hides stored data from casual readers.
+// bytes, and key and initialization vector have 8 each. This encryption only hides stored data from casual readers.
 Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv);
 Bytes DecryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv);
 

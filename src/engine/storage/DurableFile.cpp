@@ -17,17 +17,18 @@ static std::string HiddenFile(const std::string& path, const char* suffix) {
   return (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + suffix)).string();
 }
 
-// Waits for up to 3 s, since a program that has just ended may still be writing.
-static bool IsLockedElsewhere(int file) {
+// Locks the file. Returns false if another program keeps it locked. Waits for up to 3 s, since a program that has just ended may
+// still be writing.
+static bool TryLock(int file) {
   for (int tries = 0; ::flock(file, LOCK_EX | LOCK_NB) != 0; ++tries) {
-    if (errno != EWOULDBLOCK) return false;  // this file system has no locks
-    if (tries == 30) return true;
+    if (errno != EWOULDBLOCK) return true;  // this file system has no locks
+    if (tries == 30) return false;
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   }
-  return false;
+  return true;
 }
 
-// Removes temporary files of programs that were killed while writing.
+// Removes temporary files of programs that were killed while writing. Files::WriteTemporary has named them ".NAME.XXXXXX".
 static void RemoveTemporaryFiles(const std::string& path) {
   std::error_code error;
   for (auto& other : fs::directory_iterator(fs::path(path).parent_path(), error)) {
@@ -45,7 +46,7 @@ DurableFile::DurableFile(const std::string& path) : path(path) {
     ::close(*descriptor);
     delete descriptor;
   });
-  if (IsLockedElsewhere(file)) throw std::runtime_error("Another running game or server uses " + path + ". Close it first.");
+  if (!TryLock(file)) throw std::runtime_error("Another running game or server uses " + path + ". Close it first.");
   RemoveTemporaryFiles(path);
 }
 
@@ -66,7 +67,8 @@ DurableFile::Version DurableFile::Read(const std::function<void(const std::strin
       LogWarning(path + " was lost; its previous version is used instead");
       return Version::Previous;
     } catch (const std::exception& e) {
-      LogError(candidate + " is damaged (" + e.what() + "); it is kept as " + PutAside(candidate, ".damaged"));
+      const std::string newPath = PutAside(candidate, ".damaged");
+      LogError(candidate + " is damaged (" + e.what() + "); it is kept as " + newPath);
     }
   }
   return Version::None;

@@ -10,7 +10,7 @@ namespace engine {
 // copy of it exists: no other program, and no other DurableFile, can use it.
 class DurableFile {
  public:
-  // throws std::runtime_error if another program uses the file and doesn't release it within 3 s
+  // Throws std::runtime_error if another program, or another DurableFile, uses the file and doesn't release it within 3 s.
   explicit DurableFile(const std::string& path);
 
   // Passes the latest text to `parse`, or the previous one if the latest is lost or damaged. Returns which of them was read. A text

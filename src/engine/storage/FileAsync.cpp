@@ -6,7 +6,8 @@ static WorkerPool& FileThread() {
   static WorkerPool thread("FileAsyncWorker", 1);
   return thread;
 }
-template <class T> static Shared<FileTask<T>> Start(std::function<T()> action) {  // converts lambdas to this type
+// StartTask needs a std::function to find out the type of the result. This converts the lambdas below.
+template <class T> static Shared<FileTask<T>> Start(std::function<T()> action) {
   return StartTask(FileThread(), std::move(action));
 }
 

@@ -10,8 +10,7 @@ namespace engine {
 
 template <class T = void> using FileTask = Task<T>;
 
-// Reads and writes whole files on one worker thread, in the order of the calls. Tasks that are still queued when the game ends are
-// completed first.
+// Reads and writes whole files on one worker thread, in the order of the calls. The game doesn't end before all tasks are complete.
 struct FileAsync {
   using Encoding = Files::Encoding;
   static Shared<FileTask<>> Run(std::function<void()> work);  // any other work with files

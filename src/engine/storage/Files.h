@@ -30,6 +30,7 @@ struct Files {
   static bool Delete(const std::string& path);  // a file, or a folder with its contents; false if it doesn't exist
 
   // The two steps of writing: WriteTemporary returns the path of a hidden file in the same folder. CommitTemporary renames it.
+  // DurableFile keeps the previous file between the two.
   enum class Flush : uint8_t { Later, AtOnce };  // AtOnce: returns only when the disk has the file
   static std::string WriteTemporary(const std::string& path, std::string_view bytes, Flush flush);
   static void CommitTemporary(const std::string& temporaryPath, const std::string& path);

@@ -21,8 +21,7 @@ LogFile::LogFile(const std::string& title)
     : heading(title + ", started at " + LocalTime() + "\n"),
       listener(
           [this](LogLevel level, const std::string& line) {
-            static constexpr const char* names[] = {"", "warning: ", "error: "};
-            const std::string text = names[int(level)] + line + "\n";
+            const std::string text = LogPrefix(level) + line + "\n";
             const std::lock_guard lock(mutex);
             if (isOpen) Write(text);
             else earlyLines += text;
@@ -38,8 +37,8 @@ LogFile::~LogFile() {
 void LogFile::Open() {
   path = Files::DataFolder() + "/log.txt";
   crashPath = Files::DataFolder() + "/crash.txt";
-  std::error_code missing;
-  const bool hasCrashed = fs::equivalent(path, crashPath, missing);  // KeepForCrash gave the previous log both names
+  std::error_code ignored;                                           // there may be no earlier log
+  const bool hasCrashed = fs::equivalent(path, crashPath, ignored);  // KeepForCrash gave the previous log both names
   {
     const std::lock_guard lock(mutex);
     BeginFile();
@@ -51,8 +50,8 @@ void LogFile::Open() {
 }
 
 void LogFile::BeginFile() {
-  std::error_code missing;
-  fs::rename(path, Files::DataFolder() + "/log-previous.txt", missing);
+  std::error_code ignored;  // there may be no earlier log
+  fs::rename(path, Files::DataFolder() + "/log-previous.txt", ignored);
   if (file >= 0) ::close(file);
   file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
   size = 0;

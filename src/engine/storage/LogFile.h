@@ -6,8 +6,9 @@
 
 namespace engine {
 
-// Stores the log of this run in the data folder, so that players can send it to the developers: log.txt. The log of the previous
-// run is kept as log-previous.txt, that of the last run that crashed as crash.txt. Errors of the disk are ignored.
+// Stores the log of this run as log.txt in the data folder, so that players can send it to the developers. The log of the previous
+// run is kept as log-previous.txt, until this run's log exceeds maxSize: then that file gets the earlier part of it. The log of the
+// last run that crashed is kept as crash.txt. Errors of the disk are ignored.
 class LogFile {
  public:
   explicit LogFile(const std::string& title);  // title: the file's first line, followed by the time

@@ -15,8 +15,10 @@ namespace engine {
 
 // Base class of ResourceMaker and ResourceReader. Each object creates resources of one type.
 struct ResourceSource {
-  // Resources that need neither scene objects nor OpenGL can be created on any thread: background loads then use worker threads.
-  enum Thread { OnMainThread, OnAnyThread };
+  enum Thread {
+    OnMainThread,
+    OnAnyThread  // for resources that need neither scene objects nor OpenGL: background loads create them on worker threads
+  };
   struct Dependencies {
     const std::type_info* type = nullptr;
     std::function<std::vector<std::string>(const std::string& path)> paths;  // path: of the resource that needs them
@@ -27,11 +29,12 @@ struct ResourceSource {
   Dependencies dependencies = {};  // resources that this one is made from, if any; background loads create them first
 
  protected:
-  // The type of the resources that a function F creates, which takes arguments A: Texture if it returns an Owned<Texture>.
+  // Texture, for example, if a function of the type F returns an Owned<Texture>. A: types of its arguments
   template <class F, class... A> using ResourceType = typename std::invoke_result_t<F, A...>::element_type;
 };
 
-// Creates the resources whose paths match a pattern; the same path always gives the same resource. A static in a source file:
+// Creates the resources whose paths match a pattern; the same path always gives the same resource. Define it as a static object in
+// a source file:
 //   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
 // "*" matches any text. Of several matching patterns, the longest wins. The function returns null if there is no such resource.
 class ResourceMaker : public ResourceSource {
@@ -41,22 +44,24 @@ class ResourceMaker : public ResourceSource {
   template <class F>
   ResourceMaker(std::string pattern, F make, Thread thread = OnMainThread, Paths paths = nullptr)
       : ResourceSource{typeid(ResourceType<F, const std::string&>), thread,
-            [make](const std::string& path) { return Owned<Object>(make(path).release()); }},
+            [make](const std::string& path) -> Owned<Object> { return make(path); }},
         pattern(std::move(pattern)),
         paths(paths) {
     Register();
   }
-  // dependsOn: resources that are loaded first. So the slow part of a resource can be one of its own, made on any thread:
+  // dependsOn: resources that are loaded first. Use this to move the slow part of a resource to a worker thread, by making it a
+  // resource of its own:
   //   ResourceMaker cars("Cars/*", &AssembleCar, ResourceMaker::From<CarMesh>(&MeshPathOfCar));
   template <class F>
   ResourceMaker(std::string pattern, F make, Dependencies dependsOn) : ResourceMaker(std::move(pattern), std::move(make)) {
     dependencies = dependsOn;
   }
 
-  // Return the dependencies for the constructor: one for each resource, or the same for all.
+  // For the constructor: each resource depends on another one.
   template <class T> static Dependencies From(std::string (*dependencyOf)(const std::string& path)) {
     return {&typeid(T), [dependencyOf](const std::string& path) { return std::vector{dependencyOf(path)}; }};
   }
+  // For the constructor: all resources depend on the same ones.
   template <class T> static Dependencies From(std::vector<std::string> paths) {
     return {&typeid(T), [paths](const std::string&) { return paths; }};
   }
@@ -77,8 +82,7 @@ class ResourceReader : public ResourceSource {
   template <class F>
   ResourceReader(std::string extension, F read, Thread thread = OnMainThread)
       : ResourceSource{typeid(ResourceType<F, const std::string&, const std::string&>), thread,
-            [read, extension](
-                const std::string& path) { return Owned<Object>(read(ReadAsset(path + extension), path).release()); }},
+            [read, extension](const std::string& path) -> Owned<Object> { return read(ReadAsset(path + extension), path); }},
         extension(std::move(extension)) {
     Register();
   }

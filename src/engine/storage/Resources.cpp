@@ -10,7 +10,7 @@
 
 namespace engine {
 
-using Key = std::pair<std::string, std::type_index>;
+using ResourceKey = std::pair<std::string, std::type_index>;  // path and type of a resource
 static auto& Makers() {
   static std::vector<const ResourceMaker*> makers;
   return makers;
@@ -19,12 +19,13 @@ static auto& Readers() {
   static std::vector<const ResourceReader*> readers;
   return readers;
 }
-static Static<std::map<Key, Owned<Object>>> loaded;
-static Static<std::set<Key>> reportedMissing;  // missing resources that were logged; each is logged once
+static Static<std::map<ResourceKey, Owned<Object>>> loadedResources;
+static Static<std::set<ResourceKey>> reportedMissing;  // missing resources that were logged; each is logged once
 
-// Loads in the background: those that wait, and those that worker threads are creating, by resource.
-static Static<std::multimap<LoadPriority, std::shared_ptr<ResourceLoad>, std::greater<>>> queue;
-static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> loadsOnWorkers;
+// Loads in the background that haven't begun
+static Static<std::multimap<LoadPriority, std::shared_ptr<ResourceLoad>, std::greater<>>> waitingLoads;
+// Loads whose resources worker threads are creating
+static Static<std::map<ResourceKey, std::vector<std::shared_ptr<ResourceLoad>>>> loadsOnWorkers;
 
 void ResourceMaker::Register() { Makers().push_back(this); }
 void ResourceReader::Register() { Readers().push_back(this); }
@@ -47,11 +48,11 @@ static bool MatchesPattern(std::string_view path, std::string_view pattern) {
   }
 }
 
-static bool IsInside(const std::string& path) { return path.find("..") == path.npos && !path.starts_with('/'); }
+static bool IsInsideAssets(const std::string& path) { return path.find("..") == path.npos && !path.starts_with('/'); }
 
 const ResourceSource* Resources::SourceOf(const std::string& path, std::type_index type) {
   for (auto* reader : Readers())
-    if (reader->type == type && IsInside(path) && !AssetPath(path + reader->Extension()).empty()) return reader;
+    if (reader->type == type && IsInsideAssets(path) && !AssetPath(path + reader->Extension()).empty()) return reader;
   const ResourceMaker* best = nullptr;
   for (auto* maker : Makers())
     if (maker->type == type && MatchesPattern(path, maker->Pattern()) &&
@@ -69,7 +70,7 @@ std::set<std::string> Resources::PathsIn(std::string folder, std::type_index typ
   EndWithSlash(folder);
   std::set<std::string> found;
   for (auto* reader : Readers())
-    if (reader->type == type && IsInside(folder))
+    if (reader->type == type && IsInsideAssets(folder))
       for (const std::string& file : ListAssets(folder, reader->Extension()))
         found.insert(file.substr(0, file.size() - reader->Extension().size()));
   for (auto* maker : Makers())
@@ -80,16 +81,16 @@ std::set<std::string> Resources::PathsIn(std::string folder, std::type_index typ
 }
 
 // Creates a resource and keeps it. Null if there is none; throws if it can't be created.
-static Ref<Object> Create(const ResourceSource* source, const Key& key) {
+static Ref<Object> Create(const ResourceSource* source, const ResourceKey& key) {
   Owned<Object> created = source ? source->make(key.first) : nullptr;
   if (!created) return nullptr;
   const Ref<Object> resource = created.get();
-  loaded[key] = std::move(created);
+  loadedResources[key] = std::move(created);
   return resource;
 }
 
 bool Resources::CanLoad(const std::string& path, std::type_index type) {
-  if (loaded.contains({path, type})) return true;
+  if (loadedResources.contains({path, type})) return true;
   try {
     return bool(Create(SourceOf(path, type), {path, type}));  // a pattern alone also matches names that don't exist
   } catch (const std::exception&) {
@@ -98,8 +99,8 @@ bool Resources::CanLoad(const std::string& path, std::type_index type) {
 }
 
 Ref<Object> Resources::Find(const std::string& path, const std::type_info& type) {
-  const Key key(path, type);
-  if (auto found = loaded.find(key); found != loaded.end()) return found->second.get();
+  const ResourceKey key(path, type);
+  if (auto found = loadedResources.find(key); found != loadedResources.end()) return found->second.get();
   std::string reason;
   try {
     if (const Ref<Object> resource = Create(SourceOf(path, type), key)) return resource;
@@ -110,23 +111,25 @@ Ref<Object> Resources::Find(const std::string& path, const std::type_info& type)
   return nullptr;
 }
 
+// Object::Unload frees what can be loaded again, such as a texture's pixels. Resources that don't support it are destroyed instead.
 void Resources::Unload(Ref<Object> resource) {
-  if (resource && !resource->Unload()) std::erase_if(loaded, [&](auto& entry) { return entry.second.get() == resource.Get(); });
+  if (resource && !resource->Unload())
+    std::erase_if(loadedResources, [&](auto& entry) { return entry.second.get() == resource.Get(); });
 }
 
 void Resources::UnloadFolder(std::string folder) {
   EndWithSlash(folder);
-  std::erase_if(loaded, [&](auto& entry) { return entry.first.first.starts_with(folder); });
+  std::erase_if(loadedResources, [&](auto& entry) { return entry.first.first.starts_with(folder); });
 }
 
 Wait Resources::UnloadUnused() {
-  for (auto& [key, resource] : loaded) resource->Unload();
-  return NextFrame();
+  for (auto& [key, resource] : loadedResources) resource->Unload();
+  return NextFrame();  // so that a routine that awaits this lets the loading screen draw a frame
 }
 
 std::vector<std::pair<std::string, Ref<Object>>> Resources::AllLoaded() {
   std::vector<std::pair<std::string, Ref<Object>>> all;
-  for (auto& [key, resource] : loaded) all.push_back({key.first, resource.get()});
+  for (auto& [key, resource] : loadedResources) all.push_back({key.first, resource.get()});
   return all;
 }
 
@@ -153,7 +156,7 @@ void Resources::Queue(
     std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, LoadPriority priority) {
   load->path = path;
   load->type = &type;
-  queue.emplace(priority, std::move(load));
+  waitingLoads.emplace(priority, std::move(load));
 }
 
 void Resources::Finish(ResourceLoad& load) {
@@ -161,23 +164,24 @@ void Resources::Finish(ResourceLoad& load) {
   load.isDone = true;
 }
 
+// For scripted runs: creates the resource on a worker thread, as in normal play, but waits for it.
 void Resources::MakeOnWorkerAndWait(ResourceLoad& load, const ResourceSource& source) {
   using Created = std::shared_ptr<Owned<Object>>;
   const Created created = StartTask<Created>(Workers(), MakerFor(load.path, source))->Result();
-  if (*created) loaded[{load.path, *load.type}] = std::move(*created);
+  if (*created) loadedResources[{load.path, *load.type}] = std::move(*created);
   Finish(load);
 }
 
 void Resources::MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const ResourceSource& source) {
-  const Key key(load->path, *load->type);
+  const ResourceKey key(load->path, *load->type);
   loadsOnWorkers[key].push_back(load);
   if (loadsOnWorkers[key].size() > 1) return;  // created once for all requests
   Workers().Run([key, make = MakerFor(load->path, source)] {
     const auto created = make();
     MainThread::Later([key, created] {
-      auto& resource = loaded[key];  // Find may have created it meanwhile
+      auto& resource = loadedResources[key];  // Find may have created it meanwhile
       if (!resource) resource = std::move(*created);
-      if (!resource) loaded.erase(key);
+      if (!resource) loadedResources.erase(key);
       const auto requests = loadsOnWorkers.extract(key);
       if (!requests) return;
       for (auto& request : requests.mapped()) Finish(*request);
@@ -197,22 +201,22 @@ bool Resources::QueueDependencies(ResourceLoad& load, const ResourceSource& sour
   return !load.dependencies.empty();
 }
 
-// Starts all loads that worker threads can do. Of the others, it does as many as fit into the time, but at least one. Scripted runs
-// wait for all loads, so that the same happens in the same frame of each run.
+// Starts all loads that worker threads can do. Of the others, it does as many as fit into maxDuration, but at least one. Scripted
+// runs wait for all loads, so that the same happens in the same frame of each run.
 void Resources::ProcessQueue() {
   using namespace std::chrono;
   constexpr milliseconds maxDuration{4};
   const auto end = steady_clock::now() + maxDuration;
   auto isReady = [](const auto& entry) { return std::ranges::all_of(entry.second->dependencies, &ResourceLoad::IsDone); };
   while (true) {
-    const auto next = std::find_if(queue.begin(), queue.end(), isReady);
-    if (next == queue.end()) break;
+    const auto next = std::find_if(waitingLoads.begin(), waitingLoads.end(), isReady);
+    if (next == waitingLoads.end()) break;
     const std::shared_ptr<ResourceLoad> load = next->second;
-    const bool isLoaded = loaded.contains({load->path, *load->type});
+    const bool isLoaded = loadedResources.contains({load->path, *load->type});
     const ResourceSource* source = isLoaded ? nullptr : SourceOf(load->path, *load->type);  // also null if there is none
     if (source && QueueDependencies(*load, *source, next->first)) continue;
 
-    queue.erase(next);
+    waitingLoads.erase(next);
     if (source && source->thread == ResourceSource::OnAnyThread) {
       if (Clock::isRealTime) MakeOnWorker(load, *source);
       else MakeOnWorkerAndWait(*load, *source);

@@ -59,11 +59,9 @@ struct Resources {
   // Returns true if the resource exists. Loads it, since there is no other way to find out.
   template <class T> static bool CanLoad(const std::string& path) { return CanLoad(path, Type<T>()); }
 
-  // These free memory. Textures that are still in use take it again when they are next shown. Unload and UnloadFolder destroy other
-  // resources, even if they are in use; UnloadUnused leaves them alone.
-  static void Unload(Ref<Object> resource);
-  static void UnloadFolder(std::string folder);
-  static Wait UnloadUnused();
+  static void Unload(Ref<Object> resource);      // frees a texture's memory until it is next shown; destroys any other resource
+  static void UnloadFolder(std::string folder);  // destroys all resources in the folder, even those in use
+  static Wait UnloadUnused();                    // frees the memory of all textures until they are next shown
   static std::vector<std::pair<std::string, Ref<Object>>> AllLoaded();  // with their paths; for development tools
   static void ProcessQueue();                                           // called once per frame
 
@@ -82,6 +80,7 @@ struct Resources {
   static std::set<std::string> PathsIn(std::string folder, std::type_index type);
   static bool CanLoad(const std::string& path, std::type_index type);
   static const ResourceSource* SourceOf(const std::string& path, std::type_index type);  // null: nothing creates this path
+  // Steps of a load in the background: see ProcessQueue
   static void MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const ResourceSource& source);
   static void MakeOnWorkerAndWait(ResourceLoad& load, const ResourceSource& source);
   static bool QueueDependencies(ResourceLoad& load, const ResourceSource& source, LoadPriority priority);

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Numbers and texts by key that persist between runs, in one file in the player's data folder, a DurableFile. After a change, it is
-// written in the background during the next frame.
+// Numbers and texts by key that persist between runs. They are in settings.json in the player's data folder, which is a
+// DurableFile. After a change, it is written in the background during the next frame.
 struct Settings {
   static void Open();       // called by the first access; throws std::runtime_error if another running game uses the file
   static bool AreLatest();  // false if the file was damaged and its previous version was read

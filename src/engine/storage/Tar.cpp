@@ -68,7 +68,7 @@ std::string PathIn(const Header& header) {
 
 TarFiles ReadTar(std::string_view archive) {
   TarFiles files;
-  std::string longPath;                                // from the last record; "" if the next file's header has the path
+  std::string longPath;                                // path of the next file; "" if its header has the path
   while (archive.size() >= blockSize && archive[0]) {  // two empty blocks end the archive
     Header header;
     std::memcpy(&header, archive.data(), blockSize);

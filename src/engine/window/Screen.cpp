@@ -20,8 +20,8 @@ struct ScreenState {
   // Set by the game, in the orientation shown: 640 x 360 for half the resolution of a window with 1280 x 720. Empty: the device's
   // size.
   std::optional<Vector2> pictureSize;
-  // 1280 x 720 in this example. It is only set together with the picture's size, so that the interface isn't repainted for each
-  // size while the player resizes the window. Empty: the picture's size.
+  // Size of the interface: 1280 x 720 in the example above. It only changes together with the picture's size, so that the interface
+  // isn't repainted for each size while the player resizes the window. Empty: the picture's size.
   std::optional<Vector2> interfaceSize;
   bool isFullScreen = false;
 
@@ -38,12 +38,12 @@ bool IsPortraitOrientation(ScreenOrientation o) {
 }
 
 bool IsAllowed(ScreenOrientation o) {
-  const Screen::Rotations& a = state.allowedRotations;
+  const Screen::Rotations& allowed = state.allowedRotations;
   switch (o) {
-    case ScreenOrientation::Portrait: return a.portrait;
-    case ScreenOrientation::PortraitUpsideDown: return a.portraitUpsideDown;
-    case ScreenOrientation::LandscapeLeft: return a.landscapeLeft;
-    case ScreenOrientation::LandscapeRight: return a.landscapeRight;
+    case ScreenOrientation::Portrait: return allowed.portrait;
+    case ScreenOrientation::PortraitUpsideDown: return allowed.portraitUpsideDown;
+    case ScreenOrientation::LandscapeLeft: return allowed.landscapeLeft;
+    case ScreenOrientation::LandscapeRight: return allowed.landscapeRight;
     default: return false;
   }
 }
@@ -62,8 +62,8 @@ void SetPictureOrientation(ScreenOrientation o) {
   state.pictureOrientation = o;
 }
 
-// The device's size in the orientation of the picture. They differ while a window that the player has resized has an orientation
-// that isn't allowed.
+// The device's size in the orientation of the picture. The two orientations differ while a window that the player has resized has
+// one that isn't allowed.
 Vector2 RotatedDeviceSize() {
   const bool isTurned = IsPortraitOrientation(state.pictureOrientation) != IsPortraitSize(state.deviceSize);
   return isTurned ? Turned(state.deviceSize) : state.deviceSize;
@@ -75,7 +75,9 @@ Vector2 PictureSize() { return state.pictureSize.value_or(RotatedDeviceSize()); 
 Vector2 InterfaceSizeFor(Vector2 picture, Vector2 window) {
   const auto [minRatio, maxRatio] = std::minmax({window.x / picture.x, window.y / picture.y});
   if (minRatio <= 1) return picture;  // the picture has more pixels than the window
-  return minRatio > maxRatio * .99f ? window : glm::round(picture * minRatio);
+  constexpr float roundingTolerance = .99f;
+  const bool isSameShape = minRatio > maxRatio * roundingTolerance;
+  return isSameShape ? window : glm::round(picture * minRatio);
 }
 }  // namespace
 
@@ -124,7 +126,8 @@ float Screen::InterfaceScale() {
 
 void Screen::Update() {
   if (const auto request = std::exchange(state.request, std::nullopt)) {
-    const bool keepsWindow = state.isFullScreen == request->isFullScreen;  // otherwise the window will be resized
+    // Otherwise the window gets another size, and then the game sets a new resolution.
+    const bool keepsWindow = state.isFullScreen == request->isFullScreen;
     state.pictureSize = request->pictureSize;
     state.isFullScreen = request->isFullScreen;
     if (keepsWindow) state.interfaceSize = InterfaceSizeFor(PictureSize(), RotatedDeviceSize());

@@ -32,7 +32,7 @@ struct Screen {
     bool landscapeRight = true;
   };
   static void SetAllowedRotations(const Rotations& to);
-  // A phone's own setting: false keeps the picture as it is when the phone is turned. Computers have no such setting.
+  // Always true on computers. Phones have a setting that keeps the picture as it is when the phone is turned.
   static bool DeviceRotates() { return true; }
   // Simulates that the player turns the device; F10 does this in a window.
   static void RotateDevice(ScreenOrientation to);

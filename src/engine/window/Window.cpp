@@ -10,7 +10,7 @@
 namespace engine {
 
 static WindowContext opened;
-static SDL_Window*& window = opened.window;  // short for it; null while it is closed
+static SDL_Window*& window = opened.window;  // SDL's handle of the window; null while no window is open
 static bool isVisible;
 static bool isQuitRequested;
 static bool wasExposed;
@@ -25,7 +25,8 @@ static float pixelsPerUnit;    // 2 on a screen with double density, if the desk
 static bool IsOnWayland() { return SDL_GetCurrentVideoDriver() == std::string_view("wayland"); }
 static constexpr int waylandFrameHeight = 84;  // height of panels and frame in common desktops
 
-// Only a window with a frame can be moved. Wayland doesn't report the frame.
+// Returns true if the window has a frame, with which the player can move it. Wayland doesn't report this; there, the result is
+// true.
 static bool HasFrame() {
   int ignored = 0;
   return IsOnWayland() || SDL_GetWindowBordersSize(window, &ignored, &ignored, &ignored, &ignored) == 0;
@@ -33,8 +34,8 @@ static bool HasFrame() {
 
 // ---- size
 
-// Moves the whole window onto the screen, with its centre in place if possible. Returns its new size, which is the preferred one if
-// that fits.
+// Moves the window so that it will be completely on the screen, with its center in place if possible. Returns the size that the
+// caller has to give it: the preferred one, or a smaller one that fits.
 static Vector2 FitOnScreen() {
   SDL_Rect usable;
   if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &usable) != 0) return preferredSize;
@@ -52,7 +53,8 @@ static Vector2 FitOnScreen() {
   };
   const int newX = fit(x + width / 2, size.x, usable.x + left, maxSize.x);
   const int newY = fit(y + height / 2, size.y, usable.y + top, maxSize.y);
-  SDL_RestoreWindow(window);  // a maximised window would keep its size
+
+  SDL_RestoreWindow(window);  // a maximized window would keep its size
   SDL_SetWindowPosition(window, newX, newY);
   return size;
 }
@@ -72,17 +74,25 @@ static void UpdatePixelsPerUnit() {
 
 // ---- opening
 
-void Window::Open(bool visible, const std::string& title) {
-  if (window) return;
-  // A software renderer allocates and frees megabytes in each frame. The process keeps that memory, since requesting it again would
-  // take a third of the frame time.
+// Lets the process keep the memory that it frees. A software renderer allocates and frees megabytes in each frame, and requesting
+// them again would take a third of the frame time.
+static void KeepFreedMemory() {
   mallopt(M_MMAP_THRESHOLD, 32 << 20);
   mallopt(M_TRIM_THRESHOLD, 512 << 20);
   mallopt(M_TOP_PAD, 16 << 20);
+}
+
+static void SetHints(bool visible) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // touches generate no mouse events, nor the reverse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   if (!visible) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // works without a screen
+}
+
+void Window::Open(bool visible, const std::string& title) {
+  if (window) return;
+  KeepFreedMemory();
+  SetHints(visible);
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
     throw std::runtime_error("No display found (" + std::string(SDL_GetError()) + "). Use --headless to run the game without one.");
   windowSize = Screen::DeviceSize();
@@ -96,7 +106,7 @@ void Window::Open(bool visible, const std::string& title) {
     Screen::SetDeviceSize(int(windowSize.x), int(windowSize.y), density);
   opened = WindowContext::Open(title, windowSize, isVisible);
   SetSwapInterval(visible ? 1 : 0);
-  SDL_PumpEvents();  // receives the size of the window's frame from the desktop
+  SDL_PumpEvents();  // receives the size of the window's frame from the desktop, which HasFrame and FitOnScreen need
   if (!visible || !HasFrame()) return;
   windowSize = FitOnScreen();
   windowedSize = windowSize;
@@ -134,14 +144,14 @@ Vector2 Window::DrawableSize() {
   return {width, height};
 }
 
-// Converts a position in the window to a position in the picture, which is centred and as large as fits into the window.
-Vector2 Window::ToScreen(Vector2 pixel) {
+// The picture is in the center of the window, and as large as fits into it.
+Vector2 Window::ToScreen(Vector2 position) {
   int width = 1, height = 1;
   SDL_GetWindowSize(window, &width, &height);
-  Vector2 size(width, height), picture(Screen::Width(), Screen::Height());
+  const Vector2 size(width, height), picture(Screen::Width(), Screen::Height());
   const float scale = std::min(size.x / picture.x, size.y / picture.y);
-  Vector2 position = (pixel - (size - picture * scale) / 2.f) / scale;
-  return {position.x, picture.y - position.y};
+  const Vector2 fromTopLeft = (position - (size - picture * scale) / 2.f) / scale;
+  return {fromTopLeft.x, picture.y - fromTopLeft.y};
 }
 
 void Window::SwapBuffers() { SDL_GL_SwapWindow(window); }
@@ -214,12 +224,13 @@ static void SetFocus(bool hasFocus) {
 
 // Detects that the computer was suspended. The game then behaves as if the window had lost the focus: a race is paused.
 static void DetectSuspension() {
+  constexpr time_t minSleep = 5;  // s
   timespec sinceBoot{}, awakeSinceBoot{};
   clock_gettime(CLOCK_BOOTTIME, &sinceBoot);
   clock_gettime(CLOCK_MONOTONIC, &awakeSinceBoot);  // stops during suspension; both clocks advance during a slow frame
   const time_t timeAsleep = sinceBoot.tv_sec - awakeSinceBoot.tv_sec;
   static time_t last = timeAsleep;
-  const bool wasAsleep = timeAsleep - last >= 5;
+  const bool wasAsleep = timeAsleep - last >= minSleep;
   last = timeAsleep;
   wasSuspended |= wasAsleep;
   if (!wasAsleep || !isVisible || !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) return;
@@ -236,8 +247,9 @@ static void HandleWindowEvent(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_RESTORED: InvokeAll<&Component::AtPause>(false); break;
     default: break;
   }
+  if (event.event != SDL_WINDOWEVENT_SIZE_CHANGED) return;
   const Vector2 newSize(event.data1, event.data2);
-  if (event.event != SDL_WINDOWEVENT_SIZE_CHANGED || newSize == windowSize) return;
+  if (newSize == windowSize) return;
   windowSize = newSize;
   if (!Screen::IsFullScreen() && windowSize != windowedSize) {
     preferredSize = windowSize;
@@ -258,6 +270,15 @@ static void HandleEvent(const SDL_Event& event) {
   }
 }
 
+// Applies the size and the mode that the game has set for its screen to the window.
+static void ApplyScreenChanges() {
+  if (Screen::DeviceSize() != SizeInPixels()) FollowScreenSize(glm::round(Screen::DeviceSize() / pixelsPerUnit));
+  UpdatePixelsPerUnit();
+  const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+  if (isVisible && isFullScreen != Screen::IsFullScreen())
+    SDL_SetWindowFullscreen(window, Screen::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
 void Window::Poll() {
   if (!window) return;
   DetectSuspension();
@@ -265,11 +286,7 @@ void Window::Poll() {
   while (SDL_PollEvent(&event)) HandleEvent(event);
   // This has to follow the events, since a click into the window may have returned the focus.
   if (Input::HasLostFocus()) WindowInput::DetectMissedRelease();
-  if (Screen::DeviceSize() != SizeInPixels()) FollowScreenSize(glm::round(Screen::DeviceSize() / pixelsPerUnit));
-  UpdatePixelsPerUnit();
-  const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-  if (isVisible && isFullScreen != Screen::IsFullScreen())
-    SDL_SetWindowFullscreen(window, Screen::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  ApplyScreenChanges();
 }
 
 }  // namespace engine

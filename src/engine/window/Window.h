@@ -21,16 +21,17 @@ struct Window {
   static bool IsMinimized();
   static bool IsScreenMissing();       // true if a visible window was requested, but there is no screen to show it
   static bool IsTouchscreenMissing();  // true if there is a visible window, but no touchscreen
-  static bool TakeExposure();          // true if it was uncovered, resized or the like since the last call: the picture may be lost
+  static bool TakeExposure();          // true if the desktop may have lost the window's picture since the last call, as by resizing
   // true if the computer was suspended since the last call: graphics cards then lose rendered textures, but no uploaded ones
   static bool TakeSuspension();
 
-  static void Poll();                      // passes events to Input and Screen
-  static Vector2 Size();                   // size of the window in the desktop's units
-  static Vector2 DrawableSize();           // in pixels
-  static Vector2 ToScreen(Vector2 pixel);  // converts a position in the window, from its top left, to the game's screen
-  static void KeepAwake(bool to);          // prevents the screen from turning off while there is no input
-  static bool IsKeptAwake();               // otherwise the desktop dims the screen as usual
+  static void Poll();             // passes events to Input and Screen
+  static Vector2 Size();          // size of the window in the desktop's units
+  static Vector2 DrawableSize();  // in pixels
+  // Converts a position in the window, in the desktop's units from its top left, to pixels of the picture from its bottom left.
+  static Vector2 ToScreen(Vector2 position);
+  static void KeepAwake(bool to);  // prevents the screen from turning off while there is no input
+  static bool IsKeptAwake();       // otherwise the desktop dims the screen as usual
 
   // ---- frames
   static void SwapBuffers();            // shows the finished picture

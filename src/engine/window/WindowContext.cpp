@@ -14,8 +14,8 @@ void WindowContext::Close() {
 
 namespace {
 
-// Ignores errors of X as long as it exists: without a handler, Xlib ends the program at an error, and a driver that doesn't fit the
-// graphics card causes some.
+// Ignores errors of the X server while it exists. Otherwise Xlib ends the program at the first one, and opening a window with an
+// unsuitable graphics driver can cause errors.
 class IgnoredErrors {
   using Handler = int (*)(void* display, void* error);
   using SetHandler = Handler (*)(Handler);
@@ -42,7 +42,8 @@ struct Opener {
     const IgnoredErrors ignored;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, major);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, minor > 1 ? SDL_GL_CONTEXT_PROFILE_CORE : 0);  // OpenGL 3.1 has no profiles
+    const bool hasProfiles = major > 3 || minor > 1;  // OpenGL 3.2 and later
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, hasProfiles ? SDL_GL_CONTEXT_PROFILE_CORE : 0);
     const Uint32 flags = SDL_WINDOW_OPENGL | (isVisible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
     WindowContext opened;
     opened.window =
@@ -52,7 +53,7 @@ struct Opener {
     return opened;
   }
 
-  // Drivers of single-board computers only offer OpenGL 3.1, but have the extensions that the game needs.
+  // Tries OpenGL 3.1 with extensions, which is what drivers of single-board computers offer.
   WindowContext WithExtensions() const {
     const char* const requiredExtensions[] = {
         "GL_ARB_explicit_attrib_location", "GL_ARB_instanced_arrays", "GL_ARB_texture_multisample"};

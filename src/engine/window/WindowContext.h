@@ -15,6 +15,7 @@ struct WindowContext {
   void Close();
 
   // Tries newer versions of OpenGL first, then what single-board computers offer, then software rendering. Throws if nothing works.
+  // size: in the desktop's units, as Window::Size
   static WindowContext Open(const std::string& title, Vector2 size, bool isVisible);
 };
 

@@ -24,8 +24,8 @@ static Key KeyOf(SDL_Keycode code) {
   return code > 0 && code < 128 ? Key(code) : Key::None;  // the other keys have the code of their character in Key, too
 }
 
-// If the player releases the mouse button while another window has the focus, SDL doesn't notice, and drops the next press. Its
-// release then has to count as a press, too.
+// If the player releases the mouse button while another window has the focus, SDL doesn't notice, and drops the next press. The
+// release that follows then has to count as a press, too.
 static bool isNextPressDropped;
 
 void WindowInput::DetectMissedRelease() {

@@ -13,8 +13,9 @@ TEST(Curve, LinesRunThroughTheirPointsAndStayLevelBeyond) {
 
 TEST(Curve, AnEaseIsLevelAtBothEnds) {
   const Curve ease = Curve::Ease(0, 0, 1, 1);
-  const float t = .25f;
-  EXPECT_NEAR(ease.Evaluate(t), 3 * t * t - 2 * t * t * t, 1e-6f);
+  EXPECT_NEAR(ease.Evaluate(.001f), 0, 1e-5f);
+  EXPECT_NEAR(ease.Evaluate(.5f), .5f, 1e-6f);
+  EXPECT_NEAR(ease.Evaluate(.999f), 1, 1e-5f);
 }
 
 TEST(Curve, AnInfiniteTangentIsAStep) {

@@ -72,7 +72,7 @@ TEST(ReadField, AcceptsOneNumberForAllAxes) {
   EXPECT_TRUE(ReadField(scale, "1, 2, 3", *owner));
   EXPECT_EQ(scale, Vector3(1, 2, 3));
   EXPECT_FALSE(ReadField(scale, "1, 2", *owner));
-  EXPECT_EQ(scale, Vector3(1, 2, 3)) << "unchanged";
+  EXPECT_EQ(scale, Vector3(1, 2, 3)) << "the failed read has changed it";
   EXPECT_TRUE(ReadField(rotation, "90", *owner));
   EXPECT_EQ(rotation, Euler(0, 0, 90));
   EXPECT_TRUE(ReadField(rotation, "10, 20, 30", *owner));

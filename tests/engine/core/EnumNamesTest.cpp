@@ -13,7 +13,7 @@ TEST(EnumNames, HaveTheValuesThatTheCompilerGivesThem) {
   EXPECT_EQ(Names::All().end() - Names::All().begin(), 9);
 }
 
-TEST(EnumNames, OfEqualValuesAllAreReadAndTheFirstIsWritten) {
+TEST(EnumNames, ReadsAllNamesOfAValueAndWritesTheFirst) {
   EXPECT_EQ(Names::Of(eCarKind::None), "NonPlayer");
   EXPECT_EQ(Names::Of(eCarKind::Same), "Big");
   EXPECT_EQ(Names::Find("None"), eCarKind::NonPlayer);

@@ -44,7 +44,7 @@ TEST_F(EventTest, AListenerIsCalledAsOftenAsItWasAdded) {
   EXPECT_EQ(listener->sum, 3);
 }
 
-// The linker may merge functions with the same code, which mustn't confuse them.
+// The linker may merge functions with the same code. Remove must tell them apart nevertheless.
 TEST_F(EventTest, RemovesNoOtherFunctionWithTheSameCode) {
   event.Add<&Listener::Add>(listener.get());
   event.Remove<&Listener::AddAgain>(listener.get());

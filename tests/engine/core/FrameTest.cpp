@@ -3,7 +3,7 @@
 using namespace engine;
 
 namespace {
-constexpr int faulty = 2;  // the component that throws an exception in each frame
+constexpr int faulty = 2;  // number of the component that throws an exception in each frame
 
 // Logs its calls with its number.
 template <int N> struct Ordered : Component {
@@ -31,10 +31,9 @@ struct OriginalStages {
 };
 }  // namespace
 
-// Component 1 runs first in frames and last in physics steps. AtFirstFrame follows the order of creation. A component and a stage
-// throw exceptions, which must not stop the others.
+// AtFirstFrame follows the order of creation. A component and a stage throw exceptions, which must not stop the others.
 TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
-  SetOrder<Ordered<1>>(/*frame=*/-1, /*step=*/1);
+  SetOrder<Ordered<1>>(/*frame=*/-1, /*step=*/1);  // component 1 runs first in frames and last in physics steps
   auto object = SceneObject::Create("object");
   object->Add<Ordered<faulty>>();
   Ref<Ordered<1>> one = object->Add<Ordered<1>>();
@@ -75,7 +74,7 @@ TEST(Frame, NoPhysicsStepRunsWhilePaused) {
   world::Frames(1, .03);  // a physics step of 0.02 s, and a remainder of 0.01 s
   TakeEventLog();
   Clock::scale = 0;
-  Clock::step = .001f;  // the remainder would suffice for another step now
+  Clock::step = .001f;  // s; the remainder would now be enough for ten steps
   world::Frames();
   EXPECT_THAT(TakeEventLog(), testing::Not(testing::HasSubstr("step")));
 }

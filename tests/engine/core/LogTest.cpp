@@ -3,7 +3,7 @@
 using namespace engine;
 
 TEST(Log, AHandlerMayDestroyOtherListeners) {
-  // The latest listener hears a line first.
+  // The latest listener is called first, so `third` destroys `second` before its turn.
   std::string lines;
   const LogListener first([&](LogLevel, const std::string& line) { lines += "first: " + line; });
   auto second = std::make_unique<LogListener>([&](LogLevel, const std::string&) { lines += "second"; }, LogListener::OnlyListens);

@@ -4,17 +4,23 @@ using namespace engine;
 
 constexpr uint32_t red = 0xFF0000FF, blue = 0xFFFF0000;  // 0xAABBGGRR
 
+// Adds a rectangle that faces -z. vertex: the properties that its corners share
+static void AddRectangle(Mesh& mesh, Vector2 low, Vector2 high, Vertex vertex) {
+  const uint32_t first = uint32_t(mesh.vertices.size());
+  vertex.normal = {0, 0, -1};
+  for (Vector2 corner : {low, {low.x, high.y}, high, {high.x, low.y}}) {
+    vertex.position = {corner, vertex.position.z};
+    mesh.vertices.push_back(vertex);
+  }
+  for (uint32_t corner : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(first + corner);
+}
+
 // A sheet of 20 x 20 squares, 1 m wide, with a red left half and a blue right half.
 static Owned<Mesh> Sheet() {
   Owned<Mesh> sheet(new Mesh);
   for (int y = 0; y < 20; ++y)
-    for (int x = 0; x < 20; ++x) {
-      const uint32_t first = uint32_t(sheet->vertices.size()), color = x < 10 ? red : blue;
-      for (Vector2 at : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
-        sheet->vertices.push_back(
-            {.position = {(float(x) + at.x) / 20, (float(y) + at.y) / 20, 0}, .normal = {0, 0, -1}, .color = color});
-      for (uint32_t corner : {0, 1, 2, 0, 2, 3}) sheet->triangles.push_back(first + corner);
-    }
+    for (int x = 0; x < 20; ++x)
+      AddRectangle(*sheet, Vector2(x, y) / 20.f, Vector2(x + 1, y + 1) / 20.f, {.color = x < 10 ? red : blue});
   sheet->Changed();
   return sheet;
 }
@@ -43,14 +49,11 @@ TEST(Mesh, FarCopiesHaveFewerFacesAndTheSameLook) {
   }
 }
 
-// For example, the strip of lamps at a car's rear must not disappear, although it is thinner than the simplification step.
+// For example, the strip of lamps at a car's rear must not disappear, although it is thinner than a cell of the grid.
 TEST(Mesh, GlowingPartsStayVisibleFromAfar) {
   constexpr uint32_t lampColor = 0xFF2020FF;
   Owned<Mesh> sheet = Sheet();
-  const uint32_t first = uint32_t(sheet->vertices.size());
-  for (Vector2 at : {Vector2(0, .52f), Vector2(0, .59f), Vector2(1, .59f), Vector2(1, .52f)})
-    sheet->vertices.push_back({.position = {at, -.01f}, .normal = {0, 0, -1}, .color = lampColor, .surface = float(Surface::Glow)});
-  for (uint32_t corner : {0, 1, 2, 0, 2, 3}) sheet->triangles.push_back(first + corner);
+  AddRectangle(*sheet, {0, .52f}, {1, .59f}, {.position = {0, 0, -.01f}, .color = lampColor, .surface = float(Surface::Glow)});
   sheet->Changed();
   sheet->AddLods({.2f});
   EXPECT_NEAR(AreaOf(*sheet->nextLod, lampColor), .07f, .03f) << "the strip is 1 m by .07 m";

@@ -43,7 +43,7 @@ TEST_F(RefTest, OfADestroyedObjectIsStillAKey) {
   std::unordered_map<Ref<Horn>, int> laps{{horn, 3}};
   horn->Destroy();
   EXPECT_EQ(laps[horn], 3);
-  const Ref<Horn> successor = car->Add<Horn>();  // reuses the slot
+  const Ref<Horn> successor = car->Add<Horn>();  // gets the slot of the destroyed horn: see Identity
   EXPECT_TRUE(successor);
   EXPECT_FALSE(horn);
   EXPECT_FALSE(laps.contains(successor));

@@ -2,9 +2,9 @@
 
 using namespace engine;
 
-// "~fade" in the event log: the variables of the routine Fade were released.
+// Each routine logs "~name" when its local variables are destroyed.
 namespace {
-class Screen : public Component {
+class Splash : public Component {
  public:
   bool ready = false;
   bool shown = false;
@@ -22,22 +22,22 @@ class Screen : public Component {
     eventLog += "ready ";
   }
   Routine DestroyItself() {
-    LogsDestruction guard{"close"};
+    LogsDestruction guard{"destroyItself"};
     object->Destroy();
     eventLog += "still ";
     co_await NextFrame();
     eventLog += "never";
   }
-  Routine ShowOther(Ref<Screen> other) {
-    LogsDestruction guard{"other"};
+  Routine ShowOther(Ref<Splash> other) {
+    LogsDestruction guard{"showOther"};
     co_await other->Show();
-    eventLog += "gone ";
+    eventLog += "other ended ";
   }
 };
 
 struct Routines : testing::Test {
-  Ref<SceneObject> object = SceneObject::Create("screen");
-  Ref<Screen> screen = object->Add<Screen>();
+  Ref<SceneObject> object = SceneObject::Create("splash");
+  Ref<Splash> splash = object->Add<Splash>();
   world::CapturedLog log;
 };
 }  // namespace
@@ -47,36 +47,44 @@ static Routine WaitFor(Ref<RunningRoutine> first) {
   eventLog += "after ";
 }
 
-TEST_F(Routines, ResumeWhenTheirConditionIsMet) {
-  auto runner = screen->StartRoutine(screen->Show());
-  auto after = screen->StartRoutine(WaitFor(runner));
+TEST_F(Routines, ResumeWhenTheirWaitIsOver) {
+  auto runner = splash->StartRoutine(splash->Show());
+  auto after = splash->StartRoutine(WaitFor(runner));
   world::Frames();
   EXPECT_EQ(TakeEventLog(), "faded ");
-  screen->SetEnabled(false);  // has no effect on routines, unlike SetActive
-  world::Frames(49);          // almost a second
+
+  world::Frames(49);  // almost a second
   EXPECT_EQ(TakeEventLog(), "");
-  EXPECT_FALSE(screen->shown);
+  EXPECT_FALSE(splash->shown);
   world::Frames(2);  // a little more than a second
   EXPECT_EQ(TakeEventLog(), "~fade ");
-  EXPECT_TRUE(screen->shown);
+  EXPECT_TRUE(splash->shown);
   EXPECT_TRUE(runner);
   EXPECT_TRUE(after);
-  screen->ready = true;
+
+  splash->ready = true;  // the condition for which Show waits
   world::Frames();
-  EXPECT_EQ(TakeEventLog(), "ready ~show after ");
+  EXPECT_EQ(TakeEventLog(), "ready ~show after ") << "the second routine has waited for the first";
   EXPECT_FALSE(runner);
   EXPECT_FALSE(after);
 }
 
+TEST_F(Routines, ContinueWhileTheirComponentIsDisabled) {
+  splash->StartRoutine(splash->Show());
+  splash->SetEnabled(false);
+  world::Frames();
+  EXPECT_EQ(TakeEventLog(), "faded ");
+}
+
 TEST_F(Routines, ReleaseTheirVariablesWhenTheyAreStopped) {
-  auto runner = screen->StartRoutine(screen->Show());
+  auto runner = splash->StartRoutine(splash->Show());
   runner->Stop();
   EXPECT_EQ(TakeEventLog(), "~fade ~show ");  // inner scopes first
   EXPECT_FALSE(runner);
 }
 
 TEST_F(Routines, EndWhenTheirObjectBecomesInactive) {
-  auto runner = screen->StartRoutine(screen->Show());
+  auto runner = splash->StartRoutine(splash->Show());
   object->SetActive(false);
   EXPECT_EQ(TakeEventLog(), "~fade ~show ");
   object->SetActive(true);
@@ -85,15 +93,15 @@ TEST_F(Routines, EndWhenTheirObjectBecomesInactive) {
 
 TEST_F(Routines, CantBeStartedOnAnInactiveObject) {
   object->SetActive(false);
-  EXPECT_FALSE(screen->StartRoutine(screen->Show()));
+  EXPECT_FALSE(splash->StartRoutine(splash->Show()));
   EXPECT_EQ(TakeEventLog(), "");
   EXPECT_TRUE(log.Has("a routine can't be started on an inactive object"));
 }
 
 TEST_F(Routines, MayDestroyTheirOwnObject) {
-  screen->StartRoutine(screen->DestroyItself());
-  EXPECT_FALSE(screen);
-  EXPECT_EQ(TakeEventLog(), "still ~close ");
+  splash->StartRoutine(splash->DestroyItself());
+  EXPECT_FALSE(splash);
+  EXPECT_EQ(TakeEventLog(), "still ~destroyItself ");
 }
 
 static Routine Fail() {
@@ -110,16 +118,16 @@ static Routine Catch() {
 }
 
 TEST_F(Routines, ExceptionsReachTheAwaiter) {
-  screen->StartRoutine(Catch());
+  splash->StartRoutine(Catch());
   world::Frames();
   EXPECT_EQ(TakeEventLog(), "~fail expected");
 }
 
 TEST_F(Routines, UncaughtExceptionsAreLogged) {
-  auto runner = screen->StartRoutine(Fail());
+  auto runner = splash->StartRoutine(Fail());
   world::Frames();
   EXPECT_FALSE(runner);
-  EXPECT_TRUE(log.Has("error: screen (Screen): expected"));
+  EXPECT_TRUE(log.Has("error: splash (Splash): expected"));
 }
 
 static Routine WaitInRealTime() {
@@ -129,7 +137,7 @@ static Routine WaitInRealTime() {
 
 TEST_F(Routines, RealTimeContinuesWhilePaused) {
   Clock::scale = 0;
-  screen->StartRoutine(WaitInRealTime());
+  splash->StartRoutine(WaitInRealTime());
   world::Frames(1, .3);
   EXPECT_EQ(TakeEventLog(), "");
   world::Frames(1, .3);
@@ -138,12 +146,12 @@ TEST_F(Routines, RealTimeContinuesWhilePaused) {
 
 TEST_F(Routines, OutliveTheOwnerOfAnAwaitedRoutine) {
   auto second = SceneObject::Create("second");
-  auto runner = screen->StartRoutine(screen->ShowOther(second->Add<Screen>()));
+  auto runner = splash->StartRoutine(splash->ShowOther(second->Add<Splash>()));
   second->Destroy();
   EXPECT_EQ(TakeEventLog(), "~fade ~show ");
   EXPECT_TRUE(runner);
   world::Frames();
-  EXPECT_EQ(TakeEventLog(), "gone ~other ");
+  EXPECT_EQ(TakeEventLog(), "other ended ~showOther ");
   EXPECT_FALSE(runner);
 }
 
@@ -155,18 +163,18 @@ static Routine WaitForTwoFrameEnds() {
 }
 
 TEST_F(Routines, WaitForTheEndOfEachFrameOnce) {
-  screen->StartRoutine(WaitForTwoFrameEnds());
+  splash->StartRoutine(WaitForTwoFrameEnds());
   world::Frames(3);
   EXPECT_EQ(TakeEventLog(), "end1 end2 ");
 }
 
-// g++ 12 can't handle these arguments within a co_await expression, so the call needs a line of its own.
 static Routine Ask(std::vector<std::string> answers, std::function<void()> done) {
   co_await NextFrame();
   done();
   eventLog += answers[1];
 }
 static Routine AskInTwoSteps(std::string text) {
+  // g++ 12 can't handle such arguments within a co_await expression, so the call and the lambda below have lines of their own.
   Routine ask = Ask({"no", "yes "}, [text] { eventLog += text; });
   co_await ask;
   auto ready = [text] { return !text.empty(); };
@@ -175,13 +183,13 @@ static Routine AskInTwoSteps(std::string text) {
 }
 
 TEST_F(Routines, KeepTheirArguments) {
-  screen->StartRoutine(AskInTwoSteps("a text that is on the heap"));
+  splash->StartRoutine(AskInTwoSteps("a text that is on the heap"));
   world::Frames();
   EXPECT_EQ(TakeEventLog(), "a text that is on the heapyes asked ");
 }
 
 TEST_F(Routines, WithoutAHostTheyContinueWhenTheirOwnerSaysSo) {
-  RunningRoutine byHand(screen->Fade("hand"));
+  RunningRoutine byHand(splash->Fade("hand"));
   byHand.Step();
   EXPECT_EQ(TakeEventLog(), "");
   byHand.Step();  // skips the wait for the next frame

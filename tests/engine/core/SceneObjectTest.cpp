@@ -195,7 +195,7 @@ TEST(SceneObject, IsFoundByNameOrPathWhereItIsActive) {
   EXPECT_EQ(SceneObject::Find("Button"), button);
   EXPECT_EQ(SceneObject::Find("Panel/Button"), button);
   EXPECT_EQ(SceneObject::Find("UI"), ui);
-  EXPECT_FALSE(SceneObject::Find("UI/Button")) << "a path names every level";
+  EXPECT_FALSE(SceneObject::Find("UI/Button")) << "found, although the path leaves out Panel";
 }
 
 TEST(SceneObject, IsFoundByItsTagWhereItIsActive) {

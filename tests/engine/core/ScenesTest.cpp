@@ -31,13 +31,13 @@ TEST_F(ScenesTest, NoCallbackRunsBeforeTheWholeSceneIsBuilt) {
   EXPECT_EQ(TakeEventLog(), "found ");
 }
 
-TEST_F(ScenesTest, AreUnloadedWithTheObjectsThatWereCreatedInThem) {
+TEST_F(ScenesTest, UnloadingASceneDestroysTheObjectsCreatedInIt) {
   auto kept = SceneObject::Create("kept");
   kept->KeepAcrossScenes();
   auto lost = SceneObject::Create("lost");
   Scenes::Load("TestMain", Scenes::Additive);
   world::Frames(2);
-  EXPECT_EQ(Scenes::Active(), "TestStart") << "the older one";
+  EXPECT_EQ(Scenes::Active(), "TestStart") << "the scene that was loaded first stays active";
   Scenes::Unload("TestStart");
   world::Frames();
   EXPECT_TRUE(kept);
@@ -47,7 +47,7 @@ TEST_F(ScenesTest, AreUnloadedWithTheObjectsThatWereCreatedInThem) {
   EXPECT_EQ(Scenes::Active(), "TestMain");
 }
 
-TEST_F(ScenesTest, ANewOneReplacesAllOthers) {
+TEST_F(ScenesTest, ANewSceneReplacesAllOthers) {
   auto kept = SceneObject::Create("kept");
   kept->KeepAcrossScenes();
   auto lost = SceneObject::Create("lost");
@@ -59,7 +59,7 @@ TEST_F(ScenesTest, ANewOneReplacesAllOthers) {
   EXPECT_TRUE(SceneObject::Find("gate"));
 }
 
-TEST_F(ScenesTest, ObjectsThatAreCreatedDuringItsDestructionEndWithIt) {
+TEST_F(ScenesTest, ObjectsCreatedWhileASceneIsDestroyedAreDestroyedToo) {
   struct LeavesDebris : Component {
     void AtDestruction() override { SceneObject::Create("debris"); }
   };

@@ -58,7 +58,7 @@ TEST(Value, MissingValuesAndOtherTypesReadAsDefaults) {
   EXPECT_THROW(Value(3).Set("x", 1), std::exception);
 }
 
-TEST(Value, TakesFloatsAndEnumerationsAsTheyAreWritten) {
+TEST(Value, WritesFloatsShortlyAndEnumeratorsByName) {
   Value call;
   call.Set("gear", eGear::First);
   call.Set("share", 0.1f);

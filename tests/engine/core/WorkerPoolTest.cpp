@@ -2,7 +2,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-TEST(WorkerPool, HandsItsResultsOverInTheNextFrame) {
+TEST(WorkerPool, WorkHandsItsResultsOverInTheNextFrame) {
   std::string results;
   {
     WorkerPool pool("Test", 1);
@@ -10,7 +10,7 @@ TEST(WorkerPool, HandsItsResultsOverInTheNextFrame) {
       const auto addNumber = [&results, i] { results += std::to_string(i); };
       pool.Run([addNumber] { MainThread::Run(addNumber); });
     }
-  }  // waits until the queue is empty
+  }  // the destructor waits until the queue is empty
   EXPECT_EQ(results, "");
   world::Frames();
   EXPECT_EQ(results, "012");

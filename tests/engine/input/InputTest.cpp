@@ -28,7 +28,6 @@ TEST(Input, ATapThatBeganAndEndedBetweenTwoFramesIsSeen) {
 TEST(Input, FingersMoveIndependently) {
   Input::MouseDown(0, {10, 10});  // the mouse is touch 0
   Input::TouchDown(7, {200, 10});
-  Input::KeyDown(Key::Left);
   world::Frames();
   Input::MouseMove({14, 10});
   Input::MouseMove({20, 13});
@@ -38,7 +37,13 @@ TEST(Input, FingersMoveIndependently) {
   EXPECT_EQ(mouse->delta, Vector2(10, 3));
   EXPECT_EQ(mouse->phase, TouchPhase::Moved);
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Stationary);
-  Input::SetFocusLost(true);  // the window loses the focus
+}
+
+TEST(Input, LosingTheFocusReleasesFingersAndKeys) {
+  Input::TouchDown(7, {200, 10});
+  Input::KeyDown(Key::Left);
+  world::Frames();
+  Input::SetFocusLost(true);
   world::Frames();
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Canceled);
   EXPECT_FALSE(Input::IsHeld(Key::Left));
@@ -65,7 +70,7 @@ TEST(Input, AClickEndsWhereTheButtonWasReleased) {
   EXPECT_FALSE(Input::IsMouseHeld());
 }
 
-TEST(Input, KeysAreShownToPlayersWhoUsedThemLast) {
+TEST(Input, UsesKeyboardIfThePlayerUsedAKeyLast) {
   auto afterKey = [](Key key) {
     Input::KeyDown(key);
     Input::KeyUp(key);
@@ -79,9 +84,9 @@ TEST(Input, KeysAreShownToPlayersWhoUsedThemLast) {
     return Input::UsesKeyboard();
   };
   EXPECT_FALSE(Input::UsesKeyboard());
-  EXPECT_FALSE(afterKey(Key::Escape)) << "phones have that one";
+  EXPECT_FALSE(afterKey(Key::Escape)) << "phones have a back button, which counts as Escape";
   EXPECT_TRUE(afterKey(Key::Left));
-  EXPECT_TRUE(afterTouch(0)) << "the mouse goes with keys";
+  EXPECT_TRUE(afterTouch(0)) << "players with a keyboard use the mouse, too";
   EXPECT_FALSE(afterTouch(1));
 }
 

@@ -26,9 +26,9 @@ TEST(Ciphers, Base64SurvivesARoundTrip) {
 
 TEST(Ciphers, DesChainsItsBlocks) {  // FIPS 81, appendix C
   const Bytes key{0x01, 0x23, 0x45, 0x67, 0x89, 0xab, 0xcd, 0xef}, iv{0x12, 0x34, 0x56, 0x78, 0x90, 0xab, 0xcd, 0xef};
-  const Bytes hidden = EncryptDes(Of("Now is the time for all "), key, iv);
-  EXPECT_EQ(ToHex(hidden), "e5c7cdde872bf27c43e934008c389c0f683788499a7c05f6");
-  EXPECT_EQ(DecryptDes(hidden, key, iv), Of("Now is the time for all "));
+  const Bytes encrypted = EncryptDes(Of("Now is the time for all "), key, iv);
+  EXPECT_EQ(ToHex(encrypted), "e5c7cdde872bf27c43e934008c389c0f683788499a7c05f6");
+  EXPECT_EQ(DecryptDes(encrypted, key, iv), Of("Now is the time for all "));
   EXPECT_THROW(EncryptDes(Of("seven b"), key, iv), std::invalid_argument);
   EXPECT_THROW(EncryptDes(Of("eight by"), Of("short"), iv), std::invalid_argument);
 }

@@ -9,13 +9,14 @@ namespace {
 struct Http : testing::Test {
   HttpServer server;
   Http() {
-    server.Put("/call", [](const httplib::Request& request, httplib::Response& response) {  // answers "X-Session|Expect|body"
+    // Answers with two of the request's headers and its body: "X-Session|Expect|body"
+    server.Put("/call", [](const httplib::Request& request, httplib::Response& response) {
       response.set_content(
           request.get_header_value("X-Session") + "|" + request.get_header_value("Expect") + "|" + request.body, "text/plain");
     });
     server.Get("/moved", [](const httplib::Request&, httplib::Response& response) { response.set_redirect("/here"); });
     server.Get("/here", [](const httplib::Request&, httplib::Response& response) { response.set_content("here", "text/plain"); });
-    server.Get("/aborted",
+    server.Get("/waiting",
         [](const httplib::Request&, httplib::Response&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
     server.Get("/slow", [](const httplib::Request&, httplib::Response& response) {
       std::this_thread::sleep_for(std::chrono::milliseconds(2500));
@@ -75,7 +76,7 @@ TEST_F(Http, ASlowAnswerIsNoError) {
 }
 
 TEST_F(Http, ErrorsNameTheirCause) {
-  auto aborted = HttpRequest::Get(At("/aborted"));
+  auto aborted = HttpRequest::Get(At("/waiting"));
   aborted->Send();
   world::Frames(3);
   aborted->Abort();
@@ -84,6 +85,6 @@ TEST_F(Http, ErrorsNameTheirCause) {
   EXPECT_EQ(aborted->Status(), 0);
   EXPECT_THAT(SendAndAwait(HttpRequest::Get(At("/endless")))->Error(), testing::HasSubstr("too large"));
   EXPECT_THAT(SendAndAwait(HttpRequest::Get("http://nobody.invalid/"))->Error(), testing::HasSubstr("resolve host"));
-  EXPECT_NE(SendAndAwait(HttpRequest::Get("http://127.0.0.1:1/"))->Error(), "");
-  EXPECT_NE(SendAndAwait(HttpRequest::Get("file:///etc/passwd"))->Error(), "");
+  EXPECT_NE(SendAndAwait(HttpRequest::Get("http://127.0.0.1:1/"))->Error(), "") << "no server listens there";
+  EXPECT_NE(SendAndAwait(HttpRequest::Get("file:///etc/passwd"))->Error(), "") << "only HTTP is allowed";
 }

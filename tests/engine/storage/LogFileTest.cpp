@@ -29,14 +29,15 @@ TEST(LogFile, KeepsTheLatestLinesOfAnEndlessLog) {
   LogFile log("Game 1.2");
   log.Open();
   for (int i = 0; i < 5000; ++i) LogError(std::string(1000, '.') + std::to_string(i));
-  EXPECT_LT(Stored("log.txt").size() + Stored("log-previous.txt").size(), 3u << 20);
+  constexpr size_t maxTotalSize = 3 << 20;  // bytes
+  EXPECT_LT(Stored("log.txt").size() + Stored("log-previous.txt").size(), maxTotalSize);
   EXPECT_THAT(Stored("log.txt"), testing::AllOf(testing::StartsWith("Game 1.2"), testing::EndsWith(".4999\n")));
 }
 
 TEST(LogFile, IgnoresErrorsOfTheDisk) {
   const std::string folder = Files::DataFolder();
   Files::WriteAllText(folder + "/file", "");
-  Files::SetDataFolder(folder + "/file");  // can't be written to, not even by root
+  Files::SetDataFolder(folder + "/file");  // a file can't contain files, not even for root
   world::CapturedLog logged;
   {
     LogFile log("Game 1.2");
@@ -81,8 +82,8 @@ TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
   };
   for (auto& c : cases) {
     const auto run = [&] {
-      const rlimit none{};
-      ::setrlimit(RLIMIT_CORE, &none);
+      const rlimit noCoreDumps{};
+      ::setrlimit(RLIMIT_CORE, &noCoreDumps);
       for (const int signal : {SIGSEGV, SIGABRT}) std::signal(signal, SIG_DFL);  // instead of the test program's own handler
       LogFile log("Game 1.2");
       log.Open();
@@ -91,9 +92,10 @@ TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
       c.crash();
     };
     EXPECT_EXIT(run(), testing::KilledBySignal(c.signal), c.lastLines);  // the lines are also printed, in case the disk is full
+    const std::string runningTimeAndStack = " after [0-9]+ s\n.*test-engine\\(.*\\+0x";  // the stack has this program's functions
     EXPECT_THAT(Stored("crash.txt"),
-        testing::AllOf(testing::StartsWith("Game 1.2"), testing::HasSubstr(c.lastLines),
-            testing::ContainsRegex(" after [0-9]+ s\n.*test-engine\\(.*\\+0x")));
+        testing::AllOf(
+            testing::StartsWith("Game 1.2"), testing::HasSubstr(c.lastLines), testing::ContainsRegex(runningTimeAndStack)));
   }
   world::CapturedLog logged;
   LogFile("Game 1.2").Open();

@@ -84,7 +84,7 @@ TEST(Resources, LoadsInTheBackgroundByPriority) {
   EXPECT_EQ(paintedStopSigns, (std::vector<std::string>{"Test/Signs/stop_first", "Test/Signs/stop_later"}));
 }
 
-TEST(Resources, AComponentIsThatOfATemplateOutsideTheScene) {
+TEST(Resources, LoadAComponentWithItsTemplate) {
   const auto lamp = Resources::LoadAsync<Lamp>("Test/Post");
   world::Frames(2);
   Ref<SceneObject> copy = lamp->Result()->object->Copy();
@@ -104,7 +104,8 @@ TEST(Resources, AreMadeOnOtherThreadsWhileTheGameRuns) {
   EXPECT_TRUE(requests[199]->Result() == atOnce);
 }
 
-// The slow part is created on another thread, once for all resources that use it; the rest on the main thread.
+// Each house needs a plan, which is drawn on another thread, once for all houses that use it. The house itself is built on the main
+// thread. Without a plan, it becomes a hut.
 static std::atomic<int> drawnPlans = 0;
 static std::thread::id drawnBy;
 struct Plan : Object {};
@@ -157,7 +158,7 @@ TEST(Resources, LoadWholeFolders) {
   EXPECT_EQ(badges[0]->text, "Test/Badges/Old/a");
   EXPECT_EQ(badges[1], Resources::Load<Board>("Test/Badges/b"));
   EXPECT_EQ(Resources::LoadAll<Lamp>("Test/").size(), 1u);
-  EXPECT_EQ(Resources::LoadAll<Board>("shaders/").size(), ListAssets("shaders", ".glsl").size());  // files
+  EXPECT_EQ(Resources::LoadAll<Board>("shaders/").size(), ListAssets("shaders", ".glsl").size()) << "`notes` reads these files";
   EXPECT_TRUE(Resources::LoadAll<Board>("Test/Nothing").empty());
-  EXPECT_TRUE(Resources::LoadAll<Board>("../src").empty());
+  EXPECT_TRUE(Resources::LoadAll<Board>("../src").empty()) << "a folder outside of the assets";
 }

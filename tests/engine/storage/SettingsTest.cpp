@@ -5,8 +5,9 @@
 using namespace engine;
 
 TEST(Settings, PersistBetweenRuns) {
+  constexpr const char* name = "é \"x\"";  // the quotes need escaping in the file
   Settings::SetInt("lives", 3);
-  Settings::SetText("name", "é \"x\"");
+  Settings::SetText("name", name);
   Settings::SetInt("gone", 1);
   world::Frames();
   Settings::SetInt("lives", 4);
@@ -14,9 +15,9 @@ TEST(Settings, PersistBetweenRuns) {
   Settings::Delete("gone");
   Reset();
   EXPECT_EQ(Settings::GetInt("lives"), 4);
-  EXPECT_EQ(Settings::GetText("name"), "é \"x\"");
+  EXPECT_EQ(Settings::GetText("name"), name);
   EXPECT_FALSE(Settings::Has("gone"));
-  EXPECT_EQ(Settings::GetInt("name", 7), 7);
+  EXPECT_EQ(Settings::GetInt("name", 7), 7) << "a value of another type counts as missing";
   EXPECT_EQ(Settings::GetText("lives", "none"), "none");
   Settings::DeleteAll();
   Reset();
@@ -42,7 +43,7 @@ TEST(Settings, DetectASingleDamagedCharacter) {
   Settings::SetText("account", "0123456789");
   Settings::Save();
   Settings::SetInt("lives", 3);
-  Settings::Save();
+  Settings::Save();  // a second time, so that a previous version exists, which replaces the damaged one
   Reset();
   std::string text = Files::ReadAllText(Files::DataFolder() + "/settings.json");
   text[text.find("0123456789") + 4] = 'x';

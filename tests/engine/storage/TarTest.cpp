@@ -10,6 +10,7 @@ TEST(Tar, ReadsTheLongPathsOfOtherPrograms) {
   // The first record gets the kind 'L', which makes its content the path of the next one.
   constexpr size_t kindPosition = 156, checksumPosition = 148;
   archive[kindPosition] = 'L';
+  // The checksum is the sum of all bytes, of which one was '0' before.
   const int checksum = std::stoi(archive.substr(checksumPosition, 6), nullptr, 8) + 'L' - '0';
   char digits[8];
   std::snprintf(digits, sizeof digits, "%06o", unsigned(checksum));

@@ -4,7 +4,7 @@ using namespace engine;
 
 static Vector2 PictureSize() { return {Screen::Width(), Screen::Height()}; }
 
-// A device of 1280 x 720 pixels, whose picture has half the resolution.
+// A device of 1280 x 720 pixels. The picture, which cameras draw, has half the resolution; the interface over it has all pixels.
 struct ScreenTest : testing::Test {
   ScreenTest() {
     Screen::SetDeviceSize(1280, 720);
@@ -36,7 +36,7 @@ TEST_F(ScreenTest, TheGameCanFixAnyOrientation) {
   Screen::SetOrientation(ScreenOrientation::Portrait);
   EXPECT_TRUE(Screen::IsPortrait());
   EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280)) << "the window turns, too";
-  Screen::SetDeviceSize(720, 1280);  // the event with which the window reports that
+  Screen::SetDeviceSize(720, 1280);  // as the window reports its new size
   Rotate(ScreenOrientation::LandscapeLeft);
   EXPECT_TRUE(Screen::IsPortrait());
   Screen::SetOrientation(ScreenOrientation::AutoRotation);
@@ -62,18 +62,20 @@ TEST_F(ScreenTest, TheInterfaceHasAllPixelsOfTheWindow) {
     world::Frames();
     EXPECT_EQ(Screen::InterfaceSize(), window);
     EXPECT_NEAR(Screen::InterfaceScale(), 1 / resolution, .05f);
+    // The same in the other orientation
     Rotate(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
     EXPECT_EQ(Screen::InterfaceSize(), Vector2(window.y, window.x));
   }
 }
 
-TEST_F(ScreenTest, APictureOfAnotherShapeIsCentredInTheWindow) {
+TEST_F(ScreenTest, TheInterfaceHasThePicturesShape) {
   Screen::SetResolution(300, 300);
   world::Frames();
   EXPECT_EQ(Screen::InterfaceSize(), Vector2(720, 720));
 }
 
-TEST_F(ScreenTest, HasTheWindowsResolutionAgainAfterFullScreen) {
+// The window is resized a frame after SetFullScreen. Until then, its old size must not determine the interface's resolution.
+TEST_F(ScreenTest, TheInterfaceKeepsItsResolutionAfterFullScreen) {
   const struct {
     bool isFullScreen;
     Vector2 window;

@@ -15,15 +15,15 @@ TEST(Window, FramesHaveEqualDurations) {
       {60, 30, .98}};
   for (const auto& [rate, refreshRate, refreshes] : cases)
     EXPECT_DOUBLE_EQ(Window::FrameTime(rate, refreshRate), refreshes / refreshRate) << rate << " at " << refreshRate;
-  EXPECT_DOUBLE_EQ(Window::FrameTime(60, 0), 1 / 60.);
+  EXPECT_DOUBLE_EQ(Window::FrameTime(60, /*refreshRate=*/0), 1 / 60.) << "an unknown refresh rate";
 }
 
-// Sends the events of a desktop to the game's window, which is invisible.
+// Sends the events of a desktop to the game's window. SDL's driver "offscreen" needs no screen for it.
 struct Desktop : testing::Test {
   Desktop() {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     Screen::SetDeviceSize(800, 450);
-    Window::Open(true, "Test");
+    Window::Open(/*visible=*/true, "Test");
     world::Frames(2);
   }
   ~Desktop() override { Window::Close(); }
@@ -92,7 +92,7 @@ TEST_F(Desktop, FingersAndTheWheelAreTranslated) {
   SDL_Event wheel{.type = SDL_MOUSEWHEEL};
   wheel.wheel.preciseY = 2;
   SDL_PushEvent(&wheel);
-  world::Frames();
+  world::Frames();  // only one, since a turn of the wheel is over in the next frame
   EXPECT_EQ(Input::Scroll(), Vector2(0, 2));
 }
 
@@ -142,7 +142,7 @@ TEST_F(ResizableDesktop, TheWindowRestoresItsSizeAfterFullScreenAndRotation) {
       Resize(size);
     }
   };
-  // The second size is too wide for an upright window.
+  // Turned, the second window would be higher than the screen, so it gets smaller.
   for (const Vector2& own : {Vector2(800, 450), Vector2(1000, 600)}) {
     Resize(own);  // as if the player had resized the window
     switchToFullScreenAndBack();
