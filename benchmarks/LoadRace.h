@@ -1,4 +1,5 @@
 #pragma once
+#include <stdexcept>
 #include "engine/core/Core.h"
 #include "tools/tester/EngineTestController.h"
 
@@ -6,6 +7,9 @@
 inline void LoadRace(const engine::Shared<KovraEngine::EngineTestProfile>& profile, double frame = 1 / 60.) {
   using KovraEngine::EngineTestController;
   const engine::Ref<EngineTestController> tester = engine::SceneObject::Create("tester")->Add<EngineTestController>();
-  tester->StartRoutine(tester->StartRaceAsync(profile));
-  while (!tester->RaceLoaded()) engine::RunFrame(frame);
+  const engine::Ref<engine::RunningRoutine> loading = tester->StartRoutine(tester->StartRaceAsync(profile));
+  while (!tester->RaceLoaded()) {
+    if (!loading) throw std::runtime_error("the race can't be loaded");
+    engine::RunFrame(frame);
+  }
 }

@@ -1,5 +1,5 @@
-// Measures the generation of car shapes, for a car of each class and two further ones. The label is a checksum of all vertices,
-// which changes only if a shape does.
+// Measures the generation of car shapes, for a car of each class and two further ones. The label is a checksum of all vertices and
+// triangles, which changes only if a shape does.
 #include <benchmark/benchmark.h>
 #include <cstdint>
 #include <iterator>

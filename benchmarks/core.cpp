@@ -1,4 +1,4 @@
-// Measures the engine's core in a frame. After warming up, no frame may allocate memory: the counter "allocations" reports the
+// Measures the engine's core in a frame. After warming up, no frame should allocate memory: the counter "allocations" reports the
 // allocations of 100 frames.
 #include "engine/core/Core.h"
 #include <benchmark/benchmark.h>
@@ -8,6 +8,7 @@
 
 using namespace engine;
 
+// Counts all allocations.
 static std::atomic<long> allocations = 0;
 void* operator new(size_t size) {
   ++allocations;
@@ -82,10 +83,10 @@ void CopyTree(benchmark::State& state) {
 }
 }  // namespace
 
-BENCHMARK(Components<Busy>)->Name("frame of 10,000 components")->Unit(benchmark::kMicrosecond);
-BENCHMARK(Components<Idle>)->Name("frame of 10,000 without EachFrame")->Unit(benchmark::kMicrosecond);
-BENCHMARK(Routines<&Waiter::Frames>)->Name("frame of 1,000 routines waiting for it")->Unit(benchmark::kMicrosecond);
-BENCHMARK(Routines<&Waiter::Times>)->Name("frame of 1,000 routines waiting 0.01 s")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Components<Busy>)->Name("frame with 10,000 components")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Components<Idle>)->Name("frame with 10,000 components without EachFrame")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Routines<&Waiter::Frames>)->Name("frame with 1,000 routines that wait for the next frame")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Routines<&Waiter::Times>)->Name("frame with 1,000 routines that wait for 0.01 s")->Unit(benchmark::kMicrosecond);
 BENCHMARK(LookUp<ExampleComponent>)->Name("Get of the sixth component")->Unit(benchmark::kNanosecond);
 BENCHMARK(LookUp<ExampleInterface>)->Name("Get by interface")->Unit(benchmark::kNanosecond);
 BENCHMARK(CopyTree)->Name("copy of 100 objects")->Unit(benchmark::kMicrosecond);

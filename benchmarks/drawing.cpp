@@ -1,6 +1,6 @@
 // Measures the frames of a race:
 //   Drawing               with 60,000 triangles in 150 draws, at up to 1280 × 720
-//   FrameWithoutDrawing   the part that needs no OpenGL: culling, sorting and particles
+//   FrameWithoutDrawing   while no display is open: particles, and making their 5000 vertices
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
@@ -24,7 +24,7 @@ namespace {
 class RaceScene {
  public:
   explicit RaceScene(int carCount) {
-    Reset();
+    Reset();  // removes the scene of the previous benchmark
     AddRoad();
     for (int i = 0; i < carCount; ++i) AddCar(i);
     for (int i = 0; i < 75; ++i) AddPost(i);
@@ -80,10 +80,10 @@ class RaceScene {
 
 void Drawing(benchmark::State& state) {
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
-  const int level = int(state.range(0)), samples = int(state.range(1)), width = int(state.range(2));
+  const int qualityLevel = int(state.range(0)), samples = int(state.range(1)), width = int(state.range(2));
   RaceScene race(/*carCount=*/4);
   Screen::SetDeviceSize(width, width * 9 / 16);
-  Quality().level = level;
+  Quality().level = qualityLevel;
   Quality().samples = samples;
   auto frame = [] {
     RunFrame(1 / 60.);
@@ -92,7 +92,7 @@ void Drawing(benchmark::State& state) {
   for (int i = 0; i < 3; ++i) frame();  // the first frames also load shaders
   const std::clock_t start = std::clock();
   for (auto _ : state) frame();
-  state.counters["all cores, ms"] = double(std::clock() - start) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
+  state.counters["CPU time of all threads, ms"] = double(std::clock() - start) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
   state.counters["pixels"] = Screen::Width() * Screen::Height();
   state.counters["draws"] = Display::LastCounts().draws;
   state.counters["triangles"] = Display::LastCounts().triangles;
@@ -109,7 +109,7 @@ BENCHMARK(Drawing)  // the lowest quality at three sizes, then a medium and the 
 
 void FrameWithoutDrawing(benchmark::State& state) {
   if (Display::IsOpen()) Display::Close();
-  const RaceScene race(/*carCount=*/8);
+  const RaceScene race(/*carCount=*/0);
   constexpr int systems = 10, particlesPerSystem = 500;
   for (int i = 0; i < systems; ++i) {
     Ref<ParticleSystem> smoke = MakeEffect("tyreSmoke");

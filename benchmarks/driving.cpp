@@ -17,34 +17,36 @@ using namespace KovraEngine;
 
 static const LogListener quiet([](LogLevel, const std::string&) {});  // drops log messages, which would appear among the results
 
+constexpr double frame = .02;  // s
+
 static void BeginRace() {
   Reset();
   SetUpdateOrder();
-  LoadRace(MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals")), .02);
+  LoadRace(MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals")), frame);
   GameEngine::PlayerCar()->SwitchToAiControlled();
-  for (int i = 0; i < 200; ++i) RunFrame(.02);  // 4 s, until all cars drive at full speed
+  for (int i = 0; i < 200; ++i) RunFrame(frame);  // 4 s, until all cars drive at full speed
 }
 
 enum class Role { Player, Rival };
 
-// Measures how long a callback of a car's components takes. Callback: Component::EachStep or Component::EachFrame
-template <auto Callback, Role role> static void Drive(benchmark::State& state) {
+// Measures the car's components in one stage of a frame: Component::EachStep or Component::EachFrame.
+template <auto Stage, Role role> static void Drive(benchmark::State& state) {
   BeginRace();
   Ref<DriftCar> car = role == Role::Rival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();
-  // Input, the car itself, stabiliser, handling and collisions. Computer drivers also have a navigator.
+  // The components that drive the car. A computer driver's navigator is a component of its own.
   std::vector<Component*> components{
       car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
   if (car->Navigator() != car->CInput()) components.push_back(car->Navigator().Get());
   for (Component* component : components) component->SetEnabled(false);  // so that RunFrame leaves them to this loop
   for (auto _ : state) {
     const auto start = std::chrono::steady_clock::now();
-    for (Component* component : components) (component->*Callback)();
+    for (Component* component : components) (component->*Stage)();
     state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 
-    // The other callback isn't measured, but the car needs both to drive.
-    constexpr auto other = Callback == &Component::EachFrame ? &Component::EachStep : &Component::EachFrame;
+    // The other stage isn't measured, but the car needs both to drive.
+    constexpr auto other = Stage == &Component::EachFrame ? &Component::EachStep : &Component::EachFrame;
     for (Component* component : components) (component->*other)();
-    RunFrame(.02);
+    RunFrame(frame);
   }
   Reset();
 }

@@ -32,7 +32,7 @@ static void Moving(benchmark::State& state) {
   auto canvas = MakeScreen();
   for (int i = 0; i < 60; ++i)
     Tween::AnchorMoveX(RectOf(canvas->Children()[size_t(i)].get()), 500, 1)->SetLoops(-1, LoopType::Yoyo);
-  for (int i = 0; i < 100; ++i) RunFrame(.01);
+  for (int i = 0; i < 100; ++i) RunFrame(.01);  // 1 s, so that each tween has run once
   for (auto _ : state) RunFrame(.01);
 }
 BENCHMARK(Moving)->Unit(benchmark::kMicrosecond);

@@ -10,6 +10,7 @@ using namespace engine;
 namespace {
 
 constexpr float length = 1500, pieceLength = 20;  // m
+constexpr float unusedEnd = 60;                   // m at the end of the road on which the racing cars don't drive
 
 Vector3 RoadCentre(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f) * 4, z}; }
 
@@ -85,6 +86,7 @@ struct Wheels : Component {
     const Vector3 direction = Normalized(RoadCentre(position.z + speed * lookAhead) - position);
     if (isOnGround) body->AddForce((direction * speed - body->Velocity()) * grip * withoutHeight, ForceMode::Acceleration);
     const float yawError = SignedAngle(transform.Forward() * withoutHeight, direction * withoutHeight, Vector3Up) * Deg2Rad;
+    // Replaces only the rotation about the vertical axis.
     body->SetAngularVelocity(Vector3(0, yawError * turnRate, 0) + body->AngularVelocity() * withoutHeight);
   }
 
@@ -93,7 +95,7 @@ struct Wheels : Component {
     constexpr float restartArea = 7;      // m; cars start at different places in it, so that they don't start inside each other
     constexpr float maxBesideMiddle = 5;  // m; the road is wider
     const Vector3 position = object->Transform()->Position();
-    const bool isOnRoad = position.z < length - 60 && position.y > -20;
+    const bool isOnRoad = position.z < length - unusedEnd && position.y > -20;
     if (isOnRoad) return;
     const float besideMiddle = std::clamp(position.x - RoadCentre(position.z).x, -maxBesideMiddle, maxBesideMiddle);
     const Vector3 restart = RoadCentre(20 + std::fmod(position.z, restartArea)) + Vector3(besideMiddle, 1, 0);
@@ -113,6 +115,7 @@ struct TrafficCar : Component {
   }
 };
 
+// The road with all cars on it.
 class Race {
  public:
   Race() {
@@ -121,7 +124,7 @@ class Race {
     hull = MakeHull();
     for (int i = 0; i < 10; ++i) AddRacer(i);
     for (int i = 0; i < 20; ++i) AddTraffic(i);
-    for (int i = 0; i < 200; ++i) RunFrame(.02);
+    for (int i = 0; i < 200; ++i) RunFrame(.02);  // 4 s, until the cars drive at their speed
   }
 
  private:

@@ -15,7 +15,9 @@ template <class F> static void AwaitAnswer(F request) {
   bool isAnswered = false;
   request(delegateLoaded(Then([&isAnswered](Row<DServerCall>, int error) {
     isAnswered = true;
-    if (error != ErrorCode::SUCCESS) std::abort();
+    if (error == ErrorCode::SUCCESS) return;
+    std::fprintf(stderr, "The server has answered with the error %d\n", error);
+    std::abort();
   })));
   while (!isAnswered) RunFrame(.016);
 }
@@ -47,11 +49,11 @@ static void ColdStart(benchmark::State& state) {
 BENCHMARK(ColdStart)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // Measures a small call on a running session.
-static void OneCall(benchmark::State& state) {
+static void KeepAliveCall(benchmark::State& state) {
   NewPlayer();
   for (auto _ : state)
     AwaitAnswer([](auto callback) { Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback); });
   CleanUp();
 }
-// The game holds back further calls after 40 without a pause (ServerCallFiltering).
-BENCHMARK(OneCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);
+// The game holds back further calls after 40 calls of the same kind without a pause (ServerCallFiltering).
+BENCHMARK(KeepAliveCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);

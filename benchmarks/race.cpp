@@ -1,4 +1,4 @@
-// Measures a frame of a race without drawing. With eight cars, it may take at most 0.2 ms.
+// Measures a frame of a race without drawing. With eight cars, it should take at most 0.2 ms.
 #include <benchmark/benchmark.h>
 #include "benchmarks/LoadRace.h"
 #include "game/race/session/GameEngine.h"
@@ -11,12 +11,12 @@ using namespace KovraEngine;
 static const LogListener quiet([](LogLevel, const std::string&) {});
 
 static void Race(benchmark::State& state) {
-  const int cars = int(state.range(0));
+  const int carCount = int(state.range(0));
   const bool hasTraffic = state.range(1);
   Reset();
   SetUpdateOrder();
   auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
-  profile->rivals.count = cars - 1;
+  profile->rivals.count = carCount - 1;
   profile->civilians.maxTraffic = 8;
   profile->civilians.spawnFrequency = 2;
   profile->civilians.enabled = hasTraffic;

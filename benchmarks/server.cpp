@@ -43,7 +43,7 @@ struct Phone {
 
 // A server with its players.
 struct World {
-  static constexpr int devices = 50;
+  static constexpr int registrationThreads = 50;
   engine::LogListener quiet{[](engine::LogLevel, const std::string&) {}};
   std::string folder = "/tmp/vexa-road-bench-XXXXXX";
   server::GameServer server;
@@ -62,26 +62,27 @@ struct World {
     for (auto& thread : threads) thread.join();
   }
 
-  // Registers new players until there are `players` of them. Each thread registers every fiftieth of the new players.
+  // Registers new players until there are `players` of them. Each thread registers its share of the new players.
   void GrowTo(int players) {
     const int previousCount = int(phones.size());
     for (int i = previousCount; i < players; ++i) phones.push_back({server, "phone" + std::to_string(i)});
-    RunInParallel(devices, [&](int offset) {
-      for (int i = previousCount + offset; i < players; i += devices) phones[size_t(i)].Begin();
+    RunInParallel(registrationThreads, [&](int offset) {
+      for (int i = previousCount + offset; i < players; i += registrationThreads) phones[size_t(i)].Begin();
     });
   }
 };
 
-// Measures the time in which each device makes twenty calls, one after the other.
+// Measures calls that several devices make at once, each of them one after the other.
 void Run(benchmark::State& state, const std::string& name, const Value& parameters) {
-  static World world;  // it only grows, so benchmarks with few players come first
+  static World world;
   const int players = int(state.range(0)), devices = int(state.range(1));
   world.GrowTo(players);
   std::mutex mutex;
   std::vector<double> durations;  // ms
+  constexpr int callsPerDevice = 20;
   for (auto _ : state)
     World::RunInParallel(devices, [&](int index) {
-      for (int i = 0; i < 20; ++i) {
+      for (int i = 0; i < callsPerDevice; ++i) {
         const auto start = std::chrono::steady_clock::now();
         world.phones[size_t(index)].Call(name, parameters);
         const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;

@@ -3,7 +3,7 @@
 #include "game/data/Document.h"
 #include "game/data/sheets/cars/hood.h"
 
-// Measures loading the data sheets from a cold start: Reset() drops them each time.
+// These benchmarks measure how long it takes to create the data sheets. Reset() deletes them before each run.
 static void CarDocument(benchmark::State& state) {
   for (auto _ : state) {
     state.PauseTiming();
@@ -25,6 +25,7 @@ static void AllDocuments(benchmark::State& state) {
 }
 BENCHMARK(AllDocuments)->Unit(benchmark::kMillisecond);
 
+// Looks up the last row of the longest sheet of cars.
 static void FindLastHoodById(benchmark::State& state) {
   std::string id = Data_Cars::hood().Item(Data_Cars::hood().Length() - 1)->id;
   for (auto _ : state) benchmark::DoNotOptimize(Data_Cars::hood().Item(id));

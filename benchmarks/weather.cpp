@@ -21,6 +21,8 @@ using enum COLORGRADE_ENVIRONMENT;
 
 static const LogListener quiet([](LogLevel, const std::string&) {});  // drops log messages, which would appear among the results
 
+// The game's color schemes stand for the weather and the time of day: LAOvercast is rain, SIOvercast snow.
+
 // Begins a race with traffic, and waits until all cars have spread over the road.
 static void BeginRace(COLORGRADE_ENVIRONMENT weather) {
   constexpr int secondsToSpread = 8;
@@ -30,13 +32,13 @@ static void BeginRace(COLORGRADE_ENVIRONMENT weather) {
   profile->level.colorGradeOverride = EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
   profile->civilians.enabled = true;
   profile->civilians.maxTraffic = 8;
-  profile->civilians.spawnFrequency = 2;
-  Display::SetUnwatched(true);  // doesn't draw, to save time
+  profile->civilians.spawnFrequency = 2;  // cars per second
+  Display::SetUnwatched(true);            // doesn't draw, to save time
   LoadRace(profile);
   GameEngine::PlayerCar()->SwitchToAiControlled();
   for (int i = 0; i < 60 * secondsToSpread; ++i) RunFrame(1 / 60.);
   Display::SetUnwatched(false);
-  for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // compiles the shaders
+  for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // the first drawn frames are slow, since they compile the shaders
 }
 
 // Arguments: the weather's colour scheme, and whether the quality is high
@@ -60,7 +62,7 @@ static void Weather(benchmark::State& state) {
   state.SetLabel(std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather)));
   Reset();
 }
-BENCHMARK(Weather)  // LAOvercast is rain, SIOvercast snow
+BENCHMARK(Weather)
     ->Name("frame in a weather")
     ->ArgNames({"scheme", "high"})
     ->ArgsProduct({{int(cgScheme_LA), int(cgScheme_LADusk), int(cgScheme_LAOvercast), int(cgScheme_tokyo), int(cgScheme_SIDay),

@@ -14,7 +14,7 @@ using engine::Value;
 class Transaction;
 constexpr int64_t hour = 3600, day = 24 * hour;  // seconds
 
-// Refuses a call, with an error code that the game knows and a reason for the log. All changes of the call are discarded.
+// Thrown to refuse a call, with an error code that the game knows and a reason for the log. All changes of the call are discarded.
 struct Refusal : std::runtime_error {
   int code;     // a value of ErrorCode
   Value extra;  // details for the game

@@ -8,15 +8,15 @@
 namespace server {
 
 // A group of related calls, and the data that they keep in each account. The files in server/calls define them. Groups register
-// themselves: a new file needs no other change.
+// themselves: a new file needs no other change. Their order is undefined, so no handler may depend on another group's.
 //   const CallGroup level({.calls = {{"profileLevelUp", LevelUp}}, .addToProfile = AddToProfile});
 struct CallGroup {
   using Handler = void (*)(Call&);
   struct Handlers {
     std::vector<std::pair<std::string, Handler>> calls;
     Handler initAccount = nullptr;   // adds the group's data to a new account
-    Handler addToProfile = nullptr;  // adds it to the response with the whole profile
-    Handler addToEvents = nullptr;   // adds it to the response about all events
+    Handler addToProfile = nullptr;  // adds this data to the response with the whole profile
+    Handler addToEvents = nullptr;   // adds this data to the response about all events
     // Runs before each call: takes data that any call may carry, and applies changes that are due, such as a challenge's end.
     Handler beforeCall = nullptr;
     Handler onRaceStart = nullptr;  // may change the race, which is in account["race"]

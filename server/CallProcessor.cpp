@@ -64,6 +64,7 @@ std::string CallProcessor::ProcessOnce(const Request& request) {
   DailyLimit* const dailyLimit = LimitFor(call.name);
   if (dailyLimit) dailyLimit->Check(request.caller);
   RunHandler(call, request.body);
+  // Only now is it known whether the call creates a player. A refusal discards the new account.
   const bool isNewPlayer = call.isNewPlayer;
   if (isNewPlayer) newPlayers.Check(request.caller);
 
@@ -90,7 +91,7 @@ static bool IsSane(const Value& value, int maxDepth = 50) {
 
 // Decrypts and checks the parameters.
 static Value OpenParameters(const std::string& body, const std::string& session) {
-  // Each comma separates two values. A megabyte of empty lists would take 50 MB of memory, and half a second.
+  // Limits the number of values, which commas separate. A megabyte of empty lists would take 50 MB of memory, and half a second.
   constexpr size_t maxCommas = 20'000;
   Value parameters;
   try {
@@ -110,7 +111,7 @@ void CallProcessor::RunHandler(Call& call, const std::string& body) {
   handler(call);
 }
 
-// Loads the account of the session's player. Parameters that claim another player are ignored.
+// Loads the account of the session's player. The session alone decides who the player is.
 void CallProcessor::LoadPlayer(Call& call) {
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "unknown session");
   call.account = call.transaction.Account(call.transaction.AccountOf(call.device));
@@ -144,7 +145,7 @@ std::string CallProcessor::CommitAndReply(Call& call, const std::string& digest)
   if (!call.transaction.HasChanged()) return reply;
 
   try {
-    const bool canBeRepeated = call.name.starts_with("session");  // these calls give and take nothing
+    const bool canBeRepeated = call.name.starts_with("session");  // repeating them does no harm
     const auto storing = call.name == "sessionInit" ? Transaction::Storing::Optional : Transaction::Storing::Required;
     call.transaction.Commit(canBeRepeated ? "" : digest, reply, storing);
   } catch (const Database::Error& e) {

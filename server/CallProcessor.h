@@ -30,7 +30,7 @@ class CallProcessor {
  private:
   std::string ProcessWithRetries(const Request& request);
   std::string ProcessOnce(const Request& request);
-  DailyLimit* LimitFor(const std::string& call);  // null if the call stores nothing for long
+  DailyLimit* LimitFor(const std::string& call);  // null if the call has no daily limit
   static void RunHandler(Call& call, const std::string& body);
   static void LoadPlayer(Call& call);
   static std::string CommitAndReply(Call& call, const std::string& digest);

@@ -17,7 +17,7 @@ static double ThreadCpuTime() {
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-// Callers with heavy usage get half of all cores at most. The others remain for everyone else.
+// The number of slots for callers with heavy usage. The other half of the cores remains for everyone else.
 static int HalfOfAllCores() { return std::max(1, int(std::thread::hardware_concurrency()) / 2); }
 
 CallSlots::CallSlots(int count) : freeSlots(count), freeHeavySlots(HalfOfAllCores()) {}
@@ -56,7 +56,7 @@ void CallSlots::StartWaitingCalls() {
     if (next == waitingCalls.end()) return;
     WaitingCall& call = **next;
     waitingCalls.erase(next);
-    Grant(call);
+    GrantSlot(call);
   }
 }
 
@@ -81,7 +81,7 @@ CallSlots::WaitingCalls::iterator CallSlots::ChooseNext() {
   return next;
 }
 
-void CallSlots::Grant(WaitingCall& call) {
+void CallSlots::GrantSlot(WaitingCall& call) {
   call.isHeavy = IsHeavy(call.caller);
   if (call.isHeavy) --freeHeavySlots;
   --freeSlots;

@@ -50,7 +50,7 @@ class CallSlots {
   void StartWaitingCalls();
   bool IsHeavy(const std::string& caller);
   WaitingCalls::iterator ChooseNext();
-  void Grant(WaitingCall& call);  // a slot
+  void GrantSlot(WaitingCall& call);
   void DecayUsage();
 
   std::mutex mutex;

@@ -7,6 +7,7 @@ namespace server {
 static std::string CallerId(const std::string& address) {
   in6_addr ip;
   const bool isIPv6 = ::inet_pton(AF_INET6, address.c_str(), &ip) == 1;
+  // IPv6 writes IPv4 addresses with this prefix.
   const bool isIPv4 = !isIPv6 && ::inet_pton(AF_INET6, ("::ffff:" + address).c_str(), &ip) == 1;
   if (!isIPv6 && !isIPv4) return "?";
   if (IN6_IS_ADDR_LOOPBACK(&ip)) return "";

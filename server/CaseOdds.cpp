@@ -29,7 +29,8 @@ struct CarSet {
 };
 
 bool CanFindCards(const Table::Row& car, int garageLevel) {
-  const bool isInGame = car["inGame"] == "true" && car["manufacturer"] != "UNBRANDED";
+  const bool isTraffic = car["manufacturer"] == "UNBRANDED";  // also the targets of takedowns; players can't own them
+  const bool isInGame = car["inGame"] == "true" && !isTraffic;
   return isInGame && car["unlockType"] == "UserLevel" && car.Number("userUnlockLevel") <= garageLevel;
 }
 
@@ -55,8 +56,8 @@ struct GuaranteedCars {
   double cards = 0;                  // number of cards that these cars get
 };
 
-// Adds the cars of one more rarity: the case draws a number from 1 to maxCount, and takes that many cars, or all if there are
-// fewer.
+// Returns the odds of each total number of cars after one more rarity: the case draws a number from 1 to maxCount, and takes that
+// many cars, or all if there are fewer.
 std::vector<double> AddCars(const std::vector<double>& countOdds, size_t maxCount, size_t availableCars) {
   std::vector<double> newOdds(countOdds.size() + std::min(maxCount, availableCars));
   for (size_t count = 0; count < countOdds.size(); ++count)
@@ -126,8 +127,8 @@ CaseOdds CalculateCaseOdds(std::string_view caseID, int garageLevel) {
     // After the guaranteed cars, the case draws 1 to maxOthers cars of any rarity, which can include the guaranteed ones again.
     const int maxOthers = int(row.Number("uniqueCards")) - int(count);
     for (int others = 1; others <= maxOthers; ++others) {
-      const double oddsOfNumber = guaranteed.countOdds[count] / maxOthers;
-      AddOdds({.remaining = cars, .drawn = {}, .probability = oddsOfNumber}, others, otherCards, odds);
+      const double probabilityOfBothNumbers = guaranteed.countOdds[count] / maxOthers;
+      AddOdds({.remaining = cars, .drawn = {}, .probability = probabilityOfBothNumbers}, others, otherCards, odds);
     }
   }
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity)

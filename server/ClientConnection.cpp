@@ -10,7 +10,7 @@ using std::chrono::milliseconds;
 
 // These timeouts are generous, since the game sends between its frames, which can be long on a slow machine.
 static constexpr std::chrono::seconds headerTimeout(20), bodyTimeout(60), responseTimeout(60);
-// Replaces each of these timeouts while there are many connections. A call from the other side of the world needs 0.3 s.
+// Replaces each of the three timeouts above while there are many connections. A call from the other side of the world needs 0.3 s.
 static constexpr std::chrono::seconds overloadTimeout(1);
 static constexpr size_t maxHeaderSize = 64 << 10;  // bytes
 

@@ -9,8 +9,8 @@
 
 namespace server {
 
-// A client's connection, encrypted or not. It ends if a request is too large, or if one of its phases takes too long: header, body
-// or response. The HTTP library reads and writes through it.
+// A client's connection, encrypted or not. The HTTP library reads and writes through it. It ends if the request is too large, or if
+// one of three phases takes too long: receiving the header, receiving the body, and sending the response.
 class ClientConnection : public httplib::Stream {
  public:
   static constexpr size_t maxRecordingSize = 1 << 20;  // bytes
@@ -19,10 +19,10 @@ class ClientConnection : public httplib::Stream {
   // isOverloaded: shortens the timeouts of all phases while it is true
   ClientConnection(socket_t fd, const std::string& caller, const std::atomic<bool>& isOverloaded);
 
-  bool AcceptEncryption(const Encryption& encryption);  // true also for clients that don't use it; false if the connection fails
+  bool AcceptEncryption(const Encryption& encryption);  // encrypts the connection if the client asks for it; false if it fails
   void ShutDownEncryption();
   bool IsEncrypted() const { return bool(tls); }
-  void OnHeaderReceived(const std::string& path);
+  void OnHeaderReceived(const std::string& path);  // begins the phase of the body. path: decides how large the body may be
 
   // ---- called by the library. Functions without "override" only exist in some of its versions.
   bool is_readable() const override;
@@ -50,8 +50,8 @@ class ClientConnection : public httplib::Stream {
   const std::atomic<bool>& isOverloaded;
   std::unique_ptr<ssl_st, void (*)(ssl_st*)> tls{nullptr, nullptr};
 
-  Clock::time_point phaseStart;
-  Clock::time_point deadline;  // when the current phase must have ended
+  Clock::time_point phaseStart;  // start of the current phase, from which shorter timeouts count
+  Clock::time_point deadline;    // when the current phase must have ended
   bool isResponding = false;
 
   // Number of bytes that the client may still send. Begins with the header's limit; the body's limit is added once the header has

@@ -8,8 +8,8 @@
 
 namespace server {
 
-// Limits how much permanent data a caller on another machine may add per day, so that no caller can fill the disk. Call Check
-// before the data are added, and Add afterwards.
+// Limits how many calls that add permanent data a caller on another machine may make per day, so that no caller can fill the disk.
+// Call Check before the data are added, and Add afterwards.
 class DailyLimit {
  public:
   // description: what is limited, for the log; errorCode: for the game

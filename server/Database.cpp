@@ -34,7 +34,7 @@ Database::Database(const std::string& path, Access access) : path(path) {
     if (access == Access::Exclusive) ExecuteScript("PRAGMA locking_mode = EXCLUSIVE");
     ExecuteScript(
         "PRAGMA foreign_keys = ON; PRAGMA synchronous = FULL; PRAGMA temp_store = MEMORY; PRAGMA cache_size = -1000; "
-        "PRAGMA cell_size_check = ON");
+        "PRAGMA cell_size_check = ON");  // finds corruption sooner
   } catch (...) {
     sqlite3_close(connection);
     throw;

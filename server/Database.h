@@ -43,7 +43,7 @@ class Database {
     sqlite3_stmt* const statement;
   };
   // Runs a statement, which has to be a literal, since the cache refers to its text. The values, texts or numbers, replace its
-  // question marks.
+  // question marks. The Rows of a statement must be gone before the next Query with the same text.
   template <class... Values> Rows Query(const char* statement, const Values&... values) {
     sqlite3_stmt* const prepared = Prepare(statement);
     [[maybe_unused]] int index = 0;  // unused if there are no values

@@ -7,7 +7,7 @@
 
 namespace server {
 
-// Returns fewer bytes if the text contains an invalid digit.
+// Returns fewer bytes if the text contains an invalid digit. A damaged key is then too short, and is refused below.
 static engine::Bytes FromHex(const std::string& text) {
   engine::Bytes bytes;
   for (size_t i = 0; i + 1 < text.size(); i += 2) {

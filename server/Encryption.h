@@ -11,7 +11,8 @@ namespace server {
 // whatever its address, so an impostor with another key is a different server to them.
 class Encryption {
  public:
-  explicit Encryption(const std::string& key);  // 32 random bytes, in hexadecimal digits; throws if they are damaged
+  // key: 32 random bytes, in hexadecimal digits. Throws std::runtime_error if it is invalid.
+  explicit Encryption(const std::string& key);
   const std::string& Fingerprint() const { return fingerprint; }
   // Returns a connection whose handshake is still to come; null if memory is short.
   std::unique_ptr<ssl_st, void (*)(ssl_st*)> NewConnection(int socket) const;

@@ -17,6 +17,7 @@ namespace server {
 
 using httplib::Request, httplib::Response;
 
+// The parts of a server that runs. Stop destroys them.
 struct GameServer::Running {
   explicit Running(bool trustsPlayers) : calls(state, trustsPlayers) {}
 
@@ -50,10 +51,11 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   Stop();
   auto starting = std::make_unique<Running>(trustsPlayers);
   starting->state.Load(folder);
-  if (host != "127.0.0.1") {
+  const bool canOthersCall = host != "127.0.0.1";
+  if (canOthersCall) {
     try {
       starting->http.encryption.emplace(starting->state.EncryptionKey());
-    } catch (const Database::Error& e) {  // games that have never seen a key connect without encryption
+    } catch (const Database::Error& e) {  // no game knows a key that was never stored, so all connect without encryption
       engine::LogWarning(std::string("Game server: connections aren't encrypted, since the key can't be stored: ") + e.what());
     }
   }
@@ -156,6 +158,7 @@ void GameServer::Running::RegisterCalls() {
 }
 
 void GameServer::Running::RegisterDownloads() {
+  // Players get their own recordings without "/player": under the name of one of the game's drivers.
   http.Get("/recordings/(\\w+)(/player)?", [this](const Request& request, Response& response) {
     const std::string id = request.matches[1];
     const auto driver = request.matches[2].matched ? RecordedDriver::Player : RecordedDriver::Substitute;
@@ -166,6 +169,7 @@ void GameServer::Running::RegisterDownloads() {
     const std::string file = Call::PictureFile(request.matches[1]);
     Respond(response, engine::AssetPath(file).empty() ? "" : engine::ReadAsset(file), "image/jpeg");
   });
+  // Such as "/pages/en/help/cases?garage=3"
   http.Get("/pages/([a-z]{2})/(\\w+)(/(\\w+))?", [this](const Request& request, Response& response) {
     const std::string language = request.matches[1], page = request.matches[2], article = request.matches[4];
     const int garageLevel = std::clamp(std::atoi(request.get_param_value("garage").c_str()), 1, 99);

@@ -6,14 +6,14 @@
 namespace server {
 
 // The game's server for accounts, wallets, garages, cases, missions and races, over HTTP; by default for this machine only. It
-// answers on its own threads. The game starts one in its process, unless a setting names another address.
+// answers on its own threads. The game starts one in its process, unless the option --server names another one.
 class GameServer {
  public:
   GameServer();
   ~GameServer();  // stops it
 
-  // Makes the server grant all rewards that the game reports, even if the player can't have earned them. Applies from the next
-  // start.
+  // Makes the server grant all rewards that the game reports, even if the player can't have earned them. Applies from the next call
+  // of Start.
   void TrustPlayers() { trustsPlayers = true; }
 
   // Starts the server. Throws std::runtime_error if it can't start, or a Refusal with an error code for the game if a later version
@@ -28,7 +28,7 @@ class GameServer {
   std::string Address() const;  // "http://127.0.0.1:PORT/call/"
   std::string LastDevice();     // the device that played last; "" if there is none
 
-  void PassTime(int64_t seconds);  // advances its clock, for tests
+  void PassTime(int64_t seconds);  // advances its clock, for tests and the option --later
 
  private:
   struct Running;

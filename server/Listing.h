@@ -15,7 +15,7 @@ struct Listing {
     std::string row;  // JSON, as other players see it
     bool operator==(const Standing&) const = default;
   };
-  std::set<std::string> marks;                // unique marks, each of which only one player can have: "name SwiftFox"
+  std::set<std::string> marks;                // texts that only one player can have, such as "name SwiftFox"
   std::map<std::string, Standing> standings;  // the player's standing on each leaderboard
 
   // Collects what the call groups list of this account (CallGroup.cpp).

@@ -7,7 +7,7 @@ namespace server {
 
 const engine::Value& LiveFile::Read() {
   std::lock_guard lock(mutex);
-  if (values.empty()) values.emplace_back();
+  if (values.empty()) values.emplace_back();  // no value, until the file can be read
   struct stat file = {};
   const bool isMissing = ::stat(engine::AssetPath(asset).c_str(), &file) != 0;
   if (isMissing) return values.back();

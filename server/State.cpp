@@ -31,7 +31,7 @@ State::~State() {
     maintainer.join();
   }
   readers.clear();
-  if (writer && !isTemporaryCopy && isBackupOutdated) UpdateBackup(*writer);
+  if (writer && !isTemporaryCopy && isBackupOutdated) UpdateBackup(*writer);  // the backup then has the last changes
 }
 
 // ---- reading and writing
@@ -75,7 +75,8 @@ State::ReadTransaction State::TakeReadingConnection() {
   });
 }
 
-// Locks the writing connection. `waitingWriters` tells the call that has it now whether another one follows, which then commits.
+// Waits for the writing connection and locks it. Meanwhile, this call counts as a waiting writer, so that the call before it can
+// leave the commit to it.
 std::unique_lock<std::mutex> State::LockWriter() {
   ++waitingWriters;
   std::unique_lock lock(writerMutex);
@@ -87,6 +88,7 @@ std::unique_lock<std::mutex> State::LockWriter() {
 //   - If another call is about to write, this one leaves the commit to it, and waits until that is done.
 //   - If no other call follows, this one commits the changes of all.
 //   - If this call's changes were refused, it has nothing to store, and so doesn't wait.
+//   - If the disk fails, this call ends the transaction at once, and all of its calls fail.
 void State::Write(const Changes& changes) {
   auto lock = LockWriter();
   if (isTemporaryCopy) ReopenForWriting();
@@ -165,8 +167,8 @@ std::string State::LastDevice() {
   return row.Next() ? std::string(row.Text(0)) : "";
 }
 
-// The key is created when other machines may call for the first time. Its table isn't part of the schema, since most servers never
-// need it.
+// Returns the key, which is created when the server first accepts calls from other machines. Its table isn't part of the schema,
+// since most servers never need it.
 std::string State::EncryptionKey() {
   {
     const ReadTransaction transaction = BeginRead();
@@ -189,7 +191,7 @@ std::string State::EncryptionKey() {
 using Clock = std::chrono::steady_clock;
 static constexpr std::chrono::seconds backupInterval(600);
 
-// Merges SQLite's write-ahead log into the database file, and backs the file up from time to time.
+// Merges SQLite's write-ahead log into the database file after checkpointThreshold calls, and backs the file up from time to time.
 void State::Maintain() {
   auto nextBackup = Clock::now() + backupInterval;
   std::unique_ptr<Database> database;

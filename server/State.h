@@ -26,7 +26,7 @@ class State {
  public:
   // After this many calls, some 10 MB, the write-ahead log is merged into the database file.
   static constexpr int checkpointThreshold = 250;
-  static constexpr int64_t maxLogSize = 16 << 20;  // bytes; a longer log is restarted
+  static constexpr int64_t maxLogSize = 16 << 20;  // bytes; a longer log is merged completely, while writers wait
   static constexpr const char* paymentsFile = "/payments.txt";
 
   State();
@@ -53,16 +53,16 @@ class State {
   void RepairAfterLoss(Database& database) const;  // the backup lacks the latest rewards and payments
   void RestorePayments(Database& database) const;
   void UpgradeSchema();
-  void UpdateListings();  // lists what other players see of each player
+  void UpdateListings();  // fills the tables of names and leaderboards again, from all accounts
 
   // ---- files of earlier versions
   void ImportLegacyState();
   void ArchiveLegacyFiles();
 
   // ---- calls
-  ReadTransaction BeginRead();              // uses one of the next two
-  ReadTransaction LockOnlyConnection();     // if isExclusive
-  ReadTransaction TakeReadingConnection();  // usually
+  ReadTransaction BeginRead();              // begins to read, on a connection that it gets from one of the next two functions
+  ReadTransaction LockOnlyConnection();     // if isExclusive: waits for the only connection
+  ReadTransaction TakeReadingConnection();  // otherwise: takes an idle connection, or opens one
   // Saves the changes on the disk before it returns. If it throws, nothing has changed.
   void Write(const Changes& changes);
   std::exception_ptr ApplyOrUndo(const Changes& changes);  // null if the changes were made

@@ -62,7 +62,8 @@ void State::ImportLegacyState() {
   writer->Execute("DELETE FROM sqlite_sequence WHERE name = 'accounts'");
   writer->Execute("INSERT INTO sqlite_sequence SELECT 'accounts', max(?, (SELECT ifnull(max(id), 0) FROM accounts))",
       file["nextAccount"].AsLong() - 1);
-  if (source == DurableFile::Version::Previous) RepairAfterLoss(*writer);  // the previous text lacks the latest changes
+  // If server.json was lost or damaged, its previous text lacks the latest changes.
+  if (source == DurableFile::Version::Previous) RepairAfterLoss(*writer);
   isBackupOutdated = true;
 }
 

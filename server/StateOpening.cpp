@@ -17,8 +17,8 @@ namespace fs = std::filesystem;
 using engine::DurableFile;
 using engine::Files;
 
-// Raise this when the players' listings change: the next start then lists all players again. If a table changes, UpgradeSchema also
-// has to change that table in older files.
+// Raise this when the contents of a Listing change (names and scores that players see of each other): the next start then lists all
+// players again. If a table changes, UpgradeSchema also has to change that table in older files.
 static constexpr int schemaVersion = 2;
 static constexpr const char* schema = R"(
 CREATE TABLE accounts(
@@ -90,7 +90,7 @@ void State::Load(const std::string& stateFolder) {
     OpenExclusively();
   }
   if (hasCrashed && !isExclusive) {
-    callsSinceCheckpoint = checkpointThreshold;  // so that Maintain merges the log at once
+    callsSinceCheckpoint = checkpointThreshold;  // so that Maintain merges the write-ahead log into the database file at once
     isBackupOutdated = true;  // so that UpdateBackup runs below: a game that always crashes would otherwise never get a backup
   }
   if (!isTemporaryCopy) {
@@ -174,8 +174,8 @@ void State::RestoreBackup() {
 
 // Repairs a state whose last changes are lost: some players have rewards and goods that it doesn't know.
 void State::RepairAfterLoss(Database& database) const {
-  // Without "earned", the game may still report the rewards of its last race (Earnings.cpp). "forgotten" makes it load everything
-  // at its next start (Session.cpp).
+  // If "earned" is missing, the server accepts as many rewards as the last race can have brought (Earnings.cpp). "forgotten" makes
+  // the game load everything at its next start (Session.cpp).
   database.Execute("UPDATE accounts SET document = json_set(json_remove(document, '$.earned'), '$.forgotten', json('true'))");
   RestorePayments(database);
 }
@@ -202,7 +202,7 @@ void State::OpenExclusively() {
   isExclusive = true;
   try {
     Open();
-  } catch (const Database::Error&) {  // the next call that changes something reports the error
+  } catch (const Database::Error&) {  // the next call that changes something is refused, and so reports the error
     OpenTemporaryCopy();
   }
 }
@@ -226,7 +226,8 @@ void State::OpenTemporaryCopy() {
   fs::remove_all(copyFolder, ignored);  // the database stays open
 }
 
-// Tries to open the actual state, which may be writable by now. No changes were accepted before, so none are lost.
+// Tries to open the state's own file instead of the temporary copy, since it may be writable by now. No changes were accepted
+// before, so none are lost.
 void State::ReopenForWriting() {
   auto copyWriter = std::move(writer);
   const std::string copyPath = std::exchange(path, folder + "/server.db");

@@ -18,7 +18,7 @@ using engine::Split;
 // longEventValue. A "+" before it only matters for the game's own classes.
 Table::Label Table::ReadLabel(std::string text) {
   if (text.starts_with('+')) text.erase(0, 1);
-  return {.type = text.substr(0, text.find(' ')), .member = text.substr(text.find_last_of("= +") + 1)};
+  return {.type = text.substr(0, text.find(' ')), .member = text.substr(text.find_last_of("= ") + 1)};
 }
 
 // Reads a sheet such as this one, with tabs between the cells:
@@ -70,7 +70,7 @@ const Table& Table::Of(std::string_view sheet) {
 // The sheets have three words for enumerations.
 static bool IsEnumeration(std::string_view type) { return type == "enum" || type == "eNum" || type == "globalEnum"; }
 
-// Returns whether the type refers to rows of another sheet. All types do, except enumerations and valueTypes.
+// Returns whether cells of this type name rows of another sheet. Such a type is the name of that sheet. All others are listed here.
 static bool IsReference(std::string_view type) {
   constexpr std::string_view list = "[]";
   if (type.ends_with(list)) type.remove_suffix(list.size());
@@ -95,14 +95,15 @@ static std::string ConvertCell(const std::string& type, std::string cell) {
   return cell;
 }
 
-// Returns how many columns of a worksheet belong to one of the sheet. Texts have a column for each language.
+// A worksheet is a sheet in an economy text. Returns how many of its columns stand for this column of the sheet: one, or one for
+// each language.
 static size_t ColumnsInWorksheet(std::string_view member) {
   constexpr size_t languageCount = 11;
   return member == "@languages" ? languageCount : 1;
 }
 
 // The worksheet has all columns of the sheet, and its rows in the same order. References and texts keep their built-in values,
-// which are taken from the previous row at the same position.
+// which are copied from the row that is replaced.
 void Table::ReplaceRows(std::string_view worksheet) {
   size_t columns = 0;
   for (auto& label : labels) columns += ColumnsInWorksheet(label.member);
@@ -124,7 +125,8 @@ void Table::ReplaceRows(std::string_view worksheet) {
   rows = std::move(newRows);
 }
 
-// Returns the sheet of an entry: "Data_Common.Settings" gives "common/Settings". "" for other kinds of entries
+// Returns the path of the sheet to which a key of the economy text belongs: "Data_Common.Settings" gives "common/Settings". "" for
+// other keys
 static std::string SheetOf(std::string_view key) {
   constexpr std::string_view prefix = "Data_";
   if (!key.starts_with(prefix)) return "";

@@ -26,9 +26,9 @@ class Table {
   };
 
   static const Table& Of(std::string_view sheet);  // read at the first use
-  // Replaces the built-in values by those of an economy text, as the game does. Rows are matched by their position; cells that name
-  // rows of other sheets keep their built-in values. "" restores all built-in values. Throws std::invalid_argument if the text
-  // can't be read, and then changes nothing.
+  // Replaces the built-in values by those of an economy text, with which a server's operator changes prices and rewards
+  // (game/data/EconomyText.h). Rows are matched by their position; cells that name rows of other sheets keep their built-in values.
+  // "" restores all built-in values. Throws std::invalid_argument if the text can't be read, and then changes nothing.
   static void ApplyEconomy(std::string_view text);
   Row Find(std::string_view id) const;
   Row First() const { return {this, rows.empty() ? nullptr : &rows.front()}; }  // the only row of sheets with a single row

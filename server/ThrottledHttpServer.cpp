@@ -8,7 +8,7 @@ namespace server {
 namespace {
 
 constexpr size_t maxConnections = 2048;    // connections at once; further ones wait
-constexpr size_t overloadThreshold = 448;  // above this number of connections, shorter timeouts apply
+constexpr size_t overloadThreshold = 448;  // with more connections, shorter timeouts and limits apply, so that some soon get free
 // Connections that one caller from another machine may have at once. Further ones are refused.
 constexpr int maxPerCaller = 24, maxPerCallerWhenOverloaded = 4;
 
@@ -82,9 +82,10 @@ ThrottledHttpServer::ThrottledHttpServer() {
 bool ThrottledHttpServer::process_and_close_socket(socket_t socket) {
   AddSocket(socket);
   const std::string caller = CallerOf(socket);
-  const bool isAccepted = AddConnection(caller);
+  bool isAccepted = AddConnection(caller);
   ClientConnection connection(socket, caller, isOverloaded);
-  const bool hasResponded = isAccepted && (!encryption || connection.AcceptEncryption(*encryption)) && Handle(connection, caller);
+  if (isAccepted && encryption) isAccepted = connection.AcceptEncryption(*encryption);
+  const bool hasResponded = isAccepted && Handle(connection, caller);
   connection.ShutDownEncryption();
   RemoveConnection(caller);
   CloseSocket(socket);
@@ -97,11 +98,12 @@ bool ThrottledHttpServer::Handle(ClientConnection& connection, const std::string
   std::string proxiedCaller;                             // "" without a proxy
   const auto prepare = [&](httplib::Request& request) {  // called when the header has arrived
     connection.OnHeaderReceived(request.path);
-    if (caller.empty()) {
+    const bool isFromThisMachine = caller.empty();  // perhaps from a proxy
+    if (isFromThisMachine) {
       proxiedCaller = CallerBehindProxy(request);
       request.remote_addr = proxiedCaller;
+      if (!AddConnection(proxiedCaller)) Refuse(request);
     }
-    if (!AddConnection(proxiedCaller)) Refuse(request);
     if (connection.IsEncrypted()) request.set_header("X-Forwarded-Proto", "https");
     RemoveCostlyOptions(request);
   };

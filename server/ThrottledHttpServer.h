@@ -26,8 +26,8 @@ class ThrottledHttpServer : public httplib::Server {
   bool Handle(ClientConnection& connection, const std::string& caller);  // true if a response was sent
 
   // ---- counting connections
-  void AddSocket(socket_t socket);
-  void CloseSocket(socket_t socket);
+  void AddSocket(socket_t socket);    // also updates isOverloaded
+  void CloseSocket(socket_t socket);  // also updates isOverloaded
   // Counts a connection, and returns false if the caller has too many. RemoveConnection has to follow in both cases.
   bool AddConnection(const std::string& caller);
   void RemoveConnection(const std::string& caller);

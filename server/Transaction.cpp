@@ -24,8 +24,8 @@ Database& Transaction::Snapshot() {
 
 std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
   using namespace std::chrono;
-  // The id begins with the time in microseconds, so that ids sort by age. `time` may be ahead of the computer's clock, in tests for
-  // instance, so only the fraction of a second is from that clock.
+  // The id begins with the time in microseconds, so that ids sort by age. The seconds are those of `time`, which may be ahead of
+  // the computer's clock, for instance in tests.
   const int64_t clock = duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
   const int64_t startTime = time * 1'000'000 + clock % 1'000'000;
   char prefix[17];
@@ -133,7 +133,7 @@ bool Transaction::IsPaymentUsed(const std::string& payment) {
 }
 
 void Transaction::UsePayment(const std::string& payment, const std::string& product, int64_t account) {
-  state.LogPayment(payment, product, account);
+  state.LogPayment(payment, product, account);  // at once: a payment must not be lost even if the database is
   changes.push_back([=](Database& database) {
     database.Execute("INSERT INTO payments(id, account, product, isOwed) VALUES (?, ?, ?, 0)", payment, account, product);
   });
@@ -222,9 +222,10 @@ State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) 
 
 // Returns false for a device without a player, whose sessions stay in memory.
 bool Transaction::StoreSession(Database& database) const {
+  // This inserts nothing if the device has no player.
   if (!database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) return false;
-  // Both statements skip the device's latest sessions (OFFSET) and delete from all older ones. "id > ?2" sorts false before true,
-  // so that sessions with greater ids than this one come last: they are from a clock that was ahead, and count as the oldest.
+  // The next two statements skip the device's latest sessions (OFFSET) and delete from all older ones. "id > ?2" sorts false before
+  // true, so that sessions with greater ids than this one come last: they are from a clock that was ahead, and count as the oldest.
   database.Execute(
       "DELETE FROM sessions WHERE id IN "
       "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET ?3)",

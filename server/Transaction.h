@@ -18,7 +18,8 @@ class Transaction {
 
   // Thrown if another call has changed what this one has read; it has to be carried out again.
   struct Outdated {};
-  enum class Storing { Required, Optional };  // Optional: the next call of this kind makes the same changes
+  // Optional: the changes may be lost, since the next call of this kind makes them again.
+  enum class Storing { Required, Optional };
   // request: digest of the call, by which it is recognised if it is sent again; "" if repeating it does no harm. Throws
   // Database::Error if required changes can't be written.
   void Commit(const std::string& request, const std::string& reply, Storing storing = Storing::Required);

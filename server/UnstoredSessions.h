@@ -7,6 +7,7 @@
 
 namespace server {
 
+// A device's session with the server.
 struct Session {
   std::string device;
   std::string language;  // the game's language when the session started

@@ -30,6 +30,7 @@ struct OddsNames {
   std::array<std::string, rarities.size()> rarityNames;
   std::string runnerUpCase;
 
+  // list: the column's heading, the rarities, and the name of the runner-up case, in this order
   explicit OddsNames(const engine::Value& list) {
     caseHeading = list[0].AsText();
     for (size_t i = 0; i < rarities.size(); ++i) rarityNames[i] = list[1 + i].AsText();
@@ -83,7 +84,7 @@ std::string Navigation(const engine::Value& pages, const std::string& shownPage,
 }  // namespace
 
 std::string WebPage(const std::string& wantedLanguage, const std::string& page, const std::string& article, int garageLevel) {
-  const engine::Value& file = Pages();  // texts by language, and the page for each article
+  const engine::Value& file = Pages();  // texts by language, and under "articles" the page for each article
   const std::string language = file[wantedLanguage].Has("pages") ? wantedLanguage : "en";
   const engine::Value &texts = file[language], &pages = texts["pages"];
   const std::string& pageName = file["articles"].Has(article) ? file["articles"][article].AsText() : page;

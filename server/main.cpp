@@ -11,8 +11,8 @@
 #include "server/GameServer.h"
 #include "server/State.h"
 
-// Copies the players of this server from the game's folder, where earlier versions kept them, to the server's own folder. The game
-// keeps them, too.
+// Copies the players of this server from the game's folder, where earlier versions kept them, to the server's own folder. The
+// originals stay there for the game.
 static void CopyPlayersOfGame(const std::string& gameFolder, const std::string& serverFolder) {
   using engine::Files;
   const std::string gameDatabase = gameFolder + "/server.db", serverDatabase = serverFolder + "/server.db";
@@ -23,13 +23,13 @@ static void CopyPlayersOfGame(const std::string& gameFolder, const std::string& 
     server::State state;
     state.Load(gameFolder);  // repairs the state, or converts that of earlier versions
   } catch (const std::runtime_error&) {
-    // A running game uses the state, and has already done that.
+    // The game is running, and has already repaired or converted its state.
   }
   server::Database database(gameDatabase);
   const bool hasSeveralPlayers = database.Query("SELECT id FROM accounts LIMIT 1 OFFSET 1").Next();
   if (!hasSeveralPlayers) return;  // a single player is the machine's owner, who keeps playing in the game's own folder
   Files::MakeFolder(serverFolder);
-  const std::string economyFile = "/economy.txt";
+  const std::string economyFile = "/economy.txt";  // prices and rewards that the server's operator has changed
   if (Files::Exists(gameFolder + economyFile))
     Files::WriteAllText(serverFolder + economyFile, Files::ReadAllText(gameFolder + economyFile));
   const std::string temporary = serverDatabase + ".copy";

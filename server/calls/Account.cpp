@@ -10,9 +10,9 @@ namespace server {
 namespace {
 
 constexpr const char* guest = "Guest";  // name until the player chooses one
-constexpr int guestAvatarSource = 1;    // stands for the game's own pictures
+constexpr int ownPictures = 1;          // value of "avatarSource" that stands for the game's own pictures
 
-Value& PlayerProfile(Call& call) { return call.Section("profile"); }  // copied into the profile's response
+Value& PlayerProfile(Call& call) { return call.Section("profile"); }  // AddToProfile sends each of its members to the game
 
 const std::string& NamePart(const char* list, int64_t id) {  // id: from 1 on; "" if there is no such part
   static const std::string none;
@@ -45,8 +45,8 @@ void OfferNames(Call& call) {
   const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, maxPage);
   Value::List names;
   for (int i = 0; i < namesInPage; ++i) {
-    // A name consists of two words. The index goes through all pairs: each first word meets the next last word in each round. The
-    // shift makes neighbouring names differ in both words.
+    // A name consists of two words. The index goes through all pairs: in each round, every first word appears once, each time with
+    // another second word. The shift makes neighbouring names differ in both words.
     const int64_t index = call.account["namesBegin"].AsLong() + (page - 1) * namesInPage + i;
     const int64_t round = index / firstCount, firstWord = index % firstCount;
     const int64_t shift = firstWord * 5;
@@ -69,7 +69,7 @@ void SetName(Call& call) {
 void SetAvatar(Call& call) {
   if (call.Number("avatar") < 1) throw Refusal(ErrorCode::UNKNOWN_ERROR, "avatar numbers start at 1");
   PlayerProfile(call).Set("avatar", call.Number("avatar"));
-  PlayerProfile(call).Set("avatarSource", guestAvatarSource);
+  PlayerProfile(call).Set("avatarSource", ownPictures);
 }
 
 void SetCountry(Call& call) {
@@ -118,10 +118,9 @@ Value AdvertSettings() {
 
 void InitAccount(Call& call) {
   PlayerProfile(call) = Value::Map{{"displayName", guest}, {"nameSource", 0}, {"age", call.parameters["age"].AsLong()},
-      {"avatarSource", guestAvatarSource}, {"avatar", 1}, {"image", ""}, {"hasFacebook", ""}, {"hasGooglePlay", ""},
-      {"hasApple", ""}, {"language", nullptr}, {"country", ""},
-      {"gdprSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}}}, {"userSettingsPushNotifications", 1},
-      {"adServe", AdvertSettings()}};
+      {"avatarSource", ownPictures}, {"avatar", 1}, {"image", ""}, {"hasFacebook", ""}, {"hasGooglePlay", ""}, {"hasApple", ""},
+      {"language", nullptr}, {"country", ""}, {"gdprSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}}},
+      {"userSettingsPushNotifications", 1}, {"adServe", AdvertSettings()}};
   SetConsent(call);
   call.Section("data") = Value::Map{};
   const auto random = engine::SecureRandom(2);  // otherwise the first player of each new server would be offered the same names

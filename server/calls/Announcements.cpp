@@ -14,9 +14,9 @@ void AddToProfile(Call& call) {
     call.response.Set("deprecatedCars", compensation);
 }
 
-// Cars that the player loses, and what they were worth.
+// The cars that the player loses now, the cash for them, and the number of their upgrades.
 struct Withdrawal {
-  Value::Map cars;  // the game reads the cars' names, which are the keys; all values are 1
+  Value::Map cars;  // the keys are the cars' names; the values mean nothing
   int64_t refund = 0;
   int64_t upgrades = 0;
 
@@ -27,10 +27,10 @@ struct Withdrawal {
   }
 };
 
-// Adds a refund to the one that the player hasn't claimed yet.
+// Adds the refund to an earlier one, if the player hasn't claimed that yet.
 void AddRefund(Call& call, Withdrawal withdrawal) {
   Value& compensation = call.Section("withdrawn");
-  for (auto& [name, one] : compensation["cars"].AsMap()) withdrawal.cars[name] = one;
+  for (auto& [name, value] : compensation["cars"].AsMap()) withdrawal.cars[name] = value;
   const int64_t refund = compensation["refundValue"].AsLong() + withdrawal.refund;
   compensation = Value::Map{
       {"cars", std::move(withdrawal.cars)}, {"pendingCaseID", "withdrawn" + std::to_string(call.now)}, {"refundValue", refund}};

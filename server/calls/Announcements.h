@@ -7,12 +7,12 @@
 //   withdrawnCars         cars that leave the game, with the minimum refund in cash for each, such as {"civic": 1000}
 namespace server {
 
-const Value& Announcements();
+const Value& Announcements();  // the contents of this file
 
-// Removes the withdrawn cars from the player's garage. In return, the player receives a legendary case and a cash refund: 150 % of
-// the price of the car's upgrades, but at least the minimum from `minRefunds`, which has the format of "withdrawnCars".
+// Removes the withdrawn cars from the player's garage, and notes the compensation: a legendary case and a cash refund. The refund
+// is 150 % of the price of the car's upgrades, but at least the minimum from `minRefunds`, which has the format of "withdrawnCars".
 void WithdrawCars(Call& call, const Value& minRefunds);
-// Adds the case with the refund when the game asks for it. The legendary case follows when the player opens it.
+// Gives the compensation when the game asks for it: a case with the refund, and the legendary case when the player opens the first.
 void GiveWithdrawalCase(Call& call);
 
 }  // namespace server

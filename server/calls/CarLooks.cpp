@@ -8,7 +8,7 @@
 namespace server {
 namespace {
 
-// ---- parts. A look is a list of them, "Car=civic;Rim=rimHyper". Some have a paint of their own: "Hood=hood_stock#paint_carbon"
+// ---- parts. A look is a list of parts: "Car=civic;Rim=rimHyper". Some have a paint of their own: "Hood=hood_stock#paint_carbon"
 
 std::vector<std::string> PartsOf(const std::string& look) { return engine::Split(look, ';'); }
 
@@ -30,7 +30,7 @@ std::vector<std::string> OriginalLooks(const std::string& model) {
   return looks;
 }
 
-// Returns whether a new car of this model can come with this part. partId: with or without its paint
+// Returns whether one of the looks of a new car of this model has this part. partId: with or without its paint
 bool ComesWithCar(const std::string& model, const std::string& partId) {
   if (IsNoPart(partId)) return true;
   for (auto& look : OriginalLooks(model)) {
@@ -156,7 +156,7 @@ void UnlockParts(Call& call, const Value& partsByCar, const HasWon& hasWon) {
   for (auto& [car, parts] : partsByCar.AsMap()) {
     if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "unknown car: " + car);
     Value& unlocked = call.Section("carParts").EditMap()[car];
-    unlocked.EditList();  // a car without parts has an empty list
+    unlocked.EditList();  // makes it a list, even if no part follows
     for (auto& part : parts.AsList()) {
       if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
       const std::string& id = part.AsText();

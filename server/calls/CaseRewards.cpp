@@ -88,7 +88,7 @@ std::optional<int64_t> PriceInStars(const std::string& id) {
   return {};
 }
 
-// Returns the days after which a player can get this case again; 0 if it isn't for returning players.
+// Returns the days after which a player can get this case again; 0 for cases without such a limit.
 int64_t DaysBetween(const Table::Row& row, const std::string& id) {
   if (row["caseType"] == "UpdateApp") return 1;  // this case rewards players for installing a new version of the game
   for (auto reward : Table::Of("common/UserReturnedRewards").Rows())
@@ -96,10 +96,10 @@ int64_t DaysBetween(const Table::Row& row, const std::string& id) {
   return 0;
 }
 
-// Takes a case for returning players. Returns false if the player got the last one too recently.
+// Remembers that the player gets such a case now. Returns false if the player got the last one too recently.
 bool TakeReturnGift(Call& call, const std::string& caseType, int64_t daysBetween) {
   Value& gains = ReportableGains(call);
-  const std::string key = "last" + caseType;  // "lastReturningUser"
+  const std::string key = "last" + caseType;  // "lastReturningUser" or "lastUpdateApp"
   const int64_t last = gains[key].AsLong();
   const bool wasClockPutBack = call.now < last;
   constexpr int64_t tolerance = hour;  // the game's clock may be ahead
@@ -109,13 +109,14 @@ bool TakeReturnGift(Call& call, const std::string& caseType, int64_t daysBetween
   return true;
 }
 
-// Players win cases in a fixed order. Returns true if this one has no more cards than the next one. The game may be one case behind
-// or ahead, if a response got lost.
+// Players win cases in a fixed order. Returns true if the case that the game reports has no more cards than the one that is due.
+// The game may be one case behind or ahead, if a response got lost.
 bool IsDue(const Call& call, const Table::Row& row) {
   const auto order = Table::Of("common/SlotCaseOrder").Rows();
   if (order.empty()) return true;
   const size_t wonCases = size_t(call.account["cases"]["slotCount"].AsLong());
-  for (const size_t number : {wonCases + order.size() - 1, wonCases, wonCases + 1}) {  // the first one is the previous case
+  const size_t previous = wonCases + order.size() - 1, due = wonCases, next = wonCases + 1;
+  for (const size_t number : {previous, due, next}) {
     const Table::Row expected = CaseRow("", order[number % order.size()]["caseType"]);
     if (row.Number("totalCards") <= expected.Number("totalCards")) return true;
   }

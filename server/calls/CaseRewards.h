@@ -5,7 +5,8 @@
 // Which cases players can have earned, and how much they contain. See Earnings.h for the other rewards.
 namespace server {
 
-// Takes a case that the player has won in a race, pays with stars, or gets for returning. Refuses others. id: row of the case
+// Refuses the call unless the player may have this case: after a race, for its price in stars, or as a gift for returning. Each
+// race and each return count once. id: row in the sheet SlotCases or InstantCases
 void TakeEarnedCase(Call& call, const std::string& id);
 
 // Gives the contents of a case that the game reports, up to the most that such a case contains. If no row has this id, the first

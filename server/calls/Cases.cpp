@@ -47,8 +47,8 @@ double HoursToOpen(const std::string& id, const std::string& type) {
 }
 double HoursToOpen(const Value& slot) { return HoursToOpen(slot["caseID"].AsText(), slot["caseType"].AsText()); }
 
-// Returns how long a case takes whose timer hasn't started, in seconds. Above one hour, only whole hours count, as in the game's
-// price.
+// Returns the waiting time in seconds for which the player pays if the case's timer hasn't started. Above one hour, only whole
+// hours count, as in the game's price.
 double OpeningSeconds(const std::string& id, const std::string& type) {
   const double hours = HoursToOpen(id, type);
   return (hours < 1 ? hours : std::floor(hours)) * hour;
@@ -70,7 +70,7 @@ Value RemovePendingCase(Call& call, int errorCode) {
 void GetAll(Call& call) { RespondWithCases(call); }
 
 void GetPending(Call& call) {
-  GiveWithdrawalCase(call);
+  GiveWithdrawalCase(call);  // after cars were withdrawn, the game asks in this way for the compensation
   RespondWithCases(call);
 }
 
@@ -219,7 +219,8 @@ void OpenPending(Call& call) {
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   GiveItems(call, pendingCase["contents"]["items"]);
   AllowBonusCard(call);
-  if (const std::string& nextCase = pendingCase["next"].AsText(); !nextCase.empty()) AddInstantCase(call, nextCase);
+  const std::string& nextCase = pendingCase["next"].AsText();  // a second case that follows, see GiveWithdrawalCase
+  if (!nextCase.empty()) AddInstantCase(call, nextCase);
   RespondWithCases(call);
 }
 
@@ -254,7 +255,8 @@ std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league) {
   Value& cases = call.Section("cases");
   const int64_t caseNumber = cases.Set("lastId", cases["lastId"].AsLong() + 1).AsLong();
-  if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);  // so that the next type follows
+  // The game derives the type of the next case from this number.
+  if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);
   const std::string pendingId = "p" + std::to_string(caseNumber);
   PendingCases(call)[pendingId] =
       Value::Map{{"caseID", id}, {"type", type}, {"caseLeague", league}, {"category", category}, {"opened", 0}};

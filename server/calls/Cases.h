@@ -3,8 +3,8 @@
 #include <string>
 #include "server/Call.h"
 
-// Loot cases. Those that the player wins are pending until they are opened at once or put into one of four slots, where they open
-// after some time.
+// Loot cases. A case that the player gets is pending until it is opened, or put into one of four slots. There, it opens after some
+// hours.
 namespace server {
 
 // Adds a pending case and returns its id.
@@ -14,9 +14,9 @@ namespace server {
 //   league     versus league in which the player has won it; "" for other cases
 std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league = "");
-// Adds a case that opens at once. Its type is in the sheet InstantCases.
+// Adds a pending case that opens at once, and returns its id. id: its row in the sheet InstantCases
 std::string AddInstantCase(Call& call, const std::string& id);
-// Adds an instant case with contents that the server has chosen, and lets the game open it.
+// Adds an instant case with contents that the server has chosen, and lets the game open it. items: such as {"u_civic": 5}
 void GiveCaseWith(Call& call, const std::string& id, Value items);
 
 void RespondWithCases(Call& call);

@@ -19,8 +19,8 @@
 namespace server {
 namespace {
 
-constexpr int64_t period = 4 * day;
-constexpr int64_t length = 3 * day;  // how long events last, from the start of their period
+constexpr int64_t periodDuration = 4 * day;
+constexpr int64_t eventDuration = 3 * day;  // from the start of the period
 
 const Value& AllEvents() {
   static LiveFile file("server/chainEvents.json");
@@ -34,7 +34,7 @@ const Value& EventData(const std::string& id) {
   return none;
 }
 
-// Returns the chapters of each host, in the order in which the file lists them.
+// Returns the chapters of each host, in the order of the file. It has to list each host's events one after another.
 std::vector<std::vector<std::string>> ChaptersByHost() {
   std::vector<std::vector<std::string>> hosts;
   std::string previousHost;
@@ -67,8 +67,10 @@ std::string RequiredChapter(const std::string& id) {
 // ---- runs
 
 // Returns the data of a chapter that the player hasn't joined yet.
+//   number     of the period
 //   state      "open"; "completed" when all races are driven; or "mastered" when all prizes are given. The game also knows "locked"
 //              and "expired", see DescribeRun.
+//   entered    1 from when the player joins until the case is claimed
 //   cash       earned since the last claim
 //   paid       number of prize tiers given so far
 //   progress   results of each race: "previous" is the best one up to the last claim, "current" the best one since then (-1 before
@@ -79,8 +81,8 @@ Value NewRun(const std::string& id, int64_t periodNumber) {
   Value run = Value::Map{{"stringID", id}, {"state", "open"}, {"entered", 0}, {"cash", 0}, {"paid", 0}};
   run.Set("number", periodNumber);
   run.Set("instanceID", std::to_string(periodNumber) + id);
-  run.Set("dateStart", periodNumber * period);
-  run.Set("dateEnd", periodNumber * period + length);
+  run.Set("dateStart", periodNumber * periodDuration);
+  run.Set("dateEnd", periodNumber * periodDuration + eventDuration);
   run.Set("entryCost", EventData(id)["entryCost"]);
   run.Set("progress", std::move(progress));
   return run;
@@ -98,23 +100,23 @@ int64_t SumOfResults(const Value& run, const char* result) {
 int64_t CurrentScore(const Value& run) { return SumOfResults(run, "current"); }
 int64_t BestScore(const Value& run) { return SumOfResults(run, "best"); }
 
-// Returns true if the run has earned neither cash nor the next prize.
-bool HasEarnedNothing(const Value& run) {
+// Returns true if the run has earned cash or the next prize, which the player can then claim.
+bool HasEarnedCase(const Value& run) {
   const Value& prizes = EventData(run["stringID"].AsText())["prizes"];
   const Value& nextPrize = prizes[size_t(run["paid"].AsLong())];  // none after the last prize
   const bool hasReachedPrize = !nextPrize.IsNone() && BestScore(run) >= nextPrize["scoreRequired"].AsLong();
-  return !run["cash"].AsLong() && !hasReachedPrize;
+  return run["cash"].AsLong() || hasReachedPrize;
 }
 
 // Shortens a run if the clock was ahead when it began.
 void CorrectTimes(const Call& call, Value& run) {
-  call.LimitTimer(run, "dateEnd", length);
+  call.LimitTimer(run, "dateEnd", eventDuration);
   run.Set("dateStart", std::min(run["dateStart"].AsLong(), call.now));
 }
 
 // Makes the player leave an event that is over if there is nothing to claim. RespondWithChainEvents then no longer lists it.
 void LeaveIfOver(const Call& call, Value& run) {
-  if (HasEnded(call, run) && HasEarnedNothing(run)) run.Set("entered", 0);
+  if (HasEnded(call, run) && !HasEarnedCase(run)) run.Set("entered", 0);
 }
 
 // Replaces the runs of the previous host by those of the current one. Keeps runs whose case the player hasn't claimed.
@@ -135,7 +137,7 @@ Value::Map& RefreshRuns(Call& call) {
     CorrectTimes(call, run);
     LeaveIfOver(call, run);
   }
-  const int64_t periodNumber = call.now / period;
+  const int64_t periodNumber = call.now / periodDuration;
   if (chain["number"].AsLong() != periodNumber || runs.empty()) {
     BeginPeriod(runs, periodNumber);
     chain.Set("number", periodNumber);
@@ -219,8 +221,8 @@ CarChoice CarsOfRarity(const Call& call, const std::string& rarity) {
   return cars;
 }
 
-// Adds cards of several cars of a rarity, preferably of cars that the player owns. cards: "max" is the number of cards, "unique"
-// that of cars
+// Adds upgrade cards for some cars of a rarity. Cars that the player owns come first. cards: "max" is the number of all cards,
+// "unique" the number of cars
 void AddCards(const Call& call, const std::string& rarity, const Value& cards, engine::RandomGenerator& random, Value& items) {
   auto [ownedCars, otherCars] = CarsOfRarity(call, rarity);
   const int64_t carCount = std::max<int64_t>(1, cards["unique"].AsLong());
@@ -228,8 +230,9 @@ void AddCards(const Call& call, const std::string& rarity, const Value& cards, e
   for (int64_t i = 0; i < carCount && !(ownedCars.empty() && otherCars.empty()); ++i) {
     auto& candidates = ownedCars.empty() ? otherCars : ownedCars;
     const auto drawnCar = candidates.begin() + random.Range(0, int(candidates.size()));
-    const int64_t count = remainingCards / (carCount - i);                  // the last car gets the remainder
-    items.Set("u_" + *drawnCar, items["u_" + *drawnCar].AsLong() + count);  // added to those of lower tiers
+    const int64_t count = remainingCards / (carCount - i);  // the last car gets the remainder
+    const std::string item = "u_" + *drawnCar;
+    items.Set(item, items[item].AsLong() + count);  // a lower prize tier may have given cards for the same car
     remainingCards -= count;
     candidates.erase(drawnCar);
   }
@@ -238,7 +241,7 @@ void AddCards(const Call& call, const std::string& rarity, const Value& cards, e
 // Gives the player a case with the cash and the cards that the run has earned. Each prize tier gives its cards once, at the first
 // claim after the sum of the best results has reached its score.
 void GiveCase(Call& call, Value& run) {
-  if (HasEarnedNothing(run)) return;
+  if (!HasEarnedCase(run)) return;
   const std::string event = run["stringID"].AsText();
   const Value& prizes = EventData(event)["prizes"];
   Value items = Value::Map{{"c_Cash", run["cash"].AsLong()}};
@@ -272,7 +275,7 @@ void Claim(Call& call) {
   }
 
   const std::string id = run["stringID"].AsText();
-  const int64_t periodNumber = call.now / period;
+  const int64_t periodNumber = call.now / periodDuration;
   const auto currentChapters = ChaptersInPeriod(periodNumber);
   const bool hasHostReturned = run["number"].AsLong() != periodNumber && std::ranges::count(currentChapters, id);
   if (hasHostReturned) run = NewRun(id, periodNumber);
@@ -340,8 +343,8 @@ const CallGroup chains({.calls = {{"raceChainJoin", Join}, {"raceChainAcknowledg
 }  // namespace
 
 int64_t ChainEventStart(const std::string& id, int64_t now) {
-  const int64_t start = now / period * period;
-  const bool isRunning = now < start + length && std::ranges::count(ChaptersInPeriod(now / period), id);
+  const int64_t periodNumber = now / periodDuration, start = periodNumber * periodDuration;
+  const bool isRunning = now < start + eventDuration && std::ranges::count(ChaptersInPeriod(periodNumber), id);
   return isRunning ? start : 0;
 }
 

@@ -4,7 +4,7 @@
 
 namespace server {
 
-// Returns the start of the chain event if it is running now, which is the same for all players; otherwise 0.
+// Returns when the event's current run started, in Unix seconds; 0 if it isn't running. It runs at the same time for all players.
 int64_t ChainEventStart(const std::string& id, int64_t now);
 
 }  // namespace server

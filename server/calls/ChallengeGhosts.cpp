@@ -2,7 +2,7 @@
 #include "server/calls/ChallengeRounds.h"
 #include "server/calls/Recordings.h"
 
-// Sends the recordings of the day's best players in a challenge, which drive along as ghosts.
+// Sends the recordings of the day's best players in a challenge, who then appear in the race as ghosts.
 namespace server {
 namespace {
 
@@ -12,7 +12,7 @@ Value DescribeGhost(const Value& driver, const Recording& run) {
       {"avatarUrl", ""}};
 }
 
-// The game's own drivers have no recordings, so the player's own runs are used for them, each of them once.
+// The game's own drivers on the leaderboard have no recordings. The player's own runs take their place, each run at most once.
 Value::List LeaderGhosts(const Call& call, const Table::Row& challenge) {
   const int64_t round = ChallengeRoundAt(call.now);
   const auto recordingsOf = [&](const Value& player) {

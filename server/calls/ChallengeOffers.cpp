@@ -38,7 +38,8 @@ void Claim(Call& call) {
   if (!offer || !IsChallengeOfferAvailable(*offer, round, call.now))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "unavailable offer: " + name);
   ChangeItem(call, "c_Gold", -(*offer)["gold"].AsLong());
-  GiveCaseWith(call, "SpecialOffer_0001", Value::Map{{"u_" + (*offer)["car"].AsText(), (*offer)["cards"]}});
+  constexpr const char* offerCase = "SpecialOffer_0001";  // shows the bought cards
+  GiveCaseWith(call, offerCase, Value::Map{{"u_" + (*offer)["car"].AsText(), (*offer)["cards"]}});
   offer->Set("bought", call.now);
 }
 

@@ -11,6 +11,7 @@ struct Scores {
   int64_t best;     // result of the best driver
   int64_t perItem;  // metres between checkpoints, or points for a takedown
 };
+// The best driver is about as good as a good player's best run.
 // A good player usually drives 13,000 m, and 19,000 m in the best runs.
 constexpr Scores distances{.best = 20'000, .perItem = 2000};
 // In Siberia, a good player usually drives 11,000 m, and 16,000 m in the best runs.

@@ -6,7 +6,7 @@
 #include "server/calls/Leaderboard.h"
 
 // The rounds of daily challenges. A round is one day's leaderboard, from midnight to midnight (UTC). Rounds are numbered in days
-// since 1970.
+// since 1970. The game gets smaller numbers, see firstDay in Challenges.cpp.
 //   Challenges.cpp         descriptions for the game, races and their results
 //   ChallengePrizes.cpp    cases for the best players of the previous day
 //   ChallengeGhosts.cpp    recordings of the day's best players
@@ -18,12 +18,14 @@ constexpr int64_t challengeLeaders = 4;        // number of best players, whose 
 
 constexpr int64_t ChallengeRoundAt(int64_t time) { return time / day; }           // time: in Unix seconds
 constexpr int64_t ChallengeRoundEnd(int64_t round) { return (round + 1) * day; }  // in Unix seconds
-bool IsChallengeRoundClosed(int64_t round, int64_t now);                          // true if no more results can arrive
-std::string ChallengeRoundName(const std::string& challenge, int64_t round);      // of its leaderboard and of its recorded runs
-int32_t ChallengeRoundSeed(const Table::Row& challenge, int64_t round);           // of its road, the same for all players
-Leaderboard ChallengeRanking(const Call& call, const Table::Row& challenge, int64_t round);
+// Returns true if no more results can arrive: the grace period is over, and the time for the last uploads as well.
+bool IsChallengeRoundClosed(int64_t round, int64_t now);
+// Returns the name under which the round's leaderboard and its recordings are stored.
+std::string ChallengeRoundName(const std::string& challenge, int64_t round);
+int32_t ChallengeRoundSeed(const Table::Row& challenge, int64_t round);  // seed of the round's road, the same for all players
+Leaderboard ChallengeRanking(const Call& call, const Table::Row& challenge, int64_t round);  // the round's leaderboard
 
-const Table& ChallengeSheet();
-std::string ChallengeTierOf(const Table::Row& challenge);
+const Table& ChallengeSheet();                             // the data sheet of all challenges
+std::string ChallengeTierOf(const Table::Row& challenge);  // id of the first tier of its prizes
 
 }  // namespace server

@@ -13,9 +13,9 @@ namespace server {
 namespace {
 
 constexpr int64_t lateStart = 300;           // time in s after the end of a round in which its races may still start
-constexpr int64_t maxPointsPerSecond = 500;  // the best players reach 125
+constexpr int64_t maxPointsPerSecond = 500;  // far more than any player reaches
 constexpr int64_t sponsorDays = 7;           // days that each sponsor's challenge runs
-// Players see round numbers that are counted from this day, the beginning of 2026.
+// Players see round numbers that are counted from this day, so that 1 January 2026 has the number 1.
 constexpr int64_t firstDay = 20453;  // in days since 1970
 
 bool HasSponsor(const Table::Row& challenge) { return challenge["hasSponsor"] == "true"; }
@@ -79,8 +79,8 @@ Value DescribeRound(const Call& call, const Table::Row& challenge, int64_t round
   return description;
 }
 
-// Returns the player's row on a closed leaderboard, with the position that won the prize. The prize is kept longer than the result:
-// ownRow is none after a week, and the row is then made from the prize.
+// Returns the player's row on the leaderboard of a past round, with the position for which there is a prize. ownRow: the row as it
+// is stored; none if the round was deleted, after a week. The row is then made from the prize's data.
 Value RowWithPosition(const Call& call, const Value& ownRow, const Value& prize) {
   Value row = ownRow;
   if (row.IsNone())
@@ -108,8 +108,9 @@ void RespondWithChallenges(Call& call) {
 
 // ---- races
 
-// A sponsor's last day may end while the player chooses a car: a race that starts a little late still counts for that day. So this
-// looks for the race among today's challenges first, then among those of a few minutes ago.
+// Finds the challenge to which the race belongs, and gives the race that challenge's road. A sponsor's last day may end while the
+// player chooses a car: a race that starts a little late still counts for that day. So this looks for the race among today's
+// challenges first, then among those of a few minutes ago.
 void StartRace(Call& call) {
   Value& race = call.Section("race");
   const auto hasRace = [&](const Table::Row& challenge) {
@@ -131,7 +132,8 @@ void StartRace(Call& call) {
 
 // Pays the cash of a run. The daily cap only applies from the next run on: the run that exceeds it is paid in full.
 void PayCash(Call& call, const Table::Row& challenge, Value& result) {
-  const int64_t cashCap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong();
+  const int64_t cashCap = int64_t(challenge.Number("cashCap"));
+  const int64_t earned = result["earned"].AsLong();  // cash of the day's earlier runs, at most the cap
   const int64_t cash = EndlessRaceCash(call);
   if (earned < cashCap) ChangeItem(call, "c_Cash", cash);
   result.Set("earned", std::min(cashCap, earned + cash));
@@ -144,11 +146,10 @@ void StoreBest(const Call& call, const Table::Row& challenge, int64_t score, Val
   result.Set("car", PublicCarData(call, call.account["race"]["car"].AsText()));
 }
 
-// Returns true if the server doesn't ask for the recording of this run. If the run is the player's best, its recording stays on the
-// device, as the player's own ghost. The first run is always requested, for the leaders' ghosts, since the road would be empty
-// without it.
-bool StaysOnDevice(const Call& call, const std::string& roundName, int64_t position) {
-  return position > challengeLeaders && !RecordingsOf(call, call.PlayerId(), roundName).empty();
+// Returns true if others need the recording of a player's best run: if the player is among the leaders, whose ghosts drive along,
+// or if the server has no recording of this player yet. Otherwise the game keeps it, as the player's own ghost.
+bool IsBestRunNeeded(const Call& call, const std::string& roundName, int64_t position) {
+  return position <= challengeLeaders || RecordingsOf(call, call.PlayerId(), roundName).empty();
 }
 
 void OfferCards(const Call& call, const Table::Row& challenge, int64_t round, int64_t rank, Value& result) {
@@ -176,8 +177,9 @@ void EndRace(Call& call) {
   OfferCards(call, challenge, round, position, result);
 
   const std::string roundName = ChallengeRoundName(challenge["id"], round);
-  const bool isKeptByGame = isDistance && isBest && StaysOnDevice(call, roundName, position);
+  const bool isKeptByGame = isDistance && isBest && !IsBestRunNeeded(call, roundName, position);
   const int64_t distance = isDistance ? score : call.Amount("distance");
+  // Worse runs are requested, too: the player meets them as ghosts of the game's own drivers, see ChallengeGhosts.cpp.
   if (score > 0 && !isKeptByGame) RequestRecording(call, {roundName, score, distance});
 
   call.response.Set("gracePeriodSubmission", ChallengeRoundAt(call.now) == round ? 0 : 1);

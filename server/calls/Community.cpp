@@ -3,8 +3,8 @@
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
 
-// Takedowns that all players achieve together between two series. The game's own drivers do most of them, at a rate that reaches
-// the target just when the next series begins; the player's are added.
+// The community event: a number of takedowns that all players achieve together, in the week between two series. The game's own
+// drivers do most of them, at a rate that reaches the target just when the next series begins; the player's are added.
 namespace server {
 namespace {
 
@@ -32,7 +32,8 @@ int64_t DriverTakedowns(int64_t target, int64_t elapsed) {
   return int64_t(double(target) * double(elapsed) / double(period - eventOffset));
 }
 
-// The game counts from `before` up to `now` while it lists the latest contributions, which make up the difference.
+// Takedowns of all players. The game shows a number that rises from `before` to `now`, while it lists the latest contributions;
+// these are the difference.
 struct Totals {
   int64_t before;
   int64_t byDrivers;  // latest takedowns of the game's drivers
@@ -61,7 +62,7 @@ void ListDrivers(int64_t takedowns, int64_t now, Value::List& results) {
   const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
   const int driverCount = random.Range(12, 19);
   for (int remainingDrivers = driverCount; remainingDrivers > 0 && takedowns > 0; --remainingDrivers) {
-    int64_t part = takedowns;  // the last driver's
+    int64_t part = takedowns;  // the last driver takes the rest
     if (remainingDrivers > 1) {
       const int variation = random.Range(-2, 3);
       part = std::clamp<int64_t>(takedowns / remainingDrivers + variation, 1, takedowns);

@@ -6,6 +6,6 @@ namespace server {
 
 constexpr int64_t firstRankedDriver = 1'000'000'000;    // lowest id of drivers on leaderboards
 constexpr int64_t firstRecordedDriver = 2'000'000'000;  // lowest id of drivers in recordings
-constexpr int avatarCount = 11;                         // the game's pictures of drivers, with numbers from 1 on
+constexpr int avatarCount = 11;                         // number of the game's pictures of drivers, which are numbered from 1
 
 }  // namespace server

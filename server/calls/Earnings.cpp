@@ -12,7 +12,7 @@ namespace {
 // ---- cash of a race
 
 // Times in s after which a race can bring its highest cash. Shorter races can bring a part of it.
-constexpr int64_t secondsForAllStatistics = 60;  // allows twice of what good players get in a run with many takedowns
+constexpr int64_t secondsForAllStatistics = 60;  // this allows twice the cash that good players get in a run with many takedowns
 constexpr int64_t secondsForEndlessRace = 240;
 
 int64_t ReachableCash(const Call& call, double maximum, int64_t secondsForMaximum) {
@@ -37,7 +37,9 @@ int64_t ReportedCash(const Call& call, std::string_view parameter, int64_t limit
 
 // ---- gains that the game hasn't reported yet
 
-constexpr int64_t maxUnreported = 10;  // races, cards and cases; a player may have left a race on each device
+// How many races, cards and cases the game may still report. There can be several, since a player may have left races on many
+// devices.
+constexpr int64_t maxUnreported = 10;
 
 int64_t MaxRaceCash() { return advertFactor * int64_t(MaxStatisticsCash()); }
 
@@ -64,7 +66,7 @@ void AllowCashOfRace(Call& call) {
   if (WasSkipped(call)) return;
   int64_t cash = advertFactor * ReachableStatisticsCash(call);
   const bool isChallenge = call.account["race"].Has("challenge");
-  // an advert multiplies this cash, too; the cash itself was paid with the race's result
+  // An advert multiplies this cash, too; the cash itself was paid with the race's result.
   if (isChallenge) cash += (advertFactor - 1) * EndlessRaceCash(call);
   AllowCash(call, cash);
 }
@@ -99,9 +101,9 @@ const CallGroup earnings({.onRaceEnd = AllowCashOfRace});  // new accounts: see 
 Value& ReportableGains(Call& call) {
   Value& gains = call.Section("earned");
   if (gains.IsNone()) {
-    // An earlier version has stored the player, or the limits were lost. Otherwise, a new player has begun without earnings (see
-    // below). The game may still have the last race's rewards to report: twice the cash for statistics, since a win pays, too, and
-    // a few cards and cases.
+    // The account is from an earlier version, or its limits were lost: new players get theirs from StartWithoutEarnings. The game
+    // may still have the last race's rewards to report: twice the cash for statistics, since a win pays, too, and a few cards and
+    // cases.
     gains = Value::Map{{"cash", 2 * MaxRaceCash()}, {"gold", TutorialGold()}, {"cards", 1}, {"cases", 2}};
   }
   return gains;
@@ -109,7 +111,7 @@ Value& ReportableGains(Call& call) {
 
 void StartWithoutEarnings(Call& call) {
   call.Section("earned") = Value::Map{{"cash", 0}, {"gold", TutorialGold()}, {"cards", 0}, {"cases", 0},
-      {"lastReturningUser", call.now}};  // a new player can't return before having been away
+      {"lastReturningUser", call.now}};  // the player's absence, for which there are gifts, is counted from now on
 }
 
 bool AcceptUnearned(const Call& call, const std::string& gain) {
@@ -156,7 +158,7 @@ void AllowLadderCash(Call& call, const std::string& race, bool isFirstWin) {
   if (WasSkipped(call)) return;
   const auto row = Table::Of("events/LadderEventRaces").Find(race);
   double highest = 0;
-  // the cash for a first win depends on the player's level
+  // The cash for a first win depends on the player's level.
   for (auto& cashAtLevel : row.List("firstWinCash")) highest = std::max(highest, std::stod(cashAtLevel));
   AllowCash(call, advertFactor * int64_t(highest * (isFirstWin ? 1 : row.Number("cashRepeatMultiplier"))));
 }

@@ -18,14 +18,14 @@ struct Gains {
   int64_t cards = 0;  // total number of cards, for all cars together
 };
 
-// Returns what the game may still report: "cash", "gold", "cards" and "cases". Also has the times at which the player got cases for
-// returning (see CaseRewards.cpp).
+// Returns what the game may still report: "cash", "gold", "cards" and "cases". The same map contains the times at which the player
+// got cases for returning (see CaseRewards.cpp).
 Value& ReportableGains(Call& call);
-// Prepares the account of a new player, who hasn't won anything yet.
+// Prepares this map for a new player, who hasn't won anything yet.
 void StartWithoutEarnings(Call& call);
 
-// Decides about a gain that the player can't have earned, and logs it. Returns true if it counts nevertheless, since this server
-// trusts its players.
+// Call it for a gain above its limit. Logs the gain, and returns true if it counts nevertheless: on servers that trust their
+// players.
 bool AcceptUnearned(const Call& call, const std::string& gain);
 
 // ---- changes of items that the game reports, such as {"c_Cash": 50, "c_Gold": -5}. These return the changes that count: gains
@@ -33,8 +33,8 @@ bool AcceptUnearned(const Call& call, const std::string& gain);
 
 // For the contents of a case or a mission's reward, whose limit is known. Subtracts the gains from the limit.
 Value CutToLimit(const Call& call, const Value& changes, Gains& limit);
-// For gains without a call of their own: cash for races, and what players get for adverts and during the tutorial. Their limit is
-// ReportableGains, from which they are subtracted. boughtCash: the part of the cash that the player pays for
+// For gains that aren't tied to one reward: cash for races, and what players get for adverts and during the tutorial. Their limit
+// is ReportableGains, from which they are subtracted. boughtCash: the part of the cash that the player pays for, which has no limit
 Value CutToReportable(Call& call, const Value& changes, int64_t boughtCash);
 
 // ---- races
@@ -55,6 +55,6 @@ void AllowSlotCase(Call& call);
 
 // Allows the card that players get for watching an advert after they opened a case.
 void AllowBonusCard(Call& call);
-void GiveMissionReward(Call& call, const std::string& mission);
+void GiveMissionReward(Call& call, const std::string& mission);  // gives the items that the call reports for this mission
 
 }  // namespace server

@@ -10,12 +10,12 @@
 namespace server {
 namespace {
 
-constexpr int fullUpgrade = 10000;  // the game sends levels as a fraction of the highest one, in ten-thousandths
+constexpr int fullUpgrade = 10000;  // the highest upgrade level, as the game sends it: in ten-thousandths
 
 Table::Row CarRow(const Value& car) { return Table::Of("cars/car").Find(car["name"].AsText()); }
 
-// Returns a value for an upgrade level. Rows "Tier1" to "Tier5" have a number for each level; the last one applies to all levels
-// above.
+// Returns a value for an upgrade level. Each row, such as "Tier1" or "Rare", has a number for each level; the last one applies to
+// all levels above.
 double ValueAtLevel(std::string_view sheet, const std::string& row, std::string_view member, int level) {
   const auto values = Table::Of(sheet).Find(row).List(member);
   return values.empty() ? 0 : std::stod(values[size_t(std::clamp(level, 0, int(values.size()) - 1))]);
@@ -78,13 +78,13 @@ void RespondWithGarage(Call& call) {
   std::ranges::sort(names);
   std::string joinedNames;
   for (auto& name : names) joinedNames += name;
-  // If the game has asked not to get the cars, it compares this hash with that of its own garage.
+  // If the game has asked not to get the cars ("hideGarage", see AddToProfile), it compares this hash with that of its own garage.
   call.response.Set("carHash", engine::ToHex(engine::Md5(joinedNames)));
   call.response.Set("cars", call.account["cars"]);
   call.response.Set("carParts", call.account["carParts"]);
 }
 
-// Always answers with all cars, since the game drops those that aren't listed.
+// Ignores the parameter "carIDs", by which the game asks for certain cars only: more cars do no harm.
 void GetAllDetails(Call& call) { RespondWithGarage(call); }
 void GetDetails(Call& call) { RespondWithCar(call, call.Text("carID")); }
 
@@ -262,6 +262,7 @@ std::string AddCar(Call& call, const std::string& name, const std::string& displ
   return id;
 }
 
+// If the player has bought the same model meanwhile, keeps that car, at the higher upgrade level of the two.
 void KeepLentCar(Call& call, const std::string& id) {
   Value& lent = FindCar(call, id);
   lent.EditMap().erase("loanExpires");

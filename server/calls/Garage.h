@@ -10,21 +10,21 @@
 //   id     of the player's own copy
 namespace server {
 
-Table::Row CarSettings();
+Table::Row CarSettings();  // the row of the sheet cars/Settings
 // Returns the player's car with its current damage. Refuses the call if the player doesn't have it.
 Value& FindCar(Call& call, const std::string& id);
-void RespondWithCar(Call& call, const std::string& id);
+void RespondWithCar(Call& call, const std::string& id);  // responds with the car's id and details
 // Returns the car's look and strength, for leaderboards. Empty for cars that are lent for one race, which have no id.
 Value PublicCarData(const Call& call, const std::string& id);
 
 // ---- upgrades
-int UpgradeLevelOf(const Value& car);
+int UpgradeLevelOf(const Value& car);  // from 0
 int HighestUpgradeLevel();
 int64_t SpentOnUpgrades(const Value& car);                   // cash
 bool NeedsUpgradeCards(const Call& call, const Value& car);  // true if the next upgrade needs more cards
 
 // ---- damage
-void SetDamage(Call& call, Value& car, int64_t percent);
+void SetDamage(Call& call, Value& car, int64_t percent);  // also starts the repair, which takes some time
 // Returns the car's damage in the format that the game reads after a race.
 Value DamageOf(const Value& car);
 
@@ -35,15 +35,15 @@ int64_t OwnCarCount(const Call& call);                   // without lent cars
 // Returns the car's id. preset: number of the look that the car comes with, from 1 on
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);
 
-// Is called for each car and part that the game wants to add, and returns true if the player can have won it. Isn't called for
-// parts that come with their car. part: "" for the car itself
+// A function that tells whether the player can have won a car, or a part of it. AddCarsAndParts asks it for everything that the
+// game wants to add, except parts that come with their car. part: "" for the car itself
 using HasWon = std::function<bool(const std::string& car, const std::string& part)>;
 inline bool HasWonNothing(const std::string&, const std::string&) { return false; }
 // Adds what the call lists in "carsAdd" and "carParts".
 void AddCarsAndParts(Call& call, const HasWon& hasWon = HasWonNothing);
 
-// Makes a lent car the player's own. If the player has bought the same model meanwhile, that car stays instead, at the higher level
-// of both.
+// Makes a lent car the player's own. If the player has bought the same model meanwhile, only the bought car remains, with the
+// higher upgrade level of the two.
 void KeepLentCar(Call& call, const std::string& id);
 
 }  // namespace server

@@ -21,7 +21,7 @@ Table::Row CurrentSet(const Value& gifts) {
   return sets[size_t(gifts["set"].AsLong()) % sets.size()];
 }
 
-// "next" is the number of the next gift, from 1 on.
+// Returns whether all gifts of the set are claimed. "next" is the number of the next gift, from 1 on.
 bool IsSetEmpty(const Value& gifts) { return gifts["next"].AsLong() > giftsInSet; }
 
 void RespondWithGifts(Call& call) {
@@ -45,15 +45,16 @@ void Refresh(Call& call) {
 
 int RarityRank(const std::string& rarity) { return int(engine::EnumNames<eRarity>::Find(rarity).value_or(eRarity::None)); }
 
-// Returns true for cards of a car that is at most as rare as required: players without such a rare car take cards of a more common
-// one.
+// Returns true for cards of a car whose rarity is at most `maxRarity`: players who have no car of that rarity get cards of a more
+// common one.
 bool AreCardsOfRarity(const std::string& item, const std::string& maxRarity) {
   if (!item.starts_with("u_")) return false;
   const auto car = Table::Of("cars/car").Find(item.substr(2));
   return car && RarityRank(car["rarity"]) <= RarityRank(maxRarity);
 }
 
-// Returns whether the game reports the contents of this gift: a case, or else an amount of a currency or cards of a car.
+// Returns whether the contents that the game reports are those of the gift: either a case, or an amount of a currency or of cards
+// for one car. number: suffix of the gift's columns, such as "2" in "case2"
 bool IsGift(const Table::Row& set, const std::string& number, const std::string& reportedCase, const Value& items) {
   const std::string& giftCase = set["case" + number];
   if (reportedCase != giftCase) return false;

@@ -9,8 +9,6 @@
 
 namespace server {
 
-static constexpr int64_t driverCount = 220;
-
 // ---- the game's drivers
 
 // Returns the character's name from a text with name and role: "name|role"
@@ -24,7 +22,8 @@ static std::vector<Table::Row> FindKnownDrivers() {
   std::vector<Table::Row> drivers;
   for (const Table::Row& row : Table::Of("gameplay/OpponentCharacter").Rows()) {
     const bool isRacer = row["takedownHUDIcon"] == "Racer";
-    const bool isNew = isRacer && excludedNames.insert(row["@languages"]).second;
+    const std::string& name = row["@languages"];  // the column of the translated names
+    const bool isNew = isRacer && excludedNames.insert(name).second;
     if (isNew) drivers.push_back(row);
   }
   return drivers;
@@ -60,7 +59,7 @@ static double PerformanceIndexOf(const std::string& look, Upgrades upgrades) {
 }
 
 // Returns the look of a car that can have this performance index: the driver's own car if possible, or else the car of the next
-// driver for whom that is true.
+// driver for whom that is true. If there is none, returns the driver's own.
 static std::string LookOfCarWith(int64_t performanceIndex, const std::vector<Table::Row>& characters, size_t driver) {
   constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
   for (size_t i = 0; i < characters.size(); ++i) {
@@ -118,7 +117,8 @@ Value Leaderboard::RowOf(const Driver& driver) const {
   const Value account = Value::Map{{"userID", firstRankedDriver + driver.index},
       {"profile", Value::Map{{"displayName", name}, {"country", character["countryCode"]}, {"avatar", driver.avatar}}}};
 
-  // Drivers with similar scores have cars with different PI. The prime factor spreads successive drivers over the whole range.
+  // Adds some variation, so that drivers with similar scores have different cars. The prime factor spreads successive drivers over
+  // the whole range.
   constexpr int64_t maxVariation = 100;  // PI
   const int64_t variation = driver.index * 37 % maxVariation;
   const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + variation;
@@ -137,8 +137,8 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   std::vector<Entry> entries;
   for (auto& driver : drivers) entries.push_back({driver.score, 0, [&] { return RowOf(driver); }});
   if (!ownRow.IsNone()) entries.push_back({ownRow["scoreDetails"]["score"].AsLong(), player, [&] { return ownRow; }});
-  // Other players who are certainly before the first place aren't read. For example, the game's 220 drivers and the caller take at
-  // most 221 of the 300 places before place 301, so at least the best 79 other players are there.
+  // Players who are certainly on earlier pages aren't read. For example, the game's 220 drivers and the caller take at most 221 of
+  // the 300 places before place 301, so at least the best 79 other players are there.
   const int64_t skippedPlayers = std::max<int64_t>(0, first - std::ssize(entries));
   for (auto& other : transaction.Standings(id, player, skippedPlayers, first - skippedPlayers + count))
     entries.push_back({other.score, other.account, [row = std::move(other.row)] { return engine::ReadJson(row); }});

@@ -13,16 +13,18 @@ namespace server {
 // from a seed and so never change.
 class Leaderboard {
  public:
+  static constexpr int64_t driverCount = 220;  // the game's own drivers on each leaderboard
+
   struct DriverScores {
     int32_t seed;     // determines the score of each of the game's drivers
-    int64_t lowest;   // score that the last driver has at least
-    int64_t highest;  // score that the first driver has at most
+    int64_t lowest;   // no driver has a lower score
+    int64_t highest;  // no driver has a higher score
   };
   // Further values in a driver's row, which are derived from the score.
   struct ScoreInfo {
     std::function<int64_t(int64_t score)> performanceIndex;  // returns the performance index of a car that reaches the score
     std::string countedItem = "";                            // "checkpointCount", for instance; "": nothing is counted
-    int64_t scorePerItem = 1;                                // points for each of them
+    int64_t scorePerItem = 1;                                // points that one counted item is worth
   };
   // id: name under which players list their standings
   Leaderboard(const Call& call, const std::string& id, const DriverScores& driverScores, const ScoreInfo& scoreInfo);
@@ -37,7 +39,7 @@ class Leaderboard {
 
   // Returns the caller's row, including changes by this call; none if the caller isn't listed.
   const Value& OwnRow() const { return ownRow; }
-  Value::List Rows(int64_t first, int64_t count) const;  // first: from 0
+  Value::List Rows(int64_t first, int64_t count) const;  // first: place of the first row, which counts from 0
   Value::List Top(int64_t count) const { return Rows(0, count); }
 
   // Answers with the page that the call asks for ("page" from 1 on, "perPage"), and the caller's row.

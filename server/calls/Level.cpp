@@ -18,7 +18,8 @@ void LevelUp(Call& call) {
   const int64_t level = ItemCount(call, "c_Level"), points = LevelPoints(call);
   const auto row = Table::Of("common/Levels").Find("Level_" + std::to_string(level));
   const bool isNextLevel = call.Number("newUserLevel") == level + 1;
-  if (!isNextLevel || !row || points < int64_t(row.Number("totalToNextLevel"))) {
+  const bool hasAllPoints = row && points >= int64_t(row.Number("totalToNextLevel"));  // total points at which the level ends
+  if (!isNextLevel || !hasAllPoints) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR,
         "can't level up: the player has level " + std::to_string(level) + " and " + std::to_string(points) + " points");
   }

@@ -22,7 +22,7 @@ Value& StoryArc(Call& call, const std::string& arc) { return Missions(call).Edit
 
 void Increase(Value& map, const char* key, int64_t amount) { map.Set(key, map[key].AsLong() + amount); }
 
-// The game creates the missions, but only after the server has allowed it. 1 in the timer "missionsRefresh" stands for that.
+// The game creates the missions, but only while the timer "missionsRefresh" has the value 1.
 bool MayCreateMissions(Call& call) { return Timer(call, "missionsRefresh")["value"].AsLong(); }
 void SetMayCreateMissions(Call& call, bool isAllowed) { Timer(call, "missionsRefresh").Set("value", isAllowed ? 1 : 0); }
 
@@ -34,7 +34,8 @@ void RespondWithMissions(Call& call) {
   call.response.Set("missionsMeta", Missions(call));
 }
 
-void CheckSlot(const std::string& slot) {  // "1" is the first one
+// Refuses slots that don't exist. Slots are numbered "1", "2" …
+void CheckSlot(const std::string& slot) {
   for (int64_t number = 1; number <= Setting("totalNumOfMissions"); ++number)
     if (slot == std::to_string(number)) return;
   throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown mission slot: " + slot);
@@ -52,7 +53,8 @@ bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "cla
 
 void SetMission(Call& call, const std::string& slot, const Value& newMission) {
   if (!newMission["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "missionID is missing");
-  // The game derives the mission's details from the seed, so that they stay the same. Seeds are from -99 to -2, as in the game.
+  // The game derives the mission's details from the seed, so that they stay the same. The game's own seeds are in the same range,
+  // from -99 to -2.
   constexpr int64_t highestSeed = -2, seedCount = 98;
   const int64_t seed = highestSeed - engine::SecureRandom(1)[0] % seedCount;
   CheckSlot(slot);
@@ -125,8 +127,8 @@ void DelayStory(Call& call, const std::string& mission) {
 int64_t SkipCost(const Value& skip) {  // gold
   if (skip["freeAvailable"].AsLong() > 0) return 0;
   const float multiplier = float(Table::Of("missions/Settings").First().Number("missionSkipMultiplier"));
-  return Prices::RepeatedPayment(
-      int(skip["numberUsed"].AsLong() - skip["maxFreeMissionsSkip"].AsLong()), int(Setting("missionSkipCost")), multiplier);
+  const int64_t paidSkips = skip["numberUsed"].AsLong() - skip["maxFreeMissionsSkip"].AsLong();
+  return Prices::RepeatedPayment(int(paidSkips), int(Setting("missionSkipCost")), multiplier);
 }
 
 // Makes skips free again a day after the last free one.

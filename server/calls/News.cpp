@@ -3,8 +3,8 @@
 #include "server/LiveFile.h"
 #include "server/calls/ChainEvents.h"
 
-// News from the developers, in assets/server/news.json, and which of them the player has read. News about a chain event are shown
-// while it runs.
+// News from the developers, in assets/server/news.json, and which of them the player has read. News about a chain event is shown
+// while the event runs.
 namespace server {
 namespace {
 
@@ -14,7 +14,8 @@ LiveFile& NewsFile() {
 }
 const Value& AllNews() { return NewsFile().Read(); }
 
-constexpr int64_t idsPerRun = 1000;  // above all ids in the file
+// News about an event gets a new id in each run: the number of the run's first day × 1000 + the id in the file (below 1000).
+constexpr int64_t idsPerRun = 1000;
 
 // Gives news about an event the date and id of the event's current run, so that they count as new each time.
 void SetDateOfRun(Value& item, int64_t start) {
@@ -24,7 +25,7 @@ void SetDateOfRun(Value& item, int64_t start) {
 
 // Replaces the texts by those in the player's language, if there are any.
 void Translate(Value& item, const std::string& language) {
-  const Value texts = item["languages"][language];
+  const Value texts = item["languages"][language];  // a copy, since the original is erased below
   if (!item["languages"].IsNone()) item.EditMap().erase("languages");
   for (auto& [key, text] : texts.AsMap()) item.Set(key, text);
 }
@@ -51,8 +52,14 @@ void Get(Call& call) { call.response.Set("results", NewsFor(call)); }
 
 void MarkRead(Call& call) {
   const int64_t id = call.Number("newsID");
-  for (auto& item : AllNews().AsList())
-    if (item["id"].AsLong() == id % idsPerRun) call.Section("newsRead").Set(std::to_string(id), call.now);
+  const auto isSameItem = [&](int64_t other) { return other % idsPerRun == id % idsPerRun; };
+  if (std::ranges::none_of(AllNews().AsList(), [&](const Value& item) { return isSameItem(item["id"].AsLong()); })) return;
+  Value::Map& read = call.Section("newsRead").EditMap();
+  for (auto entry = read.begin(); entry != read.end();) {  // removes the entries of earlier runs, which are over
+    if (isSameItem(std::stoll(entry->first))) entry = read.erase(entry);
+    else ++entry;
+  }
+  read[std::to_string(id)] = call.now;
 }
 
 void InitAccount(Call& call) { call.Section("newsRead") = Value::Map{}; }

@@ -24,9 +24,10 @@ const Value& FindOffer(const std::string& name) {
   return none;
 }
 
-bool RunsAtCertainDates(const Value& offer) { return offer.Has("first"); }
+bool RunsAtCertainDates(const Value& offer) { return offer.Has("first"); }  // "first": start of its first period
 
-// Returns when the offer runs for the player; none if it isn't running now, or if the player hasn't started it yet.
+// Returns when the offer runs for the player. An offer with certain dates: none unless it is running now. Any other: none until the
+// player has started it; its window stays after the end.
 std::optional<Window> OfferWindow(const Call& call, const Value& offer) {
   if (RunsAtCertainDates(offer)) return RunningWindow(offer, call.now);
   const Value& window = call.account["offers"][offer["offerName"].AsText()];
@@ -34,7 +35,7 @@ std::optional<Window> OfferWindow(const Call& call, const Value& offer) {
   return Window{window["start"].AsLong(), window["end"].AsLong()};
 }
 
-bool CanBeBoughtAgain(const std::string& name) {
+bool CanBeBoughtAgain(const std::string& name) {  // in the offer's next period
   const auto pack = Table::Of("common/OfferPacks").Find(name);
   return Table::Of("common/IAP").Find(pack["iap"])["isConsumable"] == "true";
 }
@@ -51,7 +52,8 @@ bool IsDatedOfferOpen(const Call& call, const Value& offer) {
   return !purchaseTime || (wasBoughtInEarlierPeriod && CanBeBoughtAgain(offer["offerName"].AsText()));
 }
 
-// Offers that haven't started are open, too, since the game decides when the player sees them.
+// An offer without certain dates starts for each player at another time. Those that haven't started are open, too, since the game
+// decides when the player sees them.
 bool IsPersonalOfferOpen(const Call& call, const Value& offer) {
   const auto window = OfferWindow(call, offer);
   const bool hasEnded = window && call.now >= window->end;

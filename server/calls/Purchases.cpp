@@ -28,7 +28,7 @@ std::string ProductOf(const std::string& sku) {  // "" if unknown
   return "";
 }
 
-// Returns the id of the product's row; "" if there is none.
+// Returns the id of the row that is sold as this product; "" if the sheet has none.
 std::string RowSelling(const char* sheet, const std::string& product) {
   for (auto row : Table::Of(sheet).Rows())
     if (row["iap"] == product) return row["id"];
@@ -37,7 +37,7 @@ std::string RowSelling(const char* sheet, const std::string& product) {
 
 void GiveCar(Call& call, const std::string& car) {
   if (car.empty() || HasCar(call, car)) return;
-  const std::string id = AddCar(call, car, OriginalLook(car), 1);
+  const std::string id = AddCar(call, car, OriginalLook(car), /*preset=*/1);
   Value added = call.account["cars"][id];
   added.Set("id", id);
   call.response.Set("carsAdd", Value::Map{{"success", Value::List{added}}, {"failed", Value::List{}}});
@@ -58,23 +58,26 @@ void RemoveAds(Call& call) {
 }
 
 void GrantProduct(Call& call, const std::string& product) {
-  if (const std::string goldPack = RowSelling("common/GoldPacks", product); !goldPack.empty()) {
+  const std::string goldPack = RowSelling("common/GoldPacks", product);
+  if (!goldPack.empty()) {
     ChangeItem(call, "c_Gold", int64_t(Table::Of("common/GoldPacks").Find(goldPack).Number("gold")));
-  } else if (const std::string storeCase = RowSelling("common/StoreCases", product); !storeCase.empty()) {
-    AddPendingCase(call, Table::Of("common/StoreCases").Find(storeCase)["storeCase"], "StoreCase", "instant");
-  } else if (const std::string offer = RowSelling("common/OfferPacks", product); OfferRewards(offer).IsMap()) {
-    GiveOffer(call, offer);
-  } else if (RowSelling("common/Generic", product) == "removeAds") {
-    RemoveAds(call);
-  } else {
-    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, product + " isn't sold");
+    return;
   }
+  const std::string storeCase = RowSelling("common/StoreCases", product);
+  if (!storeCase.empty()) {
+    AddPendingCase(call, Table::Of("common/StoreCases").Find(storeCase)["storeCase"], "StoreCase", "instant");
+    return;
+  }
+  const std::string offer = RowSelling("common/OfferPacks", product);
+  if (OfferRewards(offer).IsMap()) return GiveOffer(call, offer);
+  if (RowSelling("common/Generic", product) == "removeAds") return RemoveAds(call);
+  throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, product + " isn't sold");
 }
 
 void Buy(Call& call) {
   const std::string sku = engine::ToLower(call.Text("sku")), payment = call.Text("transactionId"), product = ProductOf(sku);
-  if (product.empty() || !IsValidReceipt(call.Text("receipt"), sku, payment))  // the game has no better error code for this
-    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "invalid receipt for " + sku);
+  if (product.empty() || !IsValidReceipt(call.Text("receipt"), sku, payment))
+    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "invalid receipt for " + sku);  // the game has no better code for this
   if (!call.transaction.IsPaymentUsed(payment)) {
     GrantProduct(call, product);
     call.transaction.UsePayment(payment, product, call.PlayerId());

@@ -3,8 +3,8 @@
 
 namespace server {
 
-// Grants again what was paid for and was lost with the state's last changes. Called in the player's first session after the state
-// was restored from its backup.
+// Grants purchases again that were lost with the state's last changes. Called in the player's first session after the state was
+// restored from its backup.
 void RestoreLostPurchases(Call& call);
 
 }  // namespace server

@@ -19,8 +19,8 @@ double RaceSetting(std::string_view member) { return Table::Of("gameplay/Setting
 // has the last race of each device:
 //   raceDevice       the device that called last
 //   race             its last race
-//   racesElsewhere   {device: {"race": …, "receipt": …}} for the other devices. The receipt tells the game which of the race's
-//                    rewards it has already reported (RaceSettlement), so that nothing is paid twice.
+//   racesElsewhere   {device: {"race": …, "receipt": …}} for the other devices. The receipt, data["raceSettlement"], tells the game
+//                    which of the race's rewards it has already reported, so that nothing is paid twice.
 
 constexpr size_t maxRacesElsewhere = 10;   // some devices never return
 constexpr const char* unknownDevice = "";  // stands for the device of a race that an earlier version stored
@@ -48,6 +48,7 @@ void TakeRaceOf(Call& call, Value::Map& races, const std::string& device) {
 }
 
 void SwitchToRaceOfDevice(Call& call) {
+  // Accounts of earlier versions have no "raceDevice" yet. For them, "device" still names the device that called last.
   const std::string lastDevice = call.account[call.account.Has("raceDevice") ? "raceDevice" : "device"].AsText();
   call.Section("raceDevice") = call.device;
   if (lastDevice == call.device) return;
@@ -95,7 +96,7 @@ void Start(Call& call) {
 
 void StoreDamage(Call& call, const Value& race) {
   const std::string& carId = race["car"].AsText();
-  if (carId == lentForTheRace || !call.account["cars"].Has(carId)) return;  // the car was sold meanwhile
+  if (carId == lentForTheRace || !call.account["cars"].Has(carId)) return;  // the car was lent, or has been sold meanwhile
   Value& car = FindCar(call, carId);
   SetDamage(call, car, std::max(car["damage"].AsLong(), call.parameters["carDamage"].AsLong()));
   call.response.Set("carDamage", DamageOf(car));
@@ -106,7 +107,7 @@ void End(Call& call) {
   Value& race = call.Section("race");
   if (race["id"].AsText() != id) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "race " + id + " isn't running");
   call.response.Set("won", call.parameters["won"].AsLong() ? 1 : 0);
-  // The race never started, since the game only searched for opponents; or the call is repeated, since the response got lost.
+  // Nothing to do if the race never started (the game only searched for opponents), or if the call is repeated.
   if (!race.Has("level") || race["isOver"].AsBool()) return;
   StoreDamage(call, race);
   CallGroup::OnRaceEnd(call);

@@ -19,15 +19,15 @@ constexpr size_t maxSize = 512 << 10;  // bytes of a recording; four minutes tak
 // A stored recording consists of a header in JSON, this separator, and the data as Base64.
 constexpr std::string_view headerEnd = "\n\n";
 
-// Returns the recording's header, which the game reads first. It names one of the game's drivers at random: players meet their own
-// recordings under that name.
+// Returns the recording's header, which the game reads first. As the driver, it names one of the game's own drivers at random:
+// under this name, players meet their own recordings.
 Value RecordingHeader(const Call& call, const Value& race, int64_t distance) {
   const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
   const auto random = engine::SecureRandom(2);
   const size_t driverIndex = size_t(random[0]) % drivers.size();
   const int avatar = 1 + random[1] % avatarCount;
   Value header = Value::Map{{"userID", firstRecordedDriver + int64_t(driverIndex)},
-      {"userName", drivers[driverIndex]["@languages"]}, {"avatarID", avatar}};
+      {"userName", drivers[driverIndex]["@languages"]}, {"avatarID", avatar}};  // "@languages": the column of the translated names
 
   const Value& car = call.account["cars"][race["car"].AsText()];
   header.Set("carName", car["name"]);
@@ -63,7 +63,8 @@ void DeleteOldestRace(Call& call, Value::Map& races) {
   races.erase(oldest);
 }
 
-// Adds a recording that has arrived to the list of its race. awaited: the recording's entry in "awaitedRecordings"
+// Adds a recording that has arrived to the list of its race. awaited: its entry in "awaitedRecordings", in which "id" is the race's
+// id and "race" the name of this list
 void AddToRace(Call& call, const Value& awaited, const std::string& id) {
   Value::Map& races = call.Section("recordings").EditMap();
   Value::List& recordings = races[awaited["race"].AsText()].EditList();
@@ -103,7 +104,7 @@ const CallGroup recordings({.calls = {{"raceSaveGhost", SaveRecording}}, .initAc
 void RequestRecording(Call& call, const RecordedResult& result) {
   const Value& currentRace = call.account["race"];
   const bool isPlayersCar = call.account["cars"].Has(currentRace["car"].AsText());
-  if (!isPlayersCar) return;  // the account doesn't have the look of a partner's car, which the recording needs
+  if (!isPlayersCar) return;  // the account doesn't have the look of a lent car, which the recording needs
   const Value header = RecordingHeader(call, currentRace, result.distance);
   Value::List& awaited = call.Section("awaitedRecordings").EditList();
   if (awaited.size() >= maxAwaited) awaited.erase(awaited.begin());

@@ -9,27 +9,28 @@
 namespace server {
 
 struct RecordedResult {
-  std::string raceName;  // under which RecordingsOf finds the recording
+  std::string raceName;  // name under which the recording is stored, such as "Daily_Distance 20460"
   int64_t score;         // higher is better
   int64_t distance;      // m
 };
 // Asks the game to send its recording of a race that has ended.
 void RequestRecording(Call& call, const RecordedResult& result);
-void DeleteRecordings(Call& call, const std::string& raceName);  // when the race is no longer held
+void DeleteRecordings(Call& call, const std::string& raceName);  // call it when the race is no longer held
 
 struct Recording {
   std::string id;
-  std::string address;
-  std::string level;
+  std::string address;  // URL from which the game downloads it
+  std::string level;    // name of the road
   std::string look;     // appearance of the car
   std::string country;  // the driver's country
   int64_t driverID;
-  int64_t seed;
-  int64_t score;
+  int64_t seed;   // of the road
+  int64_t score;  // higher is better
   int performanceIndex;
   bool isOwn;  // true if the caller drove it
 };
-std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& raceName);  // the best first
+// Returns the player's recordings of a race, the best first. player: id of an account
+std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& raceName);
 
 // Who appears as the driver of a recording: the player who drove it, with the current name and picture; or one of the game's
 // drivers, so that players don't meet themselves.

@@ -56,7 +56,7 @@ void CorrectTimes(Call& call, Value& run, int64_t length) {
   if (IsLent(call.account["cars"][carId])) call.LimitTimer(call.Section("cars").EditMap()[carId], "loanExpires", length);
 }
 
-// Returns the player's run of a series. Begins the current one, unless the player hasn't seen the result of an earlier one.
+// Returns the player's run of a series. Keeps an earlier run until the player has seen its result, and then begins the current one.
 Value& RefreshRun(Call& call, const Table::Row& series) {
   Value& run = call.Section("series").EditMap()[series["id"]];
   const auto rounds = series.List("rounds");
@@ -122,10 +122,10 @@ void LendCar(Call& call) {
   if (HasJoined(run)) throw Refusal(ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED, "the player already has the car");
   if (call.now >= run["endDate"].AsLong()) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
   const std::string& car = series["eventCar"];
-  const std::string id = AddCar(call, car, OriginalLook(car), 1);
+  const std::string id = AddCar(call, car, OriginalLook(car), /*preset=*/1);
   FindCar(call, id).Set("loanExpires", run["endDate"]);
   run.Set("carID", id);
-  AddCarsAndParts(call);
+  AddCarsAndParts(call);  // the call may also list parts of the car
   RespondWithCar(call, id);
   RespondWithSeries(call);
 }
@@ -185,7 +185,7 @@ bool EndLadderRace(Call& call, const std::string& race) {
     const bool isFirstWin = CountIfNext(call, ladder["id"], races, race);
     const bool wasWon = position < WonRaces(call, ladder["id"]);  // now or before
     if (!wasWon) continue;
-    CheckDuration(call, minRaceSeconds);
+    CheckDuration(call, minRaceSeconds);  // also for a race that was won before
     AllowLadderCash(call, race, isFirstWin);
     RespondWithLadders(call);
     return true;

@@ -6,6 +6,6 @@
 namespace server {
 
 bool IsSeriesPrize(const std::string& caseId);                 // true for the case that a round of any series brings
-void ClaimSeriesPrize(Call& call, const std::string& caseId);  // refuses if no such case is waiting
+void ClaimSeriesPrize(Call& call, const std::string& caseId);  // uses up the prize; refuses the call if no such case is waiting
 
 }  // namespace server

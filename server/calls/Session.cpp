@@ -1,4 +1,5 @@
 #include "engine/net/Ciphers.h"
+#include "game/profile/server/WireFormat.h"
 #include "server/CallGroup.h"
 #include "server/Transaction.h"
 #include "server/calls/Announcements.h"
@@ -12,14 +13,14 @@ namespace {
 
 constexpr int pollInterval = 147;  // s between the game's checks for news
 
-// Only a malfunctioning game makes more than maxCalls calls without a pause of callPause. It then gets no answers during blockTime.
-// Players who upgrade or paint cars pause longer.
+// Only a malfunctioning game makes the same call more than maxCalls times without a pause of callPause between two of them. It then
+// can't make this call during blockTime. Players who upgrade or paint cars pause longer.
 constexpr int maxCalls = 40;
 constexpr int callPause = 3;    // s
 constexpr int blockTime = 147;  // s
 
-// Device ids and languages, in bytes; the game's ids have 32. Thousands of sessions stay in memory until their players have
-// accounts.
+// Maximum length of a device id or a language, in bytes; the game's ids have 32. Thousands of sessions stay in memory until their
+// players have accounts, so longer texts could fill it.
 constexpr size_t maxTextLength = 100;
 
 void DoNothing(Call&) {}
@@ -75,7 +76,7 @@ int64_t IdentifyPlayer(Call& call) {
 }
 
 void OpenSession(Call& call) {
-  call.device = call.Text("c");
+  call.device = call.Text(WireFormat::deviceID);
   const std::string& language = call.parameters["l"].AsText();
   if (call.device.empty() || std::max(call.device.size(), language.size()) > maxTextLength)
     throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the device id is missing, or the id or language is too long");
@@ -116,7 +117,7 @@ void CreateGuest(Call& call) {
     call.Number("age");  // required
     const int64_t id = call.transaction.NewAccountId();
     call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};
-    AddMissingSections(call);
+    AddMissingSections(call);  // all of them
     StartWithoutEarnings(call);
     if (!call.transaction.Language().empty()) StoreLanguage(call, call.transaction.Language());
     call.transaction.LinkDevice(call.device, id);

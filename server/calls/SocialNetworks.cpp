@@ -30,7 +30,7 @@ constexpr Network networks[] = {facebook, googlePlay};
 // The calls have the same parameters for both networks, and differ in their names.
 const Network& NetworkOf(const Call& call) { return call.name.starts_with("sessionGooglePlay") ? googlePlay : facebook; }
 
-// Returns the id of the player's account at the social network. The proof of ownership isn't stored.
+// Returns an id for the player's account at the social network: a digest of the proof, since the proof itself must not be stored.
 std::string VerifyAccount(const Call& call) {
   const Network& network = NetworkOf(call);
   const std::string& proof = call.Text(network.proofKey);
@@ -39,6 +39,7 @@ std::string VerifyAccount(const Call& call) {
   return engine::ToHex(engine::Sha256(proof)).substr(0, 16);
 }
 
+// Returns the text under which the server lists the owner of a social account.
 std::string AccountMark(const Network& network, const std::string& accountId) {
   return std::string(network.name) + " " + accountId;
 }
@@ -51,7 +52,8 @@ const Value& OtherOwner(const Call& call, const std::string& accountId) {
   return isOtherPlayer ? call.transaction.Account(owner) : none;
 }
 
-void Exists(Call& call) {
+// Tells the game whether another player is linked to the account, and who.
+void AccountExists(Call& call) {
   const Value& owner = OtherOwner(call, VerifyAccount(call));
   call.response.Set("exists", owner.IsNone() ? "NO" : "YES");
   if (owner.IsNone()) return;
@@ -118,8 +120,8 @@ void AddToListing(const Value& account, Listing& listing) {
 
 const CallGroup socialNetworks(
     {.calls = {{"profileGetConnections", GetConnections}, {"profileSetAvatarConnection", RefusePicture},
-         {"sessionFacebookExists", Exists}, {"sessionFacebookLogin", Link}, {"sessionFacebookLogout", Unlink},
-         {"sessionGooglePlayExists", Exists}, {"sessionGooglePlayLogin", Link}, {"sessionGooglePlayLogout", Unlink},
+         {"sessionFacebookExists", AccountExists}, {"sessionFacebookLogin", Link}, {"sessionFacebookLogout", Unlink},
+         {"sessionGooglePlayExists", AccountExists}, {"sessionGooglePlayLogin", Link}, {"sessionGooglePlayLogout", Unlink},
          {"sessionAppleLogout", UnlinkApple}},
         .addToListing = AddToListing});
 

@@ -15,12 +15,13 @@ namespace {
 constexpr size_t carsPerDay = 3;  // number of cars whose upgrade cards are offered each day
 constexpr int cardsInPack = 5;    // cards that are sold together
 
-// Ids of the first items of each section. They only have to be different, so a section can have ten items.
+// Id of the first item of each section. They are ten apart, so that cases, packs and other goods never share an id. Upgrade cards
+// have ids of their own: their positions, by which the game buys them.
 constexpr int64_t firstCaseId = 1;
 constexpr int64_t firstCashPackId = 11;
 constexpr int64_t firstGoldPackId = 21;
 constexpr int64_t removeAdsId = 31;
-constexpr int64_t firstCardsId = 0;  // the game buys cards by their position
+constexpr int64_t firstCardsId = 0;
 
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
   return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)},
@@ -30,7 +31,7 @@ Value Item(int64_t id, const std::string& reference, Value goods, const char* cu
 Value Goods(const char* category, const std::string& type, int64_t amount) {
   return Value::Map{{"category", category}, {"type", type}, {"qty", amount}};
 }
-Value Section(Value::List items) { return Value::Map{{"items", std::move(items)}}; }
+Value StoreSection(Value::List items) { return Value::Map{{"items", std::move(items)}}; }
 
 // ---- sales
 
@@ -88,7 +89,7 @@ Value Cases(int64_t now) {
         firstCaseId + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold", price));
     if (!isForMoney) ApplySale(items.back(), SaleOf(row["id"], now));
   }
-  return Section(std::move(items));
+  return StoreSection(std::move(items));
 }
 
 Value CashPacks(int64_t now) {
@@ -98,7 +99,7 @@ Value CashPacks(int64_t now) {
         Goods("currency", "c_Cash", int64_t(row.Number("cash"))), "gold", int64_t(row.Number("goldCost"))));
     ApplySale(items.back(), SaleOf(row["id"], now));
   }
-  return Section(std::move(items));
+  return StoreSection(std::move(items));
 }
 
 Value GoldPacks() {
@@ -108,7 +109,7 @@ Value GoldPacks() {
       items.push_back(Item(
           firstGoldPackId + int64_t(items.size()), row["id"], Goods("currency", "c_Gold", int64_t(row.Number("gold"))), "iap", 0));
   }
-  return Section(std::move(items));
+  return StoreSection(std::move(items));
 }
 
 // The player's cars that can use more cards.
@@ -127,7 +128,7 @@ CarsForCards FindCarsForCards(const Call& call) {
   return found;
 }
 
-// Draws cards for some of these cars, preferring those that need them.
+// Draws cards for some of these cars, preferring those that need them. In a sale, only the first pack of cards is cheaper.
 Value::List DrawCards(CarsForCards cars, int64_t now) {
   Value::List items;
   while (items.size() < carsPerDay && !(cars.needed.empty() && cars.others.empty())) {
@@ -140,7 +141,7 @@ Value::List DrawCards(CarsForCards cars, int64_t now) {
     items.back().Set("purchased", 0);
     candidates.erase(drawnCar);
   }
-  if (!items.empty()) ApplySale(items.front(), SaleOf(cardsReference, now));  // only the first pack of cards is cheaper
+  if (!items.empty()) ApplySale(items.front(), SaleOf(cardsReference, now));
   return items;
 }
 
@@ -152,7 +153,8 @@ void RenewCards(Call& call) {
   const bool hasCars = !cars.needed.empty() || !cars.others.empty();
   const bool isFirstOffer = !offer["items"].Count() && hasCars;
   const bool isNewDay = call.now >= offer["countdown"].AsLong();
-  if (isFirstOffer || isNewDay) offer = Value::Map{{"countdown", (call.now / day + 1) * day}, {"items", DrawCards(cars, call.now)}};
+  const int64_t nextMidnight = (call.now / day + 1) * day;
+  if (isFirstOffer || isNewDay) offer = Value::Map{{"countdown", nextMidnight}, {"items", DrawCards(cars, call.now)}};
 }
 
 // Returns the part of the store that changes daily. Sales begin and end at midnight like the card offers, so a running game learns
@@ -194,11 +196,11 @@ Table::Row FindGoods(const std::string& reference) {
 }
 
 // Returns the row of the store that sells this case; none if it isn't sold.
-Table::Row FindSaleOfCase(const std::string& caseID) {
+Table::Row FindStoreRowOfCase(const std::string& caseID) {
   const Table& cases = Table::Of("common/StoreCases");
   for (auto row : cases.Rows())
     if (row["storeCase"] == caseID) return row;
-  return cases.Find("");
+  return cases.Find("");  // no such row
 }
 
 const CallGroup store({.calls = {{"profileUpgradeCardsGet", GetCards}, {"profileUpgradeCardsClaim", BuyCards}},
@@ -230,10 +232,10 @@ bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
       packs, [&](const Table::Row& pack) { return cash <= int64_t(pack.Number("cash")) && gold >= GoldPriceOf(pack["id"], now); });
 }
 
-bool IsSoldInStore(const std::string& caseID) { return bool(FindSaleOfCase(caseID)); }
+bool IsSoldInStore(const std::string& caseID) { return bool(FindStoreRowOfCase(caseID)); }
 
 void CheckCasePrice(const Call& call, const std::string& caseID) {
-  const Table::Row row = FindSaleOfCase(caseID);
+  const Table::Row row = FindStoreRowOfCase(caseID);
   const bool isForMoney = !row["iap"].empty();
   if (isForMoney) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case can only be bought with real money");
   const int64_t price = GoldPriceOf(row["id"], call.now);
@@ -249,7 +251,7 @@ void RespondWithStore(Call& call) {
     miscItems.push_back(Item(removeAdsId, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
   Value& sections = store.EditMap()["sections"];
   sections.Set("goldPack", GoldPacks());
-  sections.Set("misc", Section(std::move(miscItems)));
+  sections.Set("misc", StoreSection(std::move(miscItems)));
   call.response.Set("store", std::move(store));
 }
 

@@ -5,7 +5,7 @@
 #include "server/Call.h"
 
 // The store: Store.cpp has the permanent goods and their sales, Offers.cpp the special offers, Purchases.cpp the purchases for
-// money. Prices that the game sends are checked against these.
+// money. The functions below check the prices that the game sends.
 namespace server {
 
 struct Window {

@@ -21,6 +21,7 @@ Table::Row LeagueRow(const std::string& id) { return Table::Of("gameplay/VersusL
 // Returns the player's standing in a versus mode, which begins in its first league.
 //   highestFlag          league whose bonus the player has seen last
 //   pendingPrizeLeague   league whose prize the player can claim; "" if there is none
+//   laterPrizes          leagues whose prizes the player can claim afterwards
 //   rank                 place on the league's leaderboard; -1 before the first race
 Value& FindOrAddStanding(Call& call, const std::string& versus) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
@@ -38,7 +39,7 @@ std::string LeaderboardName(const std::string& versus, const std::string& league
 
 // ---- opponents
 
-constexpr const char* recordedSeed = "road";  // member of a race: seed from which the game makes the road of the recordings
+constexpr const char* recordedSeed = "road";  // key in account["race"]: seed of the road on which the opponents' runs were recorded
 
 // Returns the player's own runs, and those of the next players above and below on the leaderboard.
 std::vector<Recording> SimilarRuns(const Call& call, const std::string& versus, int64_t score) {
@@ -117,8 +118,8 @@ int64_t MinPerformanceIndex(int64_t points) { return std::max<int64_t>(540, int6
 
 int64_t PointsToReach(const std::string& league) { return int64_t(LeagueRow(league).Number("pointsToReach")); }
 
-// Returns the points of the best drivers on a leaderboard. A league ends where the next one begins. The last league has no upper
-// limit: its best drivers have twice the points that lead to it, and also lead the board of all leagues.
+// Returns the most points that the game's own drivers have on a leaderboard. A league ends where the next one begins. The last
+// league has no upper limit: its best drivers have twice the points that lead to it, and also lead the board of all leagues.
 int64_t HighestPoints(const std::string& versus, const std::string& league) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   const auto current = std::ranges::find(leagues, league);

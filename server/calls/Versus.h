@@ -5,7 +5,8 @@
 // Versus leagues: each race gives points for the finishing position, and points lead to higher leagues.
 namespace server {
 
-bool IsVersusMode(const std::string& id);
-void ClaimLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase);  // refuses if no such prize is waiting
+bool IsVersusMode(const std::string& id);  // true for "Versus_4p", for example
+// Uses up the prize that is waiting in a versus mode. Refuses the call if there is none, or another one. prizeCase: the prize
+void ClaimLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase);
 
 }  // namespace server

@@ -28,7 +28,7 @@ void ChangeItem(Call& call, const std::string& item, int64_t change) {
 }
 
 static void ChangeItems(Call& call, const Value& changes) {
-  // Gold first: if both are missing, the game has to report the gold.
+  // Gold first, so that the refusal names the gold if the player lacks both currencies.
   if (changes.Has("c_Gold")) ChangeItem(call, "c_Gold", changes["c_Gold"].AsLong());
   for (auto& [item, change] : changes.AsMap()) {
     if (!change.IsNumber()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the amount of " + item + " isn't a number");
@@ -79,7 +79,7 @@ void UpdateInventory(Call& call) {
   const int64_t boughtCash = BoughtCash(call);
   const Value changes = CutToReportable(call, call.parameters["items"], boughtCash);
   ChangeItems(call, changes);
-  AddCarsAndParts(call);
+  AddCarsAndParts(call);  // the call may also list cars and parts
 }
 
 void InitAccount(Call& call) {

@@ -19,6 +19,7 @@ TEST(Automation, ReadsTheArgumentAfterAName) {
 }
 
 TEST(Automation, RefusesIncompleteTutorialSteps) {
+  // The player counts as logged in, which the option requires.
   Storage::Set("account_userID", int64_t(7));
   UnbiasedTime::HasSyncedServerTime = true;
   for (const char* step : {"VersusRace1", "VersusRace1=", "VersusRace1=99999999999", "NoSuchTutorial=1"}) {

@@ -79,7 +79,7 @@ static void ReturnAfterAWeek() {
   user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
 }
 
-// The bonus opens the rewards screen instead of the home screen. Adverts have to be available all the same.
+// A character presents the bonus before the home screen opens. Adverts have to be available all the same.
 TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
   SignIn();
   Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
@@ -89,11 +89,11 @@ TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
     Templates::SetText(screen, ReadAsset("templates/" + screen + ".json"));
   Go(UIScreenType::UpdatingContent);
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
-  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart) << "the player is asked to sign in again";
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart) << "the bonus isn't presented on the start screen";
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 }
 
-// The first start, in steps. Plays with the server that the game starts itself.
+// The first start, on the server that the game starts itself. The test at the end of the file calls these steps in order.
 struct FirstStart : testing::Test {
   world::CapturedLog log;
   void PassSplash();

@@ -16,7 +16,7 @@ static float Draw(CardPixelLimit& limit, float milliseconds, float windowPixels 
 }
 
 TEST(CardPixels, AreLimitedToWhatASlowCardDrawsInTime) {
-  // As targetLoad and minPixels in CardPixelLimit.cpp
+  // The same values as targetLoad and minPixels in CardPixelLimit.cpp
   constexpr float usedTime = .8f * frameTime;  // ms; leaves a reserve
   constexpr float minPixels = 500'000;
   const struct {

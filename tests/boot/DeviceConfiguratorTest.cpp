@@ -13,7 +13,7 @@ using namespace engine;
 TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   const struct {
     float processorScore;  // SHA-1 digests in 1/60 s
-    int systemVersion;     // version of Android; -1: unknown
+    int systemLevel;       // version of Android; -1: unknown
     int width;             // pixels
     std::string quality;
     int samples;  // samples per pixel; -1: the default of the quality
@@ -28,9 +28,9 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
       {639, 24, 1080, "Low", 0},
       {258, 24, 1080, "Low_75p", 0},
   };
-  for (auto& [processorScore, systemVersion, width, quality, samples] : cases) {
+  for (auto& [processorScore, systemLevel, width, quality, samples] : cases) {
     constexpr int height = 720;  // pixels
-    const auto choice = DeviceConfigurator::QualityFor(processorScore, systemVersion, width, height);
+    const auto choice = DeviceConfigurator::QualityFor(processorScore, systemLevel, width, height);
     EXPECT_EQ(choice.row->id, quality) << "score " << processorScore;
     EXPECT_EQ(choice.samples, samples) << "score " << processorScore;
   }
@@ -55,7 +55,7 @@ struct WindowWithCard {
 };
 
 TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
-  constexpr float fastProcessor = 1e6f;  // with a graphics card, the processor doesn't matter
+  constexpr float fastProcessor = 1e6f;  // above all limits of QualityFor, like the processor of every computer
   const std::string cardQuality = DeviceConfigurator::QualityFor(fastProcessor, /*systemLevel=*/29, 1920, 1080).row->id;
   const WindowWithCard window;
   const auto restart = [](bool emulatesGpu) {  // with or without a working driver
@@ -76,9 +76,9 @@ TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
 }
 
 TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
-  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(720, 1280, 8).row->id, "Low_75p");
-  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(720, 1280, 4).row->id, "Low_50p");
-  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(1920, 1080, 8).row->id, "Low_50p");
+  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(720, 1280, /*cores=*/8).row->id, "Low_75p");
+  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(720, 1280, /*cores=*/4).row->id, "Low_50p");
+  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(1920, 1080, /*cores=*/8).row->id, "Low_50p");
 }
 
 TEST(DeviceConfigurator, AdaptsTheResolutionToTheWindow) {
@@ -134,6 +134,6 @@ TEST(QualityEnabled, ActivatesItsObjectFromTheMinimumQualityOn) {
   EXPECT_TRUE(isActiveAt(qualities.High_75p()));
   EXPECT_TRUE(isActiveAt(qualities.Ultra()));
   EXPECT_FALSE(isActiveAt(qualities.Medium_75p()));
-  EXPECT_FALSE(isActiveAt(qualities.UltraLow())) << "the lowest quality counts as Ultra";
-  EXPECT_FALSE(isActiveAt(qualities.EditorTools())) << "this quality is for tools, and comes before all others";
+  EXPECT_FALSE(isActiveAt(qualities.UltraLow())) << "UltraLow was taken for a kind of Ultra";
+  EXPECT_FALSE(isActiveAt(qualities.EditorTools())) << "EditorTools belongs to no family, so it shows the least";
 }

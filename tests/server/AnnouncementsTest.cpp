@@ -19,9 +19,10 @@ struct Announcements : testing::Test {
   server::Transaction transaction{state};
   server::Call call{.name = "sessionInit", .parameters = Value::Map{{"hideGarage", 1}}, .transaction = transaction};
 
-  // The minimum for the gtx, which has no upgrades, and one and a half times what the upgrades of the escort have cost, since that
-  // is more than its minimum of 7000.
-  const int64_t refund = 5000 + CostOfAllUpgrades() * 3 / 2;
+  static constexpr int gtxMinimum = 5000, escortMinimum = 7000;  // cash
+  // The refund for two cars: the minimum for the gtx, which has no upgrades, and for the escort 150 % of the price of its upgrades,
+  // which is more than the minimum.
+  const int64_t refund = gtxMinimum + CostOfAllUpgrades() * 3 / 2;
 
   Announcements() {
     constexpr int fullyUpgraded = 10'000, notUpgraded = 0;
@@ -36,7 +37,7 @@ struct Announcements : testing::Test {
     server::CallGroup::RespondWithProfile(call);
     return call.response["deprecatedCars"];
   }
-  void WithdrawAll() { server::WithdrawCars(call, Value::Map{{"gtx", 5000}, {"escort", 7000}, {"civic", 1000}}); }
+  void WithdrawAll() { server::WithdrawCars(call, Value::Map{{"gtx", gtxMinimum}, {"escort", escortMinimum}, {"civic", 1000}}); }
 
  private:
   static int64_t CostOfAllUpgrades() {
@@ -73,7 +74,7 @@ TEST_F(Announcements, LentCarsStayUntilTheirSeriesEnds) {
 
 TEST_F(Announcements, TheGameGetsItsGarageWithoutTheWithdrawnCars) {
   WithdrawAll();
-  EXPECT_FALSE(call.IsSet("hideGarage"));
+  EXPECT_FALSE(call.IsSet("hideGarage")) << "the answer won't contain the garage";
 }
 
 TEST_F(Announcements, TheRefundIsInASingleCase) {

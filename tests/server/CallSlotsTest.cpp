@@ -30,8 +30,8 @@ TEST(CallSlots, PreferCallersWithTheLeastProcessingTime) {
     Work();
   }
   for (auto& call : calls) call.join();
-  // The first call counts, so the third of these is the fourth one: "a", which has waited longest. The others have used nothing
-  // yet, and come before the greedy caller's.
+  // The greedy caller's first call, which isn't listed, got the first slot. The next two slots go to callers who have used no time,
+  // and the fourth to the call that has waited longest ("a"). It goes on like this: every fourth slot is for the longest wait.
   EXPECT_EQ(served, (std::vector<std::string>{"d", "e", "a", "f", "b", "c"}));
 }
 

@@ -1,3 +1,4 @@
+// Purchase, upgrades, looks, damage and repair of cars.
 #include <algorithm>
 #include "game/profile/UserCarData.h"
 #include "tests/server/Device.h"
@@ -6,7 +7,6 @@ using engine::Value;
 
 namespace {
 
-// Purchase, upgrades, looks, damage and repair of cars.
 struct CarsTest : PlayerTest {
   Value Upgrade(const std::string& car, int level, Value::Map items) {
     return device.Call("carUpgrade",
@@ -20,7 +20,7 @@ struct CarsTest : PlayerTest {
   int64_t DamageOf(const std::string& car) {  // percent
     return device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong();
   }
-  static constexpr int lastTutorialStep = 99;  // the tutorial is over, and repairs cost cash
+  static constexpr int lastTutorialStep = 99;  // after this step, repairs cost cash
   void CompleteTutorialStep(int step) {
     const std::string steps = "{\"EndlessTakedown\":" + std::to_string(step) + "}";
     device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", steps}}}});
@@ -40,7 +40,7 @@ TEST_F(CarsTest, UpgradesCostCashAndCards) {
   device.Give("c_Cash", 1500);
   device.Give("u_civic", 5);
   Upgrade(car, 1, {{"c_Cash", -1}, {"u_civic", -5}});
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the first level costs 1500";
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the first level was sold for less than 1500 cash";
   EXPECT_EQ(Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}})["carDetails"]["upgrade"].AsLong(), Device::UpgradeShare(1));
   EXPECT_EQ(device.AmountOf("c_Cash"), 0);
   Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}});
@@ -69,7 +69,7 @@ TEST_F(CarsTest, GoldReplacesMissingCash) {
   device.Give("c_Cash", 1500 - 170);
   device.Give("u_civic", 5);
   Upgrade(car, 1, {{"c_Cash", -(1500 - 170)}, {"c_Gold", -9}, {"u_civic", -5}});
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "170 cash cost 10 gold";
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "170 cash were sold for less than 10 gold";
   Upgrade(car, 1, {{"c_Cash", -(1500 - 170)}, {"c_Gold", -10}, {"u_civic", -5}});
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
@@ -82,10 +82,12 @@ TEST_F(CarsTest, TheLastCarIsOnlySoldOnRequest) {
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 0u);
 }
 
+// A positive change of the gold is a gift. Multiplied by its value in cash, this one would overflow, and count as a payment.
 TEST_F(CarsTest, OverflowingPricesPayNothing) {
   const std::string car = device.AddCar("civic");
   device.Give("u_civic", 5);
-  Upgrade(car, 1, {{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}});
+  constexpr int64_t gift = 600'000'000'000'000'000;
+  Upgrade(car, 1, {{"c_Gold", gift}, {"u_civic", -5}});
   EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << "the server accepts an integer that a double can't hold exactly";
   ExpectUnharmed();
 }
@@ -104,7 +106,7 @@ TEST_F(CarsTest, OnlyOwnedPartsAreSaved) {
       "Car=civic;Wing=none;Paint=paint_gloss_redbright");
 }
 
-// Some parts have a higher level than any car can reach.
+// The sheets name level 20 for some parts, but cars only reach level 19. These parts are unlocked at the highest level.
 TEST_F(CarsTest, FullyUpgradedCarsHaveAllPartsOfUpgrades) {
   const std::string car = device.AddCar("toyota86");
   device.UpgradeFully(car, "toyota86");
@@ -116,14 +118,14 @@ TEST_F(CarsTest, WonPartsAreAddedToExistingOnes) {
   const std::string car = device.AddCar("civic");
   const auto win = [&](const char* part) {
     const Value answer = device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", Value::List{part}}}}});
-    EXPECT_TRUE(answer.Has("carParts")) << "the game ignores parts in an answer without items";
+    EXPECT_TRUE(answer.Has("carParts"));
     EXPECT_TRUE(answer["items"].Count()) << "the game ignores parts in an answer without items";
   };
   for (const char* part : {"wing-civicFury", "rimHyper"}) win(part);
   const Value parts = device.Call("carGetAllDetails")["carParts"]["civic"];
   for (const char* part : {"wing-civicFury", "rimHyper"}) EXPECT_TRUE(std::ranges::count(parts.AsList(), Value(part))) << part;
   device.Call("carCosmetics", Value::Map{{"carID", car}, {"carDisplay", "Car=civic;Wing=wing-civicFury"}});
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the car may wear them";
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the car can't wear a part that was won";
 }
 
 TEST_F(CarsTest, SlotsForLooksCostGold) {
@@ -137,7 +139,7 @@ TEST_F(CarsTest, SlotsForLooksCostGold) {
     EXPECT_FALSE(buysSlot(price - 1)) << price;
     EXPECT_TRUE(buysSlot(price)) << price;
   }
-  EXPECT_FALSE(buysSlot(30)) << "the car has all slots";
+  EXPECT_FALSE(buysSlot(30)) << "more slots were sold than a car has";
   EXPECT_EQ(device.AmountOf("c_Gold"), startingGold + 1000 - (10 + 20 + 30 + 30 + 30));
 }
 
@@ -149,7 +151,7 @@ TEST_F(CarsTest, CarsStoreAsManyLooksAsTheyHaveSlots) {
     EXPECT_EQ(device.error, ErrorCode::SUCCESS) << slot;
   }
   device.Call("carStoreBodykit", look);
-  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "all slots are full";
+  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "a look was stored although all slots are full";
 }
 
 TEST_F(CarsTest, RemovedLooksMakeRoomForOthers) {
@@ -168,14 +170,14 @@ TEST_F(CarsTest, RacesDamageTheCarAndTimeRepairsIt) {
   StartRace(car);
   EXPECT_EQ(device.error, ErrorCode::CAR_DAMAGE_TOO_HIGH);
   const int64_t interval = device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["changeInterval"].AsLong();
-  EXPECT_EQ(interval, hour / 100) << "repairs one percent; a wreck of the first tier takes an hour";
+  EXPECT_EQ(interval, hour / 100) << "a wreck of the first tier isn't repaired in an hour";
   for (int i = 0; i < 20; ++i) {
     server.PassTime(interval / 2);
     device.Call("carGetAllDetails");  // calls in between don't delay the repair
   }
   EXPECT_EQ(StartRace(car)["carDamage"]["damage"].AsLong(), 80 - 20 / 2);
   EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 70 - 50)
-      << "an advert saves half an hour";
+      << "an advert doesn't save half an hour";
   server.PassTime(interval);
   EXPECT_EQ(DamageOf(car), 20 - 1);
 }

@@ -8,11 +8,10 @@ namespace {
 
 // Cases: winning, waiting and opening.
 struct CasesTest : PlayerTest {
-  static constexpr int notYetOpen =
-      ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE;  // the server's code for a case that can't be opened yet
-  static constexpr int rushPrice = 30;            // gold for opening a common case at once
+  static constexpr int notYetOpen = ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE;  // the server has no code of its own for this
+  static constexpr int rushPrice = 30;                                          // gold for opening a common case at once
   const Value firstSlot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
-  // A request to open the case in the first slot, with these contents.
+  // A request to open the case in the first slot, with these contents. The first cards of a car bring the car, too.
   const Value claim = With(firstSlot,
       {{"items", Value::Map{{"c_Cash", 60}, {"u_civic", 3}}},
           {"carsAdd", Value::Map{{"civic", Value::Map{{"carName", "civic"}, {"carDisplay", "Car=civic"}, {"preset", 1}}}}}});
@@ -73,8 +72,9 @@ TEST_F(CasesTest, AFifthCaseFindsNoSlot) {
 }
 
 TEST_F(CasesTest, CasesKeepTheirLeague) {
-  const Value placed = PutIntoSlot(PendingCase(ClaimWonCase("Versus_1v1_League02")));
-  EXPECT_EQ(placed["cases"][0]["caseLeague"].AsText(), "Versus_1v1_League02") << "the league determines the bonus of the case";
+  const std::string league = "Versus_1v1_League02";
+  const Value placed = PutIntoSlot(PendingCase(ClaimWonCase(league)));
+  EXPECT_EQ(placed["cases"][0]["caseLeague"].AsText(), league) << "the league, which determines the bonus of the case, was lost";
 }
 
 TEST_F(CasesTest, MissionCasesAreCounted) {

@@ -1,15 +1,18 @@
+// Chain events: a few races in a partner's car, which fill a case. Hosts, chapters and runs are explained in ChainEvents.cpp.
 #include <map>
 #include <set>
 #include "tests/server/Events.h"
 
 namespace {
 
-// Chain events: a few races in a partner's car, which fill a case.
 struct ChainEventsTest : EventsTest {
   static constexpr int64_t eventLength = 3 * day;
-  static constexpr int64_t allHostsTurns = 16 * day;  // afterwards, the first host's events run again
+  static constexpr int64_t hostPeriod = 4 * day;            // then the next host's events begin
+  static constexpr int64_t allHostsTurns = 4 * hostPeriod;  // then the first host's events run again
   // Distances in m that lead to the event's prizes if the player drives them in each of its five races.
   static constexpr int forSecondPrize = 6400, forAllPrizes = 16'000;
+  static constexpr int forAllPrizesOfBothChapters = 20'000;  // the second chapter requires more than the first one
+  static constexpr int anyDistance = 5000;
 
   ChainEventsTest() { PassToNext(allEventsPeriod, 60); }  // the first host's events have begun
   Value Chapter(const std::string& id) {
@@ -54,17 +57,17 @@ TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
 TEST_F(ChainEventsTest, PrizesAreKeptWhenTheNextHostBegins) {
   const Value reference = ReferenceTo(Event());
   device.Call("raceChainJoin", reference);
-  Drive("VorlanEasy_Race01", Value::Map{{"distance", forSecondPrize}, {"raceCash", 100}});
-  server.PassTime(5 * day);
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", anyDistance}, {"raceCash", 100}});
+  server.PassTime(hostPeriod + day);
   EXPECT_TRUE(Chapter("DreskEasy").IsMap()) << "the next host's events haven't begun";
   EXPECT_EQ(Event()["state"].AsText(), "expired");
-  EXPECT_EQ(WaitingCases(device.Call("raceChainAcknowledge", reference)).size(), 1u);
+  EXPECT_EQ(PendingCases(device.Call("raceChainAcknowledge", reference)).size(), 1u);
 }
 
 TEST_F(ChainEventsTest, TheEventCanBeDrivenAgainAfterALateClaim) {
   const Value reference = ReferenceTo(Event());
   device.Call("raceChainJoin", reference);
-  Drive("VorlanEasy_Race01", Value::Map{{"distance", forSecondPrize}, {"raceCash", 100}});
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", anyDistance}, {"raceCash", 100}});
   server.PassTime(allHostsTurns);
   EXPECT_EQ(Event()["state"].AsText(), "expired") << "the case of the earlier run is still to be claimed";
   device.Call("raceChainAcknowledge", reference);
@@ -88,11 +91,11 @@ TEST_F(ChainEventsTest, AreInTheNewsWheneverTheyRun) {
 
 TEST_F(ChainEventsTest, AnAdvertMultipliesTheCashOfARaceOnce) {
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  Drive("VorlanEasy_Race01", Value::Map{{"distance", forSecondPrize}, {"raceCash", 100}});
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", anyDistance}, {"raceCash", 100}});
   for (const int error : {ErrorCode::SUCCESS, ErrorCode::RACE_NOT_ACTIVE}) {
     device.Call("raceReward", Value::Map{{"raceID", lastRace}});
     EXPECT_EQ(device.error, error);
-    EXPECT_EQ(Event()["cash"].AsLong(), 300);
+    EXPECT_EQ(Event()["cash"].AsLong(), 3 * 100) << "an advert triples the cash, once";
   }
 }
 
@@ -124,10 +127,8 @@ TEST_F(ChainEventsTest, EndInTimeAfterTheClockIsCorrected) {
   EXPECT_EQ(Event()["entered"].AsLong(), 0);
 }
 
-constexpr int forAllPrizesOfBothChapters = 20'000;  // m in each race; the second chapter requires more than the first one
-
 TEST_F(ChainEventsTest, ReachingAllPrizesAtOnceGivesAllCards) {
-  for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // the second chapter has 40 cards for three cars
+  for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // in the second one, 40 cards have to be divided among three cars
     SCOPED_TRACE(chapter);
     const Value event = Chapter(chapter);
     device.Call("raceChainJoin", ReferenceTo(event));
@@ -139,6 +140,7 @@ TEST_F(ChainEventsTest, ReachingAllPrizesAtOnceGivesAllCards) {
   }
 }
 
+// The cards of all tiers are for more cars than those of the highest tier alone.
 TEST_F(ChainEventsTest, EachPrizeTierDrawsItsOwnCars) {
   size_t cars = 0, carsOfHighestPrize = 0;
   for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {
@@ -147,7 +149,7 @@ TEST_F(ChainEventsTest, EachPrizeTierDrawsItsOwnCars) {
     DriveAll(event, Value::Map{{"distance", forAllPrizesOfBothChapters}});
     cars += CardsIn(device.Call("raceChainAcknowledge", ReferenceTo(event))).size();
     const Value& highestPrize = event["prizes"].AsList().back();
-    for (auto& [rarity, cards] : highestPrize["cards"].AsMap()) carsOfHighestPrize += size_t(cards["unique"].AsLong());
+    for (auto& [rarity, share] : highestPrize["cards"].AsMap()) carsOfHighestPrize += size_t(share["unique"].AsLong());
   }
   EXPECT_GT(cars, carsOfHighestPrize);
 }
@@ -169,9 +171,12 @@ TEST_F(ChainEventsTest, AChapterIsLockedUntilThePreviousOneIsMastered) {
   EXPECT_EQ(device.AmountOf("c_Gold"), gold - next["entryCost"].AsLong());
 }
 
-TEST_F(ChainEventsTest, AreJoinedOnceAndBeforeTheirCaseIsClaimed) {
+TEST_F(ChainEventsTest, GiveNoCaseToPlayersWhoHaventJoined) {
   device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+}
+
+TEST_F(ChainEventsTest, AreJoinedOnce) {
   device.Call("raceChainJoin", ReferenceTo(Event()));
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("raceChainJoin", ReferenceTo(Event()));
@@ -206,9 +211,9 @@ TEST_F(ChainEventsTest, CanBeRepeatedForHigherPrizes) {
   EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 5 * forAllPrizes) << "a worse run has lowered the score";
   const Value last = device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   const Value items = last["pendingCases"][last["newCase"].AsText()]["contents"]["items"];
-  EXPECT_EQ(items["c_Cash"].AsLong(), 0) << "the first case contained the cash, and the second run had none";
-  EXPECT_TRUE(items.Has("u_civic")) << "the player's own car comes first";
-  EXPECT_EQ(SumOf(CardsIn(last)), 40) << "those of the third tier, since the first case contained the others";
+  EXPECT_EQ(items["c_Cash"].AsLong(), 0) << "the second case contains cash, although the second run had none";
+  EXPECT_TRUE(items.Has("u_civic")) << "the cards aren't for the player's own car";
+  EXPECT_EQ(SumOf(CardsIn(last)), 40) << "the second case doesn't contain exactly the cards of the third tier";
 }
 
 }  // namespace

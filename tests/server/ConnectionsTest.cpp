@@ -41,7 +41,8 @@ TEST_F(ServerTest, IncompleteRequestsDontBlockOthers) {
   constexpr int connectionsPerRequest = 70;  // more than a server with a fixed number of threads could handle
   device.Begin();
   std::vector<int> connections;
-  for (const std::string request : {"", "PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
+  for (const std::string& request : {std::string(), std::string("PUT /call"),
+           "PUT " + Device::PathOf("sessionInit") + " HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
     for (int i = 0; i < connectionsPerRequest; ++i) {
       connections.push_back(Connect(server, "127.0.0.1"));
       ASSERT_EQ(write(connections.back(), request.data(), request.size()), ssize_t(request.size()));
@@ -53,16 +54,18 @@ TEST_F(ServerTest, IncompleteRequestsDontBlockOthers) {
   for (const int connection : connections) close(connection);
 }
 
-// If a client doesn't read the answer, it stays in the buffers until they are full. Small segments keep the buffers small.
+// An answer that the client doesn't read stays in the buffers until they are full, and then blocks the server's thread. Small
+// segments keep the buffers small.
 TEST_F(ServerTest, UnreadAnswersDontBlockOthers) {
   rlimit files;  // both ends of the connections are in this process
   getrlimit(RLIMIT_NOFILE, &files);
   files.rlim_cur = files.rlim_max;
   setrlimit(RLIMIT_NOFILE, &files);
+  // The server answers with this file, which is too long for the buffers.
   engine::Files::WriteAllText(engine::Files::DataFolder() + "/economy.txt", std::string(300'000, ' '));
   Restart();
   device.Begin();
-  const std::string call = "GET /call/v6/economy HTTP/1.1\r\n\r\n";
+  const std::string call = "GET " + Device::PathOf("economy") + " HTTP/1.1\r\n\r\n";
   std::vector<int> connections;
   constexpr int manyConnections = 600;  // more than overloadThreshold in ThrottledHttpServer.cpp
   for (int i = 0; i < manyConnections; ++i) {
@@ -94,16 +97,18 @@ TEST_F(ServerTest, ManySlowConnectionsAreAllAnswered) {
 TEST_F(ServerTest, EndlessRequestsAreCutOff) {
   constexpr size_t pieceSize = 0x10000;  // a body in chunks names the size of each in hexadecimal digits
   const std::string piece = "10000\r\n" + std::string(pieceSize, 'a') + "\r\n";
-  for (const std::string start :
-      {"GET / HTTP/1.1\r\nX: ", "PUT /call/v6/sessionInit HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"}) {
+  const std::string endlessHeader = "GET / HTTP/1.1\r\nX: ";
+  const std::string endlessBody = "PUT " + Device::PathOf("sessionInit") + " HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n";
+  for (const std::string& start : {endlessHeader, endlessBody}) {
     const int connection = Connect(server, "127.0.0.1");
     size_t sent = 0;
     ssize_t count = send(connection, start.data(), start.size(), 0);
-    while (count > 0 && sent < 100 << 20) {
+    constexpr size_t endless = 100 << 20, mostAccepted = 20 << 20;  // bytes
+    while (count > 0 && sent < endless) {
       sent += size_t(count);
       count = send(connection, piece.data(), piece.size(), MSG_NOSIGNAL);
     }
-    EXPECT_LT(sent, 20u << 20) << start;
+    EXPECT_LT(sent, mostAccepted) << start;
     close(connection);
   }
 }
@@ -154,7 +159,7 @@ TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
     stranger.Begin();
     if (stranger.error == ErrorCode::SUCCESS) ++players;
   }
-  EXPECT_EQ(players, 100) << "a caller may create this many players a day";
+  EXPECT_EQ(players, 100) << "a caller can create more or fewer than 100 players a day";
   Device otherCaller(server, "friend");
   otherCaller.Begin();
   EXPECT_EQ(otherCaller.error, ErrorCode::SUCCESS) << "others can't join because of this caller";
@@ -183,7 +188,7 @@ TEST_F(ServerTest, CallersBehindAProxyCountAsOtherMachines) {
 }
 
 TEST_F(ServerTest, CallersBehindAProxyCantUseAllConnections) {
-  const std::string head = "PUT /call/v6/x HTTP/1.1\r\nX-Forwarded-For: 203.0.113.5\r\nContent-Length: 5\r\n\r\n";
+  const std::string head = "PUT " + Device::PathOf("x") + " HTTP/1.1\r\nX-Forwarded-For: 203.0.113.5\r\nContent-Length: 5\r\n\r\n";
   constexpr int maxPerCaller = 24;  // as in ThrottledHttpServer.cpp
   std::vector<int> connections;
   for (int i = 0; i < maxPerCaller; ++i) {
@@ -192,7 +197,7 @@ TEST_F(ServerTest, CallersBehindAProxyCantUseAllConnections) {
   }
   Device stranger(server, "stranger"), other(server, "other");
   stranger.from = "203.0.113.5";
-  // The server may still be reading the requests above, which then don't count yet.
+  // Calls succeed until the server has read all requests above.
   for (int tries = 0; tries < 10'000 && stranger.error == ErrorCode::SUCCESS; ++tries) stranger.Call("sessionInit");
   EXPECT_EQ(stranger.error, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE);
   other.from = "203.0.113.6";

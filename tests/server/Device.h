@@ -23,17 +23,20 @@ class Device {
 
   static constexpr const char* partnersCar = "OVERRIDE CAR";  // stands for a car that is lent for one race
 
-  // Returns the payload. `error` contains the error code.
+  // Sends a call, and returns the server's answer. `error` contains the error code.
   Value Call(const std::string& name, Value parameters = Value::Map{}) { return Send(name, Sealed(std::move(parameters))); }
   std::string Sealed(Value parameters) const {
     parameters.Set("c", id);  // each call names its device, see WireFormat.h
     return WireFormat::Seal(parameters, session);
   }
+  static std::string PathOf(const std::string& call) {
+    return WireFormat::folder + ("v" + std::to_string(WireFormat::version) + "/") + call;
+  }
   Value Send(const std::string& name, const std::string& body) {
     httplib::Client client(host, port());
     client.set_tcp_nodelay(true);
     client.set_read_timeout(9);  // s; a busy machine may be slow, but no call may take as long as SQLite's timeout (10 s)
-    const auto answer = client.Put(WireFormat::folder + ("v" + std::to_string(WireFormat::version) + "/") + name,
+    const auto answer = client.Put(PathOf(name),
         {{WireFormat::sessionHeader, session.empty() ? WireFormat::noSession : session}, {"X-Forwarded-Proto", scheme},
             {"X-Forwarded-For", from}},
         body, WireFormat::contentType);
@@ -94,8 +97,9 @@ class Device {
   Value extra;          // details of the error
 
   std::string session;
-  std::string scheme = "http";  // "https" if a proxy in front of the server is called with encryption
-  std::string from;             // client address that this proxy reports
+  // ---- what a proxy in front of the server reports
+  std::string scheme = "http";  // "https" if the device has called the proxy with encryption
+  std::string from;             // the device's address
 
  private:
   const std::function<int()> port;
@@ -132,7 +136,7 @@ struct ServerTest : testing::Test {
     Restart();
   }
   void Restart() { server.Start(0, engine::Files::DataFolder()); }
-  // Checks that the server still answers, and that a new player's data are as they were.
+  // Checks that the server still answers, and that the player has the gold of a beginner.
   void ExpectUnharmed() { EXPECT_EQ(device.AmountOf("c_Gold"), startingGold); }
 };
 

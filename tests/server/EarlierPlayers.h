@@ -6,7 +6,7 @@
 #include "tests/server/Device.h"
 
 // Players in the format of earlier versions, which had no database but a file server.json (StateImport.cpp shows an example).
-// Player number 7 has 7 cash, and a stored answer to an earlier call.
+// Each player has as much cash as their number, and a stored answer to an earlier call.
 class EarlierPlayers {
  public:
   using Value = engine::Value;
@@ -38,7 +38,8 @@ class EarlierPlayers {
     device.session = Session(number);
     return device;
   }
-  // Repeats a call that the earlier version has already answered. Returns the player's number if that answer was stored.
+  // Repeats a call that the earlier version has already answered. Returns the player's number if that answer was stored; 0 if the
+  // call was carried out again.
   int RepeatAnsweredCall(Device& device, int number) const {
     return device.Send("profileUpdateInventory", answeredRequests[size_t(number)])["earlier"].AsInt();
   }

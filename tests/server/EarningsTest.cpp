@@ -50,8 +50,16 @@ Value StartRace(Device& device, const char* type) {
 }
 
 // A forged program reports riches with each call that the game uses for rewards. Each test makes some of these calls, and TearDown
-// checks that they have brought little.
+// checks that they have brought no more than an honest player could get.
 struct InventedRewards : EarningsTest {
+  struct Rewards {
+    int64_t cash = 0;
+    int64_t gold = 250;  // 100 at the start, and what the tutorial gives
+    int64_t stars = 0;
+    int64_t cards = 0;
+  };
+  Rewards possible;  // set by the tests that bring more
+
   const Value riches = Value::Map{{"c_Cash", 1'000'000'000}, {"c_Gold", 1'000'000'000}, {"c_Star", 1'000'000'000}, {"c_Level", 15},
       {"u_civic", 1'000'000'000}, {"u_agera", 1'000'000'000}, {"b_boost", 1'000'000'000}};
   const Value report = Value::Map{{"items", riches},
@@ -62,10 +70,10 @@ struct InventedRewards : EarningsTest {
   InventedRewards() { device.Begin(); }
   void TearDown() override {
     const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}}), items = profile["items"];
-    EXPECT_LE(items["c_Cash"].AsLong(), 12'000) << "three challenges pay twice the daily cap at most";
-    EXPECT_LE(items["c_Gold"].AsLong(), 250) << "100 at the start, and what the tutorial gives";
-    EXPECT_LE(items["c_Star"].AsLong(), 20) << "five missions";
-    EXPECT_LE(items["u_civic"].AsLong() + items["u_agera"].AsLong(), 60) << "a common case, and a bonus card";
+    EXPECT_LE(items["c_Cash"].AsLong(), possible.cash);
+    EXPECT_LE(items["c_Gold"].AsLong(), possible.gold);
+    EXPECT_LE(items["c_Star"].AsLong(), possible.stars);
+    EXPECT_LE(items["u_civic"].AsLong() + items["u_agera"].AsLong(), possible.cards);
     EXPECT_EQ(items["c_Level"].AsLong(), 1);
     EXPECT_EQ(items["b_boost"].AsLong(), 0);
     for (auto& [id, car] : profile["cars"].AsMap()) EXPECT_EQ(car["name"].AsText(), "civic");
@@ -103,10 +111,11 @@ TEST_F(InventedRewards, FromCasesThatWerentWon) {
 }
 
 TEST_F(InventedRewards, FromACaseThatWasWon) {
+  possible = {.cash = 1500};  // a common case with the bonus of the highest league, whose cards can be exchanged for cash
   WinVersusRace(device, 0);
   const std::string pending = Pending(device.Call("caseSetPending", Case("Common", "Common", "instant")));
-  device.Call("caseClaimInstant", With(report, {{"pendingCaseID", pending}}));
-  EXPECT_EQ(device.error, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID) << "it has to wait in a slot";
+  device.Call("caseClaimInstant", With(report, {{"pendingCaseID", pending}}));  // claims that the case opens at once
+  EXPECT_EQ(device.error, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID) << "the case was opened without waiting in a slot";
   device.Call("caseSetSlot", Value::Map{{"pendingCaseID", pending}});
   const Value slot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
   device.Call("caseActivateSlot", slot);
@@ -119,7 +128,9 @@ TEST_F(InventedRewards, FromACaseThatWasWon) {
 }
 
 TEST_F(InventedRewards, ForMissions) {
-  for (int i = 0; i < 5; ++i) {
+  constexpr int missions = 5;
+  possible = {.stars = 2 * missions};
+  for (int i = 0; i < missions; ++i) {
     device.Call("missionsClear");
     device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "VersusMission_01"}}}}}});
     device.Call("missionsClaim", With(report, {{"missionSlot", 1}}));
@@ -133,6 +144,7 @@ TEST_F(InventedRewards, ForANewLevel) {
 }
 
 TEST_F(InventedRewards, ForAChallenge) {
+  possible = {.cash = 2 * 6000};  // at most twice the daily cap
   for (int i = 0; i < 3; ++i) {
     const Value race = StartRace(device, "Daily_Distance_Race01");
     device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"score", 100}, {"raceCash", 1'000'000'000}});
@@ -152,20 +164,21 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
       return device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}});
     };
     constexpr int races = 5;
-    // The highest cash for statistics takes a minute. An advert multiplies it by three.
-    const int64_t cashPerSecond = 3 * HighestStatisticsCash() / 60;
     for (int i = 0; i < races; ++i) win("Race");
     device.Give("c_Cash", 1'000'000);
     const int64_t cash = device.AmountOf("c_Cash");
+    // The server books as much as these races can bring in this time. The highest cash for statistics takes a minute, and an advert
+    // triples it. The clock may advance by a second in each race.
+    const int64_t cashPerSecond = 3 * HighestStatisticsCash() / 60;
     constexpr int64_t rounding = 100;
     const int64_t lowest = races * cashPerSecond * seconds - rounding;
-    const int64_t highest =
-        races * (cashPerSecond + 1) * (seconds + 1) + rounding;  // the clock may advance by a second in each race
+    const int64_t highest = races * (cashPerSecond + 1) * (seconds + 1) + rounding;
     EXPECT_GT(cash, lowest);
     EXPECT_LT(cash, highest);
     WinVersusRace(device, seconds);
     EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds < 20);
-    EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds >= 10) << "a longer race unlocks the next one";
+    EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds >= 10)
+        << "only a race that took long enough unlocks the next one";
   }
 }
 
@@ -237,10 +250,10 @@ TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
     const Value race = StartRace(device, type.c_str());
     server.PassTime(seconds);
     device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"score", 18'000}, {"raceCash", run}});
-    const int64_t shown = statisticsCash + bonus + run;
-    device.Give("c_Cash", statisticsCash + bonus);  // the run's cash was paid with the result
-    device.Give("c_Cash", 2 * shown);               // the advert triples the cash, so it adds twice the amount
-    cash += 3 * shown;
+    const int64_t cashOnResultsScreen = statisticsCash + bonus + run;
+    device.Give("c_Cash", statisticsCash + bonus);   // the run's cash was paid with the result
+    device.Give("c_Cash", 2 * cashOnResultsScreen);  // the advert triples the cash, so it adds twice the amount
+    cash += 3 * cashOnResultsScreen;
     EXPECT_EQ(device.AmountOf("c_Cash"), cash) << type;
   }
   EXPECT_FALSE(HasCutAnything());

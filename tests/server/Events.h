@@ -30,7 +30,7 @@ struct EventsTest : ServerTest {
   // ---- challenges
   Value Challenges() { return device.Call("challengeGetAllData")["challenges"]; }
   Value Challenge(const std::string& id) { return Challenges()[id]; }
-  static constexpr int64_t gameDriverCount = 220;  // the game's own drivers on each leaderboard, see Leaderboard.cpp
+
   static Value BestRun(const Value& raceAnswer) { return raceAnswer["challenge"]["myBest"]; }
   Value ClaimPrize(const Value& prize) {  // as listed by profileGetPrizes
     return device.Call("caseSetPending",
@@ -39,18 +39,19 @@ struct EventsTest : ServerTest {
   }
 
   // ---- cases
-  static std::vector<std::string> WaitingCases(const Value& answer) {
+  static std::vector<std::string> PendingCases(const Value& answer) {  // returns the types of the cases
     std::vector<std::string> cases;
-    for (auto& [id, waiting] : answer["pendingCases"].AsMap()) cases.push_back(waiting["caseID"].AsText());
+    for (auto& [id, pending] : answer["pendingCases"].AsMap()) cases.push_back(pending["caseID"].AsText());
     return cases;
   }
 
   // ---- time
   int64_t Now() { return device.Call("sessionLatencyTest")["time"].AsLong(); }
   void PassTo(int64_t time) { server.PassTime(time - Now()); }
-  // After this time, a series and the first host's chain events begin on the same day again. It is a multiple of the series' period
-  // (14 days) and of all hosts' turns (16 days).
-  static constexpr int64_t allEventsPeriod = 224 * day;
-  // Days, sponsors' weeks and all kinds of events begin at multiples of their length since 1970. offset: s after that time
+  // After this time, a series and the first host's chain events begin on the same day again: a series begins every 14 days, and
+  // each host's turn every 16 days.
+  static constexpr int64_t allEventsPeriod = 14 * 16 * day;
+  // Passes the time until the next multiple of the period since 1970, when a day, a sponsor's week or an event begins. offset: s
+  // after that time
   void PassToNext(int64_t period, int64_t offset) { PassTo((Now() / period + 1) * period + offset); }
 };

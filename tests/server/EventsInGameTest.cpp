@@ -17,6 +17,7 @@
 #include "game/profile/server/ServerSettings.h"
 #include "server/GameServer.h"
 #include "tests/ServerAnswers.h"
+#include "tests/server/Events.h"
 
 // Checks that the game understands the server's answers about events, on a day that the test chooses.
 namespace {
@@ -29,7 +30,7 @@ struct EventsInGame : testing::Test {
 
   EventsInGame() {
     server.Start(0, engine::Files::DataFolder());
-    constexpr int64_t period = 224 * day;  // as allEventsPeriod in Events.h
+    constexpr int64_t period = EventsTest::allEventsPeriod;
     const int64_t now = std::time(nullptr), nextPeriod = (now / period + 1) * period;
     server.PassTime(nextPeriod + hour - now);
     Storage::ServerSettings().SetServerURL(server.Address());
@@ -71,7 +72,8 @@ struct RecordedChallenge : EventsInGame {
     const std::string race = AnswerTo(calls.raceStart_Daily(), StartOf(*challenge))["raceID"].AsText();
     constexpr int won = 1, stars = 0, gridPosition = 1, finishTime = 60'000, finishPosition = 1, crashes = 0, score = 5;
     AnswerTo(calls.raceEnd_Daily(), {race, won, stars, gridPosition, finishTime, finishPosition, crashes, score});
-    AnswerTo(calls.raceSaveGhost(), {race, "UmVjb3JkaW5n"});
+    constexpr const char* recording = "UmVjb3JkaW5n";  // Base64 of "Recording"; the server doesn't interpret it
+    AnswerTo(calls.raceSaveGhost(), {race, recording});
   }
   // Fetches the recordings, and returns the best players who have one.
   std::vector<ChallengeInfo::Player> FetchGhosts() {
@@ -97,14 +99,15 @@ TEST_F(RecordedChallenge, TheServerCanHideTheBestPlayers) {
 }
 
 TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
-  Row<DChallenge> chosen;
+  Row<DChallenge> chosen;  // the sponsor's challenge that is held now
   for (const Row<DChallenge> challenge : Data_Gameplay::Challenges())
     if (challenge->hasSponsor && Info<ChallengeInfo>(challenge)) chosen = challenge;
   ASSERT_TRUE(chosen);
   User().ProgressData().currentGameMode = chosen;
-  // A minute after midnight, the home screen refreshes the events in the background.
+  // The challenge is held for a week, which began an hour before the test. A minute after its end, the home screen refreshes the
+  // events in the background.
   constexpr int64_t minute = 60;
-  server.PassTime(7 * day - hour + minute);  // the test began an hour after midnight
+  server.PassTime(7 * day - hour + minute);
   AwaitSuccess([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
   const auto challenge = Info<ChallengeInfo>(chosen);
   ASSERT_TRUE(challenge);
@@ -129,20 +132,30 @@ TEST_F(EventsInGame, ASeriesLendsItsCar) {
   EXPECT_TRUE(series->CurrentRace());
 }
 
+TEST_F(EventsInGame, ChainEventsHavePrizes) {
+  const auto event = Info<ChainEventInfo>(Data_Events::ChainEvents().VorlanEasy());
+  ASSERT_TRUE(event);
+  ASSERT_GT(event->Prizes().size(), 1u);
+  EXPECT_GT(event->Prizes()[0].caseInfo->maxCommon, 0);
+  EXPECT_LT(event->Prizes()[0].percentage, event->Prizes()[1].percentage);
+}
+
+TEST_F(EventsInGame, AChainEventsFirstChapterUnlocksTheSecond) {
+  const auto first = Info<ChainEventInfo>(Data_Events::ChainEvents().VorlanEasy());
+  const auto second = Info<ChainEventInfo>(Data_Events::ChainEvents().VorlanMedium());
+  ASSERT_TRUE(first && second);
+  EXPECT_EQ(first->Chapter(), 1);
+  EXPECT_GT(first->ChaptersCount(), 1);
+  EXPECT_EQ(second->Requirements().chainEventRequired, first);
+  EXPECT_GT(second->EntryCost(), 0);
+}
+
 TEST_F(EventsInGame, ChainEventsCanBeJoined) {
   const Row<DGameMode> vorlan = Data_Events::ChainEvents().VorlanEasy();
   const auto event = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(event);
   ASSERT_TRUE(event->IsInProgress());
   ASSERT_FALSE(event->HasEnteredEvent());
-  EXPECT_EQ(event->Chapter(), 1);
-  EXPECT_GT(event->ChaptersCount(), 1);
-  ASSERT_GT(event->Prizes().size(), 1u);
-  EXPECT_GT(event->Prizes()[0].caseInfo->maxCommon, 0);
-  EXPECT_LT(event->Prizes()[0].percentage, event->Prizes()[1].percentage);
-  const auto later = Info<ChainEventInfo>(Data_Events::ChainEvents().VorlanMedium());
-  EXPECT_EQ(later->Requirements().chainEventRequired, event) << "the previous chapter unlocks it";
-  EXPECT_GT(later->EntryCost(), 0);
   EXPECT_EQ(AwaitAnswer([&](auto callback) { event->Join(callback); }), ErrorCode::SUCCESS);
   const auto joined = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(joined);
@@ -161,9 +174,9 @@ TEST_F(EventsInGame, VersusFindsOpponents) {
   EXPECT_EQ(AwaitAnswer([&](auto callback) { versus->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(versus->HasOpponents());
   for (auto& opponent : versus->Opponents()) {
-    const bool isGamesOwnDriver = opponent && opponent->UserID() < 0;
+    const bool isGamesOwnDriver = opponent && opponent->UserID() < 0;  // the ids of players are positive
     if (!isGamesOwnDriver) continue;
-    EXPECT_FALSE(opponent->Ghost()->aiAvatar.empty()) << "each driver has a picture";
+    EXPECT_FALSE(opponent->Ghost()->aiAvatar.empty()) << "a driver has no picture";
   }
 }
 

@@ -3,16 +3,21 @@
 #include <deque>
 #include "server/Tables.h"
 #include "server/calls/ChallengeOffers.h"
+#include "server/calls/Leaderboard.h"
 #include "tests/server/Events.h"
 
 namespace {
 
+// ---- daily challenges
+
 // A daily challenge: the player with the longest distance wins.
 struct DailyDistanceTest : EventsTest {
   DailyDistanceTest() { PassToNext(day, hour); }
-  Value Drive(int metres, int cash = 0) {  // returns the server's answer
+  Value Drive(int metres, int cash = 0) {     // returns the server's answer
+    constexpr int checkpointDistance = 2000;  // m
     return Race("Daily_Distance_Race01",
-        Value::Map{{"score", metres}, {"raceCash", cash}, {"raceMeta", Value::Map{{"checkpointCount", metres / 2000}}}});
+        Value::Map{
+            {"score", metres}, {"raceCash", cash}, {"raceMeta", Value::Map{{"checkpointCount", metres / checkpointDistance}}}});
   }
   Value Today() { return Challenge("Daily_Distance")["currentRound"]; }
 };
@@ -33,7 +38,8 @@ TEST_F(DailyDistanceTest, TheCashOfADayIsLimited) {
   const Value cap = Drive(10, 4000)["challenge"]["cashCap"];
   EXPECT_EQ(cap["earned"], cap["max"]);
   Drive(40'000, 4000);
-  EXPECT_EQ(device.AmountOf("c_Cash"), cash + 8000) << "only the run that exceeds the limit is paid in full, and no later one";
+  EXPECT_EQ(device.AmountOf("c_Cash"), cash + 8000)
+      << "the run that exceeds the limit is still paid in full, later ones aren't paid";
 }
 
 TEST_F(DailyDistanceTest, TheBestPlayersOfTheDayWinACase) {
@@ -102,7 +108,7 @@ TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
   const Value round = Challenge("Daily_Distance")["currentRound"]["eventRoundID"];
   for (Device& player : players) {
     const Value::List rows = WholeLeaderboard(player, round);
-    ASSERT_EQ(rows.size(), players.size() + gameDriverCount) << "rows are missing or repeated";
+    ASSERT_EQ(rows.size(), players.size() + server::Leaderboard::driverCount) << "rows are missing or repeated";
     for (size_t i = 0; i < rows.size(); ++i) EXPECT_EQ(rows[i]["position"].AsLong(), int64_t(i) + 1);
     const auto scoreOf = [](const Value& row) { return row["scoreDetails"]["score"].AsLong(); };
     EXPECT_TRUE(std::ranges::is_sorted(rows, std::greater(), scoreOf));
@@ -112,7 +118,9 @@ TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
   }
 }
 
-// A player on another machine, whose results could be forged.
+// ---- results that could be forged
+
+// A player on another machine.
 struct RemotePlayerTest : EventsTest {
   RemotePlayerTest() {
     PassToNext(day, hour);
@@ -154,7 +162,7 @@ TEST_F(RemotePlayerTest, VersusRacesNeedAPlausibleDuration) {
   EXPECT_TRUE(finishesIn(28)) << "the time of the best cars";
 }
 
-// Each login includes the data of the day's best players, so it must stay small.
+// Each login sends the data of the day's best players to everyone, so these data must stay small.
 TEST_F(EventsTest, PlayerDataCantSlowDownOtherPlayers) {
   PassToNext(day, hour);
   const std::string endless(50'000, 'x');
@@ -168,7 +176,9 @@ TEST_F(EventsTest, PlayerDataCantSlowDownOtherPlayers) {
   EXPECT_LT(engine::WriteJson(Device(server, "other phone").Begin()).size(), 200'000u);
 }
 
-// Offers of upgrade cards for the car that achieved a good rank in a challenge.
+// ---- offers of upgrade cards
+
+// After a good rank in a challenge, the game sells upgrade cards for the car that achieved it.
 struct CardOfferTest : EventsTest {
   CardOfferTest() { PassToNext(day, hour); }
   // Drives a race, and returns the offer that the player can buy then; none if there is none.
@@ -187,13 +197,14 @@ TEST_F(CardOfferTest, IsntMadeForAFullyUpgradedCar) {
 }
 
 TEST_F(CardOfferTest, IsBetterForABetterResult) {
+  // There are offers for the best 10, 25, 50 and 100 players.
   const Value good = OfferAfterRace(5'000), best = OfferAfterRace(50'000);
   EXPECT_GT(good["details"]["positionRequired"].AsLong(), 10);
   EXPECT_EQ(best["details"]["positionRequired"].AsLong(), 10);
   EXPECT_GT(best["rewards"]["items"]["u_civic"].AsLong(), good["rewards"]["items"]["u_civic"].AsLong());
 }
 
-// Other players may overtake this one.
+// An offer for a good rank stays when other players overtake the player.
 TEST(CardOffer, StaysWhenThePlayersRankFalls) {
   const auto challenge = server::Table::Of("gameplay/Challenges").Find("Daily_Distance");
   engine::Value result = engine::Value::Map{};
@@ -219,6 +230,8 @@ TEST_F(CardOfferTest, CanBeBoughtOnce) {
   EXPECT_TRUE(OfferAfterRace(50'000).IsNone()) << "a bought offer has returned with the next run";
 }
 
+// ---- other events and rules
+
 TEST_F(EventsTest, LeaderboardsShowTheUpgradedCar) {
   const auto rankedCar = [&](int score) {
     return BestRun(Race("Daily_Distance_Race01", Value::Map{{"score", score}}))["carDetails"];
@@ -236,15 +249,17 @@ TEST_F(EventsTest, LeaderboardsShowTheUpgradedCar) {
 }
 
 TEST_F(EventsTest, TakedownsCountForTheCommunityEvent) {
-  PassToNext(14 * day, 8 * day);  // the event runs in every second week; this is its second day
+  constexpr int64_t period = 14 * day, eventStart = 7 * day;  // the event runs in every second week
+  PassToNext(period, eventStart + day);
   const auto total = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]; };
   Race("Race", Value::Map{{"takedowns", 987}});
   EXPECT_EQ(total()["results"][0]["contribution"].AsLong(), 987);
   const Value next = total();
   EXPECT_NE(next["results"][0]["contribution"].AsLong(), 987) << "the same contribution was listed twice";
   int64_t listed = 0;
-  for (auto& one : next["results"].AsList()) listed += one["contribution"].AsLong();
-  EXPECT_EQ(next["currentTotal"].AsLong() - next["startTotal"].AsLong(), listed) << "the total grows by the listed contributions";
+  for (auto& result : next["results"].AsList()) listed += result["contribution"].AsLong();
+  EXPECT_EQ(next["currentTotal"].AsLong() - next["startTotal"].AsLong(), listed)
+      << "the total hasn't grown by the listed contributions";
 }
 
 TEST_F(EventsTest, LateResultsAreAcceptedForAShortTime) {

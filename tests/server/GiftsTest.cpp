@@ -61,13 +61,13 @@ TEST(GiftOfCards, IsNeverForARarerCar) {
   server::State state;
   state.Load(engine::Files::DataFolder());
   server::Transaction transaction(state);
-  for (auto [car, fits] : {std::pair{"u_impala", true}, {"u_civic", true}, {"u_gtx", false}}) {
+  for (auto [car, fits] : {std::pair{"u_impala", true}, {"u_civic", true}, {"u_gtx", false}}) {  // only the gtx is too rare
     server::Call call{.name = "giftsClaim", .transaction = transaction};
     call.parameters = Value::Map{{"giftIndex", 2}, {"items", Value::Map{{car, 1}}}};
     call.account = Value::Map{};
     server::CallGroup::InitAccount(call);
-    constexpr int tenthSet = 9;  // sets are numbered from 0
-    call.Section("gifts") = Value::Map{{"set", tenthSet}, {"next", 2}, {"claim", 0}, {"refresh", 0}};
+    constexpr int tenthSet = 9;                                                                        // sets are numbered from 0
+    call.Section("gifts") = Value::Map{{"set", tenthSet}, {"next", 2}, {"claim", 0}, {"refresh", 0}};  // both timers are over
     if (!fits) EXPECT_THROW(server::CallGroup::Find("giftsClaim")(call), server::Refusal) << car;
     else EXPECT_NO_THROW(server::CallGroup::Find("giftsClaim")(call)) << car;
   }

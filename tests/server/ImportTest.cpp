@@ -24,9 +24,11 @@ struct ImportTest : ServerTest {
 };
 
 TEST_F(ImportTest, PlayersAreReadFromTheIntactFile) {
+  using FileTexts = std::map<std::string, std::string>;  // by name
   const std::string intact = earlier.Text(), damaged = intact.substr(0, 500);
-  for (const auto& files : {std::map<std::string, std::string>{{"server.json", intact}}, {{"server.json.last", intact}},
-           {{"server.json", damaged}, {"server.json.last", intact}}}) {
+  const FileTexts onlyFile{{"server.json", intact}}, onlyBackup{{"server.json.last", intact}};
+  const FileTexts damagedFile{{"server.json", damaged}, {"server.json.last", intact}};
+  for (const FileTexts& files : {onlyFile, onlyBackup, damagedFile}) {
     SCOPED_TRACE(files.begin()->first + ", number of files: " + std::to_string(files.size()));
     StartWith(files);
     for (const char* start : {"the import", "the next start"}) {

@@ -11,7 +11,7 @@ struct MissionsTest : PlayerTest {
         Value::Map{{"missions",
             Value::Map{{"1", Mission("Campaign_Chapter01_Mission_01")}, {"2", Mission("Random")}, {"3", Mission("BOSS_01")}}}});
   }
-  static Value Mission(const char* id) {
+  static Value Mission(const char* id) {  // the server stores these values without interpreting them
     return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}, {"carType", "Muscle"}};
   }
   // Reports the player's points in the mission in the second slot, and returns the server's answer to them.
@@ -20,10 +20,10 @@ struct MissionsTest : PlayerTest {
     return device.Call(
         "sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"2", progress}}}})["missionsPoints"]["updates"];
   }
-  Value SkipFirst(int gold) {
+  Value SkipFirst(int price) {  // in gold
     return device.Call("missionsSkip",
         Value::Map{{"missionSlot", 1}, {"missions", Value::Map{{"1", Mission("Campaign_Chapter01_Filler_01")}}},
-            {"items", Value::Map{{"c_Gold", gold}}}});
+            {"items", Value::Map{{"c_Gold", -price}}}});
   }
   Value added;  // the answer to adding three missions
 };
@@ -38,11 +38,10 @@ TEST_F(MissionsTest, FurtherOnesHaveToWait) {
 }
 
 TEST_F(MissionsTest, KeepTheHighestProgress) {
-  for (const int points : {3, 1}) {  // the second report comes from another device, which knows less
-    const Value known = ReportPoints("Random", points)["2"];
-    EXPECT_EQ(known["points"].AsLong(), 3);
-    EXPECT_EQ(known["attempts"].AsLong(), 1);
-  }
+  const Value first = ReportPoints("Random", 3)["2"];
+  EXPECT_EQ(first["points"].AsLong(), 3);
+  EXPECT_EQ(first["attempts"].AsLong(), 1);
+  EXPECT_EQ(ReportPoints("Random", 1)["2"], first) << "a report from a device that knows less has lowered the progress";
   EXPECT_FALSE(ReportPoints("SpecialOps_01", 9).Has("2")) << "a late report about the mission that was in this slot before";
 }
 
@@ -76,7 +75,7 @@ TEST_F(MissionsTest, OneADayIsSkippedForFree) {
   EXPECT_EQ(skipped["missions"]["1"]["missionID"].AsText(), "Campaign_Chapter01_Filler_01");
   SkipFirst(0);
   EXPECT_EQ(device.error, ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
-  SkipFirst(-5);
+  SkipFirst(5);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   EXPECT_EQ(device.AmountOf("c_Gold"), startingGold - 5);
   server.PassTime(day + 1);
@@ -84,7 +83,7 @@ TEST_F(MissionsTest, OneADayIsSkippedForFree) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
 
-// Otherwise, a forged game could replace claimed missions before new ones are due.
+// A forged game must not get new missions early by skipping claimed ones.
 TEST_F(MissionsTest, ClaimedOnesCantBeSkipped) {
   device.Call("missionsClaim", Value::Map{{"missionSlot", 1}, {"items", Value::Map{}}});
   SkipFirst(0);
@@ -95,14 +94,16 @@ TEST_F(MissionsTest, ClaimedOnesCantBeSkipped) {
 struct MissionTimer : PlayerTest {};
 
 TEST_F(MissionTimer, RepeatedCallsDontDelayNewMissions) {
-  const auto next = [&] { return device.Call("missionsGet")["missionsMeta"]["missionsTimers"]["missionsRefresh"]; };
-  const int64_t due = next()["next"].AsLong(), wait = due - device.Call("sessionKeepAlive")["time"].AsLong();
+  // "next": when new missions are due; "value": 1 if the game may add missions now
+  const auto refreshTimer = [&] { return device.Call("missionsGet")["missionsMeta"]["missionsTimers"]["missionsRefresh"]; };
+  const int64_t due = refreshTimer()["next"].AsLong(), wait = due - device.Call("sessionKeepAlive")["time"].AsLong();
   device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "Random"}}}}}});
-  for (int looks = 0; looks < 4; ++looks) {
-    EXPECT_EQ(next()["value"].AsLong(), 0) << looks;
-    server.PassTime(wait / 4 + 1);
+  constexpr int calls = 4;
+  for (int call = 0; call < calls; ++call) {
+    EXPECT_EQ(refreshTimer()["value"].AsLong(), 0) << call;
+    server.PassTime(wait / calls + 1);
   }
-  EXPECT_EQ(next()["value"].AsLong(), 1);
+  EXPECT_EQ(refreshTimer()["value"].AsLong(), 1);
 }
 
 }  // namespace

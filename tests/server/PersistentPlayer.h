@@ -33,7 +33,7 @@ class PersistentPlayer {
         EXPECT_EQ(device.error, ErrorCode::SUCCESS) << name << ": " << device.message;
         return answer;
       }
-      Call("sessionInit");
+      Call("sessionInit");  // the server has lost the session
     }
   }
   void Begin() {
@@ -63,7 +63,7 @@ class PersistentPlayer {
   }
 
   Device device;
-  int changes = 0;
+  int changes = 0;  // number of changes so far, successful or not
   int repeatedCalls = 0;
 
   // What the server should have stored for this player.

@@ -50,10 +50,10 @@ struct PausedRace {
     const Value start = Value::Map{{"raceType", "Race"}, {"carID", Device::partnersCar}, {"raceLevel", "Level"}};
     id = device.Call("raceStart", start)["raceID"].AsText();
   }
-  // As the game stores it (RaceSettlement). 3: all of the race's rewards have been reported.
+  // Returns the receipt by which the game recognises a race that it has reported (RaceSettlement). Step 3 is the last one.
   std::string Receipt() const { return engine::WriteJson(Value::Map{{"race", id}, {"step", 3}}); }
   void End() {
-    device.Call("sessionActive");
+    device.Call("sessionActive");  // the player returns to this device
     const Value result = Value::Map{{"raceID", id}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};
     EXPECT_EQ(device.Call("raceEnd", result)["won"].AsInt(), 1);
     device.Call("profileUpdateInventory",

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr const char* recording = "UmVjb3JkaW5n";
+constexpr const char* recording = "UmVjb3JkaW5n";  // Base64 of "Recording"; the server doesn't interpret it
 
 // Players on the same server race against each other's recordings. Here, another player has recorded a versus race and a challenge.
 struct RecordedRivalTest : EventsTest {
@@ -65,7 +65,7 @@ TEST_F(RecordedRivalTest, RecordingsCarryTheDriversCurrentNameAndPicture) {
 TEST_F(RecordedRivalTest, RecordingsOfAPastDayAreDeleted) {
   const Value opponent = VersusOpponents()["opponentOptions"][0], ghost = ChallengeGhosts()[0];
   server.PassTime(day);
-  tablet.Call("sessionWhoAmI");
+  tablet.Call("sessionWhoAmI");  // the owner's next call closes the round, and deletes its recordings
   EXPECT_EQ(Download(ghost["ghostURL"].AsText())->status, 404);
   EXPECT_EQ(Download(opponent["url"].AsText())->status, 200) << "versus races are always held";
 }
@@ -83,20 +83,22 @@ TEST_F(RecordedRivalTest, TheOldestOfVeryManyRecordingsMakesRoom) {
 }
 
 TEST_F(RecordedRivalTest, RecordingsAreDeletedWithTheirPlayer) {
+  // "airace" is present if all opponents are the game's own drivers.
   EXPECT_FALSE(VersusOpponents().Has("airace"));
   tablet.Call("profileDelete");
-  EXPECT_TRUE(VersusOpponents().Has("airace")) << "only the game's own drivers remain";
+  EXPECT_TRUE(VersusOpponents().Has("airace")) << "the deleted player still appears";
 }
 
-// A best run that the server doesn't request is kept by the game, and drives along as the player's own ghost.
+// In a distance challenge, the server requests the recording of each run, with one exception: a personal best that isn't among the
+// leaders, if the server already has a recording of this player. The game keeps that one as the player's own ghost.
 TEST_F(EventsTest, ABestRunIsOnlyRequestedIfOthersNeedIt) {
   PassToNext(day, hour);
   const struct {
     int score;
     bool isAskedFor;
-  } runs[] = {{900, true},  // the first run, which the leaders' ghosts need
-      {2000, false},        // a better one, which the game keeps as the player's own ghost
-      {1500, true},         // a worse one
+  } runs[] = {{900, true},  // the server has no recording yet
+      {2000, false},        // a personal best, which the game keeps
+      {1500, true},         // a worse one, which the game doesn't keep
       {90'000, true}};      // one with which the player leads
   for (const auto& [score, isAskedFor] : runs) {
     EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", score}})["keepGhostData"].AsLong(), isAskedFor) << score;

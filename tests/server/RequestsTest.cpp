@@ -10,12 +10,12 @@ namespace {
 
 constexpr const char* goldPack = "1ra32_kovrarun_goldpack_tier05";
 
-// If the server accepted such requests, strangers could keep it busy for minutes with a megabyte of them.
+// If the server accepted such requests, strangers could keep it busy for minutes with a single megabyte.
 TEST_F(ServerTest, LongPathsAndFormsAreRefused) {
   constexpr int refused = 415;  // the server's status for requests that no game sends, whatever is wrong with them
   httplib::Client client("127.0.0.1", server.Port());
   EXPECT_EQ(client.Get("/recordings/" + std::string(8000, 'a'))->status, refused);
-  EXPECT_EQ(client.Put("/call/v6/raceSaveGhost", "--x--\r\n", "multipart/form-data; boundary=x")->status, refused);
+  EXPECT_EQ(client.Put(Device::PathOf("raceSaveGhost"), "--x--\r\n", "multipart/form-data; boundary=x")->status, refused);
 }
 
 TEST_F(ServerTest, LongTextsAreRefused) {
@@ -58,9 +58,11 @@ TEST_F(ServerTest, LargeNumbersOfValuesAreRefused) {
 TEST_F(ServerTest, StoredAnswersStaySmall) {
   device.Begin();
   // The player's data grow to 630,000 bytes, which the answer to each change of the name contains.
-  for (auto text : {"a", "b", "c", "d", "e", "f", "g"})
-    device.Call("profileUpdateInventory",
-        Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{text, std::string(90'000, 'a')}}}});
+  constexpr int texts = 7, textLength = 90'000;
+  for (int i = 0; i < texts; ++i) {
+    const Value data = Value::Map{{"text" + std::to_string(i), std::string(textLength, 'a')}};
+    device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", data}});
+  }
   for (int name = 1; name <= 8; ++name) device.Call("profileSetName", Value::Map{{"firstID", name}, {"lastID", name}});
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   server::Database database(engine::Files::DataFolder() + "/server.db");
@@ -112,8 +114,8 @@ TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
   EXPECT_LT(log[0].size(), 300) << log[0];
 }
 
-// Regression: the server stored such a parameter, but too deep in the player's document for reading it again. The player was lost,
-// and a new version of the server couldn't start.
+// Regression: the server stored such a parameter, but so deep in the player's document that it couldn't be read again. The player
+// was lost, and a new version of the server couldn't start.
 TEST_F(ServerTest, DeeplyNestedParametersAreRefused) {
   // Together with the maps around it, this has the 100 levels that the parser accepts.
   constexpr int depth = 97;

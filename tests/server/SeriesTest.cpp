@@ -8,9 +8,9 @@ namespace {
 
 // A series of races in a car on loan, which the player keeps after winning all of them.
 struct SeriesTest : EventsTest {
-  static constexpr int64_t seriesPeriod = 14 * day;
-  static constexpr int64_t gracePeriod = 600;  // s; races that began in time may end this long after the series
-  void PassToNextSeries() { PassToNext(seriesPeriod, 60); }
+  static constexpr int64_t seriesPeriod = 14 * day, seriesLength = 7 * day;
+  static constexpr int64_t gracePeriod = 600;  // s after the end of a series, in which races still count
+  void PassToNextSeries() { PassToNext(seriesPeriod, /*offset=*/60); }
   Value Series() { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; }
   std::string BorrowCar() {  // joins the series, and returns the id of its car
     return device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
@@ -35,9 +35,9 @@ TEST_F(SeriesTest, EndsInTimeAfterTheClockIsCorrected) {
   server.PassTime(-ahead);
   const Value series = Series();
   EXPECT_LE(series["startDate"].AsLong(), Now());
-  EXPECT_LE(series["endDate"].AsLong(), Now() + 7 * day);
+  EXPECT_LE(series["endDate"].AsLong(), Now() + seriesLength);
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"][lent]["loanExpires"], series["endDate"]);
-  server.PassTime(7 * day);
+  server.PassTime(seriesLength);
   EXPECT_TRUE(Series().Has("expired"));
 }
 
@@ -47,14 +47,14 @@ TEST_F(SeriesTest, RacesAreWonInOrder) {
   EXPECT_EQ(Series()["carID"].AsText(), lent);
   const auto wonRaces = [&] { return Series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(); };
   Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);
-  EXPECT_EQ(wonRaces(), 0) << "the second race is locked until the first one is won";
+  EXPECT_EQ(wonRaces(), 0) << "the second race counts before the first one is won";
   Race("HeroEscort_Round_01_Race01", Value::Map{{"won", 0}}, lent);
-  EXPECT_EQ(wonRaces(), 0) << "a lost race doesn't count";
+  EXPECT_EQ(wonRaces(), 0) << "a lost race counts";
   device.Call(
       "raceSkip", Value::Map{{"raceType", "HeroEscort_Round_01_Race01"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", 0}}}});
-  EXPECT_EQ(wonRaces(), 1) << "a skipped race counts as won";
+  EXPECT_EQ(wonRaces(), 1) << "a skipped race doesn't count as won";
   AcknowledgeSeries(Series());
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the series isn't over";
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the series was ended before its time";
 }
 
 TEST_F(SeriesTest, ARoundHasAPrizeThatIsGivenOnce) {
@@ -82,17 +82,17 @@ TEST_F(SeriesTest, TheWinnerKeepsTheLentCar) {
     return std::ranges::any_of(
         answer["offersAvailable"].AsList(), [](auto& offer) { return offer["offerName"].AsText() == "heroEscort"; });
   };
-  for (int days = 0; days < 28 && !isOnSale(device.Call("sessionWhoAmI")); ++days) server.PassTime(day);
+  for (int days = 0; days < 2 * seriesPeriod / day && !isOnSale(device.Call("sessionWhoAmI")); ++days) server.PassTime(day);
   const Value end = AcknowledgeSeries(series);
   EXPECT_EQ(end["won"].AsLong(), 1);
   EXPECT_TRUE(end.Has("offersAvailable"));
-  EXPECT_FALSE(isOnSale(end)) << "the player has the car now";
+  EXPECT_FALSE(isOnSale(end)) << "a car is offered that the player has won";
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
 
   EXPECT_TRUE(Series().IsNone());
   server.PassTime(seriesPeriod);
-  EXPECT_TRUE(Series().IsNone()) << "the car of the series can't be won twice";
-  PassToNext(seriesPeriod, 8 * day);  // the community event runs in the second week of each period
+  EXPECT_TRUE(Series().IsNone()) << "the car of the series can be won twice";
+  PassToNext(seriesPeriod, seriesLength + day);  // the community event runs in the second week of each period
   EXPECT_EQ(device.Call("eventGetCommunity")["communityTotal"].Count(), 0u)
       << "the community event would lead to a series that the player has already won";
 }
@@ -108,12 +108,12 @@ TEST_F(SeriesTest, LentCarsCantBeSold) {
 TEST_F(SeriesTest, LosersOfASeriesReturnTheCarAndGetAConsolationCase) {
   PassToNextSeries();
   const std::string lent = BorrowCar();
-  server.PassTime(8 * day);
+  server.PassTime(seriesLength + day);
   const Value over = Series();
   EXPECT_TRUE(over.Has("expired"));
   const Value end = AcknowledgeSeries(over);
   EXPECT_EQ(end["won"].AsLong(), 0);
-  EXPECT_THAT(WaitingCases(end), testing::ElementsAre("Fail_HeroEscort_Percent00"));
+  EXPECT_THAT(PendingCases(end), testing::ElementsAre("Fail_HeroEscort_Percent00"));
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"].Has(lent));
 }
 
@@ -131,13 +131,14 @@ TEST_F(SeriesTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
     for (auto& race : RacesOf(round)) races.push_back(race);
   races.resize((races.size() + 4) / 5);  // a fifth, rounded up
   for (auto& race : races) Race(race, Value::Map{}, lent);
-  server.PassTime(8 * day);
+  server.PassTime(seriesLength + day);
   const Value over = Series();
   const Value end = AcknowledgeSeries(over);
-  EXPECT_THAT(WaitingCases(end), testing::Contains("Fail_HeroEscort_Percent20"));
+  EXPECT_THAT(PendingCases(end), testing::Contains("Fail_HeroEscort_Percent20"));
   server.PassTime(7 * day);
   const Value next = Series();
-  EXPECT_EQ(next["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0) << "the next series begins without progress";
+  EXPECT_EQ(next["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0)
+      << "the next series begins with the progress of the last one";
 }
 
 TEST_F(SeriesTest, PrizesAreKeptWhenASeriesEnds) {
@@ -153,7 +154,7 @@ TEST_F(SeriesTest, PrizesAreKeptWhenASeriesEnds) {
   Race("HeroEscort_Round_02_Race02", Value::Map{}, lent);
   EXPECT_EQ(device.error, ErrorCode::HERO_EVENT_ENDED);
   const Value end = AcknowledgeSeries(series);
-  EXPECT_THAT(WaitingCases(end), testing::UnorderedElementsAre("Fail_HeroEscort_Percent00", "SeriesChapterEscort_Round01"));
+  EXPECT_THAT(PendingCases(end), testing::UnorderedElementsAre("Fail_HeroEscort_Percent00", "SeriesChapterEscort_Round01"));
 }
 
 // The store can sell the car while the series lends it.
@@ -162,7 +163,7 @@ TEST_F(SeriesTest, ABoughtCarIsKeptHoweverTheSeriesEnds) {
   const std::string lent = BorrowCar();
   const std::string bought = device.AddCar("escort");
   ASSERT_EQ(device.error, ErrorCode::SUCCESS);
-  EXPECT_EQ(Series()["carID"].AsText(), lent) << "the series continues";
+  EXPECT_EQ(Series()["carID"].AsText(), lent) << "the purchase has ended the series";
   device.AddCar("escort");
   EXPECT_EQ(device.error, ErrorCode::CAR_ALREADY_OWNED);
   server.PassTime(8 * day);
@@ -176,15 +177,16 @@ TEST_F(SeriesTest, ABoughtCarIsKeptHoweverTheSeriesEnds) {
 TEST(Series, AWonAndBoughtCarBecomesOneCar) {
   server::State state;
   server::Transaction transaction(state);
-  for (const int lent : {0, 2000, 9000}) {
+  constexpr int boughtCarsUpgrade = 2000;
+  for (const int lentCarsUpgrade : {0, 2000, 9000}) {
     server::Call call{.transaction = transaction};
     call.account = engine::Value::Map{};
-    for (auto [id, upgrade] : {std::pair{"lent", lent}, {"bought", 2000}})
+    for (auto [id, upgrade] : {std::pair{"lent", lentCarsUpgrade}, {"bought", boughtCarsUpgrade}})
       call.Section("cars").Set(id, engine::Value::Map{{"name", "escort"}, {"upgrade", upgrade}});
     call.Section("cars").EditMap()["lent"].Set("loanExpires", 1);
     server::KeepLentCar(call, "lent");
     ASSERT_EQ(call.account["cars"].Count(), 1u);
-    EXPECT_EQ(call.account["cars"]["bought"]["upgrade"].AsLong(), std::max(lent, 2000));
+    EXPECT_EQ(call.account["cars"]["bought"]["upgrade"].AsLong(), std::max(lentCarsUpgrade, boughtCarsUpgrade));
   }
 }
 

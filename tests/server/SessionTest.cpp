@@ -22,7 +22,7 @@ TEST_F(ServerTest, NewDevicesGetANewPlayerAndKnownDevicesTheirOwn) {
   }
   EXPECT_EQ(profile["age"].AsLong(), 17);
   EXPECT_EQ(profile["gdprSettings"]["consentedToTerms"].AsLong(), 1) << "the player has agreed already";
-  EXPECT_EQ(profile["items"]["c_Gold"].AsLong(), 100);
+  EXPECT_EQ(profile["items"]["c_Gold"].AsLong(), startingGold);
 
   const Value again = device.Call("sessionInit", Value::Map{{"hideCases", 1}, {"hideGarage", 1}, {"hideInventory", 1}});
   EXPECT_EQ(again["userID"], profile["userID"]);
@@ -68,7 +68,7 @@ TEST_F(ServerTest, PlayersCannotReachEachOthersData) {
   other.Call("carSell", Value::Map{{"carID", car}, {"canRemoveLastCar", 1}});
   EXPECT_EQ(other.error, ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   // The session identifies the caller, not the device in the parameters.
-  Device thief(server, "phone");
+  Device thief(server, "phone");  // the same device id as the player's
   thief.Call("profileGetInventory");
   EXPECT_EQ(thief.error, ErrorCode::SERVER_REQUIRES_INIT);
 }
@@ -79,7 +79,7 @@ TEST_F(ServerTest, UnknownSessionsAreReported) {
   device.Call("profileGetInventory");
   EXPECT_EQ(device.error, ErrorCode::SERVER_REQUIRES_INIT);
   device.Call("sessionInit");  // still with the lost session id, like the game
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
+  EXPECT_EQ(device.AmountOf("c_Gold"), startingGold);
 }
 
 // The id of a session begins with the time of its start. Since the clock was ahead, the server has stored sessions from the future.
@@ -103,10 +103,11 @@ TEST_F(ServerTest, PlayersCanLogInAfterTheClockWasAhead) {
 // One caller opens twice as many sessions as the server keeps.
 TEST(UnstoredSessions, AFloodOnlyDisplacesItself) {
   constexpr size_t floodSize = 2 * server::UnstoredSessions::maxSessions;
-  const auto idInFlood = [](size_t number) { return "flood " + std::to_string(1'000'000 + number); };  // all have the same length
+  // All ids have the same length, so that later ones are greater, as in reality.
+  const auto idInFlood = [](size_t number) { return "flood " + std::to_string(1'000'000 + number); };
   server::UnstoredSessions sessions;
-  sessions.Add("earlier", {"phone", "en", "here"});
-  for (size_t i = 0; i < floodSize; ++i) sessions.Add(idInFlood(i), {"", "", "there"});
+  sessions.Add("earlier", {.device = "phone", .language = "en", .caller = "here"});
+  for (size_t i = 0; i < floodSize; ++i) sessions.Add(idInFlood(i), {.device = "", .language = "", .caller = "there"});
   EXPECT_TRUE(sessions.Find("earlier"));
   EXPECT_FALSE(sessions.Find(idInFlood(0)));
   EXPECT_TRUE(sessions.Find(idInFlood(floodSize - 1)));

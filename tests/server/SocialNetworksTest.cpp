@@ -4,12 +4,12 @@
 namespace {
 
 struct SocialNetworksTest : ServerTest {
-  const Value account = Value::Map{{"token", LocalAccountProof("Facebook")}};
+  const Value proof = Value::Map{{"token", LocalAccountProof("Facebook")}};
 };
 
 TEST_F(SocialNetworksTest, CanBeUnlinked) {
   device.Begin();
-  device.Call("sessionFacebookLogin", account);
+  device.Call("sessionFacebookLogin", proof);
   EXPECT_NE(device.Call("sessionWhoAmI")["hasFacebook"].AsText(), "") << "the id of the linked account is missing";
   EXPECT_EQ(device.Call("sessionFacebookLogout")["hasFacebook"].AsText(), "");
 }
@@ -17,7 +17,7 @@ TEST_F(SocialNetworksTest, CanBeUnlinked) {
 TEST_F(SocialNetworksTest, CantBeLinkedWithoutAPlayer) {
   device.Call("sessionInit", Value::Map{{"l", "en"}});  // a new device, whose player hasn't begun yet
   for (const char* call : {"sessionFacebookLogin", "sessionFacebookLogout"}) {
-    device.Call(call, account);
+    device.Call(call, proof);
     EXPECT_EQ(device.error, ErrorCode::ACCOUNT_NOT_LOGGEDIN) << call;
   }
 }
@@ -26,8 +26,8 @@ TEST_F(SocialNetworksTest, ContinueThePlayerOnAnotherDevice) {
   device.Call("sessionInit", Value::Map{{"l", "en"}});
   Device tablet(server, "tablet");
   const Value player = tablet.Begin()["userID"];
-  tablet.Call("sessionFacebookLogin", account);
-  EXPECT_EQ(device.Call("sessionFacebookLogin", account)["userID"], player);
+  tablet.Call("sessionFacebookLogin", proof);
+  EXPECT_EQ(device.Call("sessionFacebookLogin", proof)["userID"], player);
 }
 
 }  // namespace

@@ -7,11 +7,12 @@ namespace {
 
 struct SponsorsTest : EventsTest {
   static constexpr int64_t turn = 7 * day;
-  std::string SponsoredChallenge() { return std::prev(Challenges().AsMap().end())->first; }  // the last one in the list
+  // Returns the sponsor's challenge, which the server lists after its own ones.
+  std::string SponsoredChallenge() { return std::prev(Challenges().AsMap().end())->first; }
 };
 
 TEST_F(SponsorsTest, ASponsorsLastDayAlsoGivesPrizes) {
-  PassToNext(turn, hour - day);  // one hour into the last day
+  PassToNext(turn, turn - day + hour);  // one hour into the last day of the next sponsor's turn
   const std::string sponsored = SponsoredChallenge();
   Race(sponsored + "_Race01", Value::Map{{"score", 15000}});
   PassToNext(day, 60);  // midnight passed while the player was choosing a car
@@ -27,8 +28,8 @@ TEST_F(SponsorsTest, ASponsorsLastDayAlsoGivesPrizes) {
 
 // On the Siberian road, players and the game's own drivers don't get as far as on other roads, so a lower score is enough to lead.
 TEST_F(SponsorsTest, LowerScoresLeadInSiberia) {
-  constexpr int weeks = 8;  // number of weeks in which each sponsor has a turn, one of them in Siberia
-  std::map<std::string, int64_t> worstPosition;
+  constexpr int weeks = 8;                       // number of weeks in which each sponsor has a turn, one of them in Siberia
+  std::map<std::string, int64_t> worstPosition;  // by challenge; 1: the player always leads
   for (int week = 0; week < weeks; ++week) {
     PassToNext(turn, hour);
     for (const std::string id : {"Daily_Distance", "Daily_Distance_Siberia"}) {
@@ -43,17 +44,17 @@ TEST_F(SponsorsTest, LowerScoresLeadInSiberia) {
 
 TEST_F(SponsorsTest, SponsorsAnnounceTheCarTypesOfTheComingDays) {
   PassToNext(turn, hour);
-  Value expected;
+  Value announced;  // the car types for the next days
   std::set<std::string> sponsored;
   for (int days = 0; days < 7; ++days) {
     const std::string id = SponsoredChallenge();
-    const Value kinds = Challenge(id)["currentRound"]["restrictions"];
+    const Value carTypes = Challenge(id)["currentRound"]["restrictions"];  // for this day and the following ones
     sponsored.insert(id);
-    ASSERT_EQ(int(kinds.Count()), 7 - days);
+    ASSERT_EQ(int(carTypes.Count()), 7 - days);
     if (days) {
-      EXPECT_EQ(kinds, expected) << days;
+      EXPECT_EQ(carTypes, announced) << days;
     }
-    expected = Value::List(kinds.AsList().begin() + 1, kinds.AsList().end());
+    announced = Value::List(carTypes.AsList().begin() + 1, carTypes.AsList().end());
     server.PassTime(day);
   }
   EXPECT_EQ(sponsored.size(), 1u) << "a sponsor's turn lasts a week";
@@ -69,7 +70,7 @@ TEST_F(SponsorsTest, SponsorsOnlyRequireAvailableCarTypes) {
     return asks;
   };
   EXPECT_FALSE(asksForSuperCars());
-  device.Give("c_Level", 16);  // 17, including the first level
+  device.Give("c_Level", 16);  // raises the level from 1 to 17
   EXPECT_TRUE(asksForSuperCars());
 }
 

@@ -13,7 +13,8 @@ TEST_F(ServerTest, RepeatedCallsAreCarriedOutOnceEvenAfterARestart) {
   device.Begin();
   const std::string body = WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", 70}}}}, device.session);
   device.Send("profileUpdateInventory", body);
-  Restart();  // the answer got lost, so the game repeats the call
+  Restart();
+  // The answer got lost, so the game repeats the call.
   EXPECT_EQ(device.Send("profileUpdateInventory", body)["items"]["c_Cash"].AsLong(), 70);
   EXPECT_EQ(device.AmountOf("c_Cash"), 70);
   device.Give("c_Cash", 70);  // the same parameters, but a new call
@@ -97,7 +98,7 @@ TEST_F(ServerTest, LocksItsState) {
   EXPECT_THROW(other.Start(0, Files::DataFolder()), std::runtime_error);
 }
 
-// Prevents files from growing, as on a full disk.
+// Prevents files from growing, as on a full disk. Writing beyond the limit then fails, but doesn't end the process.
 struct FullDisk {
   rlimit before;
   FullDisk() {
@@ -111,7 +112,6 @@ struct FullDisk {
 };
 
 TEST_F(ServerTest, FailedWritesChangeNothing) {
-  Device(server, "tablet").Begin();  // otherwise the state would be empty, and fit on the disk
   const Value player = device.Begin()["userID"];
   device.Give("c_Cash", 70);
   {
@@ -119,8 +119,8 @@ TEST_F(ServerTest, FailedWritesChangeNothing) {
     for (auto call : {"profileDelete", "sessionLogout"}) {
       device.Call(call);
       EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY) << call;
-      server.PassTime(5);
-      EXPECT_EQ(device.Call("sessionInit")["userID"], player) << "reading is still possible";
+      server.PassTime(5);  // so that the session start has a new time to store, which fails
+      EXPECT_EQ(device.Call("sessionInit")["userID"], player) << "the player can't be read";
     }
     device.Give("c_Cash", 5);
     EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY);
@@ -134,7 +134,7 @@ TEST_F(ServerTest, NewPlayersCanBeginOnceTheFolderIsWritable) {
   server.Stop();
   const std::string file = Files::DataFolder() + "/server.db";
   Files::Delete(file);
-  Files::MakeFolder(file);
+  Files::MakeFolder(file);  // a folder with the file's name prevents the server from creating the file
   Restart();
   device.Begin();
   EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY);
@@ -145,8 +145,8 @@ TEST_F(ServerTest, NewPlayersCanBeginOnceTheFolderIsWritable) {
   EXPECT_EQ(device.AmountOf("c_Cash"), 70);
 }
 
-// The server's listings are derived from the players' documents, and a new version may derive them differently. The table "marks"
-// makes names unique. Here it is empty and belongs to version 1, so the next start has to list all names again.
+// A new version may list players differently, so the first start with it lists all of them again. Here, version 1 has left an empty
+// list of the names in use ("marks").
 TEST_F(ServerTest, NewVersionsUpdateAllListings) {
   device.Begin();
   const auto choose = [](Device& by) {

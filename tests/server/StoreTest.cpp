@@ -41,7 +41,9 @@ struct StoreServerTest : ServerTest {
   void AwaitOffer(std::string_view name) {
     for (int days = 0; days < 28 && Offer(name).IsNone(); ++days) server.PassTime(day);
   }
-  static std::string SkuOf(const Value& offer) { return engine::ToLower(offer["sku"].AsText()); }
+  static std::string SkuOf(const Value& offer) {
+    return engine::ToLower(offer["sku"].AsText());
+  }  // the game sends it in lower case
   // Waits until an item of that section is on sale, and returns it.
   Value FirstSale(const char* section) {
     for (int days = 0; days < 60; ++days) {
@@ -58,8 +60,8 @@ TEST_F(StoreServerTest, PricesAreCheckedByTheServer) {
   constexpr int64_t cashPack = 10'000, cashPackPrice = 500;  // a row of common/CashPacks.tsv
   constexpr int64_t cashPerGold = 17;                        // the usual rate, for other amounts
   device.Give("c_Gold", 1000);
-  BuyCase(1);  // too little even in a sale
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  BuyCase(1);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "one gold is too little, even in a sale";
   BuyCase(rareCasePrice);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   BuyCash(1, cashPack);
@@ -152,7 +154,7 @@ TEST_F(StoreServerTest, SalesLowerPricesTemporarily) {
 }
 
 TEST_F(StoreServerTest, SeasonalSalesHaveTheirOwnPictures) {
-  constexpr int64_t winterSale = 1703116800;  // start of one of these sales, which recur every 365 days
+  constexpr int64_t winterSale = 1703116800;  // start of one of these sales, which recur every 365 days (assets/server/sales.json)
   constexpr int64_t year = 365 * day;
   const auto look = [&] { return device.Call("profileUpgradeCardsGet")["store"]["look"]; };
   const int64_t sinceLastSale = (device.Call("sessionWhoAmI")["time"].AsLong() - winterSale) % year;
@@ -218,6 +220,7 @@ TEST_F(StoreServerTest, AdvertsCanBeRemoved) {
   EXPECT_EQ(bought["store"]["sections"]["misc"]["items"].Count(), 0u);
 }
 
+// Payments are also recorded in payments.txt, from which a restored database takes them.
 TEST_F(StoreServerTest, PaymentsSurviveADamagedStateAndCountOnce) {
   using engine::Files;
   const std::string state = Files::DataFolder() + "/server.db", backup = state + ".last";
@@ -260,7 +263,8 @@ TEST_F(StoreServerTest, CarsAreOnlySoldToPlayersWithoutThem) {
   owner.Begin();
   owner.AddCar("escort");
   EXPECT_TRUE(OfferIn(owner.Call("sessionWhoAmI"), "heroEscort").IsNone());
-  EXPECT_EQ(owner.Buy(SkuOf(offer), "on its way as the car was won")["items"]["c_Cash"], offer["rewards"]["items"]["c_Cash"]);
+  // The player paid just before winning the car, so only the rest of the offer is given.
+  EXPECT_EQ(owner.Buy(SkuOf(offer), "owner's payment")["items"]["c_Cash"], offer["rewards"]["items"]["c_Cash"]);
   EXPECT_EQ(owner.Call("carGetAllDetails")["cars"].Count(), 1u);
 
   EXPECT_EQ(device.Buy(SkuOf(offer), "a")["carsAdd"]["success"][0]["name"].AsText(), "escort");
@@ -277,7 +281,9 @@ TEST_F(StoreServerTest, ScheduledOffersAreSoldOncePerPeriod) {
   }
 }
 
-TEST_F(StoreServerTest, TheGameCantStartOffersOfLeagues) { EXPECT_EQ(Trigger("versusPromotion01")["offerStart"].AsLong(), 0); }
+TEST_F(StoreServerTest, TheGameCantStartOffersOfLeagues) {
+  EXPECT_EQ(Trigger("versusPromotion01")["offerStart"].AsLong(), 0) << "the offer has started";
+}
 
 TEST_F(StoreServerTest, OffersExpire) {
   EXPECT_TRUE(Trigger("promoOffer1").IsMap());

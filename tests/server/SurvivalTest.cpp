@@ -10,12 +10,14 @@
 #include <set>
 #include <thread>
 #include "server/Database.h"
+#include "server/State.h"
 #include "tests/server/EarlierPlayers.h"
 #include "tests/server/PersistentPlayer.h"
 #include "tests/server/ServerProgram.h"
 
-// Kills the server, as a separate program, at random moments while many devices change their data. Each change has to be carried
-// out exactly once. The normal tests take seconds; run the long ones, too, after changing how players are stored:
+// The server survives what happens while many devices change their data: it is killed at random moments, its clock jumps, another
+// program reads its file, or callers open too many connections. Each change has to be carried out exactly once. The normal tests
+// take seconds; run the long ones, too, after changing how players are stored:
 //   build/test-server --gtest_also_run_disabled_tests --gtest_filter='Survives.*'
 namespace {
 
@@ -93,7 +95,8 @@ TEST(Survives, AnotherProgramReadingItsFile) {
     server::Database reader(server.folder + "/server.db");
     reader.ExecuteScript("BEGIN");
     EXPECT_TRUE(reader.Query("SELECT 1 FROM accounts").Next());
-    for (int i = 0; i < 260; ++i) {  // writes until SQLite's write-ahead log is long enough to be restarted
+    constexpr int enoughCalls = server::State::checkpointThreshold + 10;  // the server now tries to merge its write-ahead log
+    for (int i = 0; i < enoughCalls; ++i) {
       const std::string notes(40'000, char('a' + i % 2));
       player.Call(
           "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{"notes", notes}}}});
@@ -117,7 +120,7 @@ TEST(Survives, MoreConnectionsThanAllowedFiles) {
   setrlimit(RLIMIT_NOFILE, &usualLimit);
   sockaddr_in address{
       .sin_family = AF_INET, .sin_port = htons(uint16_t(server.port)), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
-  std::vector<int> connections;
+  std::vector<int> connections;  // they never send a request
   for (int i = 0; i < 100; ++i) {
     connections.push_back(socket(AF_INET, SOCK_STREAM, 0));
     ASSERT_EQ(connect(connections.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
@@ -170,6 +173,7 @@ void CheckPlayers(const EarlierPlayers& earlier, int playerCount, ServerProgram&
     Device device = EarlierPlayers::DeviceOf(number, server.PortSource());
     EXPECT_EQ(earlier.RepeatAnsweredCall(device, number), number);
     EXPECT_EQ(device.AmountOf("c_Cash"), number);
+    // The device says that it has its cases, so it only gets them if it has to reload everything.
     EXPECT_EQ(device.Call("sessionInit", Value::Map{{"hideCases", 1}}).Has("cases"), isOutdated);
   }
 }
@@ -214,7 +218,8 @@ void KillWhileItStarts(int players, int kills) {
 TEST(Survives, BeingKilledAtItsStart) { KillWhileItStarts(100, 3); }
 TEST(Survives, DISABLED_BeingKilledAtItsStartHundredsOfTimes) { KillWhileItStarts(300, 200); }
 
-// Earlier versions stored these players in the game's folder. The game keeps its copy.
+// Earlier versions stored the players of this program in the game's folder. It copies them to its own folder at the first start,
+// and leaves the originals there.
 TEST(Survives, MovingFromTheGamesFolder) {
   const std::string game = Files::DataFolder() + "/game";
   ServerProgram server(game, ServerProgram::FolderFrom::Default);

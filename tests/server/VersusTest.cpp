@@ -39,7 +39,7 @@ struct VersusTest : PlayerTest {
 
 TEST_F(VersusTest, EachRaceCountsOnce) {
   EXPECT_EQ(Finish(1)["change"].AsLong(), pointsForWin);
-  EXPECT_TRUE(found.Has("airace")) << "there are no recordings yet, so the game uses its own drivers";
+  EXPECT_TRUE(found.Has("airace")) << "the race has recorded opponents, although there are no recordings yet";
   EXPECT_EQ(started["raceID"], found["raceID"]);
   const auto end = [this] {
     return device.Call("raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}});
@@ -59,7 +59,7 @@ TEST_F(VersusTest, PointsLeadToHigherLeagues) {
   EXPECT_EQ(standing["rank"], board["userStats"]["position"]);
   device.Call("profileVersusFlag", Value::Map{{"versusID", "Versus_4p"}, {"league", standing["league"]}});
   EXPECT_EQ(device.Call("sessionWhoAmI")["versus"]["Versus_4p"]["highestFlag"], standing["league"])
-      << "the bonus of a league is shown once";
+      << "the bonus of a league is shown again";
 }
 
 TEST_F(VersusTest, TheOfferOfANewLeagueReplacesThePreviousOne) {
@@ -87,7 +87,7 @@ TEST_F(VersusTest, PrizesOfSeveralLeaguesAreClaimedOneAfterTheOther) {
       {"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
   for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {
     device.Call("caseSetPending", prize);
-    EXPECT_EQ(device.error, error) << "each prize is given once";
+    EXPECT_EQ(device.error, error) << "a prize is given twice, or not at all";
   }
   EXPECT_EQ(Finish(1)["pendingPrizeLeague"].AsText(), "Versus_4p_League03");
 }
@@ -95,8 +95,9 @@ TEST_F(VersusTest, PrizesOfSeveralLeaguesAreClaimedOneAfterTheOther) {
 TEST_F(VersusTest, BetterPositionsGiveMorePoints) {
   std::vector<int64_t> points;
   for (const int position : {4, 3, 2, 1}) points.push_back(Finish(position)["change"].AsLong());
-  EXPECT_EQ(std::ranges::adjacent_find(points, std::greater_equal()), points.end());
-  EXPECT_EQ(Finish(-1)["change"].AsLong(), points[0]) << "a wrecked player comes last";
+  EXPECT_EQ(std::ranges::adjacent_find(points, std::greater_equal()), points.end())
+      << "a position gives no more than the one before";
+  EXPECT_EQ(Finish(-1)["change"].AsLong(), points[0]) << "a wrecked player doesn't get the points of the last place";
 }
 
 TEST_F(VersusTest, LosersDropALeague) {
@@ -107,7 +108,7 @@ TEST_F(VersusTest, LosersDropALeague) {
   standing = Finish(1, "Versus_1v1");
   EXPECT_EQ(standing["league"].AsText(), "Versus_1v1_League02");
   EXPECT_EQ(standing["bestLeague"].AsText(), "Versus_1v1_League02");
-  EXPECT_EQ(standing["laterPrizes"].Count(), 0u) << "the prize of a league is won once";
+  EXPECT_EQ(standing["laterPrizes"].Count(), 0u) << "the prize of a league is won twice";
 }
 
 // Returns the car of a look: "Car=civic;Paint=…" gives the civic.
@@ -137,6 +138,7 @@ TEST_F(VersusTest, LeagueDriversHaveCarsAsStrongAsThePlayers) {
   }
 }
 
+// A rival with several recordings on one road appears only once.
 TEST_F(VersusTest, NoRivalAppearsTwiceInARace) {
   Device rival(server, "tablet");
   rival.Begin();
@@ -145,7 +147,8 @@ TEST_F(VersusTest, NoRivalAppearsTwiceInARace) {
     const Value race = SearchAs(rival, rivalsCar)["raceID"];
     rival.Call("raceStart", Value::Map{{"raceID", race}, {"carID", rivalsCar}, {"raceLevel", anyLevel}, {"opponents", nullptr}});
     rival.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}, {"finishTime", 70'000}, {"gridPosn", 4}});
-    // Once there is a recording, the rival's next races take place on the same road, which then has several recordings.
+    // The first two races take place on other roads, since only players with 300 points get the road of a recording. Once there is
+    // a recording, the next races take place on its road, which then has several.
     if (races > 1) rival.Call("raceSaveGhost", Value::Map{{"raceID", race}, {"ghostData", "UUUU"}});
   }
   EXPECT_EQ(SearchAs(rival, rivalsCar)["opponentOptions"].Count(), 1u);
@@ -226,7 +229,7 @@ TEST_F(VersusRecordingTest, OpponentsHaveSimilarCars) {
   Search(car);
   EXPECT_FALSE(found.Has("airace"));
   Search(device.AddCar("yambo", /*strength=*/900));
-  EXPECT_TRUE(found.Has("airace")) << "the recording is of a much weaker car";
+  EXPECT_TRUE(found.Has("airace")) << "a much weaker car appears as an opponent";
 }
 
 TEST_F(VersusRecordingTest, DeletedRecordingsDontPreventSlowerOnes) {

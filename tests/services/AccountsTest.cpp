@@ -191,7 +191,7 @@ TEST_F(PaidPurchases, BelongToThePlayerWhoPaid) {
   Pay();
   EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::SUCCESS);
   EXPECT_EQ(GoldAfterDelivery(), startGold + 2 * pack->gold)
-      << "the guest's purchase doesn't move to the account, though nobody can return to the guest";
+      << "the guest's purchase is lost: it should have moved to the account, since nobody can return to the guest";
 }
 
 TEST_F(PaidPurchases, AreDeliveredAfterAnUpdateOfTheGame) {

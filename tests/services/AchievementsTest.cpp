@@ -24,7 +24,7 @@ TEST(Achievements, CountDifferentItemsOrTheSameItem) {
   for (const char* race : {"a", "b", "a", "a"}) races->AddUniqueItem(race, Condition::UseCountOfItems);
   EXPECT_EQ(races->CurrentValue(), 2);
   races->AddUniqueItem("a", Condition::UseValueOfSingleItem);
-  EXPECT_EQ(races->CurrentValue(), 4) << "a was added for the fourth time";
+  EXPECT_EQ(races->CurrentValue(), 4) << "the value isn't how often a was added";
 }
 
 TEST(Achievements, OnlyFallIfForced) {

@@ -1,3 +1,5 @@
+// Adverts, and the two stand-ins of this platform: the card that replaces adverts, and the sheet that replaces the platform's
+// store.
 #include "engine/input/Input.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/music.h"
@@ -57,8 +59,8 @@ TEST_F(Adverts, OnlyAWatchedAdvertGivesAReward) {
   EXPECT_EQ(results, "reward ");
   EXPECT_EQ(Analytics::Utilities::ADS.Get(), 1);
 
-  Watch();  // closed early
-  network->listener->AtAdClosed(Kind::RewardedVideo);
+  Watch();
+  network->listener->AtAdClosed(Kind::RewardedVideo);  // closed early
   EXPECT_EQ(results, "reward nothing ");
 
   Watch();
@@ -126,9 +128,10 @@ TEST_F(Adverts, TheMusicIsSilentDuringAnAdvert) {
   EXPECT_TRUE(music->IsPlaying());
 }
 
-// The server's rules for interstitials. These allow them after races of series events, to which the game's ladders belong as well.
+// The server's rules for interstitials. In these tests, adverts may follow races of series events. Ladders count as such.
 struct InterstitialRules : Adverts {
-  static constexpr float pause = 90, noneYet = 0;  // s since the last advert
+  static constexpr float pause = 90;   // s between two adverts, according to the rules
+  static constexpr float noneYet = 0;  // elapsed time if there was no advert
 
   InterstitialRules() {
     ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 90, "showAdsSeriesEvents": 1}})"));
@@ -178,7 +181,8 @@ TEST_F(Interface, TheCardGivesARewardUnlessItIsClosedEarly) {
 
   watch();
   const Ref<SceneObject> close = screens->Canvas()->object->FindDescendant("AdCard")->FindDescendant("CloseButton");
-  Tap(Vector2(close->Transform()->Position()) - Vector2(40));  // the position is that of its corner
+  const Vector2 fromCornerToMiddle(-40);  // the position is that of the button's upper right corner
+  Tap(Vector2(close->Transform()->Position()) + fromCornerToMiddle);
   EXPECT_EQ(results, "reward nothing ");
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 

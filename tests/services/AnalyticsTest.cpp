@@ -25,7 +25,7 @@ TEST(Analytics, TrackOnlyAdultsWhoConsent) {
       DTracking::ApplyConsent();
       const bool isTracked = hasAgreed && age == UserData::ConsentingAge;
       SCOPED_TRACE("age " + std::to_string(age) + (hasAgreed ? ", with" : ", without") + " consent");
-      EXPECT_NE(analytics->settings.isDryRun, isTracked);
+      EXPECT_EQ(analytics->settings.isDryRun, !isTracked);  // a dry run sends nothing
       EXPECT_EQ(analytics->settings.userID, isTracked ? "7" : "");
     }
   }

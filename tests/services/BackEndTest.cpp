@@ -1,3 +1,4 @@
+// Signing in to the hosted service beside the game's own server, see BackEnd.h.
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/services/PlayFabAuthService.h"
@@ -55,7 +56,7 @@ struct BackEndSignIn : testing::Test {
     Storage::Set("account_userID", int64_t(7));
     Storage::Set("account_name", "Ann");
   }
-  // The calls after the first sign-in of a device.
+  // The calls after the first sign-in of a device; 7 is the player's id.
   const std::vector<std::string> introduction{"name Ann", "service Norv 7", "link Device"};
   const std::shared_ptr<RecordingBackEnd> backEnd = std::make_shared<RecordingBackEnd>();
 };
@@ -86,7 +87,7 @@ TEST_F(BackEndSignIn, ReportsTheCampaignThatBroughtThePlayer) {
 TEST_F(BackEndSignIn, LinksTheSocialAccount) {
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::AuthenticateFacebook();
-  EXPECT_FALSE(backEnd->IsSignedIn());  // the player isn't signed in to the network
+  EXPECT_FALSE(backEnd->IsSignedIn()) << "the player was signed in without the network's proof";
   SocialNetwork::Instance().SignIn(SocialNetworkID::Facebook, SocialNetwork::Prompt::Allowed, {});
   ASSERT_TRUE(world::Await([] { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::Facebook); }));
   Storage::Set("account_facebook", "x");
@@ -101,7 +102,7 @@ TEST_F(BackEndSignIn, SignsInByNameAndPassword) {
   using Service = PlayFabAuthService;
   const Service::Credentials ann{.Email = "ann@home.example", .Username = "Ann", .Password = "secret"};
   Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
-  EXPECT_FALSE(backEnd->IsSignedIn()) << "players who haven't consented aren't signed in";
+  EXPECT_FALSE(backEnd->IsSignedIn()) << "a player who hasn't consented was signed in";
   Storage::Set("consentedToTerms", true);
   Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
   EXPECT_EQ(backEnd->player, "7");

@@ -43,7 +43,7 @@ TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
 
 static int64_t Now() { return DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now()); }  // in Unix seconds
 
-// Gives the player a challenge that ends after so many hours. A minute is added, since remaining hours are rounded down.
+// Gives the player a challenge that ends in `hours` hours. A minute is added, since remaining hours are rounded down.
 static void AddChallenge(Row<DChallenge> row, int hours) {
   const int64_t end = Now() + hours * 3600 + 60;
   const auto challenge = MakeShared<ChallengeInfo>(row);
@@ -52,6 +52,7 @@ static void AddChallenge(Row<DChallenge> row, int hours) {
   Storage::User().ProgressData().AddEventInfo(challenge);
 }
 
+// The notification appears an hour before the end of the challenge, and says so.
 TEST_F(Notices, AreInThePlayersLanguage) {
   DCopy::SetLanguage(DCopy::eLanguage::de);
   AddChallenge(Data_Gameplay::Challenges().Daily_Distance(), 2);
@@ -63,17 +64,17 @@ TEST_F(Notices, AreInThePlayersLanguage) {
 }
 
 TEST_F(Notices, AnnounceTheNextEndOfAChallenge) {
-  constexpr int firstEnd = 5, secondEnd = 9;  // in so many hours
+  constexpr int firstEnd = 5, secondEnd = 9;  // hours from now
   Storage::User().ProgressData().ClearCachedChallenges();
   AddChallenge(Data_Gameplay::Challenges().Daily_Distance(), secondEnd);
   AddChallenge(Data_Gameplay::Challenges().Daily_Takedown(), firstEnd);
   DNotifications::ScheduleNow();
-  const int hoursUntilNotification = firstEnd - 1;
+  constexpr int hoursUntilNotification = firstEnd - 1;
   EXPECT_THAT(centre->Summary(), testing::HasSubstr(" " + std::to_string(hoursUntilNotification) + ";"));
 }
 
 TEST_F(Notices, AnnounceTheEndOfTheLastRepair) {
-  constexpr int firstRepair = 2, lastRepair = 7;  // in so many hours
+  constexpr int firstRepair = 2, lastRepair = 7;  // hours from now
   SignIn();
   UserGarageData& garage = Storage::User().GarageData();
   for (auto [model, hours] :
@@ -99,7 +100,8 @@ TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
     // The series began a day ago.
     const bool isAnnounced = std::ranges::any_of(
         centre->scheduled, [](auto& entry) { return std::abs(entry.second.delay - double(chapterLength - day)) < 60; });
-    EXPECT_EQ(isAnnounced, *car != 0) << "only players who have the car of the series have joined it";
+    const bool hasJoined = *car != 0;
+    EXPECT_EQ(isAnnounced, hasJoined);
   }
 }
 
@@ -116,6 +118,7 @@ TEST_F(Notices, AnnounceForgottenAndReadyCases) {
   EXPECT_THAT(centre->Summary(), testing::HasSubstr("Your case is ready! 6;")) << "a rare case takes six hours to open";
 }
 
+// There is one notification about all repairs, but one for each key about chapters (DNotifications::allowsDuplicates).
 TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
   auto& kinds = Data_Common::Notifications();
   constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
@@ -125,7 +128,7 @@ TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
   kinds.heroEventChapterUnlocked()->Schedule("b", 4 * hour);
   kinds.heroEventChapterUnlocked()->Schedule("a", 5 * hour);
   EXPECT_EQ(centre->Summary(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
-  kinds.carRepairs()->Schedule("late", -hour);
+  kinds.carRepairs()->Schedule("overdue", -hour);
   EXPECT_GT(centre->scheduled[centre->lastNumber].delay, 1);  // s; due at once, but with a short delay
 }
 

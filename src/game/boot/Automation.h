@@ -2,7 +2,7 @@
 #include <concepts>
 #include <string>
 
-// Command-line arguments of scripted runs.
+// Command-line arguments of scripted runs, read by their names.
 struct Automation {
   // Returns the argument after `name` as a bool, int, float or text: GetArgument<std::string>("--tutorial"). T() if it is missing.
   // Throws std::invalid_argument if the text is no such value.

@@ -17,7 +17,7 @@ bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
     nextLimitRaces *= 4;
   }
   maxPixels = std::max(minPixels, pixels * targetLoad / *upperQuartile);
-  return maxPixels < pixels * .95f;  // smaller differences don't count
+  return maxPixels < pixels * .95f;  // smaller differences don't count, since players see each change of the resolution
 }
 
 bool CardPixelLimit::EndRace() {

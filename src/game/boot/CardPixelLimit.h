@@ -9,8 +9,8 @@
 class CardPixelLimit {
  public:
   float MaxPixels() const { return maxPixels; }
-  // Called each frame with the milliseconds that the card took, the milliseconds that it had, and the pixels drawn. Returns true if
-  // the limit has become lower.
+  // Called each frame with the milliseconds that the card took, the milliseconds between two frames, and the number of pixels
+  // drawn. Returns true if the limit has become lower.
   bool AddFrame(float gpuTime, float frameTime, float pixels);
   bool EndRace();  // returns true if the limit has ended
 

@@ -18,7 +18,7 @@ class DQuality : public DData {
   Row<DPurpose> discBrakes;
 
   eDrawDistance drawDistance = eDrawDistance::Close;
-  eLevelQuality levelQuality = eLevelQuality::Low;
+  eLevelQuality levelQuality = eLevelQuality::Low;  // decides about details of the track, the weather and anti-aliasing
   bool lensDirt = false;
   bool environmentShadows = true;
   bool showroomReflections = false;

@@ -56,8 +56,8 @@ float DeviceConfigurator::Dpi() {
 }
 
 static void ApplyTextureQuality() {
-  Quality().level = UserSettingsData::Quality()->engineQualityLevel;
-  Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
+  engine::Quality().level = UserSettingsData::Quality()->engineQualityLevel;
+  engine::Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
 }
 
 void DeviceConfigurator::AtCreation() {
@@ -77,7 +77,7 @@ void DeviceConfigurator::AtCreation() {
   ApplyAntiAliasing(/*storeHigh=*/true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
   constexpr float minShadowDistance = 87;  // m
-  ShadowDistance = std::max(minShadowDistance, Quality().shadowDistance);
+  ShadowDistance = std::max(minShadowDistance, engine::Quality().shadowDistance);
   GameStateChange(GameState::MENU, {.force = true});
 }
 
@@ -108,7 +108,7 @@ static float MeasureHashRate(Bytes (*digest)(std::string_view), int milliseconds
     }
     best = std::max(best, count);
   }
-  return float(best) * 1000 / 60;
+  return float(best) * 1000 / 60;  // from digests per ms to digests per 1/60 s
 }
 
 void DeviceConfigurator::CheckCPUPerformance() {
@@ -131,8 +131,7 @@ void DeviceConfigurator::CheckCPUPerformance() {
 }
 
 // Chooses the quality by the speed of the processor (digests in 1/60 s), assuming that the graphics card is similarly fast. The
-// limits divide phones into classes; computers exceed the first. systemLevel: version of Android, which is constant on this
-// platform
+// limits divide phones into classes; computers exceed the first.
 DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
   auto& rows = Data_Common::Quality();
   const bool canUseFullResolution = systemLevel >= 24 && std::max(width, height) <= 1920;
@@ -144,8 +143,9 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int syste
   return {rows.Low_75p(), 0};
 }
 
-// Returns the quality for software rendering. Only fewer pixels make it faster; at half the size, the road is still readable. All
-// cores draw: eight reach 60 frames per second at three quarters of the size, four reach 53.
+// Returns the quality for software rendering. All cores draw, and only fewer pixels make it faster. At three quarters of the width
+// and height, eight cores reach 60 frames per second, but four cores only 53. So computers with fewer than six cores draw half the
+// width and height, at which the road is still readable.
 DeviceConfigurator::Choice DeviceConfigurator::QualityForSoftwareRendering(int width, int height, unsigned cores) {
   auto& rows = Data_Common::Quality();
   return {std::max(width, height) > 1280 || cores < 6 ? rows.Low_50p() : rows.Low_75p(), 0};
@@ -155,18 +155,18 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityForSoftwareRendering(int w
 
 bool DeviceConfigurator::CommandLineRenderer() { return Display::IsOpen() && Display::HasGpu(); }
 
-// Sets the number of anti-aliasing samples. If the player leaves it to the game, the choice is stored, too. But when the player has
-// just changed to high quality (without storeHigh), the setting stays automatic, so that the next start chooses again.
+// Sets the number of anti-aliasing samples. An automatic choice is stored, so that it stays the same. The exception is the choice
+// for high quality without storeHigh: it isn't stored, and the next start makes it again.
 void DeviceConfigurator::ApplyAntiAliasing(bool storeHigh) {
   if (!IsAntiAliasingAutomatic()) {
-    Quality().samples = UserSettingsData::MSAA();
+    engine::Quality().samples = UserSettingsData::MSAA();
     return;
   }
   const eLevelQuality level = UserSettingsData::Quality()->levelQuality;
   int samples = level == eLevelQuality::Medium ? 2 : 0;
-  const bool isAntiAliasingCheap = CommandLineRenderer();  // a graphics card draws
-  if (level == eLevelQuality::High && isAntiAliasingCheap) samples = Quality().level >= 3 ? 4 : 2;
-  Quality().samples = samples;
+  const bool isAntiAliasingCheap = CommandLineRenderer();
+  if (level == eLevelQuality::High && isAntiAliasingCheap) samples = engine::Quality().level >= 3 ? 4 : 2;
+  engine::Quality().samples = samples;
   if (storeHigh || level != eLevelQuality::High) UserSettingsData::SetMSAA(samples);
   LogInfo("Anti-Aliasing MSAA: " + std::to_string(samples));
 }
@@ -174,9 +174,9 @@ void DeviceConfigurator::ApplyAntiAliasing(bool storeHigh) {
 void DeviceConfigurator::ChooseBatterySavingMenu() {
   const Row<DQuality> row = UserSettingsData::Quality();
   const int setting = UserSettingsData::BatterySavingMenus();
-  AllowBatterySavingMenu = setting == UserSettingsData::decidedByDevice
-      ? row->levelQuality != eLevelQuality::High || row->engineQualityLevel < 2
-      : setting == 1;
+  constexpr int minLevelForFastMenus = 2;
+  const bool isSlowDevice = row->levelQuality != eLevelQuality::High || row->engineQualityLevel < minLevelForFastMenus;
+  AllowBatterySavingMenu = setting == UserSettingsData::decidedByDevice ? isSlowDevice : setting == 1;
   UserSettingsData::SetBatterySavingMode(AllowBatterySavingMenu);
   LogInfo(AllowBatterySavingMenu ? "Device Menu 30 FPS Activated" : "Device Menu Normal FPS");
 }

@@ -27,7 +27,9 @@ class DeviceConfigurator : public engine::Component {
   static float Dpi();  // dots per inch at the rendered resolution
   static std::string GetDeviceID();
 
-  static void ToggleScreenAutoRotation();  // applies the settings of device and player, once the player knows both orientations
+  // Lets the picture rotate if the device's settings allow it, and restores the orientation that the player has saved. Does nothing
+  // until the player knows that both orientations are possible.
+  static void ToggleScreenAutoRotation();
 
   void GameStateChange(GameState gameState, GameStateOptions options = {});
   static void SetQualityLevel();  // applies the stored quality level
@@ -40,7 +42,8 @@ class DeviceConfigurator : public engine::Component {
     engine::Row<DQuality> row;
     int samples = -1;  // samples per pixel for anti-aliasing; -1: the row decides
   };
-  // score: SHA-1 digests that the processor calculates in 1/60 s. Rows such as High_75p draw 75% of the width and height.
+  // score: SHA-1 digests that the processor calculates in 1/60 s; systemLevel: version of Android, see Main::GetSDKLevel.
+  // Rows such as High_75p draw 75% of the width and height.
   static Choice QualityFor(float score, int systemLevel, int width, int height);
   static Choice QualityForSoftwareRendering(int width, int height, unsigned cores);
 
@@ -55,7 +58,7 @@ class DeviceConfigurator : public engine::Component {
   }
 
   // ---- not called by the game yet
-  // Keeps the current orientation, or lets the device rotate the picture.
+  // Keeps the saved orientation, or lets the picture rotate. Does nothing if rotation is off on the device.
   static void ToggleScreenOrientationLock(bool lockRotation);
   static void SetVSyncCount(int count);
   float GetDefaultShadowDistance() const { return ShadowDistance; }  // m, in races
@@ -74,10 +77,11 @@ class DeviceConfigurator : public engine::Component {
  private:
   // True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
   static bool UsesSoftwareRendering();
-  static bool CommandLineRenderer();  // true if a graphics card draws, also without a window; anti-aliasing is cheap then
+  static bool CommandLineRenderer();  // true if a graphics card draws, also without a window
+
   void MeasureScreen();
   void CheckCPUPerformance();  // measures the processor, and chooses the quality level
-  // storeHigh: stores the automatic choice even at high quality
+  // storeHigh: false after the player has chosen high quality; the next start then chooses the samples again
   void ApplyAntiAliasing(bool storeHigh);
   void ChooseBatterySavingMenu();
   void SetTargetFrameRate(int rate);
@@ -94,13 +98,13 @@ class DeviceConfigurator : public engine::Component {
   int defaultFrameRate = 60;  // frame rate in races, and usually in menus
   int originalWidth = 0;      // pixels of the screen or window; follows the window when the player resizes it
   int originalHeight = 0;
-  int targetWidth = 720;  // pixels of the first picture that is drawn for it, set by ChooseTargetSize
+  int targetWidth = 720;  // resolution at the start: the original one, scaled by the quality setting
   int targetHeight = 0;
   bool determinedResolution = false;  // the resolution has been set
   bool cpuLoadTestDone = false;       // the processor was measured in this run
   float initialPixels = 0;            // number of pixels of the first window or screen
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
-  float dpi = 0;
+  float dpi = 0;                             // see Dpi()
   float ShadowDistance = 471;                // m
   engine::Vector2 previousWindowSize{0, 0};  // size in the last frame
   float windowUnchangedTime = 0;             // s since the window's size last changed

@@ -33,7 +33,7 @@ static void KeepNewPlayersInLandscape() {
 Routine DeviceConfigurator::SetResolution() {
   co_await NextFrame();  // waits until AtCreation has applied the quality level
   const auto hasSize = [](int width, int height) { return Screen::Width() == width && Screen::Height() == height; };
-  // The screen may take some frames to change its resolution.
+  // The screen may take some frames to change its resolution. The loop also ends if it has chosen another one.
   while (hasSize(originalWidth, originalHeight) && !hasSize(targetWidth, targetHeight)) {
     Screen::SetResolution(targetWidth, targetHeight);
     co_await NextFrame();
@@ -59,9 +59,10 @@ void DeviceConfigurator::AdaptToWindowSize() {
   ApplyResolution();
 }
 
-// Sets the resolution for the current window. (SetResolution does so at the start, when neither of the following limits applies.)
-// The scale is that of the player's quality setting, but lower if the graphics card can't draw so many pixels. In software
-// rendering, the setting applies to the first window instead: a larger one gets a lower scale, and a smaller one a higher scale.
+// Sets the resolution after the window, the quality or the limit has changed; SetResolution does it at the start. The scale is that
+// of the quality setting, or a lower one if the graphics card can't draw so many pixels. In software rendering, the number of
+// pixels decides about the speed. So it stays that of the first window: a larger window gets a lower scale, and a smaller one a
+// higher scale.
 void DeviceConfigurator::ApplyResolution() {
   const Vector2 size(originalWidth, originalHeight);
   const float chosenScale = UserSettingsData::Quality()->resolutionScale;
@@ -80,8 +81,8 @@ void DeviceConfigurator::LimitGpuLoad() {
   const Display::Counts& last = Display::LastCounts();
   if (!determinedResolution || last.gpuMilliseconds <= 0) return;
   const float frameTime = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
-  // The measured time of the graphics card includes pauses in which it waits for the processor. So it must be clearly longer to be
-  // the limit; otherwise, fewer pixels don't help.
+  // The measured time of the graphics card includes pauses in which it waits for the processor. So the card only counts as too slow
+  // if its time is clearly longer than that of the processor. Otherwise, fewer pixels wouldn't help.
   constexpr float minTimeRatio = 1.5f;
   const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * minTimeRatio;
   if (pixelLimit.AddFrame(isCpuBound ? 0 : last.gpuMilliseconds, frameTime, float(Screen::Width()) * float(Screen::Height())))
@@ -111,14 +112,12 @@ static void AllowRotation(bool allowed) {
       {.portrait = allowed, .portraitUpsideDown = allowed, .landscapeLeft = allowed, .landscapeRight = allowed});
 }
 
-// Uses the device's setting for automatic screen rotation.
 void DeviceConfigurator::ToggleScreenAutoRotation() {
   if (!UserTutorialData::HasAknowledgedLandscape()) return;
   AllowRotation(Screen::DeviceRotates());
   Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
 }
 
-// Uses the given setting instead of the device's.
 void DeviceConfigurator::ToggleScreenOrientationLock(bool lockRotation) {
   if (!Screen::DeviceRotates()) return;
   AllowRotation(!lockRotation);

@@ -30,7 +30,7 @@ std::string FrameRateMeter::Take(int Second::*rate) {
   std::string text;
   for (size_t i = 0; i < seconds.size(); ++i) {
     Second& second = seconds[(nextSecond + i) % seconds.size()];  // the oldest first
-    const int measuredRate = std::exchange(second.*rate, -1);
+    const int measuredRate = std::exchange(second.*rate, -1);     // the rate that the caller has chosen
     if (measuredRate < 0) continue;
     const int shownRate = std::min(measuredRate, maxRate);
     text += {digits[shownRate / 16], digits[shownRate % 16]};

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <string>
 
-// Measures the frame rate during a benchmark, which DeviceConfigurator::BenchMark starts and ends.
+// Measures the frame rate during a benchmark, which DeviceConfigurator::BenchMark starts and ends. Not used by the game yet.
 class FrameRateMeter {
  public:
   // The rates of one second, in frames per second; -1: already taken, or not measured yet.
@@ -13,6 +13,7 @@ class FrameRateMeter {
     int lowest = -1;   // from the longest frame
   };
 
+  // Deletes all results. measures: true to begin a benchmark, false to end it
   void Reset(bool measures) {
     *this = FrameRateMeter();
     isMeasuring = measures;
@@ -20,12 +21,12 @@ class FrameRateMeter {
   void CountFrame();  // called in each frame
 
   float LastSecond() const { return lastSecondRate; }  // frame rate in the last second
-  float Average() const { return average; }
+  float Average() const { return average; }            // frame rate in the whole benchmark
   int FrameCount() const { return frameCount; }
   float Duration() const { return duration; }  // s since the benchmark began
 
-  // Returns one of the rates for each of the last seconds, at most 60, as two hexadecimal digits each: a short text for analytics.
-  // Each value is returned only once. rate: a member of Second
+  // Returns one of the three rates of each second, the oldest first, as two hexadecimal digits each: a short text for analytics.
+  // Only the last 60 seconds are kept, and each value is returned only once. rate: a member of Second
   std::string Take(int Second::*rate);
 
  private:

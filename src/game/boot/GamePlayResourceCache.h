@@ -6,12 +6,14 @@
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
 
-// Not used by the game yet. Caches resources by their path until the road of the race is removed.
+// Caches resources by their path until the road of the race is removed. The game clears it, but doesn't fill it yet.
 class GamePlayResourceCache {
  public:
   static void Clear();  // called when the road is removed
 
-  // ---- not called by the game yet. Return null if the resource doesn't exist, or was cached as another type.
+  // ---- not called by the game yet
+
+  // These functions return null if the resource doesn't exist, or was cached as another type.
   template <class T> static engine::Ref<T> Load(const std::string& path) {
     if (!DoesCacheExist(path)) Store(path, engine::Resources::Load<T>(path));
     return LoadIfExists<T>(path);
@@ -21,15 +23,14 @@ class GamePlayResourceCache {
     const auto found = Cache.find(path);
     return found == Cache.end() ? nullptr : found->second.template As<T>();
   }
-  // These two don't add to the cache. LoadASync has nothing to load if the resource is already cached, and then returns null; use
-  // LoadIfExists instead.
+  // The next two functions don't add to the cache. LoadASync returns null for cached resources, so call LoadIfExists first.
   template <class T> static std::vector<engine::Ref<T>> LoadAll(const std::string& folder) {
     return engine::Resources::LoadAll<T>(folder);
   }
   template <class T> static engine::Shared<engine::ResourceRequest<T>> LoadASync(const std::string& path) {
     return DoesCacheExist(path) ? nullptr : engine::Resources::LoadAsync<T>(path);
   }
-  static bool DoesCacheExist(const std::string& path) { return Cache.contains(path); }
+  static bool DoesCacheExist(const std::string& path) { return Cache.contains(path); }  // true if the path is cached
 
  private:
   static void Store(const std::string& path, engine::Ref<engine::Object> resource);

@@ -6,7 +6,6 @@
 #include "engine/core/Program.h"
 #include "engine/core/Register.h"
 #include "engine/core/Scenes.h"
-#include "engine/core/WorkerPool.h"
 #include "engine/device/CrashReporter.h"
 #include "engine/device/Device.h"
 #include "engine/interface/Template.h"
@@ -44,7 +43,7 @@ SCENE(Main) {
   SceneObject::Create("Timers", scene)->Add<Timers>();
   SceneObject::Create("Assets", scene)->Add<Assets>();
   SceneObject::Create("DeviceScreen", scene)->Add<Kovra::DeviceScreen>();
-  Owned<SceneObject> crashReporter = SceneObject::CreateTemplate("AndroidHockey");  // the usual name of the reporter's object
+  Owned<SceneObject> crashReporter = SceneObject::CreateTemplate("AndroidHockey");  // the object's name on all platforms
   crashReporter->Add<CrashReporter>()->SetEnabled(false);                           // off until the player is known to be an adult
   SceneObject::AddToScene(std::move(crashReporter), scene);
   DeviceConfigurator::ToggleScreenAutoRotation();
@@ -77,23 +76,23 @@ static void EnableCrashReporter() {
 }
 
 void Main::InitAnalyticsAndDebuggingSystems() {
-  MainThread::Later([] {
-    if (Storage::User().IsAdult()) EnableCrashReporter();
-    DTracking::ApplyConsent();
-  });
+  if (Storage::User().IsAdult()) EnableCrashReporter();
+  DTracking::ApplyConsent();
 }
 
 // ---- the player's data folder
 
-static constexpr const char* thumbnails[] = {"CarsThumbs/Currents", "CarsThumbs/Favourites", "CarsThumbs/Special"};
+static constexpr const char* thumbnailFolders[] = {"CarsThumbs/Currents", "CarsThumbs/Favourites", "CarsThumbs/Special"};
 
 // Creates the folders for pictures of cars and events, and for recordings of the player's races. They exist from the start, so that
 // other code can list their files and write new ones without checks.
 void Main::CreateExternalDirectories() {
+  // Each series and each chain event has a folder of its own.
   static constexpr const char* folders[] = {"kovra", "CommunityEventImages", "SpecialEventImages", "SpecialEventImages/HeroEscort",
       "SpecialEventImages/HeroSupra", "ChainEventImages", "ChainEventImages/VorlanEasy", "ChainEventImages/VorlanMedium",
       "ChainEventImages/VorlanHard", "ChainEventImages/DreskEasy", "ChainEventImages/DreskMedium", "ChainEventImages/DreskHard",
-      "ChallengeImages", "VersusImages", "CarsThumbs", thumbnails[0], thumbnails[1], thumbnails[2], "localGhosts"};
+      "ChallengeImages", "VersusImages", "CarsThumbs", thumbnailFolders[0], thumbnailFolders[1], thumbnailFolders[2],
+      "localGhosts"};
   for (const char* folder : folders) {
     std::error_code error;
     fs::create_directories(fs::path(Files::DataFolder()) / folder, error);
@@ -105,7 +104,7 @@ void Main::RemoveProblematicThumbnailFiles() {
   static constexpr const char* doneKey = "172AndroidThumbs";  // stored by earlier versions, too
   static constexpr uintmax_t minValidSize = 17400;            // bytes; pictures that were saved completely are larger
   if (Settings::Has(doneKey)) return;
-  for (const char* folder : thumbnails) {
+  for (const char* folder : thumbnailFolders) {
     std::error_code error;
     for (auto& file : fs::directory_iterator(fs::path(Files::DataFolder()) / folder, error)) {
       if (!file.is_regular_file(error) || file.file_size(error) >= minValidSize) continue;
@@ -122,7 +121,7 @@ void Main::RemoveProblematicThumbnailFiles() {
 void Main::EachFrame() {
   ++lastCallTick;
   if (lastCallTick < CheckAfterFrames) return;
-  lastCallTick -= CheckAfterFrames;
+  lastCallTick = 0;
   if (GameEngine::IsInstantiated()) return;  // a call could make a race stutter
   KeepSessionAlive();
   PlayFabAuthService::SilentlyAuthenticate();
@@ -154,7 +153,7 @@ void Main::AtFocus(bool hasFocus) {
 
 // ---- system, browser and support
 
-int Main::GetSDKLevel() { return 29; }  // Android 10
+int Main::GetSDKLevel() { return 29; }  // the level of Android 10
 
 void Main::OpenExternalURL(const std::string& url) {
   if (url.empty()) return;

@@ -8,7 +8,7 @@
 // Every few seconds outside races, it keeps the session with the server alive, and signs in to the back end if necessary.
 class Main : public MonoSingleton<Main> {
  public:
-  // Returns the version of Android as which this platform counts. It decides about the graphics quality.
+  // Returns the version of Android that the rules for the graphics quality assume on this platform.
   static int GetSDKLevel();
   static void CreateExternalDirectories();        // creates folders for pictures and ghosts in the player's data folder
   static void RemoveProblematicThumbnailFiles();  // once per installation: deletes truncated pictures of cars

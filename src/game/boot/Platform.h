@@ -12,6 +12,7 @@ struct Platform {
   static constexpr bool isTvOS() { return false; }
   static constexpr bool isAmazon() { return false; }
   static constexpr bool isChromecast() { return false; }
+  // Kinds of builds that only other platforms distinguish
   static constexpr bool isEditor() { return false; }
   static constexpr bool isDevelopment() { return false; }
   static constexpr bool isRelease() { return false; }

@@ -17,7 +17,8 @@ void QualityEnabled::AtCreation() { UserSettingsData::OnQualityChanged.Add<&Qual
 void QualityEnabled::AtDestruction() { UserSettingsData::OnQualityChanged.Remove<&QualityEnabled::UpdateForQuality>(this); }
 void QualityEnabled::SetActiveFromQualityImmediately() { UpdateForQuality(UserSettingsData::Quality()); }
 
-// The row "High_75p" belongs to the family High. The rows UltraLow and EditorTools belong to none, and so show least.
+// The row "High_75p" belongs to the family High. The rows UltraLow and EditorTools belong to none, and count as All, the lowest
+// one.
 static QualityEnabled::Quality FamilyOf(const DQuality& row) {
   const std::string family = row.id.substr(0, row.id.find('_'));
   return EnumNames<QualityEnabled::Quality>::Find(family).value_or(QualityEnabled::Quality::All);

@@ -9,9 +9,9 @@ namespace Kovra {
 class QualityEnabled : public engine::Component {
  public:
   ENUM_IN_CLASS(Quality, All, Low, Medium, High, Ultra)  // ascending; the names are those of the rows
-  void SetMinQuality(Quality to) { m_MinQuality = to; }
-  void SetActiveFromQualityImmediately();            // for the player's current quality
-  void UpdateForQuality(engine::Row<DQuality> row);  // for this quality
+  void SetMinQuality(Quality to) { m_MinQuality = to; }  // applies from the next check on
+  void SetActiveFromQualityImmediately();                // for the player's current quality
+  void UpdateForQuality(engine::Row<DQuality> row);      // for this quality
   void AtCreation() override;
   void AtFirstFrame() override { SetActiveFromQualityImmediately(); }
   void AtDestruction() override;

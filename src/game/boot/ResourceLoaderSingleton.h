@@ -24,7 +24,7 @@ template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Defa
     Unload();
     return this->StartRoutine(LoadAll());
   }
-  bool Unload() override {  // returns true, since the memory has been freed
+  bool Unload() override {  // returns true: the memory was freed, see Object::Unload
     for (auto& task : std::exchange(mCurrentLoadTasks, {}))
       if (task) task->Stop();
     OnUnload();

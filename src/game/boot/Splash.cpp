@@ -76,8 +76,8 @@ void Splash::InitializePersistentSingletons() {
 
 // ---- stages. These routines run at the same time:
 //   SetupSplash    shows the logo and the texts
-//   LoadGame       loads the game and moves the loading bar
-//   UnloadSplash   closes the splash once the first screen is ready and SetupSplash has shown all texts
+//   LoadGame       loads the game and moves the loading bar; started by SetupSplash
+//   UnloadSplash   closes the splash once SetupSplash has shown all texts; started when the first screen is ready
 
 Routine Splash::SetupSplash() {
   QuonLog::Log("Waiting on resolution being set.");
@@ -103,12 +103,12 @@ Routine Splash::SetupSplash() {
   legalText->SetColor({1, 1, 1, .6f});
   if (!Storage::User().TutorialData().HasAknowledgedLandscape()) co_await ShowOrientationNotice();
   playYourWayContainer->object->SetActive(false);
-  DeviceConfigurator::ToggleScreenAutoRotation();  // the player now knows that both orientations are possible
-  co_await Seconds(waitingTimeBeforeLegalVehicles);
+  DeviceConfigurator::ToggleScreenAutoRotation();    // the player now knows that both orientations are possible
+  co_await Seconds(waitingTimeBeforeLegalVehicles);  // shows the general legal text
 
   CurrentState = SplashState::SPLASH_IMAGE;
   SetLegalText(*UICopy::General_Legal_Vehicles());
-  co_await Seconds(waitingTimeBeforeImageShown);
+  co_await Seconds(waitingTimeBeforeImageShown);  // shows the legal text about vehicles
   timeWhenLoadImageShown = Clock::realTime;
 }
 
@@ -176,7 +176,6 @@ void Splash::MarkAsReadyToClose() {
   if (IsInstantiated()) UIScreenManager::cover.lift = &Splash::CloseSplashScreen;
 }
 
-// The next change of screens runs this before it shows the first screen.
 Routine Splash::CloseSplashScreen() {
   _Instance()->StartRoutine(_Instance()->UnloadSplash());
   if (!MinimumTimeMet()) QuonLog::Log("Screen manager is waiting for splash screen to close");

@@ -11,15 +11,17 @@ class KovraButton;
 // legal texts. Closes after a minimum time, once the first screen is ready.
 class Splash : public MonoSingleton<Splash> {
  public:
+  // The stages, in this order. SPLASH_LOAD isn't used, since loading runs during the others.
   ENUM_IN_CLASS(SplashState, SPLASH_AWAKE, SPLASH_LOGO, SPLASH_LOAD, SPLASH_LEGAL, SPLASH_IMAGE, SPLASH_UNLOADING, SPLASH_ENDED)
-  // Minimum times in s, in this order. Some names tell what follows.
-  static constexpr float minimumTimeSplashLogo = 2.5f;           // shows the studio's logo
-  static constexpr float waitingTimeBeforeLegalVehicles = 1.5f;  // shows the general legal text
-  static constexpr float waitingTimeBeforeImageShown = 1;        // shows the legal text about vehicles
-  // Time in s from the last text until the loading bar is full. The splash doesn't wait for it if the first screen is ready sooner.
+  static engine::Static<SplashState> CurrentState;
+
+  // How long the logo and each text are shown at least, in s. Two names tell what comes afterwards.
+  static constexpr float minimumTimeSplashLogo = 2.5f;           // the studio's logo
+  static constexpr float waitingTimeBeforeLegalVehicles = 1.5f;  // the general legal text
+  static constexpr float waitingTimeBeforeImageShown = 1;        // the legal text about vehicles
+  // Time in s from the last text until the loading bar is full. The splash closes sooner if the first screen is ready.
   static constexpr float minimumTimeSplashLoad = 4.75f;
 
-  static engine::Static<SplashState> CurrentState;
   // True when all texts have been shown for their minimum times.
   static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->timeWhenLoadImageShown > 0; }
   static void MarkAsReadyToClose();  // called by the first screen; the next change of screens closes the splash
@@ -35,17 +37,18 @@ class Splash : public MonoSingleton<Splash> {
   void OnDestroyed() override;
 
  private:
-  static void InitializePersistentSingletons();
+  static void InitializePersistentSingletons();  // creates the managers that exist during the whole run
   engine::Routine SetupSplash();
   engine::Routine ShowOrientationNotice();
-  engine::Routine LoadLogoResource();
+  engine::Routine LoadLogoResource();  // loads the game's title in the player's language
   engine::Routine LoadGame();
   void UpdateProgress(float ratio, float tweenDuration);  // moves the loading bar to a ratio from 0 to 1, in tweenDuration seconds
   void SetLegalText(const DCopy& copy);
-  static engine::Routine CloseSplashScreen();  // starts UnloadSplash, and holds the next screen back for the minimum time
+  // Starts UnloadSplash, and returns when all texts have been shown long enough. The first screen waits for it.
+  static engine::Routine CloseSplashScreen();
   engine::Routine UnloadSplash();
   void SetSplashDrawOrder(bool inFront);  // shows the splash in front of the interface or behind it
-  void AllowLoad();  // stores that the player has read the orientation notice, which the next start then leaves out
+  void AllowLoad();  // called when the player has read the orientation notice: the splash goes on, and never shows it again
   engine::Ref<engine::Canvas> SplashCanvas() const;
 
   engine::Ref<engine::TextLabel> legalText;
@@ -58,5 +61,5 @@ class Splash : public MonoSingleton<Splash> {
   engine::Ref<KovraButton> gotItButton;                     // closes this notice
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Ref<engine::Tween> tween;   // animation of the progress bar
-  double timeWhenLoadImageShown = 0;  // real time in s when all texts had been shown; 0: not yet
+  double timeWhenLoadImageShown = 0;  // real time in s when all texts had been shown long enough; 0: not yet
 };

@@ -8,7 +8,7 @@ int Version::versionBuild(std::string text) {
   return build;
 }
 
-// "1.8.01b2038" gives "1.8.01", and "1.8.01.5b2038" does, too.
+// Returns the first three numbers: "1.8.01b2038" gives "1.8.01", and "1.8.01.5b2038" does, too.
 std::string Version::versionPublic(std::string text) {
   const std::string numbers = text.substr(0, text.find('b'));
   const size_t first = numbers.find('.');

@@ -4,7 +4,7 @@
 // The version of this build.
 struct Version {
   static constexpr const char* version = "1.8.01b2038";
-  // The analytics services get these three.
+  // These three are only sent to the analytics services.
   static constexpr const char* branch = "Staging";
   static constexpr const char* versionLabel = "RC";  // release candidate
   static constexpr const char* server = "live";

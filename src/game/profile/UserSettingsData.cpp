@@ -121,7 +121,7 @@ void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) 
   else if (isRefused) {  // after a connection error, the player's choice stays
     SetNotifications(false);
     SetPushNotifications(false);  // otherwise, they would be switched on again when the window gains the focus
-    PushService::Instance().Subscribe("Default", false);
+    PushService::Instance().Subscribe(PushService::commonTopic, false);
   }
   std::exchange(notificationSettingsChanged, {})(item, error);
 }

@@ -32,7 +32,7 @@ void AdsManager::ShowInterstitial(Request request, const std::string& placement)
   if (const Ref<AdsManager> manager = Instance()) manager->Show(AdNetwork::Kind::Interstitial, std::move(request), placement);
 }
 void AdsManager::Show(AdNetwork::Kind kind, Request request, const std::string& placement) {
-  if (!AdNetwork::Instance().IsReady(kind)) return request.onVisibilityChanged(false);
+  if (!AdNetwork::Instance().IsReady(kind)) return request.onVisibilityChanged(false);  // no advert is available
   current = std::move(request);
   currentKind = kind;
   currentPlacement = placement;

@@ -4,22 +4,22 @@
 #include "engine/core/Callback.h"
 #include "game/services/external/AdNetwork.h"
 
-// Connects the game to the ad network, once per run after the player has signed in. Keeps the callbacks of the current advert; only
-// one plays at a time. Screens use AdvertisingHelpers instead.
+// Connects the game to the ad network. Keeps the callbacks of the current advert; only one plays at a time. Screens use
+// AdvertisingHelpers instead.
 class AdsManager : public MonoSingleton<AdsManager>::Default, AdNetwork::Listener {
  public:
   // The callbacks of an advert, in the order of the calls:
   //   a rewarded video             onVisibilityChanged(true), onCompleted(reward) if watched to its end, onVisibilityChanged(false)
   //   an interstitial              onVisibilityChanged(true), onCompleted(0)
-  //   an advert that fails         onError(code), possibly after onVisibilityChanged(true)
+  //   an advert that fails         onError(code)
   //   if no advert is available    onVisibilityChanged(false)
   struct Request {
     engine::Callback<bool> onVisibilityChanged;
-    engine::Callback<int> onCompleted;  // the reward is at least 1
+    engine::Callback<int> onCompleted;  // takes the reward: at least 1 for a video, 0 for an interstitial
     engine::Callback<int> onError;
   };
 
-  static void Init();
+  static void Init();                     // connects once per run, after the player has signed in
   static bool IsSupersonicRewardReady();  // a video with a reward; "Supersonic" is the ad network
   static void LoadInterstitial();
   static void ShowSupersonicReward(Request request, const std::string& placement);

@@ -90,7 +90,7 @@ void OnInterstitialError(int /*error*/) { CloseInterstitial(); }
 
 void AdvertisingHelpers::WatchAd(Callback<> onRewardGiven, const std::string& placement, Callback<> onNoReward) {
   StartAd({.kind = AdNetwork::Kind::RewardedVideo, .onComplete = std::move(onRewardGiven), .onNoReward = std::move(onNoReward)});
-  if (AdsManager::IsSupersonicRewardReady())
+  if (AdsManager::IsSupersonicRewardReady())  // Supersonic: the ad network
     return AdsManager::ShowSupersonicReward({Then(OnRewardVideoOpen), Then(OnRewarded), Then(OnRewardVideoError)}, placement);
   LogError("No rewarded video is ready");
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoFill(), nullptr);

@@ -6,8 +6,8 @@
 // Plays adverts for the screens that offer them. Meanwhile the music is silent and the interface locked.
 class AdvertisingHelpers {
  public:
-  // Plays a rewarded video. Without a reward, either no video was available or the player closed it early. placement: the place in
-  // the game that offers the advert, such as "Case_Extra_Card", for analytics
+  // Plays a rewarded video. placement: the place in the game that offers the advert, such as "Case_Extra_Card", for analytics;
+  // onNoReward: called if no video was available, or if it failed or was closed early
   static void WatchAd(engine::Callback<> onRewardGiven, const std::string& placement, engine::Callback<> onNoReward = {});
 
   static bool IsPlaying();  // an advert of any kind

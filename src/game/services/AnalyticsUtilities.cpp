@@ -101,7 +101,8 @@ std::string InBraces(std::initializer_list<std::string> values) {  // "{0.50,Tru
 
 // Returns the steering that the player chose first. UserDataSession.cpp stores it.
 std::string InitialControlScheme() {
-  constexpr int notSet = -1, notStored = -2;
+  constexpr int notSet = -1;     // from an earlier version, in which the player hadn't chosen yet
+  constexpr int notStored = -2;  // nobody has signed in on this device yet
   const int scheme = Storage::Get("ga_initial_control_scheme", notStored);
   if (scheme == notStored) return "UNKNOWN";
   if (scheme <= notSet) return "NOT SET";
@@ -191,7 +192,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
     case D::CASHCAP_TAKEDOWN: return IsCashCapReached(Data_Gameplay::Challenges().Daily_Takedown());
     case D::GRACE_PERIOD: {
       std::string& hasEndedLate = GRACE_PERIOD;
-      return std::exchange(hasEndedLate, "");
+      return std::exchange(hasEndedLate, "");  // only the next event reports it
     }
     default: return "UNKNOWN";
   }
@@ -234,7 +235,7 @@ float Utilities::GetMetricValue(MetricIndexes metric) {
     case M::DISTANCE: return DISTANCE;
     case M::CRASHES: return float(CRASHES);
     case M::COUNT: return float(COUNT);
-    case M::FPS_LOG_INDEX: return float(Clock::frame);
+    case M::FPS_LOG_INDEX: return float(Clock::frame);  // puts the events of one run in order
     case M::PRICE: return PRICE;
     case M::TAKEDOWN_TARGET: return race && race->IsModeTakedown() ? float(race->requiredTakedowns) : -1;
     case M::RESPECT_LEVEL_1P: return Respect(Data_Gameplay::Versus().Versus_1v1());

@@ -9,9 +9,9 @@ class DCar;
 
 namespace Analytics {
 
-// The services' numbers for the values that accompany an event. Dimensions are texts, metrics are numbers. Some names share a
-// number: TEMPLATE_DIFFICULTY and PREFAB_DIFFICULTY are 11, and COUNT and the names that end with COUNT = 17 are 17. They are
-// labels of the same value, for different events.
+// The services' numbers for the values that accompany an event. Dimensions are texts, metrics are numbers. Names with the same
+// number label the same value in different events: TEMPLATE_DIFFICULTY and PREFAB_DIFFICULTY, for example, or COUNT and all names
+// with "= 17".
 ENUM(DimensionIndexes, NONE, DAY, LAUNCH_TYPE, APP_INFORMATION, BUILD_TAG, DEVICE_MODEL, GAME_CONFIGURATION, TUTORIAL_PROGRESSION,
     GAME_MODE, TRACK_ID, ORIENTATION, TEMPLATE_DIFFICULTY, PREFAB_DIFFICULTY = 11, LOCATION, CAR_NAME, CAR_TIER, TYPE, CASES_STATE,
     SERVER_USER_ID, RACE_COUNTS, LOW_FPS_LOG, AVG_FPS_LOG, CURRENCY_CODE, OPPONENT_TYPE, RACE_MODE, RACE_ID, TOS_PP_EULA,
@@ -31,8 +31,8 @@ template <class T> struct StoredCount {
   void Add(T amount) const { Set(Get() + amount); }
 };
 
-// Provides the values that accompany every analytics event. The game sets the members below just before it logs an event; all other
-// values are read from the profile and the race. Most members are named after their dimension or metric.
+// The values that accompany every analytics event: its dimensions and metrics. The game sets the members below just before it logs
+// an event; all other values are read from the profile and the race. Most members are named after their dimension or metric.
 class Utilities {
  public:
   // ---- for the current event. They stay until the game sets them for another event.
@@ -42,16 +42,17 @@ class Utilities {
   static engine::Static<std::string> RACE_ID;  // used when no race is loaded
   static engine::Static<std::string> CASE_ORIGIN;
   static engine::Static<std::string> CURRENCY_CODE;
-  static engine::Static<std::string> GRACE_PERIOD;  // "TRUE" if the race ended after its round had; cleared when an event reads it
+  // "TRUE" if the race ended later than its challenge's round. The next event that contains this value clears it.
+  static engine::Static<std::string> GRACE_PERIOD;
   static engine::Static<VersusRacerType> versusRacerType;
   static engine::Static<int> AGE;  // years, as entered in the age gate
   static engine::Static<int> CASE_AD_VIEWS;
-  static engine::Static<float> TIME;  // ms that the event took
+  static engine::Static<float> TIME;  // ms: duration of the call or race, or waiting time that an advert saved
 
-  // ---- for the current purchase or reward. ClearTransactionCounts resets them after each event.
+  // ---- for the current purchase or reward. DTracking resets them after each event (ClearTransactionCounts).
   static engine::Static<int> TRANSACTION_CASH;
   static engine::Static<int> TRANSACTION_GOLD;
-  static engine::Static<int> COUNT;
+  static engine::Static<int> COUNT;  // number of cards in the purchase or reward, or of whatever the event is about
   static engine::Static<float> PRICE;
 
   // ---- for the current race. ClearRaceCounts resets the numbers at its start.

@@ -11,10 +11,10 @@ struct AchievementOptions {
 // An achievement that is unlocked when its count reaches valueToUnlock. The device stores the count.
 class DAchievements : public DData {
  public:
-  // Columns of the sheet; the local achievements have no further ids.
+  int valueToUnlock = 0;
+  // Ids on other platforms, which this one doesn't use
   std::string idGooglePlay;
   std::string idApple;
-  int valueToUnlock = 0;
 
   int CurrentValue() const;
   bool IsUnlocked() const { return CurrentValue() >= valueToUnlock; }

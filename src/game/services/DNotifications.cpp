@@ -25,6 +25,7 @@ std::string DNotifications::GetCopy(const Texts& values) const {
   return text ? text->ListVars(values) : "";
 }
 
+// The notification replaces the one with the same key, or any other of this row if the row allows only one.
 void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
   const auto isReplaced = [&](const ScheduledNotification& other) {
     return allowsDuplicates ? other.key == key : other.row == this;
@@ -37,7 +38,7 @@ void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts
   if (lines.size() < 2) return engine::LogWarning("The notification " + id + " has no message");
   const NotificationCentre::Notification notification{
       .title = lines[0], .message = lines[1], .channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category))};
-  constexpr double overdueDelay = 1.74;  // s; a moment after the player has left the game
+  constexpr double overdueDelay = 1.74;  // s after the player has left the game, for events that are due already
   const int64_t wholeSeconds = delay / Clock::TicksPerSecond;
   const int deviceID =
       NotificationCentre::Instance().Schedule(notification, wholeSeconds > 0 ? double(wholeSeconds) : overdueDelay);
@@ -56,9 +57,9 @@ void DNotifications::CancelAllNotifications() {
 void DNotifications::OnApplicationFocus(bool hasFocus) {
   const bool isManual = UserSettingsData::ForceManualScheduling();  // developers schedule notifications themselves to test them
   if (!isManual) {
-    const bool isLeaving = !hasFocus && UserSettingsData::Notifications();
-    if (hasFocus || isLeaving) CancelAllNotifications();
-    if (isLeaving) ScheduleNow();
+    const bool mustSchedule = !hasFocus && UserSettingsData::Notifications();
+    if (hasFocus || mustSchedule) CancelAllNotifications();
+    if (mustSchedule) ScheduleNow();
   }
   // The player may have changed the device's permission.
   if (hasFocus) ReapplyPushSetting();

@@ -12,8 +12,8 @@ struct PushSettingOptions {
   bool showPopup = false;    // informs the player if they can't be switched on
 };
 
-// A notification for a player who is away. When the game loses the focus, it schedules notifications for everything that is worth
-// coming back for; when it regains the focus, it cancels them. Push messages from the developers have their own switch.
+// A kind of notification for players who are away, from the sheet common/Notifications. The game schedules notifications when it
+// loses the focus, and cancels them when it regains it. Push messages from the developers have their own switch.
 //   DNotifications.cpp          schedules and cancels a notification
 //   DNotificationsSchedule.cpp  finds what is worth coming back for
 //   DNotificationsPush.cpp      the switch for push messages
@@ -27,7 +27,7 @@ class DNotifications : public DData {
   int hours = 0;
   int mins = 0;
   Texts copyID;                   // one of these texts is chosen at random
-  bool allowsDuplicates = false;  // there can be one notification for each key of Schedule; otherwise, a new one replaces the last
+  bool allowsDuplicates = false;  // true: one notification for each key of Schedule; false: only one, which a new one replaces
 
   // Columns that only other platforms use.
   std::string image;
@@ -35,8 +35,8 @@ class DNotifications : public DData {
   std::string deepLinkType;
   std::string deepLinkValue;
 
-  // key: the subject, such as a case slot
-  void Schedule(const std::string& key, int64_t delay, const Texts& values = {}) const;  // delay in ticks
+  // key: the subject, such as a case slot; delay: in ticks; values: fill the gaps in the text
+  void Schedule(const std::string& key, int64_t delay, const Texts& values = {}) const;
   void ScheduleAfterOwnDelay(const std::string& key) const;
   std::string GetCopy(const Texts& values) const;  // title and message, on one line each
 
@@ -48,8 +48,8 @@ class DNotifications : public DData {
 
   // Switches push messages on or off, and reports the result to the profile's settings.
   static void SetNotificationSettingsState(bool on, PushSettingOptions options = {});
-  // Sends this device's push token to the back end (PlayFab) if it doesn't know it yet and the player has consented. Called
-  // regularly.
+  // Sends this device's push token to the back end (PlayFab), unless the back end has it already or the player hasn't consented.
+  // Called regularly.
   static void RegisterPushDeviceWithPlayFab();
 
   // ---- not called by the game yet

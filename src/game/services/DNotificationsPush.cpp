@@ -12,14 +12,14 @@
 
 using namespace engine;
 
-// When push messages are switched on, the push service starts, and calls OnTokenReceived with the device's token. Two servers need
-// the token: the game's own one gets it from UserSettingsData::OnGotPushToken, the back end from RegisterPushDeviceWithPlayFab.
+// When push messages are switched on, the push service starts, and calls OnTokenReceived when the device has a token. Two servers
+// need it: UserSettingsData::OnGotPushToken sends it to the game's own server, RegisterPushDeviceWithPlayFab to the back end.
 static Static<bool> mustRegisterToken;              // the back end doesn't know the current token or setting yet
 static Static<Ref<RunningRoutine>> settingRoutine;  // applies the last change of the switch
 
 static void OnTokenReceived() {
   mustRegisterToken = true;
-  if (settingRoutine) return;  // ApplyPushSetting sends the token at its end
+  if (settingRoutine) return;  // the running ApplyPushSetting sends the token at its end
   if (UserSettingsData::PushNotifications()) Storage::User().SettingsData().OnGotPushToken({.tokenChanged = true});
 }
 
@@ -34,14 +34,24 @@ void DNotifications::ReapplyPushSetting() {
   if (!isChanging) SetNotificationSettingsState(UserSettingsData::PushNotifications(), {.forceReload = true});
 }
 
+// Returns the message for a player who can't get push messages now; null if they work.
+static const DMessageData* FindPushProblem() {
+  auto& messages = Data_UI::MessagePopup();
+  if (!PushService::Instance().IsReady()) return messages.Store_Notifications_Error().Get();
+  if (!NotificationCentre::Instance().IsAllowed())
+    return messages.Store_iOS_NotificationsDisabled().Get();  // its text fits all platforms
+  return nullptr;
+}
+
 Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
   UserSettingsData& settings = Storage::User().SettingsData();
   const bool isChanged = on != UserSettingsData::PushNotifications();
   const bool mustReload = on && options.forceReload;
   if (!isChanged && !mustReload) {
-    settings.OnGotPushToken();  // sends what is still unsent, if anything
+    settings.OnGotPushToken();  // sends nothing, but calls back the screen with the switch
     co_return;
   }
+
   PushService& push = PushService::Instance();
   const DMessageData* errorMessage = nullptr;
   if (on) {
@@ -49,15 +59,14 @@ Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
     constexpr int maxAttempts = 25;
     constexpr float attemptInterval = .174f;  // s; in all, the player waits up to 4.35 s
     for (int attempt = 0; attempt < maxAttempts && !push.IsReady(); ++attempt) co_await Seconds(attemptInterval);
-    if (!push.IsReady()) errorMessage = Data_UI::MessagePopup().Store_Notifications_Error().Get();
-    else if (!NotificationCentre::Instance().IsAllowed())
-      errorMessage = Data_UI::MessagePopup().Store_iOS_NotificationsDisabled().Get();  // its text fits all platforms
+    errorMessage = FindPushProblem();
     if (errorMessage && options.showPopup) UI::Popups::MessagePopup::ShowMessagePopup(errorMessage, {});
   }
+
   const bool isOnNow = on && !errorMessage;
   if (isOnNow != UserSettingsData::PushNotifications()) mustRegisterToken = true;
   UserSettingsData::SetPushNotifications(isOnNow);
-  push.Subscribe("Default", isOnNow);
+  push.Subscribe(PushService::commonTopic, isOnNow);
   const Row<DServerCall> call = Data_Common::ServerCalls().profileSettings();
   co_await Until([call] { return call->CanStartCall(); });  // the previous change may still be on its way
   settings.OnGotPushToken({.settingsChanged = true});

@@ -34,8 +34,8 @@ void DNotifications::ScheduleReengagement() {
   for (const int day : Data_Common::Settings().Globals()->reengagementDays) ProcessReengagementDay(day);
 }
 
-// Schedules a notification for a player who has been away for so many days: about a car that can be upgraded (on the first day),
-// about a free case (after some numbers of days), or else a general one.
+// Schedules a notification for a player who has been away for `day` days: on the first day about a car that can be upgraded, after
+// some numbers of days about a free case, and otherwise a general one.
 void DNotifications::ProcessReengagementDay(int day) {
   const int64_t delay = day * 24 * hour;
   const std::string number = std::to_string(day);
@@ -52,10 +52,11 @@ void DNotifications::ProcessReengagementDay(int day) {
 void DNotifications::ScheduleRepairs() {
   int64_t longestRepair = 0;
   for (const auto& [guid, car] : Garage().StoredCars()) longestRepair = std::max(longestRepair, car->TimeToRepair());
-  if (longestRepair > hour) NotificationRows().carRepairs()->Schedule("car_repairs", longestRepair);
+  if (longestRepair > hour)  // shorter repairs aren't worth a notification
+    NotificationRows().carRepairs()->Schedule("car_repairs", longestRepair);
 }
 
-// Only one case opens at a time, so there is one notification at most.
+// Announces when the opening case is ready. If no case is opening, reminds the player of those that wait.
 void DNotifications::ScheduleCases() {
   const UserCaseData& cases = Cases();
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
@@ -85,13 +86,14 @@ void DNotifications::ScheduleMissions() {
     NotificationRows().missionsAvailable()->Schedule("missions_available", delay);
 }
 
+// Announces the next round of each series that the player has joined. (Series are also called hero events.)
 void DNotifications::ScheduleHeroEvents() {
   for (const auto series : Data_Series::Series()) {
     const auto info = Progress().GetSpecialEventInfo(series);
     if (!info || !info->HasEnteredEvent()) continue;
-    const auto next = std::ranges::find_if(series->rounds, [&](auto round) { return !info->IsRoundAvailable(round); });
-    if (next != series->rounds.end())
+    const auto nextRound = std::ranges::find_if(series->rounds, [&](auto round) { return !info->IsRoundAvailable(round); });
+    if (nextRound != series->rounds.end())
       NotificationRows().heroEventChapterUnlocked()->Schedule(
-          "hero_" + info->ID() + "_chapter_unlocked", TicksUntil(info->GetTimeRoundIsActive(*next)));
+          "hero_" + info->ID() + "_chapter_unlocked", TicksUntil(info->GetTimeRoundIsActive(*nextRound)));
   }
 }

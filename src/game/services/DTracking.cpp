@@ -1,3 +1,4 @@
+// Recipients of events, see DTracking.h: ga is the web analytics, pf the back end, ad the attribution service.
 #include "game/services/DTracking.h"
 #include <deque>
 #include "engine/core/Log.h"
@@ -12,9 +13,6 @@
 
 using namespace engine;
 using Analytics::Utilities;
-
-// Recipients of events, see DTracking.h: ga is the web analytics, pf the back end, ad the attribution service.
-// The counts of Utilities belong to a single event, so they are cleared after each one (ClearTransactionCounts).
 
 static Static<std::deque<TrackingRecord>> pendingRecords, mandatoryRecords;
 
@@ -60,7 +58,7 @@ Value DTracking::GetDimensionsAndMetrics() const {
   return body;
 }
 
-// Combines the event's own values with extra ones. If both have the same name, the event's own value is used.
+// Adds extra values to the event's own ones, which take precedence.
 static Value Merge(Value::Map ownValues, const Value& extras) {
   for (auto& [name, value] : extras.AsMap())
     if (!ownValues.contains(name)) ownValues[name] = value;
@@ -73,7 +71,7 @@ static Value::Map WithAttribution(Value::Map body) {
 }
 
 // A row's category "Race - Results" with the action "Quick Win" becomes "Race_Results_Quick_Win". If the row has no category, the
-// first one of the details is used as it is.
+// first one of the details is used unchanged: "Shop Visit" with the action "Open" becomes "Shop Visit_Open".
 static std::string PlayerEventName(const std::string& rowCategory, const DTracking::Texts& categories, const std::string& action) {
   const bool usesDetails = rowCategory.empty() && !categories.empty();
   const std::string category = usesDetails ? categories.front() : ReplaceByUnderscore(ReplaceByUnderscore(rowCategory, " - "), " ");
@@ -93,7 +91,7 @@ void DTracking::LogEvent(const EventDetails& details) const {
     records.push_back({TrackingRecord::Kind::PlayerEvent, name, Merge(body, extras)});
   }
   TrackAttribution();
-  Utilities::ClearTransactionCounts();
+  Utilities::ClearTransactionCounts();  // they belong to this event only
 }
 
 void DTracking::LogScreen(const Texts& parts) const {
@@ -138,8 +136,8 @@ void DTracking::LogPurchase(const std::string& name, const std::string& sku, con
 
 static Static<bool> areServicesStarted;
 
-// Reports the event to the attribution service. An event that may only be reported once is marked as reported even without the
-// player's consent: after that, the next one wouldn't be the player's first.
+// Reports the event to the attribution service. With adTrackOnce, this service only wants the player's first event. If that happens
+// before the player consents, it is never reported, since a later event wouldn't be the first.
 void DTracking::TrackAttribution(double revenue, const std::string& currency, const std::string& transaction) const {
   if (!ad || (adTrackOnce && Storage::Get(id, false))) return;
   if (areServicesStarted) Attribution::Instance().Track(adID, revenue, currency, transaction);
@@ -158,7 +156,8 @@ bool DTracking::Enabled() { return UserSettingsData::GDPR_HasConsented() && IsAd
 void DTracking::ApplyConsent() {
   const bool mayTrack = Enabled();
   Attribution::Instance().SetOnline(mayTrack);
-  WebAnalytics::Instance().Configure({mayTrack ? std::to_string(Storage::User().UserID()) : "", !mayTrack, !IsAdult()});
+  const std::string userID = mayTrack ? std::to_string(Storage::User().UserID()) : "";
+  WebAnalytics::Instance().Configure({.userID = userID, .isDryRun = !mayTrack, .hasOptedOut = !IsAdult()});
 }
 
 static void StartServices() {
@@ -196,7 +195,7 @@ Routine DTracking::StartTrackingQueue() {
     }
     Trim(pendingRecords);
     Trim(mandatoryRecords);
-    // SendFirst waits until the player has signed in to the back end, which needs the player's consent, too.
+    // Mandatory records don't need Enabled(). SendFirst keeps them until the player has signed in to the back end.
     if (Storage::User().UserID() > 0) SendFirst(mandatoryRecords);
   }
 }

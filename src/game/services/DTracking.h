@@ -18,9 +18,11 @@ struct EventDetails {
   int64_t value = 0;
 };
 
-// An event that the game reports to its analytics services. The row defines its name, its recipients, and the dimensions and
-// metrics that accompany it, whose values are read when the event is logged. Queued records are only sent while the player consents
-// and is an adult. A full queue drops its oldest records.
+// An event that the game reports to its analytics services. The row defines its name, its recipients, and the values that accompany
+// it: dimensions (texts) and metrics (numbers), which are read when the event is logged. Records wait in a queue, and are only sent
+// while the player consents and is an adult; mandatory ones are sent while the player is signed in to the back end. A full queue
+// drops its oldest records.
+// The columns of the recipients:
 //   ga   web analytics
 //   pf   back end (PlayFab)
 //   ad   attribution service, which finds out by which advert players came
@@ -40,13 +42,13 @@ class DTracking : public DData {
   bool pf = false;
   bool pfMandatory = false;  // has a queue of its own, so that other records can't block it
   bool ad = false;
-  bool adTrackOnce = false;  // only the first such event
-  std::string adID;          // the event's name there
+  bool adTrackOnce = false;  // the attribution service only gets the player's first event of this row
+  std::string adID;          // the event's name at the attribution service
 
   // ---- values that accompany it
   Texts dimensions;
   Texts metrics;
-  // The same as enumeration values, set by Init. Reports have the names as keys.
+  // The same as enumeration values, set by Init. The reports' keys are the names above.
   std::vector<Analytics::DimensionIndexes> eDimensions;
   std::vector<Analytics::MetricIndexes> eMetrics;
 
@@ -59,6 +61,7 @@ class DTracking : public DData {
 
   void LogEvent(const EventDetails& details = {}) const;
   void LogScreen(const Texts& name = {}) const;
+  // name: of the product; sku: its id in the platform's store; affiliation: that store's name; goldPack: null if no gold was bought
   void LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID,
       const std::string& affiliation, double price, const std::string& currencyCode, Row<DGoldPack> goldPack) const;
 

@@ -9,6 +9,8 @@ void DeepLinkingHelper::DeepLinkToScreen(UIScreenType screen, std::any data, Dee
   else if (auto current = UIScreenManager::GetCurrentScreenInstance()) current->ParseHistoryTag(data);
 }
 
+// ---- not called by the game yet
+
 bool DeepLinkingHelper::ParseDeepLink(const std::string& type, const std::string& id, DeepLinkOptions options) {
   const auto openTab = [&](MainNavModules tab, std::any tag = {}) {
     DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{tab, std::move(tag)}, options);

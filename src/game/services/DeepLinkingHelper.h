@@ -10,10 +10,12 @@ struct DeepLinkOptions {
   bool forceScreenTransition = false;  // opens the screen even while the game is changing to another one
 };
 
-// Opens the screen to which a deep link leads.
+// Opens another screen at a certain place, such as a tab of the home screen. Deep links are addresses of such places.
 struct DeepLinkingHelper {
-  // type: name of an eDeepLinkType, case-insensitive; id: the linked event. Returns false if the link leads nowhere.
-  static bool ParseDeepLink(const std::string& type, const std::string& id, DeepLinkOptions options = {});
   // data: what the screen shows, such as a HomeHistoryTag for a tab of the home screen
   static void DeepLinkToScreen(UIScreenType screen, std::any data, DeepLinkOptions options = {});
+
+  // ---- not called by the game yet
+  // type: name of an eDeepLinkType, case-insensitive; id: the linked event. Returns false if the link leads nowhere.
+  static bool ParseDeepLink(const std::string& type, const std::string& id, DeepLinkOptions options = {});
 };

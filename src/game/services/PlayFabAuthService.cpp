@@ -14,7 +14,8 @@ static bool MayIdentifyPlayer() {
       Storage::Get(PlayFabAuthService::IsSignInAllowedKey, true);
 }
 
-// Tells the back end who the player is, and links all accounts of the player, so that each of them leads to the same player.
+// Tells the back end who the player is, and links the device and the player's accounts at social networks, so that each of them
+// leads to the same player.
 static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* error) {
   if (!result)
     return QuonLog::LogError(
@@ -76,6 +77,7 @@ void PlayFabAuthService::Authenticate(Authtypes authType, const Credentials& cre
   }
 }
 
+// Signs in first, since the back end only lets signed-in players unlink their device.
 void PlayFabAuthService::UnlinkSilentAuth() {
   if (!MayIdentifyPlayer()) return;
   const BackEnd::SignInCallback unlinkDevice(&Storage::User(), [](const BackEnd::SignIn* result, const BackEnd::Error* error) {
@@ -85,13 +87,12 @@ void PlayFabAuthService::UnlinkSilentAuth() {
   SignInWithOwnID(unlinkDevice);
 }
 
-// The back end expects "null" for missing values.
 void PlayFabAuthService::TrackAdjust() {
   const Value details = Attribution::Instance().Details();
-  const auto detailOrNull = [&](const char* key) {
+  const auto detailOrNull = [&](const char* key) {  // the back end expects "null" for missing values
     return details[key].AsText().empty() ? std::string("null") : details[key].AsText();
   };
-  // A campaign is written as "Big Summer (4711)", with a number of the advertising network.
+  // Splits a campaign such as "Big Summer (4711)" into its name and its number at the advertising network.
   const std::string campaign = detailOrNull("campaign");
   const size_t nameEnd = campaign.rfind(' ');
   const bool hasID = nameEnd != campaign.npos;

@@ -2,7 +2,8 @@
 #include <string>
 #include "engine/core/EnumNames.h"
 
-// Signs the player in to the hosted back end ("PlayFab" in names), under the id that the game's own server ("Norv") gave them.
+// Signs the player in to the hosted back end ("PlayFab" in names), under the id that the game's own server gave them. The back end
+// knows that server as "Norv".
 struct PlayFabAuthService {
   static constexpr const char* ServiceName = "Norv";  // under which the back end stores that id
   // Key of a stored setting. If it is false, the player isn't signed in.

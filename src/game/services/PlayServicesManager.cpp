@@ -39,6 +39,7 @@ void PlayServicesManager::Disconnect() {
   StoreIsConnected(false);
 }
 
+// Returns a callback that logs the error, if there is one.
 static engine::Callback<const std::string&> ErrorLogger(const char* prefix) {
   return {&Storage::User(), [prefix](const std::string& error) {
             if (!error.empty()) QuonLog::LogError(prefix + error);

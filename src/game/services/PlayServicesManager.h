@@ -3,13 +3,14 @@
 #include <string>
 #include "engine/core/Callback.h"
 
-// Not used by the game yet. The platform's achievements and leaderboards.
+// The platform's achievements and leaderboards. Not used by the game yet.
 struct PlayServicesManager {
   using ConnectedCallback = engine::Callback<bool>;
   using ScoreCallback = engine::Callback<const std::string&, int64_t>;  // name and score; after an error, "ERROR" and -1
 
   static bool IsConnected();
-  static bool WasConnectedOnClose();  // whether the player was signed in when the game was last closed; at first true
+  // Returns whether the player was signed in when the game was last closed; true before the first attempt.
+  static bool WasConnectedOnClose();
   // completedCallback: gets whether the player is signed in; false at once while another attempt is running
   static void Connect(const ConnectedCallback& completedCallback);
   static void AttemptSilentConnection(const ConnectedCallback& completedCallback);  // only if WasConnectedOnClose

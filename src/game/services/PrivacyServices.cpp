@@ -17,5 +17,5 @@ void PrivacyServices::ForgetMe() {
   RequestErasure("The attribution service", [] { Attribution::Instance().ForgetMe(); });
   RequestErasure("The advertising network", [] { AdNetwork::Instance().SetConsent(false); });
   RequestErasure("The back end", [] { BackEnd::Instance().Forget(); });
-  Main::InitAnalyticsAndDebuggingSystems();  // applies the player's new consent: what needs it stays off
+  Main::InitAnalyticsAndDebuggingSystems();  // starts the analytics again, without those that need the player's consent
 }

@@ -53,7 +53,8 @@ void PushNotificationManager::GetNextNotification() {
 void PushNotificationManager::ParseDataFromNotification(const std::string& text) {
   lastData = Data();
   try {
-    // There may be text before the last bracket, as in "push {title=Hello}". Without a bracket, the data begin at the start.
+    // There may be text before the last bracket, as in "push {title=Hello}". Without a bracket, rfind returns npos, and npos + 1 is
+    // 0, so the data begin at the start.
     const size_t start = text.rfind('{') + 1, end = text.rfind('}');
     if (end == text.npos || end < start) throw std::invalid_argument("the closing bracket is missing");
     for (std::string& entry : Split(text.substr(start, end - start), ',')) {

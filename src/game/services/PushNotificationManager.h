@@ -2,7 +2,7 @@
 #include <string>
 #include "engine/core/OrderedMap.h"
 
-// Keeps the developers' push messages until the player is back in the game, and then reads them one by one. No messages arrive on
+// Keeps the developers' push messages until the player is back in the game, and then parses them one by one. No messages arrive on
 // this platform yet. Their format is {title=Hello, id=7}, or flat JSON.
 struct PushNotificationManager {
   using Data = engine::OrderedMap<std::string, std::string>;

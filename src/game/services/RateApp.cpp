@@ -11,7 +11,7 @@ void RateApp::ShowRateUsPopup() {
   IsDue = false;
   using Popup = UI::Popups::MessagePopup;
   static constexpr const char* answerKey = "hasRatedApp";
-  static constexpr int noAnswerYet = 0, yes = 1, no = 2;  // its values
+  static constexpr int noAnswerYet = 0, yes = 1, no = 2;  // values of this setting
   if (engine::Settings::GetInt(answerKey) != noAnswerYet || !UIPopupManager::IsInstantiated()) return;
   Popup::ShowMessagePopup(
       Data_UI::MessagePopup().RateUs().Get(), engine::To(UIPopupManager::Instance().Get(), [](engine::Ref<UIPopupBase> closed) {

@@ -29,8 +29,8 @@ static const char* RuleOf(eGameMode mode) {
 
 bool ServerAds::CanShowAd(eGameMode mode, float elapsedTime) {
   const Value& rules = adServe["set"];
-  if (adServe["enabled"].AsLong() != 1 || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown))
-    return false;
+  const bool isNewPlayer = !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown);
+  if (adServe["enabled"].AsLong() != 1 || isNewPlayer) return false;
   if (elapsedTime > 0 && elapsedTime < rules["minSecondsBetweenAds"].AsFloat()) return false;
   return rules[RuleOf(mode)].AsLong() == 1;
 }

@@ -40,8 +40,8 @@ static delegateLoaded LoadProfileThen(const delegateLoaded& callback) {
   return {&user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); }};
 }
 
-// Links the account. The response contains a whole profile: the player's own, which is now linked, or that of the player who owns
-// the account.
+// Links the account to the player. If it belongs to another player, the device switches to that one. The response contains the
+// whole profile of the player who then uses the device.
 static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
   UserData& user = Storage::User();
   auto& calls = Data_Common::ServerCalls();
@@ -57,7 +57,7 @@ static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
   calls.sessionGooglePlayLogin()->Call(arguments, onReturned);
 }
 
-// Returns whether the account belongs to another player. "SAME" is a variant that only Google Play has.
+// Returns whether the account belongs to another player. Some servers answer "SAME" instead of "YES" for Google Play.
 static bool IsTaken(Row<DServerCall> item) {
   const std::string& exists = item->GetData()["exists"].AsText();
   return exists == "YES" || exists == "SAME";
@@ -102,7 +102,7 @@ void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded
     if (!user.HasGameCenter()) return callback(nullptr, ErrorCode::DOES_NOT_HAVE_GAMECENTER_ERROR);
     return calls.sessionAppleLogout()->Call(Value::List(), onReturned);
   }
-  Logout(network);  // even if there is no link
+  Logout(network);  // signs out of the network even if the account isn't linked
   if (IsFacebook(network)) {
     if (!user.HasFacebook()) return callback(nullptr, ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR);
     return calls.sessionFacebookLogout()->Call(Value::List{AppID()}, onReturned);

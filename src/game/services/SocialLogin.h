@@ -10,12 +10,13 @@ struct SocialLoginOptions {
 
 // Links the player to an account at a social network, with which another device can restore the profile.
 struct SocialLogin {
-  // If the account belongs to another player, the callback gets ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR, or that of the other
-  // network, and a call whose response describes that player.
+  // If the account belongs to another player and `takesOver` isn't set, the callback gets WRONG_FACEBOOK_ACCOUNT_ERROR or
+  // WRONG_GOOGLEPLAY_ACCOUNT_ERROR, and the call, whose response describes the other player.
   static void LoginSocial(SocialNetworkID network, const delegateLoaded& callback, SocialLoginOptions options = {});
   static void DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback);
   static void Resume(SocialNetworkID network);  // signs in silently; for accounts that are linked already
   static void Logout(SocialNetworkID network);  // signs out of the network; the link remains
   static std::string GetNameOfSocialNetwork(SocialNetworkID network);
-  static std::string NameOfCurrentGameService();  // the first network to which the player is linked; "": none
+  // Returns the name of a network to which the player is linked: Facebook, else Google Play, else Game Center; "" for guests.
+  static std::string NameOfCurrentGameService();
 };

@@ -4,13 +4,14 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserStatsData.h"
 #include "game/profile/UserTutorialData.h"
+#include "tests/ServerAnswers.h"
 #include "tests/profile/server/ServerErrors.h"
 
 using namespace engine;
 
 // The player returns after a week, and the server refuses the bonus for that.
 struct RefusedBonus : ServerErrors {
-  const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
+  const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;  // in ticks
   UserData& user = Storage::User();
 
   RefusedBonus() {
@@ -20,13 +21,14 @@ struct RefusedBonus : ServerErrors {
       return GameServerDouble::Ok(
           request, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
     });
-    user.InitUserAndServer({this, [this](Row<DServerCall>, int) { ++answers; }});
-    EXPECT_TRUE(WaitForAnswer());
+    AwaitSuccess([this](auto callback) { user.InitUserAndServer(callback); });
     user.TutorialData().SetAllTutorialsAsCompleted();
     user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
-    Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));  // the original screen
+    // The fixture Interface replaces all screens by simple ones, but this test needs the real start screen.
+    Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));
   }
-  // Opens the start screen, on which the player asks for the bonus. Returns the error message.
+  // Opens the start screen. There, a character greets the returning player, and the game requests the bonus when this conversation
+  // is closed. Returns the error message.
   Ref<MessagePopup> RequestBonus() {
     Go(UIScreenType::UserStart);
     EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
@@ -45,7 +47,7 @@ TEST_F(RefusedBonus, IsNotLost) {
       << "the bonus and the new date are sent in the same call";
   EXPECT_EQ(user.StatsData().LastDatePlayed(), aWeekAgo);
   Value nextCall;
-  user.ProgressData().GetMiscData(nextCall.EditMap());  // adds the changes that the next call sends
+  user.ProgressData().GetMiscData(nextCall.EditMap());  // returns what the next call would send
   EXPECT_FALSE(nextCall["data"].Has("stats")) << "the new date would be sent without the bonus";
 }
 

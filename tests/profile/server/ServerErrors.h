@@ -13,7 +13,7 @@ struct ServerErrors : Interface {
 
   GameServerDouble server;
   Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
-  int answers = 0;  // number of answers to the example call
+  int answers = 0;  // number of answers to Sell
   int error = 0;    // error code of the last answer
 
   ServerErrors() {

@@ -215,7 +215,7 @@ TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
   Sell();
   world::Play(.5);
   EXPECT_EQ(server.TakeCalls(), "");
-  EXPECT_EQ(answers, 0);  // the player is asked to update, and no call is sent
+  EXPECT_EQ(answers, 0) << "the caller was called back, although the player has to update the game";
 }
 
 TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
@@ -230,15 +230,14 @@ TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
   PressEscape();
   popup->ClosePopup();
   world::Play(1);
-  ASSERT_TRUE(popup) << "the message can be closed without a decision";
-  EXPECT_FALSE(popup->IsClosing()) << "the message can be closed without a decision";
+  ASSERT_TRUE(popup && !popup->IsClosing()) << "the message can be closed without a decision";
   server.ForgetCalls();
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] {
     return !popup && UIScreenManager::NextScreen() == UIScreenType::None && server.Log().back().call == "sessionActive";
   }));
   EXPECT_TRUE(world::Await([&] { return Storage::User().UserID() == 7; }));
-  EXPECT_EQ(answers, 0);  // the callback is never called
+  EXPECT_EQ(answers, 0) << "the caller was called back, although the game starts again";
 }
 
 TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
@@ -247,7 +246,7 @@ TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
   Storage::ServerSettings().SetSessionID("session-0001");
   UnbiasedTime::HasSyncedServerTime = true;
   server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET); });
-  constexpr double beforeFallback = 1.3;  // s; DServerCall waits a bit longer
+  constexpr double beforeFallback = 1.3;  // s; DServerCall::FallBackToUserStart waits for 1.47 s
   for (const UIScreenType screen : {UIScreenType::Home, UIScreenType::Rewards}) {
     Go(screen);
     answers = 0;

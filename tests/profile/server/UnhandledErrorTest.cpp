@@ -5,17 +5,20 @@
 
 using namespace engine;
 
+TEST_F(ServerErrors, ACallThatIsStillRunningIsNoError) {
+  ShowUnhandledError(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+  EXPECT_FALSE(popups->CurrentPopup());
+}
+
 TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
   int callbacks = 0;
   const Callback<> callback(popups.Get(), [&] { ++callbacks; });
-  ShowUnhandledError(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {.callback = callback});
-  EXPECT_FALSE(popups->CurrentPopup());
   ShowUnhandledError("lost", someError, {.callback = callback});
   const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
   ASSERT_TRUE(popup);
   EXPECT_THAT(Body(popup), testing::HasSubstr("<b>" + std::to_string(someError) + "</b>"));
   world::Play(.5);
-  popup->OnOtherPressed();
+  popup->OnOtherPressed();  // the button that writes a report to the log, which only some messages show
   world::Play(.5);
   EXPECT_EQ(callbacks, 1);
   EXPECT_TRUE(logged.Has("Error message: lost"));
@@ -30,22 +33,29 @@ TEST_F(ServerErrors, TheLoginPageOfAHotelsNetworkIsAnError) {
   EXPECT_THAT(Body(popup), testing::HasSubstr("<b>")) << "the message has no error number";
 }
 
-TEST_F(ServerErrors, CallbacksRunEvenIfAnotherMessageWasOpen) {
-  std::string called;
-  const auto caller = [&](const char* name) { return Callback<>(popups.Get(), [&called, name] { called += name; }); };
-  const auto question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
-  for (const char* name : {"search ", "results "}) ShowUnhandledError("lost", someError, {.callback = caller(name)});
-  world::Play(.5);
-  EXPECT_EQ(called, "");
-  question->OnCancelPressed();
-  world::Play(1);
-  EXPECT_EQ(called, "search results ");
+// Two callers report an error at once, but only one message can be open.
+struct TwoErrors : ServerErrors {
+  std::string called;  // the callers that were called back
 
-  called = "";
-  for (const char* name : {"age ", "event "}) ShowUnhandledError("lost", someError, {.callback = caller(name)});
-  ShowUnhandledError("lost too", someError + 1);
-  world::Play(.5);
+  void ReportErrors() {
+    for (const char* caller : {"first ", "second "})
+      ShowUnhandledError("lost", someError, {.callback = {popups.Get(), [this, caller] { called += caller; }}});
+    world::Play(.5);
+    EXPECT_EQ(called, "") << "the message is still open";
+  }
+};
+
+TEST_F(TwoErrors, CallBackWhenTheirMessageIsClosed) {
+  ReportErrors();
   popups->CurrentPopup().As<MessagePopup>()->OnConfirmPressed();
   world::Play(1);
-  EXPECT_EQ(called, "age event ");
+  EXPECT_EQ(called, "first second ");
+}
+
+TEST_F(TwoErrors, CallBackWhenAnEarlierMessageIsClosed) {
+  const auto question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
+  ReportErrors();
+  question->OnCancelPressed();
+  world::Play(1);
+  EXPECT_EQ(called, "first second ");
 }

@@ -27,8 +27,8 @@ void CallLatencyDetector::CheckLatency(delegateLoaded callback, LatencyCheckOpti
 void CallLatencyDetector::OnLatencyTestReturned(Row<DServerCall> row, int error) {
   isLatencyCheckInProgress = false;
   if (!ErrorCode::IsClientError(error)) {
-    const double duration = std::clamp<double>(Clock::realTime - checkStartTime, MinTimeout, MaxTimeout);
-    idealTimeout = int(std::ceil(duration * CallDurationMultiplier));
+    const double limitedDuration = std::clamp<double>(Clock::realTime - checkStartTime, MinTimeout, MaxTimeout);
+    idealTimeout = int(std::ceil(limitedDuration * CallDurationMultiplier));
     nextCheckTime = Clock::realTime + checkInterval;
   }
   std::exchange(onLatencyCheckedCallback, {})(row, error);

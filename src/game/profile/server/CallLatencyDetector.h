@@ -13,16 +13,16 @@ class CallLatencyDetector {
   static constexpr int DefaultTimeout = 20;  // s, until a test has succeeded
   // The timeout of calls is the duration of the last test, limited to MinTimeout and MaxTimeout, and then multiplied. So timeouts
   // are between 20 and 240 s.
-  static constexpr int MinTimeout = 5;   // s
+  static constexpr int MinTimeout = 5;   // s; limits of the measured duration
   static constexpr int MaxTimeout = 60;  // s
   static constexpr float CallDurationMultiplier = 4;
 
   // The callback receives the test's result. It is called at once:
-  //   with an error if the device has no network
+  //   with an error if the device has no network, and the server is on another machine
   //   with success if no test is due, or if one is already running: the caller then uses the previous timeout
   void CheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
   bool DoesNeedToRecheckLatency() const;
-  void Reset() { idealTimeout = 0; }                 // makes a test due
+  void Reset() { idealTimeout = 0; }                 // forgets the measured time, so that a test is due
   int IdealTimeout() const { return idealTimeout; }  // timeout of calls in s; 0: not measured
   bool HasMeasured() const { return idealTimeout > 0; }
 

@@ -47,7 +47,8 @@ void DServerCall::Call(Value::List values, delegateLoaded onLoaded, CallRetry re
 
 void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, CallRetry retry) {
   auto& calls = Data_Common::ServerCalls();
-  const bool isTest = this == calls.sessionLatencyTest();  // other calls wait for the connection test, so it's never blocked
+  const bool isTest = this == calls.sessionLatencyTest();
+  // The connection test is never blocked, since other calls wait for it.
   if (!isTest && ServerCallFiltering::ENABLED && ServerCallFiltering::TrackQuery(id)) {
     ReportBlocked();
     return onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
@@ -61,7 +62,8 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, CallRetry ret
   AddPendingChanges();
 
   // Calls wait for the connection test, if one is due, and are sent regardless of its result. sessionKeepAlive doesn't wait, since
-  // it is itself a test of the connection.
+  // it also shows whether the connection works; without a session, it can't. The test itself passes here, too: while it runs,
+  // KeepAliveAndCheckLatency calls back at once.
   isAwaitingConnectionTest = true;
   ServerSettings& settings = Storage::ServerSettings();
   const bool needsTest = this != calls.sessionKeepAlive() || !settings.HasSessionID();
@@ -83,11 +85,11 @@ void DServerCall::AddPendingChanges() {
 bool DServerCall::CanStartCall() const { return !isAwaitingConnectionTest && server->CanStartCall(); }
 
 void DServerCall::ReportBlocked() {
+  const std::string logEntry = "ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]";
   int count = 0;
-  const bool isNew = CanStartCall() && ServerCallFiltering::ServerLoggedQuery(id, count);
-  QuonLog::LogError("ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]" +
-      (count ? " with queries:[" + std::to_string(count) + "]" : ""));
-  if (!isNew) return;
+  const bool mustInformServer = CanStartCall() && ServerCallFiltering::ServerLoggedQuery(id, count);
+  QuonLog::LogError(count ? logEntry + " with queries:[" + std::to_string(count) + "]" : logEntry);
+  if (!mustInformServer) return;
   Data_Common::ServerCalls().overquery()->Call(Value::List{id, count}, engine::To(this, [](Row<DServerCall>, int error) {
     if (error == ErrorCode::SUCCESS) QuonLog::Log("OnOverQueryServerNotificationReturned. Logged to Server");
   }));
@@ -112,7 +114,7 @@ void DServerCall::Dispatch(CallRetry retry, int timeout) {
 // ---- response
 
 void DServerCall::OnServerLoaded(const Value& data, int error) {
-  // Other servers than the game's own wrap some responses in a single member.
+  // Some servers put the whole response into a single member. The game's own server doesn't.
   const bool hasSingleSection = data.Count() == 1 && data.AsMap().begin()->second.IsMap();
   loadedData = hasSingleSection ? data.AsMap().begin()->second : data;
   if (canSendMiscData) {
@@ -128,14 +130,18 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);
-  if (!CanStartCall()) return;  // the callback has made this call again: it is running, and its data is needed
-  passedData = nullptr;         // the caller may be destroyed before the next call
-  onLoadedCall = {};
+  const bool isRunningAgain = !CanStartCall();  // the callback has made this call again, which needs its data
+  if (!isRunningAgain) EndCall();
+}
+
+void DServerCall::EndCall() {
+  passedData = nullptr;
+  onLoadedCall = {};  // the caller may be destroyed before the next call
   TrackRunningCall(false);
 }
 
-// Sends the player back to the start screen after an error. At home and during races, the game can continue. Players who can't pay
-// are offered the missing currency instead.
+// Sends the player back to the start screen after an error. Players who can't pay are offered the missing currency instead. The
+// game can continue at home, during races, before the player has signed in, and while the connection is tested.
 void DServerCall::FallBackToUserStart(int error) {
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return;
   if (screenFallback || GameEngine::IsInstantiated()) return;

@@ -15,26 +15,26 @@ class Server;
 // parameters were wrong.
 using delegateLoaded = engine::Callback<Row<DServerCall>, int>;
 
-// Whether the player can have a call sent again after a connection error.
+// Whether the game offers the player to repeat the call after a connection error.
 enum class CallRetry { Offer, Never };
 
 // A named call to the game server. Different calls run concurrently, but the same call only once at a time.
 //   Data_Common::ServerCalls().carUpgrade()->Call({items, car.id, level}, To<&UserCarData::OnUpgraded>(this));
 //   void OnUpgraded(Row<DServerCall> call, int error) { if (error == ErrorCode::SUCCESS) Take(call->GetItem("carDetails")); }
-// Each call also sends the profile's pending changes. The call itself informs the player about missing connections, maintenance, or
-// the use of another device; its caller waits until the problem is solved, and receives only the final response. Unlike the rows of
-// other data sheets, these also have a state: the call in progress and its last response.
+// Calls with canSendMiscData also send the profile's pending changes. The call itself informs the player about missing connections,
+// maintenance, or the use of another device; its caller waits until the problem is solved, and receives only the final response.
+// Unlike the rows of other data sheets, these also have a state: the call in progress and its last response.
 class DServerCall : public DData {
  public:
-  // Storage key for the ids of running calls that change data, separated by commas. With it, the next start detects calls that were
-  // interrupted by the end of the game.
+  // Storage key for the ids of running calls that have a hideFlag, separated by commas. By these, the next start detects calls that
+  // were interrupted by the end of the game.
   static constexpr const char* runningCallsKey = "activeCall";
 
   std::string altCallID;                       // the call whose address it shares; "": none
   std::vector<std::string> paramters;          // names, in order
   std::vector<std::string> optionalParamters;  // names, in order
   bool canSendMiscData = false;                // the profile's pending changes are sent along
-  std::string hideFlag;                        // the section of the profile that the call changes, see HideFlags
+  std::string hideFlag;                        // section of the profile that the call changes or loads, see HideFlags; "": none
   float callTimeoutMultiplier = 0;             // factor on the timeout; 0 counts as 1
   bool suppressErrors = false;                 // reports every error to the caller, and none to the player
 
@@ -45,7 +45,7 @@ class DServerCall : public DData {
   void Call(engine::Value::List values = {}, delegateLoaded onLoaded = {}, CallRetry retry = CallRetry::Offer);
   // Takes the values by the names of their parameters, which aren't checked.
   void Call(engine::Value::Map values, delegateLoaded onLoaded = {}, CallRetry retry = CallRetry::Offer);
-  void ClearCallback() { onLoadedCall = {}; }                          // for calls that are aborted
+  void ClearCallback() { onLoadedCall = {}; }                          // the caller of an aborted call isn't called back
   const delegateLoaded& OnLoadedCall() const { return onLoadedCall; }  // for popups that repeat the call
   const engine::Value& PassedData() const { return passedData; }       // parameters of the call in progress
 
@@ -75,7 +75,8 @@ class DServerCall : public DData {
   void TrackRunningCall(bool isRunning) const;  // so that the next start knows the calls that were interrupted
   void Dispatch(CallRetry retry, int timeout);
   void OnServerLoaded(const engine::Value& data, int error);
-  void FallBackToUserStart(int error);
+  void EndCall();
+  void FallBackToUserStart(int error);  // returns to the start screen after an error, unless the game can continue
 
   bool isAwaitingConnectionTest = false;  // accepted, but waiting for the connection test
   bool screenFallback = false;            // the return to the start screen is scheduled

@@ -5,12 +5,12 @@
 // Where the codes come from:
 //   0 to 899, from 1000   the game server. Some are sent only by other servers than the game's own; they are here for the log.
 //   900 to 909            the call itself: there is no connection, or the response is invalid
-//   910 to 999            the game, mostly for login and friends
+//   910 to 999            the game, mostly for login and friends; the server also sends some, such as GARAGE_CAR_INVALID
 // clang-format off
 #define ERROR_CODES \
-  /* the result of a call; use SUCCESS */ \
+  /* the result of a call; NO_ERROR is another name for SUCCESS */ \
   NO_ERROR = -1, SUCCESS = -1, UNKNOWN_ERROR = 0, \
-  /* session and server. EIGHT and ELEVEN: the game has to fetch all data again. */ \
+  /* session and server. After the unhandled errors 8 and 11, the game fetches all data again. */ \
   DATABASE_UPDATING = 3, UNHANDLED_ERROR_EIGHT = 8, UNHANDLED_ERROR_ELEVEN = 11, SERVER_MAINTENANCE = 13, \
   ACCOUNT_NOT_LOGGEDIN = 20, SERVER_BUSY = 25, SERVER_REQUIRES_INIT = 32, SERVER_APP_NEEDS_UPDATING = 93, \
   TOO_MANY_SERVER_CALLS = 174, PARSE_SERVER_DATA_FAILURE = 175, USER_DATA_NOT_READY = 305, USER_BANNED = 1336, \
@@ -70,7 +70,8 @@
 struct ErrorCode {
   enum : int { ERROR_CODES };
 
-// Names of the error codes, for the log. ENUM_OF expands ERROR_CODES first; without it, the text would be "ERROR_CODES".
+// The codes above convert to int; this second enumeration only supplies their names for the log. ENUM_OF expands ERROR_CODES first;
+// without it, the text would be "ERROR_CODES".
 #define ENUM_OF(Type, ...) ENUM_IN_CLASS(Type, __VA_ARGS__)
   ENUM_OF(EnumeratedErrorCode, ERROR_CODES)
 #undef ENUM_OF
@@ -78,7 +79,7 @@ struct ErrorCode {
   static std::string_view NameOf(int code) { return engine::EnumNames<EnumeratedErrorCode>::Of(EnumeratedErrorCode(code)); }
 
   // Errors of which the game itself informs the player: maintenance, a missing login, session or connection, an outdated version.
-  // The caller receives only CALL_ERROR_ID_NORESPONSE, unless its call suppresses errors.
+  // After them, the caller isn't called back, except after CALL_ERROR_ID_NORESPONSE and if its call suppresses errors.
   static constexpr bool IsSpecialError(int code) {
     switch (code) {
       case SERVER_MAINTENANCE:
@@ -92,6 +93,6 @@ struct ErrorCode {
       default: return false;
     }
   }
-  static constexpr bool IsClientError(int code) { return code >= 900 && code < 1000; }  // the server hasn't sent it
+  static constexpr bool IsClientError(int code) { return code >= 900 && code < 1000; }  // true for the codes of the game itself
 };
 #undef ERROR_CODES

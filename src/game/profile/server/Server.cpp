@@ -43,9 +43,10 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
   if (const ResponseCallback callback = std::exchange(onCallDataReturned, nullptr)) callback(error, payload);
 }
 
+// Does nothing if this call has succeeded, or if this server belongs to another call.
 bool Server::AbortCall(Row<DServerCall> row) {
   if (!row) throw std::invalid_argument("the call is missing");
-  if (LastCall() && LastCall() != row) return false;  // a caller's mistake: this server belongs to another call
+  if (LastCall() && LastCall() != row) return false;
   const bool hasSucceeded = LastCall() && row->CanStartCall() && row->isOk();  // it has ended, and without an error
   if (hasSucceeded) return false;
   row->ClearCallback();  // the callback may still be waiting for the connection test
@@ -62,8 +63,8 @@ Value::Map Server::ServerInitVars() {
   Value::Map values;
   values["o"] = ServerSettings::OperatingSystemID;
   values["l"] = DCopy::Language();
-  values["p"] = UserSettingsData::PushNotificationToken();  // of earlier versions; UserSettingsData sends the current one
+  values["p"] = UserSettingsData::PushNotificationToken();  // as stored by earlier versions; UserSettingsData sends the current one
   values["v"] = Version::version;
-  values["u"] = KovraEngine::DriftHandling::GetNumbers();  // a number that depends on the cars' handling
+  values["u"] = KovraEngine::DriftHandling::GetNumbers();  // version of the cars' handling
   return values;
 }

@@ -6,14 +6,14 @@
 #include "game/profile/server/ServerSession.h"
 
 // Connects a DServerCall, which is what the game uses, with its transport, a ServerSession. Decides whether an error is reported to
-// the caller, the player, or both. Each DServerCall has a Server of its own.
+// the caller, the player, or both (see ErrorCode::IsSpecialError). Each DServerCall has a Server of its own.
 class Server {
  public:
   using ResponseCallback = std::function<void(int error, const engine::Value& payload)>;
 
   bool CanStartCall() const { return session.CanStartCall(); }
   void Call(Row<DServerCall> row, CallRetry retry, const engine::Value& parameters, ResponseCallback onReturn);
-  // Aborts the call without calling back. Returns false if it has already succeeded.
+  // Aborts the call without calling back. Returns false if it has already succeeded, or if this server belongs to another call.
   bool AbortCall(Row<DServerCall> row);
   void SetCallTimeout(int seconds) { session.SetCallTimeout(seconds); }
   int LastError() const { return session.GetLastErrorID(); }
@@ -24,7 +24,8 @@ class Server {
   static constexpr bool IsSilentError(int code) { return code == ErrorCode::INVENTORY_VALUE_BELOW_ZERO || code == 59; }
   static engine::Value::Map ServerInitVars();  // sent at each session start: system, language, version …
 
-  // Numbers calls and changes of the profile in a common sequence, so that no response overwrites a change newer than its call.
+  // Numbers calls and changes of the profile in a common sequence, so that no response overwrites a change newer than its call: a
+  // mission that was changed after the call was numbered keeps its progress when the response arrives.
   static int64_t NextSequenceNumber();
   void NumberCall() { callNumber = NextSequenceNumber(); }  // call it before adding the changes to the parameters
   bool IsOlderThan(int64_t changeNumber) const { return callNumber < changeNumber; }

@@ -17,9 +17,9 @@ struct TimeTrack {
   int Count = 0;
   bool ServerLogged = false;  // the server knows that the call is blocked
 
-  bool Block() const { return Count > ServerCallFiltering::MAX_QUERIES; }
-  // Returns true if the last call was so long ago that counting starts again.
-  // A call that is repeated without a pause stays blocked.
+  bool Block() const { return Count > ServerCallFiltering::MAX_QUERIES; }  // true if the next call has to be blocked
+  // Returns true if the last call was so long ago that counting starts again. Blocked calls count as well, so a call that is
+  // repeated without a pause stays blocked.
   bool Expired(double now) const {
     return now - MostRecentTime > (Block() ? ServerCallFiltering::BLOCK_TIME : ServerCallFiltering::MAX_TIME);
   }

@@ -9,12 +9,12 @@ class ServerCallFiltering {
   // The limits, which the server can change when a session starts.
   static engine::Static<bool> ENABLED;
   static engine::Static<int> MAX_QUERIES;
-  static engine::Static<float> MAX_TIME;    // s
-  static engine::Static<float> BLOCK_TIME;  // s
+  static engine::Static<float> MAX_TIME;    // s; after a pause of this length, counting starts again
+  static engine::Static<float> BLOCK_TIME;  // s; after a pause of this length, a blocked type is allowed again
 
   static bool TrackQuery(const std::string& callId);  // counts a call; true: block it
-  // Call it to report a blocked call to the server. Returns true only the first time since the call was blocked. count: receives
-  // the number of calls since the last pause.
+  // Returns true the first time that it is called after a type was blocked: the caller then has to report this to the server.
+  // count: receives the number of calls since the last pause.
   static bool ServerLoggedQuery(const std::string& callId, int& count);
 
   // ---- for the developer tool

@@ -120,6 +120,7 @@ void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
 std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value parameters) {
   ::ServerSettings& settings = Storage::ServerSettings();
   const std::string session = settings.SessionID();
+  // Seals a call only once, so that the server recognises a repetition.
   if (sealedCall.row != row || sealedCall.session != session) {
     parameters.EditMap();  // a map even without parameters
     if (!parameters.Has(WireFormat::deviceID)) settings.AddDeviceID(parameters);
@@ -132,6 +133,7 @@ std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value 
   return request;
 }
 
+// Aborts the request if neither upload nor download has progressed for too long. The upload comes first.
 void ServerSession::Watchdog::Check(HttpRequest& request) {
   if (timeWithoutProgress >= maxTimeWithoutProgress) return request.Abort();
   const float progress = isDownload ? request.DownloadProgress() : request.UploadProgress();
@@ -147,7 +149,7 @@ void ServerSession::Watchdog::Check(HttpRequest& request) {
   if (Clock::realDelta < longestFrame) timeWithoutProgress += Clock::realDelta;
 }
 
-// ---- receiving
+// ---- receiving; see WireFormat.h for the members of a response
 
 void ServerSession::ProcessTheCall(const HttpRequest& response) {
   if (isFetchingKey && Storage::ServerSettings().ProcessKeyResponse(response)) return Resend();  // now sends the call itself
@@ -168,14 +170,12 @@ void ServerSession::ProcessReply(const std::string& body) {
     if (!reply.IsMap()) throw std::invalid_argument("the response isn't a JSON object");
     if (reply.Has("error")) ProcessError(reply);
     else ProcessSuccess(reply);
-  } catch (const std::exception& e) {  // logs only the text before any object, which may contain a session id
+  } catch (const std::exception& e) {  // logs only what precedes the first object, since objects may contain a session id
     const std::string start = body.substr(0, std::min<size_t>(64, body.find('{')));
     SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE,
         StringCollider::SuperString::Format("[DESERIALISATION_FAILURE] Message:[", e.what(), "] Text:[", start, "]"));
   }
 }
-
-// See WireFormat.h for the members of a response.
 
 static const std::string& NewSessionID(const Value& reply) { return reply["s"]["s"].AsText(); }  // "": the session continues
 
@@ -185,7 +185,7 @@ void ServerSession::ProcessSuccess(const Value& reply) {
   settings.SetIsMaintenanceMode(false);
   if (const std::string& session = NewSessionID(reply); !session.empty()) settings.SetSessionID(session);
   if (newSession == NewSession::Requested) {
-    newSession = NewSession::Tried;
+    newSession = NewSession::Tried;  // the call itself follows; if the server doesn't know this session either, it fails
     QuonLog::Log("Resending initial request");
     HideFlags::RequestSection("ALL");  // the player's data in this response isn't parsed
     return Resend();

@@ -36,8 +36,8 @@ class ServerSession {
   const std::string& GetLastErrorMessage() const { return lastErrorMessage; }
   Row<DServerCall> GetLastCall() const { return lastCall; }  // null before the first call
 
-  // Fetches all of the player's data again, since game and server disagree. Does nothing if this has already been tried for the
-  // present disagreement, see resyncAttempted.
+  // Fetches all of the player's data again, since game and server disagree. Does nothing if this was already done because of the
+  // same error.
   void OnForceServerResync();
 
   // ---- not called by the game yet
@@ -54,7 +54,8 @@ class ServerSession {
     void Check(engine::HttpRequest& request);
   };
 
-  // ---- sending and receiving
+  // ---- sending and receiving: Call starts MakeCall, which sends requests and waits for each response. ProcessTheCall passes it to
+  // ProcessTransportError or ProcessReply, and this one to ProcessSuccess or ProcessError.
   engine::Routine MakeCall();
   void Send(Row<DServerCall> row, const engine::Value& parameters);
   std::shared_ptr<engine::HttpRequest> Request(Row<DServerCall> row, engine::Value parameters);
@@ -124,9 +125,9 @@ class ServerSession {
     std::vector<std::string> parameters;
   };
   RetryMessage retryMessage;
-  int knownConfirmations = 0;                  // the number of confirmations when the question came up, see ServerSessionErrors.cpp
+  int knownConfirmations = 0;                  // tells whether the player has agreed to retry in the message of another call
   engine::Ref<UIPopupBase> retryMessagePopup;  // null: not shown
-  bool interruptsSpinner = false;              // while the player is being asked
+  bool interruptsSpinner = false;              // the spinner was hidden for the question, and has to be shown again
 
   // ---- kept from call to call
   bool resyncAttempted = false;  // the profile was already fetched again after an error

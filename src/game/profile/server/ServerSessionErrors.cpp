@@ -34,8 +34,9 @@ void ServerSession::ProcessError(const Value& reply) {
   ExtractPayload(reply);
   SetError(code, reply["message"].AsText());
 
-  const bool isRefreshDue = Storage::Get("RefreshUserInfo", false);  // UserData::RefreshUserInfo sets it
-  if (!isRefreshDue) resyncAttempted = false;                        // otherwise another refresh wouldn't help
+  // UserData::RefreshUserInfo sets this flag until the profile has been fetched again. Fetching it once more wouldn't help.
+  const bool isRefreshPending = Storage::Get("RefreshUserInfo", false);
+  if (!isRefreshPending) resyncAttempted = false;
   HandleError(code);
   const bool willRepeatCall = newSession == NewSession::Requested && request;
   if (willRepeatCall) return;  // the error doesn't matter any more
@@ -44,7 +45,8 @@ void ServerSession::ProcessError(const Value& reply) {
 }
 
 void ServerSession::HandleError(int code) {
-  if (lastCall->suppressErrors && code != ErrorCode::SERVER_REQUIRES_INIT) return;  // the next call informs the player
+  // Later calls that don't suppress errors inform the player.
+  if (lastCall->suppressErrors && code != ErrorCode::SERVER_REQUIRES_INIT) return;
   switch (code) {
     case ErrorCode::DATABASE_UPDATING:
       Storage::ServerSettings().ResetLatency();
@@ -69,13 +71,13 @@ void ServerSession::HandleError(int code) {
 // The server has lost the session: requests a new one, then repeats the call.
 void ServerSession::ReInitialise() {
   if (newSession != NewSession::NotRequested) return;  // the server has lost the new one, too
-  newSession = NewSession::Tried;
+  newSession = NewSession::Tried;                      // stays so if Send fails, which leaves no request
   Send(Data_Common::ServerCalls().sessionInit(), Server::ServerInitVars());
   if (request) newSession = NewSession::Requested;
 }
 
 void ServerSession::Resync(int code) {
-  if (resyncAttempted) return;  // the player has seen the message
+  if (resyncAttempted) return;  // the player was informed, and the profile is fetched again already
   ShowUnhandledError(lastCall, code);
   OnForceServerResync();
 }
@@ -138,6 +140,8 @@ void ServerSession::ShowUpdateRequired() {
 
 // ---- the account is in use on another device
 
+// The server has moved the player to this device. The game starts again with the received profile, or with the login after an
+// error.
 static void OnDeviceActive(Row<DServerCall>, int error) {
   Spinner::Hide();
   UIPopupManager::CloseAllActivePopups();
@@ -156,7 +160,8 @@ void ServerSession::ShowLoggedInElsewhere() {
   Spinner::Hide();
   UserData* const user = &Storage::User();
   const auto popup = UIPopupManager::Open(UIPopupType::LoggedAnotherDevice, {}, engine::To(user, [user](Ref<UIPopupBase> closed) {
-    if (!IsConfirmed(closed)) return Spinner::Hide();  // the game has closed all popups
+    const bool isClosedByGame = !IsConfirmed(closed);  // the player can only confirm, see onCheckCanClose
+    if (isClosedByGame) return Spinner::Hide();
     Spinner::Show();
     user->ConfirmDeviceActive({user, &OnDeviceActive});
   }));
@@ -182,9 +187,9 @@ void ServerSession::LogServerError(int code) const {
 }
 
 // ---- asking the player to retry
-// ShowMessagePopup starts the question, and MakeCall then calls OfferRetry in each frame. This shows the message as soon as no
-// other is open. When the player confirms, Retry sends the call again. One confirmation applies to all waiting calls: each of them
-// notices that the number of confirmations has grown.
+// ShowMessagePopup starts the question, and MakeCall then calls OfferRetry in each frame. OfferRetry shows the message as soon as
+// no other is open. When the player confirms, Retry sends the call again. One confirmation applies to all waiting calls: each of
+// them notices that the number of confirmations has grown.
 
 static engine::Static<int> confirmations;  // how often the player has agreed to a retry, in all calls
 

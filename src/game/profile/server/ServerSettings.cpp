@@ -143,9 +143,10 @@ std::shared_ptr<engine::HttpRequest> ServerSettings::CreateKeyRequest() {
 }
 
 bool ServerSettings::ProcessKeyResponse(const engine::HttpRequest& response) {
-  constexpr size_t length = 52;  // "sha256//" and 32 bytes in Base64
-  const bool hasKey = response.Status() == 200 && response.Body().starts_with("sha256//") && response.Body().size() == length;
-  if (!hasKey && response.Status() != 404) return false;
+  constexpr size_t keyLength = 52;  // "sha256//" and 32 bytes in Base64
+  const bool hasKey = response.Status() == 200 && response.Body().starts_with("sha256//") && response.Body().size() == keyLength;
+  const bool isWithoutKey = response.Status() == 404;  // for instance behind a proxy, which encrypts the connections
+  if (!hasKey && !isWithoutKey) return false;
   isKeyExchangeDone = true;
   serverKey = hasKey ? response.Body() : "";
   if (hasKey) engine::HttpRequest::Trust(HttpsAddress(serverUrl), serverKey);

@@ -29,11 +29,11 @@ class ServerSettings : public Storage {
  public:
   ENUM_IN_CLASS(Servers, None = -1, Live, Candidate, Staging, Dev, QA, Series, MAX)
 
-  // The game uses the environment Live. The others are for tests of the services.
+  // The game uses the environment Live. The others are for tests of the services, and can only be chosen in CurrentServer.
   static const ServerData& Server(Servers server);
   static const ServerData& CurrentServer() { return Server(Servers::Live); }
   static constexpr int OperatingSystemID = 2;       // the server's number for Linux
-  static engine::Static<bool> HideChallengeGhosts;  // set by the server
+  static engine::Static<bool> HideChallengeGhosts;  // challenges show no recorded drives of other players; set by the server
 
   ServerSettings();
 
@@ -42,7 +42,7 @@ class ServerSettings : public Storage {
   std::string WebPageURL(const std::string& page);  // "/terms" gives "http://127.0.0.1:40123/pages/en/terms?garage=1"
   bool IsServerLocal() const;                       // no network is needed
   std::string PersistentAddress() const;            // "" for the game's own server, whose port differs each time
-  bool HasServerChanged() const;  // since StoreServerAddress; this device then has the data of the previous server
+  bool HasServerChanged() const;  // true if the device still has the data of another server, see StoreServerAddress
   void StoreServerAddress();      // also forgets the session of another server
 
   // ---- session, and the ids of this device
@@ -56,18 +56,19 @@ class ServerSettings : public Storage {
   // The key of a server on another machine is fetched before anything is sent to it. This protects the traffic from eavesdropping,
   // and gives the device a separate id for each server. With a common id, the operator of a server could log in as their guests on
   // other servers.
-  bool IsKeyExchangeDone() const {  // or not necessary
+  bool IsKeyExchangeDone() const {  // also true if no key exchange is necessary
     return isKeyExchangeDone || !serverUrl.starts_with("http://") || IsServerLocal();
   }
   std::shared_ptr<engine::HttpRequest> CreateKeyRequest();
   bool ProcessKeyResponse(const engine::HttpRequest& response);  // false if this wasn't a response to the key request
 
   // ---- timeout of calls
-  int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }  // s without progress
+  // Returns the time in s without progress after which a call fails.
+  int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }
   void SetServerTimeout(int seconds) { Set("server_timeout", seconds); }
   // Calls back at once, or with the result of a connection test if one is due or forced.
   void KeepAliveAndCheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
-  bool DoesNeedToRecheckLatency() const { return latencyDetector.DoesNeedToRecheckLatency(); }
+  bool DoesNeedToRecheckLatency() const { return latencyDetector.DoesNeedToRecheckLatency(); }  // true if a connection test is due
   void ResetLatency() { latencyDetector.Reset(); }
 
   // ---- state of the server

@@ -1,4 +1,4 @@
-// Loading of the economy values that the server has changed.
+// Loading of the economy values (numbers in the data sheets) that the server has changed.
 #include "engine/core/Log.h"
 #include "engine/net/Ciphers.h"
 #include "engine/net/HttpRequest.h"

@@ -25,9 +25,8 @@ struct ErrorReport {
   int id = 0;
 };
 
-// Only one message is open at a time. Errors that occur meanwhile aren't shown, but their callers, too, are called when it is
-// closed.
-engine::Static<ErrorReport> shownError;  // the error of the open message, which the player can report
+engine::Static<ErrorReport> shownError;  // the error of the open message
+// The callers of all errors since the message opened. It only shows the first error, but all are called back when it is closed.
 engine::Static<std::vector<engine::Callback<>>> waitingCallers;
 
 std::string AsText(const ErrorReport& error) {
@@ -64,7 +63,7 @@ void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
   NotifyCallers();
 }
 
-// Waits until the message that is already open is closed. It may be about the same error.
+// Calls back when the message that was already open is closed, whatever it is about.
 engine::Routine WaitForOtherMessage() {
   while (UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Message)) co_await engine::NextFrame();
   NotifyCallers();
@@ -72,7 +71,8 @@ engine::Routine WaitForOtherMessage() {
 
 void Show(ErrorReport error, UnhandledErrorOptions options) {
   if (options.callback) waitingCallers.push_back(std::move(options.callback));
-  const DMessageData* message = options.altMessage ? options.altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
+  const DMessageData* const usualMessage = Data_UI::MessagePopup().Error_Unhandled_Live().Get();
+  const DMessageData* message = options.altMessage ? options.altMessage : usualMessage;
   const std::vector<std::string> parameters{std::to_string(error.id), error.message};
 
   const engine::Ref<UIPopupManager> manager = UIPopupManager::Instance();  // null while the game is shutting down

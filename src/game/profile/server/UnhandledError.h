@@ -10,8 +10,8 @@ struct UnhandledErrorOptions {
   engine::Callback<> callback;               // runs when the message, or another one that was already open, is closed
 };
 
-// These inform the player of an unexpected error. The player can choose to write a report to the log, with the user, the error and
-// the device.
+// These functions inform the player of an unexpected error. If the message has a third button, it writes a report to the log, with
+// the user, the error and the device. The usual message doesn't have one.
 
 // For errors of a server call, which may be null if the call couldn't start. Ignores calls that were refused because the same call
 // is still running, and declined exchanges of gold: the callback then never runs.

@@ -24,7 +24,7 @@ struct WireFormat {
 
   // key: the session's id, "" or "-" while there is none.
   static std::string Seal(const engine::Value& object, std::string_view key);
-  // Returns null if the text isn't an encrypted object (wrong key, corrupt), or if it has more than maxCommas, with which the
-  // server limits the size of what it parses. Throws std::invalid_argument if it isn't Base64.
+  // Returns null if the text isn't an encrypted object (wrong key, corrupt), or if the object has more commas than `maxCommas`, by
+  // which the server limits the number of values. Throws std::invalid_argument if the text isn't Base64.
   static engine::Value Open(std::string_view text, std::string_view key, size_t maxCommas = std::string_view::npos);
 };

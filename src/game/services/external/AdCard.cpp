@@ -38,20 +38,26 @@ class AdCard : public Component {
     listener->AtAdStarted();
   }
   void EachFrame() override {
-    const bool isRewarded = kind == AdNetwork::Kind::RewardedVideo;
-    const float duration = isRewarded ? 5 : 2;  // s; players don't read for longer between two races
-    const float remaining = duration - float(Clock::realTime - start);
-    timeBar->SetFillAmount(Clamp01(1 - remaining / duration));
-    constexpr int rewardPart = 2, closingPart = 3;  // "Your reward in 5 s", "Back to the game in 2 s"
-    const std::string status = UICopy::Ads_Practice()->GetCopySplit(isRewarded ? rewardPart : closingPart);
-    statusLabel->SetText(DCopy::GetVars(status, int(std::ceil(std::max(remaining, 0.f)))));
-    if (!listener || (remaining > 0 && !IsClosePressed())) return;
-    if (remaining <= 0 && isRewarded) listener->AtAdRewarded(/*amount=*/1);
-    object->Destroy();  // removed before the listener is called, which may show the next advert
-    listener->AtAdClosed(kind);
+    const float duration = IsRewarded() ? 5 : 2;  // s; between two races, players don't want to wait for longer
+    const float remaining = std::max(0.f, duration - float(Clock::realTime - start));
+    ShowRemainingTime(remaining, duration);
+    const bool isComplete = remaining <= 0;
+    if (listener && (isComplete || IsClosePressed())) Close(isComplete);
   }
 
  private:
+  bool IsRewarded() const { return kind == AdNetwork::Kind::RewardedVideo; }
+  void ShowRemainingTime(float remaining, float duration) {  // s
+    timeBar->SetFillAmount(1 - remaining / duration);
+    constexpr int rewardPart = 2, closingPart = 3;  // "Your reward in 5 s", "Back to the game in 2 s"
+    const std::string status = UICopy::Ads_Practice()->GetCopySplit(IsRewarded() ? rewardPart : closingPart);
+    statusLabel->SetText(DCopy::GetVars(status, int(std::ceil(remaining))));
+  }
+  void Close(bool isComplete) {
+    if (isComplete && IsRewarded()) listener->AtAdRewarded(/*amount=*/1);
+    object->Destroy();  // removed before AtAdClosed, since the listener may show the next advert
+    listener->AtAdClosed(kind);
+  }
   bool IsClosePressed() const {
     return Input::IsPressed(Key::Escape) || std::ranges::any_of(Input::Touches(), [this](const Touch& touch) {
       return touch.phase == TouchPhase::Ended && PointerDispatcher::ObjectAt(touch.position) == closeButton->object;

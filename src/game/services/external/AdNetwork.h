@@ -2,21 +2,23 @@
 #include <memory>
 #include <string>
 
-// The network that supplies adverts. This platform has none: a card takes the place of each advert, says so, and lasts as long as
-// an advert would. The listener is called on the main thread, always after the call that caused the event.
+// The network that supplies adverts. This platform has none: a card takes the place of each advert, says so, and closes after a few
+// seconds. The listener is called on the main thread, but never from within a call such as Show.
 class AdNetwork {
  public:
   enum class Kind { RewardedVideo, Interstitial };
   static constexpr int NoConnection = 520;  // error code
 
-  // Receives the events of an advert: the first four in this order, or AtAdFailed.
+  // Receives the events of an advert: opened, started, rewarded (only a video that was watched to its end) and closed. An advert
+  // that can't be shown only fails.
   struct Listener {
     virtual void AtAdOpened(Kind kind) = 0;
     virtual void AtAdStarted() = 0;
     virtual void AtAdRewarded(int amount) = 0;  // a rewarded video was watched to its end
     virtual void AtAdClosed(Kind kind) = 0;     // always follows AtAdOpened
 
-    virtual void AtAdFailed(Kind kind, int error) = 0;  // the advert couldn't be shown; no other events follow
+    virtual void AtAdFailed(Kind kind, int error) = 0;
+
    protected:
     ~Listener() = default;
   };
@@ -27,6 +29,7 @@ class AdNetwork {
   virtual void SetConsent(bool hasConsent) = 0;  // whether the player accepts personalised adverts
   virtual void LoadInterstitial() = 0;
   virtual bool IsReady(Kind kind) const = 0;
+  // placement: the place in the game from which the advert is shown, for the network's statistics
   virtual void Show(Kind kind, const std::string& placement) = 0;
   virtual void Pause(bool isPaused) = 0;  // no preloading while paused
 

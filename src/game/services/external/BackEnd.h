@@ -5,8 +5,9 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Value.h"
 
-// The hosted service beside the game's own server. It identifies a player by several accounts, and records events. This platform
-// doesn't reach it: the stand-in signs in every player, and forgets everything after the run. Callbacks come in a later frame.
+// A hosted player database ("PlayFab" in names), used beside the game's own server. It identifies a player by several accounts, and
+// records events. This platform doesn't reach it: the stand-in signs in every player, and forgets everything after the run.
+// Callbacks come in a later frame.
 class BackEnd {
  public:
   ENUM_IN_CLASS(Account, Facebook, Google, GameCenter, Device)

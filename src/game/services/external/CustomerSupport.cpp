@@ -11,7 +11,7 @@ namespace {
 
 class SupportWebsite : public CustomerSupport {
  public:
-  // The website needs neither language nor data about the player: the address contains the language.
+  // Ignores both: the website asks for no data about the player, and OpenExternalURL adds the language to the address.
   void Open(const std::string& article, const std::string& /*language*/, const Value& /*issueFields*/) override {
     const std::string& articleList = Data_Common::ExternalLinks().Settings_Support()->URL();
     Main::OpenExternalURL(article.empty() ? articleList : articleList + "/" + article);
@@ -29,6 +29,7 @@ void CustomerSupport::SetInstance(std::shared_ptr<CustomerSupport> instance) { s
 
 Value CustomerSupport::GetCustomIssueFields() {
   const UserData& user = Storage::User();
+  // In the format of the support service on other platforms
   return Value::Map{{"fullPrivacy", user.IsAdult() ? "no" : "yes"},
       {"metadata", Value::Map{{"userid", std::to_string(user.UserID())}, {"displayname", user.DisplayName()}}}};
 }

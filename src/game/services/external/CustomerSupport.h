@@ -3,12 +3,12 @@
 #include <string>
 #include "engine/core/Value.h"
 
-// Customer support. This platform has no such service inside the game: its pages open in the player's browser. They don't get the
-// data about the player, which are for services on other platforms.
+// Customer support. This platform has no such service inside the game: its pages open in the player's browser. `issueFields`, the
+// data about the player, aren't sent: only services on other platforms use them.
 class CustomerSupport {
  public:
   virtual ~CustomerSupport() = default;
-  //   article       "" opens the list of all
+  //   article       "" opens the list of all articles
   //   language      the service's code for it, such as "zh-Hans"
   //   issueFields   sent with the player's message, see GetCustomIssueFields
   virtual void Open(const std::string& article, const std::string& language, const engine::Value& issueFields) = 0;

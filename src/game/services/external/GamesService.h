@@ -8,7 +8,7 @@
 // the game's achievements, and has no scores.
 class GamesService {
  public:
-  using ShownCallback = engine::Callback<const std::string&>;  // called when it is shown, with "", or with an error message
+  using ShownCallback = engine::Callback<const std::string&>;  // gets "" when the page is shown, or an error message if it can't be
   // Gets the name and score of the best player, and an error message or "".
   using ScoreCallback = engine::Callback<const std::string&, int64_t, const std::string&>;
 

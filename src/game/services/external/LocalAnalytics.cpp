@@ -6,13 +6,13 @@
 using namespace engine;
 
 static void LogUnsent(const std::string& service, const std::string& text) {
-  const std::string state = SimulatesFailure("analytics") ? " is unavailable and loses " : ": ";
-  QuonLog::Log(service + state + text, QuonLog::Importance::EditorOnly);
+  const std::string link = SimulatesFailure("analytics") ? " is unavailable and loses " : ": ";
+  QuonLog::Log(service + link + text, QuonLog::Importance::EditorOnly);
 }
 
 namespace {
 
-// These two write to the log what they would send.
+// The stand-ins send nothing. They log what the services would get, if QuonLog's priority mode is EditorOnly.
 
 class LocalWebAnalytics : public WebAnalytics {
  public:

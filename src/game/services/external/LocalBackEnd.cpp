@@ -47,7 +47,7 @@ class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBa
   }
   // Returns null, unless assets/services.json lists the back end as failing.
   static const Error* SimulatedError() {
-    static const Error outOfReach{503, 0, "the service is unavailable", {}};
+    static const Error outOfReach{.status = 503, .code = 0, .message = "the service is unavailable", .details = {}};
     return SimulatesFailure("backEnd") ? &outOfReach : nullptr;
   }
   std::string player;

@@ -8,6 +8,7 @@ namespace {
 
 constexpr const char* noLeaderboards = "this platform has no leaderboards";
 
+// Shows the game's own achievements. There are no leaderboards.
 struct LocalGamesService : GamesService {
   void ShowAchievements(ShownCallback callback) override {
     UIPopupManager::Open(UIPopupType::Achievements);

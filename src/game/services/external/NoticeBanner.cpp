@@ -78,7 +78,7 @@ class WindowNotifications : public NotificationCentre {
 }  // namespace
 
 static Static<std::shared_ptr<NotificationCentre>> centre;
-// The same object as `centre`, unless a test replaces that. Only this class has ShowDue.
+// The same object as `centre`, with its own type, which ShowDue needs. Stays as it is if a test replaces `centre`.
 static Static<std::shared_ptr<WindowNotifications>> windowNotifications;
 static const EveryFrame show([] {
   if (windowNotifications) windowNotifications->ShowDue();

@@ -11,15 +11,15 @@ class PlatformStore {
  public:
   enum class Outcome { Paid, Cancelled, Failed };
   struct Payment {
-    std::string sku;
-    std::string transaction;
-    std::string receipt;  // proof of purchase, which the game's server checks with the store
-    std::string buyer;    // as given to Buy; "" if it wasn't
+    std::string sku;          // the store's code for the product
+    std::string transaction;  // id of the payment
+    std::string receipt;      // proof of purchase, which the game's server checks with the store
+    std::string buyer;        // as given to Buy; "" if it wasn't
   };
 
   virtual ~PlatformStore() = default;
-  // Starts a purchase. The callback is always called, exactly once. buyer: any text, which Unfinished returns with the payment; the
-  // game gives the server and the player, see Purchases.cpp
+  // Starts a purchase. The callback is always called, exactly once. buyer: any text, which Unfinished returns with the payment. The
+  // game passes its server and player, so that nobody else gets the goods (src/ui/store/Purchases.cpp).
   virtual void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> callback) = 0;
   virtual std::vector<Payment> Unfinished() const = 0;  // the oldest first
   virtual void Finish(const std::string& transaction) = 0;

@@ -20,24 +20,28 @@ using namespace engine;
 
 namespace {
 
-// Returns the picture of a gold pack. The pictures are numbered by size, from the smallest active pack on.
+// Returns the picture of a gold pack: GoldPack_001 for the smallest pack that is on sale, GoldPack_002 for the next larger one …
 Ref<Texture> PictureOf(const DGoldPack& gold) {
   int sizeNumber = 1;
   for (const Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive && pack->gold < gold.gold) ++sizeNumber;
   return DPurchase::GetIcon("GoldPack_00" + std::to_string(sizeNumber));  // there are fewer than ten sizes
 }
+Ref<Texture> PictureOf(const DOfferPack& pack) {  // null if it has none
+  std::string name = pack.extraImage;
+  if (name.empty()) name = pack.carImage;
+  if (name.empty()) name = pack.image;
+  if (name.empty()) return nullptr;
+  const bool isOfSeries = name.starts_with("Hero");  // series are also called hero events
+  return Assets::LoadTexture(isOfSeries ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
+}
 Ref<Texture> PictureOf(const DPurchase& purchase) {
   if (const auto* gold = dynamic_cast<const DGoldPack*>(&purchase)) return PictureOf(*gold);
   if (const auto* storeCase = dynamic_cast<const DStoreCase*>(&purchase)) return storeCase->storeCase->GetTexture();
-  if (const auto* pack = dynamic_cast<const DOfferPack*>(&purchase)) {
-    std::string name = pack->extraImage;
-    if (name.empty()) name = pack->carImage;
-    if (name.empty()) name = pack->image;
-    const bool isOfSeries = name.starts_with("Hero");
-    if (!name.empty()) return Assets::LoadTexture(isOfSeries ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
-  }
-  // For an offer that the server has put together, shows the picture of its first case.
+  if (const auto* pack = dynamic_cast<const DOfferPack*>(&purchase))
+    if (const Ref<Texture> picture = PictureOf(*pack)) return picture;
+
+  // An offer of the server has the picture of its first case, any other product its icon.
   const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
   return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
 }

@@ -7,6 +7,8 @@
 // service: the stand-in creates a token for this run, and never delivers a message.
 class PushService {
  public:
+  static constexpr const char* commonTopic = "Default";  // all players who allow push messages subscribe to it
+
   virtual ~PushService() = default;
   // Calls onTokenChanged when the service is ready, and after each change of the token. Later calls do nothing.
   virtual void Start(engine::Callback<> onTokenChanged) = 0;

@@ -5,8 +5,8 @@
 
 enum class SocialNetworkID : int;  // defined in UserData.h
 
-// Social networks whose accounts can be linked to the player's profile. This platform reaches none: the stand-in signs in the
-// player of this machine, and only the game's own server accepts its proof.
+// Social networks whose accounts can be linked to the player's profile. No network supports this platform. Instead, a stand-in
+// signs in the player of this machine, and only the game's own server accepts its proof.
 class SocialNetwork {
  public:
   enum class Outcome { SignedIn, Cancelled, Failed };
