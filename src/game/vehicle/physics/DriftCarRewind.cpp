@@ -12,10 +12,10 @@ using engine::Dot, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 static constexpr float snapshotInterval = .2f;  // s
-static constexpr float eventMargin = 10;        // m by which a set piece's event can lie before the node that resets it
+static constexpr float eventMargin = 10;  // m; the node that resets a set piece can stand so much further ahead than its event
 
 // Rates the current moment as a target for rewinding. 1 is best: on the ground, without a drift, towards the road ahead, and
-// without an obstacle in the way.
+// without an obstacle in the way. In the air, the result is 0 or less.
 float DriftCar::RespawnViability(const AISteering& navigator) const {
   const engine::Transform& transform = *object->Transform();
   const float groundBonus = _handling->IsTouchingGround() ? 1 : 0;
@@ -80,7 +80,9 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - rewindSeconds);
   if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
   if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
-  const int steps = int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval);
+  constexpr float tolerance = .001f;  // a multiple of the interval can be a little too small after rounding
+  const float ownRewindSeconds = rewindSecondsMultiplier * rewindSeconds;  // less for lorries, see SetTankerProperties
+  const int steps = int(ownRewindSeconds / snapshotInterval + tolerance);
   const int index = std::max(0, int(_snapshots.size()) - 1 - steps);
   const StateSnapshot snapshot = _snapshots[index];
   _snapshots.resize(index);
@@ -97,7 +99,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (IsPlayer) FilmReturn();
 }
 
-// Searches the snapshots before the wanted time for the first good moment, or else the best one.
+// Goes back from the wanted time to the first good moment. If there is none, it chooses the best one.
 float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const {
   constexpr float goodScore = .9f;
   const int newest = int(_snapshots.size()) - 1;
