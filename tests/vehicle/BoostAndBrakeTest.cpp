@@ -6,6 +6,23 @@
 using namespace engine;
 using namespace KovraEngine;
 
+namespace {
+
+// The player's car at 50 m/s, with a part of its boost.
+struct BoostBench : RaceBench {
+  explicit BoostBench(float boostLevel) {
+    AddPlayer("skylineR34");
+    SetSpeed(50);
+    Handling().RefillBoost(boostLevel);
+  }
+  void PressBoost() { Controls().OnBoostInput(); }
+  void PressBrake() { Controls().OnBrakeInput(); }
+  bool IsBoosting() { return Handling().IsBoosting(); }
+  bool IsBraking() { return Handling().IsBraking(); }
+};
+
+}  // namespace
+
 TEST(BoostAndBrake, AKeyBrakesForAsLongAsItIsHeld) {
   constexpr float measuredTime = 3;  // s; about twice as long as a single braking gesture lasts
   const auto speedAfterBraking = [&](float pressDuration) {
@@ -80,7 +97,7 @@ TEST(BoostAndBrake, ABoostMakesTheCarFasterForAWhile) {
   EXPECT_EQ(car.BoostMeter(), 0);
 
   const float excess = car.VelocityMagnitude() - car.TopSpeed();
-  EXPECT_GT(excess, 15) << "m/s";
+  EXPECT_GT(excess, 15) << "the boost hardly exceeds the top speed";
   bench.Run(2);
   EXPECT_LT(car.VelocityMagnitude() - car.TopSpeed(), .6f * excess) << "the next boost would change nothing";
 }
@@ -159,23 +176,6 @@ TEST(BoostAndBrake, BrakesTakeAThirdOfTheSpeed) {
   EXPECT_GT(largestAngle, 1) << "the nose didn't dip";
   EXPECT_LT(bodyAngle(), .2f) << "the nose didn't come up again";
 }
-
-namespace {
-
-// The player's car at 50 m/s, with a part of its boost.
-struct BoostBench : RaceBench {
-  explicit BoostBench(float boostLevel) {
-    AddPlayer("skylineR34");
-    SetSpeed(50);
-    Handling().RefillBoost(boostLevel);
-  }
-  void PressBoost() { Controls().OnBoostInput(); }
-  void PressBrake() { Controls().OnBrakeInput(); }
-  bool IsBoosting() { return Handling().IsBoosting(); }
-  bool IsBraking() { return Handling().IsBraking(); }
-};
-
-}  // namespace
 
 TEST(BoostAndBrake, ATenthOfTheMeterIsTooLittleForABoost) {
   BoostBench bench(.1f);

@@ -21,7 +21,7 @@ TEST(BoostMeter, ABoostLastsInProportionToTheLevel) {
   EXPECT_EQ(meter.TimeLeft(), .5f);
 }
 
-TEST(BoostMeter, KnowsWhetherABoostBeganWithAFullMeter) {  // the camera then returns later
+TEST(BoostMeter, KnowsWhetherABoostBeganWithAFullMeter) {  // after such a boost, the camera keeps its wide view longer
   for (const float level : {.25f, 1.f}) {
     BoostMeter meter = MeterAtLevel(level);
     meter.Start(/*now=*/0);
@@ -46,14 +46,14 @@ TEST(BoostMeter, AnInterruptedBoostReturnsTheUnusedPart) {
   EXPECT_FALSE(paused.IsBoosting());
 }
 
-// Street cars fill their meter also while they boost.
+// Feats don't fill the meter during a boost, but street cars also fill it by themselves.
 TEST(BoostMeter, PausingKeepsWhatWasFilledDuringTheBoost) {
   BoostMeter meter = MeterAtLevel(.25f);
   meter.Start(/*now=*/0);
   meter.Fill(.1f);
-  meter.Burn(.9f);  // of a second
+  meter.Burn(.9f);  // s; the whole boost lasts 1 s
   meter.Pause();
-  EXPECT_FLOAT_EQ(meter.Level(), .1f);
+  EXPECT_FLOAT_EQ(meter.Level(), .1f);  // the 0.1 s left are a level of .025; the larger level counts
 }
 
 TEST(BoostMeter, GreaterFeatsFillItFaster) {

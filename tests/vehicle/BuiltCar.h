@@ -15,7 +15,7 @@ inline const KovraEngine::Vehicles::VehicleBuildOptions forRaces{
     .OptimizeVisuals = true,
 };
 
-// Returns the names of the vehicle's drawn pieces that contain the marker.
+// Returns the names of the vehicle's drawn pieces. marker: a part of these names, such as "[paintHood]".
 inline std::vector<std::string> PieceNames(engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle, std::string_view marker = "") {
   std::vector<std::string> names;
   for (const auto& renderer : vehicle->object->All<engine::MeshRenderer>(engine::Scope::Descendants))

@@ -3,7 +3,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// An undamaged car of the player.
+// A race with an undamaged car of the player.
 struct CarHealth : testing::Test {
   RaceBench bench;
   const Ref<DriftCar> car = bench.AddPlayer("skylineR34");

@@ -30,7 +30,7 @@ TEST(CarThumbs, AreLoadedInTheBackground) {
   EXPECT_TRUE(image->GetTexture());
 }
 
-TEST(CarThumbs, MostHiddenOnesAreUnloaded) {
+TEST(CarThumbs, MostPicturesThatNoImageShowsAreUnloaded) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   const VehicleDescriptor shown = CivicWithPaint(0);
   image->SetTexture(CarThumbs::GetSpecialCarThumb(shown.CarData(), &shown));

@@ -77,7 +77,7 @@ TEST_P(EachCarClass, SlidesNearItsTopSpeed) {
       bench.HoldSteering(0, 1.5f);
       bench.HoldSteering(1, .35f);
       EXPECT_GT(std::abs(bench.SlipAngle()), visibleSlide) << "the slide began too late";
-      bench.HoldSteering(1, .2f);
+      bench.HoldSteering(1, .2f);  // the slide isn't judged while it builds up
       for (int i = 0; i < 12; ++i) {
         bench.HoldSteering(1, .1f);
         EXPECT_GT(std::abs(bench.SlipAngle()), visibleSlide) << "the slide ended too soon";
@@ -137,7 +137,7 @@ TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(0);
-  bench.race->SetEngineState(ENGINESTATE::loading);
+  bench.race->SetEngineState(ENGINESTATE::loading);  // as before the start, when the cars are held in their places
   bench.Run(2);
   const Vector3 rest = bench.Position();
   bench.Run(3);
@@ -203,10 +203,10 @@ TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
   EXPECT_LT(Distance(finalPosition(144), usual), 3);
 }
 
-// Each stat by itself: the rest of the car stays at its middle level.
+// Upgrades one stat at a time from the first to the last level, while the others stay in the middle.
 TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
   const struct {
-    const char* promise;
+    const char* promise;  // completes "an upgraded car should be one that …"
     float CarUpgradeData::*stat;
     float (*measure)(RaceBench& bench);
   } upgrades[] = {

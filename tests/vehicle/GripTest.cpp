@@ -45,7 +45,8 @@ TEST(Grip, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
     SlideStraightOn(bench, hasWall ? 3 : 0);
     auto& stats = Data_Gameplay::StatsTracking();
     const float driftTime = GameEngine::StatsTracking().GetStat(stats.DriftTime());  // s
-    EXPECT_EQ(driftTime > .3f, each.countsAsDrift) << driftTime << " s";
+    constexpr float landingTime = .3f;  // s; shorter drifts also occur while the car lands
+    EXPECT_EQ(driftTime > landingTime, each.countsAsDrift) << driftTime << " s";
     EXPECT_EQ(changedStats.contains(stats.DriftTime()), each.countsAsDrift);
     EXPECT_EQ(changedStats.contains(stats.AirTime()), each.countsAsAirTime);
   }
@@ -65,7 +66,8 @@ TEST(Grip, ACarTurnsLessInTheAir) {
 }
 
 TEST(Grip, GripReturnsAfterAJump) {
-  // Lands, recovers, and turns the car sideways. Returns how far it still slides a second later, in degrees.
+  // Drops the car, waits until it has recovered from the landing, and turns it sideways. Returns its slip angle a second later, in
+  // degrees.
   const auto slipAfterFallFrom = [](float height) {
     Reset();
     RaceBench bench;
@@ -107,7 +109,7 @@ TEST(Grip, FrontWheelsPointWhereTheCarSlides) {
   bench.HoldSteering(1, 1.5f);
   const Vector3 direction = Normalized(bench.Handling().velocity());
   EXPECT_LT(Dot(bench.player->object->Transform()->Forward(), direction), .97f);
-  for (const size_t frontWheel : {0u, 1u})
+  for (const int frontWheel : {frontLeft, frontRight})
     EXPECT_GT(Dot(bench.player->vehicle->WheelTransforms[frontWheel]->Forward(), direction), .98f);
 }
 
@@ -150,7 +152,8 @@ TEST(Grip, OilReducesGripWithoutBumps) {
     const float height = bench.Position().y;
     while (bench.Position().z < 80) {  // 20 m into the oil
       bench.Run(1 / 60.f);
-      EXPECT_NEAR(bench.Position().y, height, .09f) << "the springs move the car by a few centimetres";
+      constexpr float springMovement = .09f;  // m
+      EXPECT_NEAR(bench.Position().y, height, springMovement) << "the oil is a bump";
     }
     const float speed = bench.Handling().VelocityMagnitude();
     bench.HoldSteering(1, .8f);

@@ -8,12 +8,12 @@ using namespace engine;
 using namespace KovraEngine;
 
 TEST(KeySteering, ShortKeyPressesSteerLessThanLongOnes) {
-  for (const auto steering : {eSteeringType::Tap, eSteeringType::Drag}) {
+  for (const auto steeringType : {eSteeringType::Tap, eSteeringType::Drag}) {
     Reset();
-    UserSettingsData::SetSteerControls(steering);
+    UserSettingsData::SetSteerControls(steeringType);
     SceneObject::Create("timers")->Add<Timers>();
     const auto driver = SceneObject::Create("player")->Add<PlayerCarInput>()->SteeringDriver();
-    const auto steeringAfter = [&](int frames) {
+    const auto steeringAfterAnother = [&](int frames) {
       while (frames-- > 0) {
         RunFrame(steeringFrameTime);
         driver->Input()->Process();
@@ -22,13 +22,15 @@ TEST(KeySteering, ShortKeyPressesSteerLessThanLongOnes) {
       return driver->Steering();
     };
     Input::KeyDown(Key::Right);
-    EXPECT_GT(steeringAfter(4), .15f);
-    EXPECT_LT(steeringAfter(6), .75f);
-    EXPECT_GT(steeringAfter(35), .95f);
-    Input::KeyDown(Key::Left);
-    EXPECT_LT(steeringAfter(45), -.95f);
+    EXPECT_GT(steeringAfterAnother(4), .15f);
+    EXPECT_LT(steeringAfterAnother(6), .75f);
+    EXPECT_GT(steeringAfterAnother(35), .95f);
+    Input::KeyDown(Key::Left);  // while the right key stays down
+    EXPECT_LT(steeringAfterAnother(45), -.95f);
     Input::KeyUp(Key::Left);
-    EXPECT_LT(steeringAfter(4), .75f) << "the right key, which was held all along, should steer again";
+    const float steering = steeringAfterAnother(4);
+    EXPECT_GT(steering, 0) << "the right key, which was held all along, should steer again";
+    EXPECT_LT(steering, .75f) << "it should begin gently";
   }
 }
 

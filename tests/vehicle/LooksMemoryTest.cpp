@@ -24,9 +24,9 @@ static void ShowLooks(Row<DCar> car, int lookCount) {
 }
 
 static double MegabytesAfterUnloading() {
-  constexpr int framesPerSecond = 60;  // what was destroyed is freed within a second
+  constexpr int framesPerSecond = 60;
   VehicleAssetManager::UnloadIdle();
-  world::Frames(framesPerSecond + 1);
+  world::Frames(framesPerSecond + 1);  // what was destroyed is freed within a second
   return MegabytesInUse();
 }
 

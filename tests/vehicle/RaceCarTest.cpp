@@ -23,7 +23,7 @@ TEST(RaceCar, CanBeReusedFromAPool) {
   car->Crash();
   car->Reset();
   car->Setup(DriftCar::DRIVERTYPE::Player, {.carPI = 600, .carData = "Car=gtx", .ghost = bench.MakeGhost(strong, "gtx")});
-  EXPECT_EQ(car->object->All<CarCollisionResolver>(Scope::Descendants).size(), 1u);
+  EXPECT_EQ(car->object->All<CarCollisionResolver>(Scope::Descendants).size(), 1u) << "the old component should be reused";
   EXPECT_EQ(car->object->All<CarStabiliser>(Scope::Descendants).size(), 1u);
   EXPECT_EQ(car->vehicle->CarData->id, "gtx");
   EXPECT_FALSE(car->DidCrash);

@@ -21,7 +21,7 @@ TEST(Respawn, FollowsAfterLyingOnTheRoof) {
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   int respawns = 0;
   const auto counting = car->DidRespawn.Add([&](Vector3) { ++respawns; });
-  auto lieOnTheRoof = [&](float seconds) {
+  auto lieOnTheRoof = [&](float seconds) {  // held upside down in the air, so that it can't roll over
     for (float time = 0; time < seconds && !respawns; time += 1 / 60.f) {
       car->object->Transform()->SetPositionAndRotation({0, 3, 0}, AngleAxis(180, Vector3Forward));
       bench.Run(1 / 60.f);

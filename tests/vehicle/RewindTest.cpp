@@ -1,4 +1,4 @@
-// Second chances: the car after a crash, and what its wreck has set off.
+// Tests the second chance after a crash: the car is restored, and so is what its wreck has triggered.
 #include <gtest/gtest.h>
 #include <algorithm>
 #include <cmath>
@@ -10,12 +10,12 @@ using namespace engine;
 using namespace KovraEngine;
 
 // A car that drives at 40 m/s, and can be wrecked.
-struct Rewind : testing::Test {
+struct SecondChance : testing::Test {
   RaceBench bench;
   Ref<DriftCar> car;
   Owned<PhysicMaterial> wreckMaterial{new PhysicMaterial};
 
-  Rewind() {
+  SecondChance() {
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // in the tutorials, players can't wreck their car
     bench.AddRoad(2000);
     car = bench.AddPlayer("skylineR34");
@@ -48,7 +48,7 @@ struct Rewind : testing::Test {
   }
 };
 
-TEST_F(Rewind, ACarIsRestoredAfterEachCrash) {
+TEST_F(SecondChance, ACarIsRestoredAfterEachCrash) {
   Crash();
   car->Respawn({.enableCameraSequence = true});
   ExpectRestored();
@@ -57,7 +57,7 @@ TEST_F(Rewind, ACarIsRestoredAfterEachCrash) {
   ExpectRestored();
 }
 
-TEST_F(Rewind, RestoresPlaceAndSpeed) {
+TEST_F(SecondChance, RestoresPlaceAndSpeed) {
   bench.Run(3);
   const Vector3 position = bench.Position();
   const float speed = bench.Handling().VelocityMagnitude();
@@ -89,7 +89,7 @@ static Ref<Bridge> AddBridge(float z) {
 }
 
 // After a second chance, the player must meet again what the sliding wreck has triggered.
-TEST_F(Rewind, ResetsWhatTheWreckHasTriggered) {
+TEST_F(SecondChance, ResetsWhatTheWreckHasTriggered) {
   constexpr float slide = 28;  // m, of the wreck
   bench.Run(4);
   car->Crash();
@@ -100,6 +100,7 @@ TEST_F(Rewind, ResetsWhatTheWreckHasTriggered) {
   car->object->Transform()->SetPosition({0, .3f, wreckZ});
   bridge->Trigger();
   car->Rewind(2);
-  EXPECT_LT(bench.Position().z, wreckZ - 40);
+  constexpr float minDistanceBack = 40;  // m that the car had at least driven in the 2 s before the crash
+  EXPECT_LT(bench.Position().z, wreckZ - minDistanceBack);
   EXPECT_FALSE(bridge->hasFallen);
 }

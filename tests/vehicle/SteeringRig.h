@@ -8,7 +8,7 @@
 
 inline constexpr float steeringFrameTime = 1 / 60.f;  // s
 
-// Simulates a finger or keys that control a steering driver.
+// Runs a steering driver, and moves a finger for it.
 template <class Driver> struct SteeringRig {
   engine::Ref<Driver> driver = engine::SceneObject::Create("player")->Add<Driver>();
   float step = steeringFrameTime;  // s
@@ -39,7 +39,7 @@ template <class Driver> struct SteeringRig {
     engine::Input::TouchDown(1, start);
     Drag(start, movement, frames);
     engine::Input::TouchUp(1);
-    Run(3);
+    Run(3);  // until the driver has noticed the swipe
   }
 };
 

@@ -71,7 +71,7 @@ TEST(Steering, AFingerHeldDuringARespawnKeepsWorking) {
   EXPECT_TRUE(rig.hasBoosted);
 }
 
-TEST(Steering, ARestingFingerIsLiftedAfterARespawnWithoutABoost) {
+TEST(Steering, LiftingARestingFingerAfterARespawnDoesNotBoost) {
   SteeringRig<TapSteeringDriver> rig;
   Input::TouchDown(1, At(.2f, .6f));
   rig.Run(10);
@@ -119,9 +119,10 @@ TEST(Steering, ChangedSettingsApplyDuringTheRace) {
   EXPECT_NE(player->SteeringDriver(), before);
   UserSettingsData::SetBoostControls(eBoostControlType::MultiTouchTap);
   Input::TouchDown(1, At(.3f, .4f));
+  constexpr int secondTouch = 10;  // frame in which a second finger taps, which triggers a boost
   bool hasBoosted = false;
   for (int i = 0; i < 30; ++i) {
-    if (i == 10) Input::TouchDown(2, At(.7f, .4f));
+    if (i == secondTouch) Input::TouchDown(2, At(.7f, .4f));
     RunFrame(steeringFrameTime);
     hasBoosted |= player->SteeringDriver()->Input()->IsBoosting();
   }

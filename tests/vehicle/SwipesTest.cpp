@@ -15,7 +15,8 @@ TEST(Swipes, SwipesBoostAndBrake) {
     bool boosts = false;
     bool brakes = false;
   };
-  for (const int frames : {6, 1})  // one frame, as on a slow machine
+  constexpr int usualFrames = 6, framesOnSlowMachine = 1;
+  for (const int frames : {usualFrames, framesOnSlowMachine})
     for (const Case& each : {
              Case{.direction = "up", .movement = At(0, .25f), .boosts = true},
              Case{.direction = "down", .movement = At(0, -.25f), .brakes = true},
@@ -31,7 +32,7 @@ TEST(Swipes, SwipesBoostAndBrake) {
 }
 
 TEST(Swipes, ABoostSwipeHardlySteers) {
-  const auto steeringDuring = [](Vector2 movement) {  // returns the sum of all frames
+  const auto totalSteeringDuring = [](Vector2 movement) {
     Reset();
     SteeringRig<TapSteeringDriver> rig;
     float sum = 0;
@@ -43,7 +44,7 @@ TEST(Swipes, ABoostSwipeHardlySteers) {
     }
     return sum;
   };
-  const float swipe = steeringDuring(At(0, .2f)), press = steeringDuring(At(0, 0));
+  const float swipe = totalSteeringDuring(At(0, .2f)), press = totalSteeringDuring(At(0, 0));
   EXPECT_LT(swipe, press / 2);
 }
 
@@ -96,6 +97,8 @@ TEST(Swipes, DragSteeringUsesTheChosenBoostGesture) {
     };
     rig.Swipe(At(.6f, .4f), At(0, .25f), 6);
     EXPECT_EQ(boostsWithinSecond(), chosen == SwipeUp);
+
+    // A double tap
     for (int taps = 0; taps < 2; ++taps) {
       Input::TouchDown(1, At(.4f, .4f));
       rig.Run(3);
@@ -103,6 +106,8 @@ TEST(Swipes, DragSteeringUsesTheChosenBoostGesture) {
       rig.Run(3);
     }
     EXPECT_EQ(boostsWithinSecond(), chosen == DoubleTap);
+
+    // A tap with a second finger while the first one steers
     Input::TouchDown(1, At(.3f, .4f));
     rig.Run(10);
     Input::TouchDown(2, At(.7f, .4f));

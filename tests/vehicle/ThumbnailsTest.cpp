@@ -13,14 +13,14 @@ TEST(ThumbnailGenerator, RendersTheViewOfACamera) {
   constexpr int width = 40, height = 20;
   Display::Open(Display::Kind::OffScreen);
   const Ref<Camera> camera = world::Make<Camera>();
-  camera->cullingMask = 0;  // shows only the background
+  camera->cullingMask = 0;  // Create has to restore this
   const Owned<Texture> picture = ThumbnailGenerator::Create(/*background=*/{1, 0, 0, 1}, width, height, *camera);
   Display::Close();
   EXPECT_EQ(picture->Width(), width);
   EXPECT_EQ(picture->Height(), height);
-  constexpr uint32_t red = 0xFF0000FF;
-  const size_t centre = width * height / 2 + width / 2;
-  EXPECT_EQ(picture->pixels[centre], red);
+  constexpr uint32_t red = 0xFF0000FF;  // alpha, blue, green, red
+  const size_t center = width * height / 2 + width / 2;
+  EXPECT_EQ(picture->pixels[center], red);
   EXPECT_EQ(camera->cullingMask, 0) << "the camera's settings should be restored";
   EXPECT_FALSE(camera->target) << "the camera should draw to the screen again";
 }
@@ -43,7 +43,8 @@ TEST(VehicleThumbnails, ShowTheLitSide) {
   const Owned<Texture> picture =
       VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor("Car=civic;Paint=paint_gloss_yellowbright"), 128);
   Display::Close();
-  EXPECT_GT(AverageGreen(*picture), 126) << "with the light behind the car, the value is 118";
+  constexpr int greenIfLitFromBehind = 118;
+  EXPECT_GT(AverageGreen(*picture), greenIfLitFromBehind + 8);
 }
 
 TEST(VehicleThumbnails, LeaveTheCarWhereItWas) {

@@ -52,7 +52,7 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
     ExpectNoProblems(log);
     ASSERT_EQ(vehicle->WheelTransforms.size(), 4u);
     for (Ref<Transform> wheel : vehicle->WheelTransforms) ExpectWheelStandsOnGround(*wheel);
-    EXPECT_GT(vehicle->MeshCollider->WorldBounds().Min().y, .05f);
+    EXPECT_GT(vehicle->MeshCollider->WorldBounds().Min().y, .05f) << "the body touches the road";
     ExpectAllEffects(*vehicle);
     const size_t maxPieces = 30 + 4 * vehicle->CosmeticWheels.size();  // each piece costs drawing time
     EXPECT_LT(PieceNames(vehicle).size(), maxPieces);
@@ -114,10 +114,10 @@ TEST(VehicleBuilder, FrontsChangeTheFaceOfTheCar) {
     const Row<DCar> car = Data_Cars::car().Item(id);
     for (const Row<DPart> part : DPart::GetPartsForCar(car, Type::Front)) {
       if (part->IsNonePart) continue;
-      for (const Ref<MeshRenderer>& piece : PiecesOf(part, car))
-        if (piece->object->name == "shell[paint]") {
-          EXPECT_GT(piece->mesh->bounds.Size().y, minHeight) << part->id;
-        }
+      const auto pieces = PiecesOf(part, car);
+      const auto shell = std::ranges::find_if(pieces, [](auto& piece) { return piece->object->name == "shell[paint]"; });
+      ASSERT_NE(shell, pieces.end()) << part->id;
+      EXPECT_GT((*shell)->mesh->bounds.Size().y, minHeight) << part->id;
     }
   }
 }
@@ -154,6 +154,7 @@ TEST(VehicleBuilder, OtherCodeMayDestroyAnUnfinishedCar) {
   ASSERT_TRUE(world::Await([&] { return bool(task->Vehicle()); }));
   task->Vehicle()->object->Destroy();
   ASSERT_TRUE(world::Await([&] { return task->IsCompleted(); }));
+  EXPECT_TRUE(task->IsFailed());
   EXPECT_FALSE(task->Vehicle());
 }
 
@@ -165,7 +166,7 @@ TEST(VehicleBuilder, CarsCanBeHitByRays) {
     SCOPED_TRACE(testing::Message() << "side " << side.x << ' ' << side.y << ' ' << side.z);
     const RaycastHit hit = vehicle->MeshCollider->Raycast(middle + side * 5.f, -side, 5);
     ASSERT_TRUE(hit);
-    EXPECT_GT(Distance(hit.point, middle), .5f);
+    EXPECT_GT(Distance(hit.point, middle), .5f) << "the ray has passed through the body";
   }
   vehicle->object->Destroy();
 }

@@ -46,7 +46,7 @@ TEST(VehicleDescriptor, IgnoresSpacesAndUnknownParts) {
     EXPECT_EQ(VehicleDescriptor(text, SafeMode::Off).Serialize(), meaning) << description;
 }
 
-TEST(VehicleDescriptor, UnknownPartsAreLogged) {
+TEST(VehicleDescriptor, UnknownPartsAreLogged) {  // but not unknown types
   std::vector<std::string> log;
   engine::LogListener listener([&](auto, const std::string& line) { log.push_back(line); });
   VehicleDescriptor("Car=SUV;Wheel=x", SafeMode::Off);
@@ -54,6 +54,7 @@ TEST(VehicleDescriptor, UnknownPartsAreLogged) {
 }
 
 TEST(VehicleDescriptor, InvalidTextsAreRepaired) {
+  // Only an empty text stands for no car. Others are repaired: a missing car is replaced by a random one.
   EXPECT_TRUE(VehicleDescriptor("").IsEmpty());
   for (const char* text : {" ", "Car=no car;Paint=paint_gloss_blackdeep", "Car=civic;Front=escort_front_sorvane"}) {
     const VehicleDescriptor repaired(text);
@@ -95,9 +96,9 @@ TEST(VehicleDescriptor, ValidationExplainsErrors) {
       {"", Flags::None, "Descriptor is null or an empty string;"},
       {"Paint=paint_gloss_blackdeep", Flags::Full, "Missing: Car;"},
       {"Car=civic", Flags::None, ""},
-      // "noned" is the id of the empty decal. The paint is missing, too, but isn't required in a text, since it is replaced.
+      // "noned" is the id of the empty decal. The paint is missing, too, but the car's own replaces it when the text is read.
       {"Car=civic;Front=civic_front_slim;Decal=noned", Flags::Full, "Missing: Hood;Missing: Side;Missing: Rear;Missing: Rim;"},
-      {suv, Flags::MissingRequiredParts, "Missing: Decal;"},  // traffic has no body parts
+      {suv, Flags::MissingRequiredParts, "Missing: Decal;"},  // traffic needs no body parts, but a decal, if only the empty one
       {Data_Cars::car().escort()->GetDefaultSerializedDescriptor(), Flags::Full, ""},
   };
   for (const auto& [text, flags, expectedError] : cases) {

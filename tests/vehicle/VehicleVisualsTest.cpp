@@ -31,6 +31,8 @@ struct ChangeCounter : Object {
 
 }  // namespace
 
+// ---- parts
+
 TEST(VehicleVisuals, RefusesPartsInTheWrongSlot) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   VehicleVisuals& visuals = *vehicle->Visuals();
@@ -43,7 +45,7 @@ TEST(VehicleVisuals, RefusesPartsInTheWrongSlot) {
   visuals.MarkAllPartsDirty();
   visuals.SetPart(Type::Car, paint);
   EXPECT_EQ(visuals.Body()->id, "civic");
-  ASSERT_TRUE(vehicle->CarData) << "the car hasn't adopted the paint as its type";
+  ASSERT_TRUE(vehicle->CarData) << "the car has adopted the paint as its type";
   EXPECT_EQ(vehicle->CarData->id, "civic");
 }
 
@@ -59,7 +61,7 @@ struct ChangedVisuals : testing::Test {
 };
 
 TEST_F(ChangedVisuals, WithoutAChangeNothingIsRebuilt) {
-  EXPECT_EQ(PieceNames(vehicle, "[paintHood]").size(), 1u);
+  EXPECT_EQ(PieceNames(vehicle, "[paintHood]").size(), 1u);  // the hood has a paint of its own from the start
   visuals.ApplyVisuals();
   EXPECT_EQ(changes.count, 0);
 }
@@ -125,7 +127,7 @@ TEST(Vehicle, ACopyHasTheSameParts) {
 }
 
 TEST(Vehicle, UniversalWingsAreLowOnRoofs) {
-  const auto heightWith = [](const std::string& wing) {  // m
+  const auto heightWith = [](const std::string& wing) {  // highest point of the car in m
     const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=mini;Wing=" + wing);
     float height = 0;
     for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Scope::Descendants))
@@ -142,7 +144,7 @@ TEST(Vehicle, LightsStayOnWhenAPartChanges) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   const Ref<Camera> camera = world::Make<Camera>();
   camera->SetEnabled(false);
-  camera->object->Transform()->SetPosition({-2, 1.2f, 8});
+  camera->object->Transform()->SetPosition({-2, 1.2f, 8});  // in front of the car, so that only the headlights are visible
   camera->object->Transform()->LookAt({0, .5f, 0});
   vehicle->SetLightsCamera(camera);
   vehicle->SetLightsEnabled(true);
@@ -168,6 +170,8 @@ TEST(VehicleOptimizer, LeavesAttachmentsAsTheyAre) {
   EXPECT_FALSE(shell) << "the car's own shell should have been joined with other pieces";
   EXPECT_TRUE(attachedShell);
 }
+
+// ---- materials
 
 static Ref<MeshRenderer> PieceWithMaterial(Vehicle& vehicle, const char* materialId) {
   return VehicleMaterials::FilterMeshRenderers(materialId, vehicle.MeshRenderers()).at(0);
@@ -212,6 +216,8 @@ TEST(VehicleMaterials, DecalsAreDrawnOnThePaint) {
   EXPECT_LE(withoutDecal->Materials()->PaintMaterialPropertyBlock().GetFloat("_DecalPower"), 0);
 }
 
+// ---- shadow and reflection
+
 TEST(VehicleShadow, IsProjectedOntoTheGround) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   const Ref<Projector> shadow = vehicle->object->Child("Shadow")->Get<Projector>();
@@ -231,7 +237,7 @@ TEST(VehicleShadow, IsProjectedOntoTheGround) {
 // Returns the height in m of the shadow's mesh at the tail of an Exige.
 static float ShadowHeightAtTail(const std::string& wing) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=exige;Wing=" + wing, forRaces);
-  constexpr size_t rearCorner = 2;
+  constexpr size_t rearCorner = 2;   // index in collisionCorners, see Vehicle.h
   constexpr float tailLength = .3f;  // m
   const float tailEnd = vehicle->Data.collisionCorners[rearCorner].z + tailLength;
   float height = 0;
@@ -259,8 +265,8 @@ struct ReflectedPiece {
   Ref<MeshRenderer> image;
 };
 static bool IsMirrorImage(const MeshRenderer& image, const MeshRenderer& piece) {
-  const Vector3 mirroredCentre = piece.WorldBounds().center * Vector3(1, -1, 1);
-  return piece.mesh == image.mesh && Distance(mirroredCentre, image.WorldBounds().center) < .05f;
+  const Vector3 mirroredCenter = piece.WorldBounds().center * Vector3(1, -1, 1);
+  return piece.mesh == image.mesh && Distance(mirroredCenter, image.WorldBounds().center) < .05f;
 }
 static std::vector<ReflectedPiece> FindReflectedPieces(const Vehicle& vehicle, const char* marker) {
   std::vector<ReflectedPiece> found;

@@ -11,7 +11,8 @@ struct Collision {
   float startX = -8;  // m
 };
 
-// Drives into a long wall on the right, at -.5 m, until the car touches it. Returns the speed before the collision.
+// Drives from the left into a long wall along the road, at x = -.5 m, until the car touches it. Returns the speed before the
+// collision.
 static float DriveIntoWall(RaceBench& bench, const Collision& collision) {
   bench.AddPlayer("skylineR34");
   bench.AddSurface(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
@@ -25,7 +26,7 @@ static float DriveIntoWall(RaceBench& bench, const Collision& collision) {
 TEST(Wall, PlayersWhoSteerAreKeptOnTheRoad) {
   constexpr float roadside = 8;  // m to the right of the road's middle
   struct Case {
-    const char* player;
+    const char* behaviour;
     float steeringTime = 0;           // s
     float initialAngle = 0;           // degrees
     float roomOnTheRight = roadside;  // m
@@ -33,19 +34,19 @@ TEST(Wall, PlayersWhoSteerAreKeptOnTheRoad) {
     bool staysOnRoad = false;
   };
   for (const Case& each : {
-           Case{.player = "steers for too long", .steeringTime = 1, .staysOnRoad = true},
-           Case{.player = "sleeps", .initialAngle = 15},
-           Case{.player = "takes a side road", .steeringTime = 1, .isFork = true},
-           Case{.player = "has enough room", .steeringTime = 1, .roomOnTheRight = 16},
+           Case{.behaviour = "steers for too long", .steeringTime = 1, .staysOnRoad = true},
+           Case{.behaviour = "sleeps", .initialAngle = 15},
+           Case{.behaviour = "takes a side road", .steeringTime = 1, .isFork = true},
+           Case{.behaviour = "has enough room", .steeringTime = 1, .roomOnTheRight = 16},
        }) {
-    SCOPED_TRACE(testing::Message() << "a player who " << each.player);
+    SCOPED_TRACE(testing::Message() << "a player who " << each.behaviour);
     Reset();
     RaceBench bench;
     bench.AddRoad(1000);
     bench.AddPlayer("civic", middling, engine::Vector3Zero, each.initialAngle);
     for (const auto& node : engine::SceneObject::AllInScenes<AISteeringNode>()) {
-      node->width.left = each.roomOnTheRight;  // NodeWidth::left is on the driver's right
-      if (each.isFork) node->altNextNode = node->nextNode;
+      node->width.left = each.roomOnTheRight;               // NodeWidth::left is on the driver's right
+      if (each.isFork) node->altNextNode = node->nextNode;  // a node with two successors is a fork
     }
     bench.SetSpeed(55);
     bench.HoldSteering(1, each.steeringTime);
@@ -84,9 +85,9 @@ TEST(Wall, ACarCanLeaveTheOuterWallOfABend) {
   RaceBench bench;
   DriveIntoWall(bench, {.angle = 10, .speed = 60});
   constexpr int framesPerSecond = 60;
-  constexpr float maxTimeAtWall = .85f;  // s
+  constexpr float duration = 1.5f, maxTimeAtWall = .85f;  // s
   int framesAtWall = 0;
-  for (int frame = 0; frame < 1.5f * framesPerSecond; ++frame) {
+  for (int frame = 0; frame < duration * framesPerSecond; ++frame) {
     bench.Controls().Steer(-.6f);
     bench.Run(1.f / framesPerSecond);
     bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // pushed outwards, as in a bend
