@@ -17,7 +17,7 @@
 using namespace engine;
 using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
 
-static constexpr size_t maxInMemory = 10;  // 1.4 MB each; exceeded only while more are visible
+static constexpr size_t maxInMemory = 10;  // 1.4 MB each, or 5.6 MB for large ones; exceeded only while more are visible
 static constexpr int drawingVersion = 31;  // increase this after each change of how cars are drawn
 
 // What a thumbnail shows.
@@ -84,7 +84,7 @@ static CarThumbs::Thumb Use(const ThumbKey& key) {
 
 static CarThumbs::Thumb StoreInMemory(const ThumbKey& key, Owned<Texture> texture) {
   CarPicture& picture = pictures[key];
-  if (!picture.texture && texture) {  // otherwise, a picture of the same look is already there, and may be visible
+  if (!picture.texture && texture) {  // a picture that is already there stays, since an image may show it
     picture.texture = KeepOnGpuOnly(std::move(texture));
     picture.texture->wrap = TextureWrap::Clamp;
   }
@@ -92,7 +92,7 @@ static CarThumbs::Thumb StoreInMemory(const ThumbKey& key, Owned<Texture> textur
 }
 
 static CarThumbs::Thumb StoreInMemoryAndFile(const ThumbKey& key, Owned<Texture> texture) {
-  if (texture && Display::IsOpen()) {  // without a display the picture is empty, and mustn't be kept
+  if (texture && Display::IsOpen()) {  // without a display the picture is empty, and mustn't be stored in a file
     FileAsync::Run(
         [pixels = texture->pixels, width = texture->Width(), height = texture->Height(), path = FilePath(key)]() mutable {
           const Owned<Texture> copy = Texture::Create(width, height);
@@ -130,7 +130,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
 
   void ForgetDestroyedImages() { RemoveRequests(/*image=*/nullptr); }
 
-  // Compiles the shaders in advance. Software rendering needs other ones for small sizes.
+  // Compiles the shaders in advance. Software rendering uses other shaders for small pictures, so both sizes are prepared.
   Routine CompileShaders() {
     constexpr int garageSize = 60;  // size in pixels of the thumbnails in the garage's lists
     for (const int size : {VehicleThumbnails::ThumbnailSize, garageSize}) {
@@ -167,6 +167,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
         co_return;
       }
     }
+    // Software rendering of the double size would take too long.
     const int size = VehicleThumbnails::ThumbnailSize * (key.isLarge && Display::HasGpu() ? 2 : 1);
     Owned<Texture> rendered;
     Routine capture = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(key.descriptor), size, rendered);

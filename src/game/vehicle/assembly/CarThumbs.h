@@ -19,18 +19,20 @@ struct CarThumbs {
   static void ShowPlayerCar(engine::Ref<engine::RawImage> image, Row<DCar> car);
   static void ShowLarge(engine::Ref<engine::RawImage> image, const Descriptor& carVisuals);  // with double resolution
 
-  // Prepare thumbnails that will be shown soon.
+  // Read or render thumbnails that will be shown soon, in the background.
   static void PreparePlayerCar(Row<DCar> car);
   static void PrepareLarge(const Descriptor& carVisuals);
 
   // These block until the thumbnail is read or rendered, which can interrupt the picture for some frames. Prefer Show and
   // ShowPlayerCar. The texture stays in memory while an image shows it.
   static Thumb GetPlayerCarThumb(Row<DCar> car);
-  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // with this look; null or empty: the default one
+  // Returns the thumbnail of a car with any look; null or an empty look stand for the default one.
+  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);
 
-  // Adds a picture of the normal size that was taken elsewhere.
+  // Stores a thumbnail that the caller has rendered, in the normal size: see UserCarData::SaveCurrentThumb.
   static void Add(const Descriptor& carVisuals, engine::Owned<engine::Texture> thumb);
-  static void UnloadOldThumbs();  // before a race: removes the least recently used ones if there are too many; keeps visible ones
+  // Call it before a race. Removes the least recently used thumbnails if there are too many, but keeps visible ones.
+  static void UnloadOldThumbs();
   // A screen flags the thumbnails that it no longer needs, and unloads them once it is closed. A new request removes the flag, and
   // visible ones stay.
   static void FlagCarThumbToUnload(Row<DCar> car);

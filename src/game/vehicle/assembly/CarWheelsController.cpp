@@ -11,15 +11,17 @@ using engine::Ref, engine::Transform, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr float maxSteer = engine::Pi / 4;     // radians
-static constexpr float visibleDegreesPerRadian = 50;  // how far the front wheels visibly turn per radian of steering
-static constexpr float burnoutSpin = 174;             // rotation of the rear wheels in a full burnout, in degrees per physics step
+static constexpr float maxSteer = engine::Pi / 4;  // radians
+// Degrees by which the front wheels turn for each radian of steering, a little less than the true 57.
+static constexpr float visibleDegreesPerRadian = 50;
+static constexpr float burnoutSpin = 174;  // rotation of the rear wheels in a full burnout, in degrees per physics step
 
 void CarWheelsController::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(isWheelsParent);
 }
 
+// Returns the part of a wheel that rotates: its first child.
 Ref<Transform> CarWheelsController::SpinNodeOf(Ref<Transform> wheel) {
   return wheel && !wheel->object->Children().empty() ? wheel->object->Children().front()->Transform() : nullptr;
 }
@@ -72,9 +74,11 @@ void StandardCarWheels::RotateWheels(
   const engine::Quaternion rotation = handling.object->Transform()->Rotation();
   const Vector3 forward = rotation * engine::Vector3Forward;
   const float drift = DzMath::getShortestAngleDiff(std::atan2(forward.z, forward.x), std::atan2(velocity.z, velocity.x));
+  // At half the top speed, the front wheels point in the direction of travel. Above it, they turn further.
   const float steer = engine::Clamp(2 * speedRatio * drift, -maxSteer, maxSteer) * visibleDegreesPerRadian;
-  // In degrees. It grows with the square of the speed: below 57 m/s the wheels turn more slowly than real ones, above it faster. At
-  // the true speed, the spokes would seem to stand still or turn backwards already in slow driving.
+  // The rotation of a wheel in this step, in degrees. It grows with the square of the speed: below 57 m/s the wheels turn more
+  // slowly than real ones, above it faster. At the true speed, the spokes would seem to stand still or turn backwards already in
+  // slow driving.
   const float spin = engine::Dot(velocity, forward) * engine::Clock::delta * speed / handling.WheelRadius();
   constexpr float minTurnRate = .1f, maxTurnRate = 1.5f;  // rad/s at which the burnout begins, and is complete
   const float burnout = engine::InverseLerp(minTurnRate, maxTurnRate, std::abs(angularVelocity.y)) * burnoutSpin;

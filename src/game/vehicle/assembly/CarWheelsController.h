@@ -33,6 +33,7 @@ class CarWheelsController : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
+  // A wheel of a cosmetic axle. Tanks also use it for their main wheels.
   struct Wheel {
     engine::Ref<engine::Transform> transform;  // moves with the suspension
     engine::Ref<engine::Transform> spin;       // rotates

@@ -9,7 +9,7 @@ float CosmeticWheel::GetRadius(const MainWheels& main, float t) const {
 }
 
 Vector3 CosmeticWheel::GetPosition(const MainWheels& main, Vector3 wheelOffset, float direction, float wheelRadius, float t) const {
-  // The first evenly spaced axle is one offset behind the front wheels, the last one is one offset before the rear wheels.
+  // The first evenly spaced axle is one offset behind the front wheels, the last one is one offset in front of the rear wheels.
   const Vector3 firstPlace = main.front - wheelOffset, lastPlace = main.rear + wheelOffset;
   Vector3 position = fixedPosition ? Lerp(main.front, main.rear, normalizedPosition) : Lerp(firstPlace, lastPlace, t);
   if (grounded) position.y = wheelRadius;

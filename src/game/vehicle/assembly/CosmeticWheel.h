@@ -15,7 +15,7 @@ class CosmeticWheel : public engine::Object {
     }
   };
 
-  bool fixedRadius = false;      // true: `radius` counts; false: the radius lies between those of front and rear wheels
+  bool fixedRadius = false;      // true: `radius` counts; false: interpolated between front and rear wheels, times normalizedRadius
   float radius = .3f;            // m
   float normalizedRadius = 1;    // factor, if the radius isn't fixed
   bool fixedPosition = false;    // true: normalizedPosition counts; false: the axles are evenly spaced
@@ -26,7 +26,7 @@ class CosmeticWheel : public engine::Object {
   AssetOverride rimOverride;
   AssetOverride tyreOverride;
 
-  // The front and the rear wheel on one side of the car. The cosmetic wheel is between them.
+  // The main wheels on one side of the car. The axle's wheel on that side is between them.
   struct MainWheels {
     engine::Vector3 front;
     engine::Vector3 rear;
@@ -35,16 +35,17 @@ class CosmeticWheel : public engine::Object {
   };
   // Axles without a fixed position are evenly spaced. These arguments describe the wheel's place among them:
   //   t            0 for the first of these axles, 1 for the last
-  //   wheelOffset  distance between two of them
+  //   wheelOffset  from one of these axles to the one in front of it, in m
   //   direction    -1 for the left wheel, 1 for the right one
+  //   wheelRadius  result of GetRadius
   float GetRadius(const MainWheels& main, float t) const;
   engine::Vector3 GetPosition(
       const MainWheels& main, engine::Vector3 wheelOffset, float direction, float wheelRadius, float t) const;
-  // The fourth component of the result is the radius.
+  // Returns x, y, z and the radius.
   engine::Vector4 GetPositionAndRadius(const MainWheels& main, engine::Vector3 wheelOffset, float direction, float t) const;
 };
 
-// A built wheel of such an axle.
+// One of the two wheels of such an axle, in a built car.
 struct CosmeticWheelBind {
   engine::Ref<engine::Transform> transform;
   float radius = 0;  // m

@@ -37,7 +37,7 @@ void TankTread::Initialize() {
 }
 
 void TankTread::AnimateTread(float distance) {
-  offset = std::fmod(offset + distance / radius, 1.f);
+  offset = std::fmod(offset + distance / radius, 1.f);  // the texture repeats after `radius` metres
   if (!treadRenderer) return;
   static const engine::PropertyId uvOffset = "_MainTex_ST";
   engine::PropertyBlock properties;
@@ -62,7 +62,7 @@ void TankWheels::Bind(TankTread& tread) const {
     if (!bind.bone || bind.wheelIndex < 0 || bind.wheelIndex >= int(tankWheels.size())) continue;
     const Wheel& wheel = tankWheels[size_t(bind.wheelIndex)];
     if (!wheel.transform) continue;
-    // From the axle to the place where the bone touches the track, in the wheel's space
+    // From the axle to the bone, along the bone's own axes. wheel.radius contains the thickness, see TransformRadius.
     const Vector3 offset = engine::Euler(0, 0, bind.angle) * engine::Vector3Right * (wheel.radius - treadThickness - bind.radius);
     bind.bone->object->SetParent(wheel.transform->object, engine::KeptPose::Local);
     bind.bone->SetLocalScale(engine::Vector3One);
@@ -71,11 +71,13 @@ void TankWheels::Bind(TankTread& tread) const {
   }
 }
 
-void TankWheels::RotateWheels(DriftHandling& handling, Vector3 velocity, Vector3, float, float) {
+void TankWheels::RotateWheels(
+    DriftHandling& handling, Vector3 velocity, Vector3 /*angularVelocity*/, float /*speed*/, float /*speedRatio*/) {
   const float distance = engine::Dot(velocity, handling.object->Transform()->Forward()) * engine::Clock::delta;
   for (Ref<TankTread> tread : {leftTread, rightTread})
     if (tread) tread->AnimateTread(distance);
-  const float angle = distance / handling.WheelRadius() * engine::Rad2Deg;  // the same for all wheels, whatever their size
+  // All wheels turn by the same angle, although small ones would have to turn faster.
+  const float angle = distance / handling.WheelRadius() * engine::Rad2Deg;
   for (const Wheel& wheel : tankWheels) {
     Spin(wheel.spin, angle);
     ApplyWheelSuspension(wheel, handling);

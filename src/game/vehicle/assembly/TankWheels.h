@@ -6,14 +6,14 @@
 
 namespace KovraEngine::Vehicles {
 
-// Track of a tank. Its texture moves, and its bones follow the wheels. The game's own tanks have no bones yet.
+// One of the two chains of a tank. Its texture moves, and its bones follow the wheels. The game's own tanks have no bones yet.
 class TankTread : public engine::Component {
  public:
-  struct BoneBind {
+  struct BoneBind {  // a bone of the chain's model, and the wheel that it follows
     engine::Ref<engine::Transform> bone;
     int wheelIndex = 0;
-    float radius = 0;  // m
-    float angle = 0;   // degrees around the wheel's z axis, starting at its x axis
+    float radius = 0;  // m by which the bone lies inside the chain
+    float angle = 0;   // degrees around the axle: 0 below it, 90 behind it
     void Declare(engine::Declaration& d);
   };
   engine::Ref<engine::Renderer> treadRenderer;
@@ -26,7 +26,7 @@ class TankTread : public engine::Component {
  private:
   void Initialize();
   float offset = 0;    // texture offset as a share of its height
-  float radius = .5f;  // m; half the height of the track. The texture repeats after this distance.
+  float radius = .5f;  // m after which the texture repeats: half the height of the chain
 };
 
 // Wheels of a tank: all turn at the same speed, none steers.

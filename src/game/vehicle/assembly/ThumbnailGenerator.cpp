@@ -36,7 +36,8 @@ Vector3 Thumbnail::GetCameraPosition(float cameraOffset) const {
   const float tanVertical = std::tan(fieldOfViewVertical / 2 * Deg2Rad), tanHorizontal = width / height * tanVertical;
   const float distance = radius * std::max(width / (width - padding) / tanHorizontal, height / (height - padding) / tanVertical);
   // In a wide view, the near side of the object is enlarged and needs more room. These values were found by trying.
-  constexpr float normalView = 25, degreesPerMetre = 35;
+  constexpr float normalView = 25;  // degrees; needs no extra room
+  constexpr float degreesPerMetre = 35;
   const float extraDistance = (fieldOfViewVertical - normalView) / degreesPerMetre + cameraOffset;
   return box.center + Euler(-angleX, angleY, 0) * Vector3Forward * (distance + extraDistance);
 }
@@ -110,6 +111,7 @@ Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Color backgr
   Studio studio(framing.pixelWidth, framing.pixelHeight, LayerMasks::RTT, background);
   const StudioLight light;
   framing.SetCamera(*studio.camera, cameraOffset);
+  // The object moves to a layer of its own meanwhile, so that the camera sees nothing else.
   std::vector<std::pair<SceneObject*, int>> layers;
   for (const Ref<MeshRenderer>& renderer : framing.object->All<MeshRenderer>(Scope::Descendants)) {
     layers.emplace_back(renderer->object, renderer->object->layer);
@@ -125,7 +127,7 @@ Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Color backgr
 Owned<Texture> ThumbnailGenerator::Create(Color background, int width, int height, Camera& camera) {
   camera.clear = Camera::Clear::Color;
   camera.background = background;
-  const int layers = std::exchange(camera.cullingMask, -1);
+  const int layers = std::exchange(camera.cullingMask, -1);  // all layers
   Owned<Texture> picture = Render(camera, width, height);
   camera.cullingMask = layers;
   return picture;

@@ -95,6 +95,7 @@ void Vehicle::ApplyMaterials() { Materials()->ApplyMaterials(); }
 
 void Vehicle::SetLayer(int layer) {
   SceneObjectHelpers::SetLayer(object, layer);
+  // Templates can give a car a flat shadow, see DriftCar::VerifyShadowLayer.
   if (Ref<SceneObject> dummy = object->Child("Shadow/shadowDummy"))
     SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer);
 }
@@ -174,7 +175,7 @@ void Vehicle::ProcessColliders() {
 void Vehicle::SetupColliders() {
   const bool isGarage = options.Environment == DLevel::eEnvironment::Garage;
   MeshCollider = SceneObjectExtensions::GetOrAddComponent<engine::MeshCollider>(TransformCollider->object);
-  MeshCollider->SetConvex(!isGarage);
+  MeshCollider->SetConvex(!isGarage);  // in the garage, touches and lines of sight need the exact shape
   MeshCollider->SetMesh(isGarage ? garageMesh : gameMesh);
 }
 
@@ -210,6 +211,7 @@ void Vehicle::ResetCrash() {
   if (MeshCollider) MeshCollider->SetEnabled(true);
 }
 
+// Lets the doors swing without a crash.
 void Vehicle::SetFlappyDoors() {
   for (Ref<Component> effect : crashEffects)
     if (Ref<FxDoor> door = effect.As<FxDoor>()) door->TriggerCrash();
@@ -235,6 +237,7 @@ void Vehicle::OnPartChanged(DPart::ePartType type, Row<DPart> part, Row<DPart>) 
 }
 
 void Vehicle::OnVisualsApplied(VehicleVisuals&, PartTypeMask updatedParts) {
+  // The lamps are parts of the bumpers.
   if (updatedParts.IsSet(DPart::ePartType::Front) || updatedParts.IsSet(DPart::ePartType::Rear)) {
     flares = object->All<FxLightFlare>(Scope::Descendants, engine::Inactive::Include);
     SetupLights();

@@ -35,7 +35,7 @@ struct VehicleData {
   // Corners of the car's outline on the ground. Unlike wheels, they are listed in a circle: front left, front right, rear right,
   // rear left
   std::array<engine::Vector3, 4> collisionCorners{};
-  engine::Vector3 collisionRoof{0};
+  engine::Vector3 collisionRoof{0};   // middle of the roof, above which markers and signs are placed
   float turnCenterZ = .25f;           // distance of the front axle from the origin, as a share of the wheelbase
   float bodyOffsetYGarage = 0;        // how much lower the body is than the axles in the garage
   float bodyOffsetYGame = 0;          // the same in races
@@ -51,14 +51,14 @@ struct VehicleData {
 };
 
 // An assembled car: dimensions, colliders, lights and wheels. VehicleBuilder creates it from a template, and VehicleVisuals adds
-// the parts. Then Startup completes it. In races it shows crashes, in the garage its lights.
+// the parts. Then Startup completes it. It also switches the car's lights, and shows crashes.
 //   Vehicle.cpp           dimensions, colliders, crashes
 //   VehicleLights.cpp     headlights and brake lights
 //   VehicleStartup.cpp    completion after all parts have been added
 class Vehicle : public engine::Component {
  public:
   // ---- set in the template
-  std::string m_CarDataId;
+  std::string m_CarDataId;  // id of the row in cars/car.tsv
   VehicleData Data;
   std::vector<engine::Ref<CosmeticWheel>> m_CosmeticWheels;     // one for each additional axle
   engine::Ref<CarWheelsController> m_WheelsControllerOverride;  // template; null for standard wheels
@@ -78,9 +78,9 @@ class Vehicle : public engine::Component {
   std::vector<engine::Vector3> BrakeLightPositions;  // positions relative to the body; only set for the player and rivals
   std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
   std::vector<engine::Ref<FxExhaust>> ExhaustFx;
-  engine::Ref<FxSpark> SparkPoint;
-  engine::Ref<FxLandingSpark> SparkRear;
-  engine::Ref<FxCrashingSpark> SparkFront;
+  engine::Ref<FxSpark> SparkPoint;          // for collisions and scraping
+  engine::Ref<FxLandingSpark> SparkRear;    // for landings
+  engine::Ref<FxCrashingSpark> SparkFront;  // for crashes
   engine::Ref<FxDamageSmoke> DamageSmoke;
   engine::Ref<VehicleReflection> Reflection;             // null if the floor doesn't reflect the car
   engine::Ref<engine::SceneObject> JetstreamMetaObject;  // outline for jet-stream effects; only in races
@@ -104,15 +104,17 @@ class Vehicle : public engine::Component {
   engine::Vector3 CenterOffset() const { return {0, 0, -(Data.collisionCorners[1].z + Data.collisionCorners[2].z) / 2}; }
   engine::Vector3 CenterWorld() const { return MeshCollider->WorldBounds().center; }
   engine::Ref<engine::Transform> GetClosestWheelTransformToPosition(engine::Vector3 position) const;
+  void SetLayer(int layer);
 
-  // ---- set-up
+  // ---- set-up, called by VehicleBuilder
   void PrepareForBuild(const VehicleBuildOptions& to);
   void Startup();
   engine::Routine StartupAsync();  // Startup, spread over several frames
-  void UpdateColliderPosition();   // places the main collider and the wheels
-  void ProcessColliders();         // afterwards: extracts the collision meshes from the body's model
+
+  // ---- called by VehicleVisuals after a change of parts, in this order
+  void UpdateColliderPosition();  // places the main collider and the wheels
+  void ProcessColliders();        // takes the collision meshes out of the body's model
   void ApplyMaterials();
-  void SetLayer(int layer);
 
   // ---- crashes
   void TriggerCrash();

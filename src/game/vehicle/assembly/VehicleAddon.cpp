@@ -12,11 +12,13 @@ void VehicleAddon::AtCreation() {
 void VehicleAddon::AtDestruction() { OnDestroying(); }
 
 void VehicleAddon::AtFirstFrame() {
+  // The car is inactive while it is built, so inactive objects count, too.
   mVehicle = object->Get<Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   if (!mVehicle) {
     engine::LogError("[VehicleAddon] No Vehicle component found in parent. Disabling.", this);
     return SetEnabled(false);
   }
+  // A car is usually set up once. An add-on that comes later is told now.
   if (mVehicle->IsReady()) InternalOnVehicleSetupCompleted(*mVehicle);
   else mVehicle->SetupCompleted.Add<&VehicleAddon::InternalOnVehicleSetupCompleted>(this);
   OnStart();

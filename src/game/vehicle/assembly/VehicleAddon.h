@@ -10,7 +10,7 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Base of components whose object stays in place when the car's visuals are rebuilt. VehicleVisuals recognises them by this type.
+// Base of components whose object survives when the models of the car are replaced. VehicleVisuals recognises them by this type.
 class IVehicleTemplateAddon {
  protected:
   ~IVehicleTemplateAddon() = default;
@@ -31,7 +31,7 @@ class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
   bool IsInitialized() const { return mInitialized; }
 
  protected:
-  virtual void OnAwake() {}
+  virtual void OnAwake() {}         // when the object is created
   virtual void OnInitializing() {}  // once the car is complete
 
   // ---- no add-on overrides these yet

@@ -9,7 +9,7 @@ namespace KovraEngine::Vehicles {
 
 struct UsedModel {
   Ref<SceneObject> model;
-  std::shared_ptr<void> useCounter;  // copies in the game share it, so its use count is their number plus one
+  std::shared_ptr<void> useCounter;  // shared by all copies in the game: its use count is their number plus one
 };
 static engine::Static<std::list<UsedModel>> usedModels;  // most recently used first
 

@@ -4,8 +4,8 @@
 
 namespace KovraEngine::Vehicles {
 
-// Keeps track of the part models in use. Of the unused ones, the maxIdle most recently used stay in memory. Also stores meshes that
-// were made for a single object.
+// Keeps track of the part models in use. Up to maxIdle models that no car uses any more stay in memory: the most recently used
+// ones. Also stores meshes that were made for a single object.
 class VehicleAssetManager {
  public:
   static constexpr size_t maxIdle = 24;  // enough for two or three cars

@@ -41,7 +41,7 @@ engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> descri
   for (const VehicleDescriptor& descriptor : descriptors) {
     if (!descriptor.CarData()) continue;
     loads.push_back(engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplatePath(descriptor)));
-    // The types with models of their own; tyres follow from the car
+    // The types of parts that have models. The tyres' model follows from the car.
     for (Type type : {Type::Car, Type::Front, Type::Side, Type::Rear, Type::Hood, Type::Wing, Type::Rim})
       if (const std::string path = VehicleVisuals::ModelPath(descriptor.GetPart(type), descriptor.CarData()); !path.empty())
         loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));

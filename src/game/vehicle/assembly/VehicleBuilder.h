@@ -15,7 +15,7 @@ namespace KovraEngine::Vehicles {
 class VehicleBuilder;
 
 // A car that is being built over several frames. Routines can wait for it: co_await task. After success, the car belongs to the
-// caller; otherwise, the task destroys it.
+// caller. If the task fails, is cancelled or is released before its end, it destroys the car.
 class VehicleBuildTask : public engine::Object {
  public:
   ENUM_IN_CLASS(TaskState, Pending, Running, Success, Cancelled, Failed)
@@ -31,8 +31,8 @@ class VehicleBuildTask : public engine::Object {
   bool IsSuccess() const { return mState == TaskState::Success; }
   bool IsCancelled() const { return mState == TaskState::Cancelled; }
   bool IsFailed() const { return mState == TaskState::Failed; }
-  bool IsCompleted() const { return mState > TaskState::Running; }
-  bool IsDone() const { return IsCompleted(); }  // for co_await
+  bool IsCompleted() const { return mState > TaskState::Running; }  // successfully or not; TaskState lists the final states last
+  bool IsDone() const { return IsCompleted(); }                     // for co_await
   void Cancel() { End(TaskState::Cancelled); }
   engine::Event<VehicleBuildTask&> Completed;  // raised once
 
@@ -50,8 +50,8 @@ class VehicleBuildTask : public engine::Object {
   TaskState mState = TaskState::Pending;
 };
 
-// Builds cars from descriptors: immediately for races, or asynchronously for screens with many cars. At most two tasks run at a
-// time.
+// Builds cars from descriptors: at once (Build), or over several frames, so that the game doesn't stutter (BuildAsync). At most two
+// tasks run at a time.
 class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
  public:
   static constexpr size_t MaxConcurrentTasks = 2;

@@ -57,7 +57,7 @@ Ref<engine::Camera> VehicleCameras::FindOrCreateCamera() {
   found->object->SetParent(object);  // may have been deeper below it
   engine::Transform& transform = *found->object->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
-  transform.SetLocalRotation({1, 0, 0, 0});
+  transform.SetLocalRotation({1, 0, 0, 0});  // not rotated
   transform.SetLocalScale(engine::Vector3One);
   found->ResetAspect();
   found->depth = 10;  // drawn after the scene's own cameras
@@ -86,7 +86,7 @@ void VehicleCameras::ApplyActiveSetup() {
 }
 void VehicleCameras::SaveCameraSetup(int index) { m_CameraSetups.at(size_t(index)).CopyFrom(*Camera()); }
 
-// Screens may have set another camera meanwhile.
+// Sets the lights' camera in each frame, since screens may have set another one.
 void VehicleCameras::EachFrame() {
   if (mTargetVehicle) mTargetVehicle->SetLightsCamera(mCamera && mCamera->IsEnabled() ? mCamera : nullptr);
 }

@@ -8,12 +8,12 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// A camera rig for a car, with several named set-ups. While its camera is enabled, the car's lights face it. Only the demo of all
-// cars uses it.
+// A camera rig for a car, with several named set-ups. While its camera is enabled, the glare of the car's lamps is drawn for it.
+// Only the demo of all cars uses it.
 class VehicleCameras : public engine::Component {
  public:
   struct CameraSetup {
-    std::string Name;
+    std::string Name;  // such as "front"
     engine::Camera::Clear ClearFlags = engine::Camera::Clear::Sky;
     engine::Color BackgroundColor;
     int CullingMask = -1;         // layers; -1: all
@@ -24,7 +24,7 @@ class VehicleCameras : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   std::vector<CameraSetup> m_CameraSetups;
-  int m_ActiveSetupIndex = -1;  // -1: none. The rig begins with the first one.
+  int m_ActiveSetupIndex = -1;  // -1 if there are no set-ups
 
   void SetTargetVehicle(engine::Ref<Vehicle> to);  // null for the first car in the scene
   engine::Ref<engine::Camera> Camera();            // created if necessary

@@ -67,7 +67,7 @@ bool VehicleDescriptor::LooksLike(const VehicleDescriptor& other) const {
 
 VehicleDescriptor& VehicleDescriptor::SetPart(Type type, Row<DPart> part) {
   if (!part || part->partType != type) return ClearPart(type);
-  if (type != Type::Tyre) mParts.at(int(type)) = part;
+  if (type != Type::Tyre) mParts.at(int(type)) = part;  // the car determines its tyres
   return *this;
 }
 VehicleDescriptor& VehicleDescriptor::SetPart(Row<DPart> part) { return part ? SetPart(part->partType, part) : *this; }
@@ -124,11 +124,11 @@ std::string VehicleDescriptor::CleanSerializedString(const std::string& text) {
 }
 
 // Accepts the type's name in any case, or its number. Returns None for types that aren't slots.
-static Type ParseSlot(const std::string& token) {
+static Type ParseSlot(const std::string& slotName) {
   int number = -1;
-  const char* end = token.data() + token.size();
-  const auto [parsedEnd, error] = std::from_chars(token.data(), end, number);
-  const Type type = error == std::errc() && parsedEnd == end ? Type(number) : EnumHelpers::ToEnum(token, Type::None);
+  const char* end = slotName.data() + slotName.size();
+  const auto [parsedEnd, error] = std::from_chars(slotName.data(), end, number);
+  const Type type = error == std::errc() && parsedEnd == end ? Type(number) : EnumHelpers::ToEnum(slotName, Type::None);
   return type >= Type::Car && type <= Type::Decal ? type : Type::None;
 }
 
@@ -136,12 +136,12 @@ VehicleDescriptor& VehicleDescriptor::Deserialize(const std::string& serializedD
   Clear();
   if (serializedData.empty()) return *this;
   const std::string text = CleanSerializedString(serializedData);
-  for (const std::string& block : Norv::Extensions::Split(text, TokenBlock)) {
-    const size_t separator = block.find(TokenPair);
-    if (separator == block.npos || separator + 1 == block.size()) continue;
-    const Type type = ParseSlot(block.substr(0, separator));
+  for (const std::string& entry : Norv::Extensions::Split(text, TokenBlock)) {
+    const size_t separator = entry.find(TokenPair);
+    if (separator == entry.npos || separator + 1 == entry.size()) continue;
+    const Type type = ParseSlot(entry.substr(0, separator));
     if (type == Type::None) continue;
-    const std::string id = block.substr(separator + 1);
+    const std::string id = entry.substr(separator + 1);
     if (const Row<DPart> part = DPart::GetPart(type, id)) SetPart(type, part);
     else engine::LogInfo("[VehicleDescriptor] Part not found: id=" + id + ", type=" + NameOf(type));
   }
@@ -201,7 +201,7 @@ bool VehicleDescriptor::Validate(const std::string& serializedData, std::string&
   if (!(int(flags) & int(ValidationFlags::MissingRequiredParts))) return true;
 
   // Checks that the text names all required parts. A car without a decal needs the empty one, whose id is "noned". The paint may be
-  // missing, since it is replaced.
+  // missing, since reading the text adds the car's default paint.
   constexpr PartTypeMask bodyParts{Type::Front, Type::Hood, Type::Side, Type::Rear};
   const bool hasBodyParts = car->carType != eCarType::NonPlayer;  // traffic has none
   for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Decal}) {

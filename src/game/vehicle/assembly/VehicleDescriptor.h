@@ -23,7 +23,7 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 class VehicleVisuals;
 
-enum class SafeMode { Off, On };  // On: replaces a missing car and parts that don't fit
+enum class SafeMode { Off, On };  // On: replaces a missing car by a random one, and parts that don't fit by the car's default parts
 
 struct RandomVehicleOptions {
   PartTypeMask ExcludePartMask;  // slots that stay empty
@@ -79,7 +79,8 @@ class VehicleDescriptor {
   static std::string Serialize(const VehicleVisuals& visuals);
   VehicleDescriptor& Deserialize(const std::string& serializedData, SafeMode mode = SafeMode::On);
   VehicleDescriptor& FixInvalidParts();  // replaces a missing car, and missing or unsuitable parts that the car needs
-  static Row<DPart> FindPart(const std::string& serializedData, Type partType);  // reads the text in safe mode
+  // Returns the part that the text has in this slot, or its replacement.
+  static Row<DPart> FindPart(const std::string& serializedData, Type partType);
 
   // ---- random looks
   static VehicleDescriptor Random(RandomCarSelectOptions cars = {}, RandomVehicleOptions options = {});
@@ -91,7 +92,7 @@ class VehicleDescriptor {
   bool Validate() const;  // true if it has a car, and a fitting part in each slot that the car needs
   // Returns whether the text names a car and, with the flag MissingRequiredParts, all parts that a complete text has. error
   // receives the reasons, each followed by ";".
-  enum class ValidationFlags { None = 0, MissingRequiredParts = 2, Default = None, Full = -1 };  // bits
+  enum class ValidationFlags { None = 0, MissingRequiredParts = 2, Default = None, Full = -1 };  // Full: all checks
   static bool Validate(const std::string& serializedData, std::string& error, ValidationFlags flags = ValidationFlags::None);
 
  private:

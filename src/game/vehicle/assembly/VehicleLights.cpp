@@ -10,27 +10,28 @@ namespace KovraEngine::Vehicles {
 
 void Vehicle::SetupLights() {
   const bool hasFlares = Allows(&DQuality::lensFlares);
+  // Ghosts, traffic and cars in menus have no brake lights.
   const bool hasBrakeLights = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
   const engine::Matrix4 toBody = TransformBody ? glm::inverse(TransformBody->LocalToWorld()) : engine::Matrix4(1);
   BrakeLightPositions.clear();
   for (Ref<FxLightFlare> flare : flares) {
     if (!flare) continue;
     const engine::Transform& transform = *flare->object->Transform();
-    flare->isFrontLight = transform.LocalPosition().z > 0;  // relative to the part that it belongs to
+    flare->isFrontLight = transform.LocalPosition().z > 0;  // in front of the part's origin
     flare->SetEnabled(hasFlares);
     flare->billboardCamera = lightsCamera;
     if (hasFlares) {
       flare->Setup(object->Transform()->Forward());
       flare->object->SetActive(lightsEnabled);
     }
+    // "Game lights" are brake lights. Their flares only mark the places where DriftCar adds them.
     if (hasBrakeLights && flare->isGameLight && !flare->isFrontLight)
       BrakeLightPositions.push_back(Vector3(toBody * engine::Vector4(transform.Position(), 1)));
   }
   SetLightsIntensityFromParts();
 }
 
-// Switches headlights and tail lights, such as for the film after the finish. "Game lights" stay as they are: these flares only
-// mark the places where DriftCar adds brake lights.
+// Switches headlights and tail lights, such as for the film after the finish. "Game lights" stay as they are.
 void Vehicle::SetLightsEnabled(bool to) {
   lightsEnabled = to;
   for (Ref<FxLightFlare> flare : flares)
@@ -55,6 +56,7 @@ void Vehicle::SetLightsIntensityMultiplier(float to) {
   SetLightsIntensity(frontLight, rearLight);
 }
 
+// Gives the car strong headlights until the next frame.
 void Vehicle::SetupLightsForThumbnailCapture() {
   SetLightsIntensityFromParts();
   for (Ref<FxLightFlare> flare : flares)

@@ -14,9 +14,11 @@ class VehicleMaterialCache {
   static engine::Ref<engine::Material> GetMaterialWithShader(engine::Ref<engine::Shader> shader, const std::string& assetPath) {
     return Get("[" + (shader ? shader->name : "") + "]" + assetPath, assetPath, shader);
   }
-  static engine::Ref<engine::Material> GetWindowMaterial(DLevel::eEnvironment environment);  // glass that reflects it
+  // Returns the material of car windows that reflect this environment.
+  static engine::Ref<engine::Material> GetWindowMaterial(DLevel::eEnvironment environment);
+  // Loads the texture completely, and frees the pixels of the others to save memory.
   static engine::Ref<engine::Texture> GetTexture(const std::string& assetPath);
-  static void Clear();  // call after a race; cars that are still visible then need Vehicle::ApplyMaterials
+  static void Clear();  // call it after a race, then Vehicle::ApplyMaterials for cars that are still visible
 
  private:
   static engine::Ref<engine::Material> Get(const std::string& key, const std::string& path, engine::Ref<engine::Shader> shader);

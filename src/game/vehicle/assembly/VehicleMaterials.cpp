@@ -50,6 +50,7 @@ void VehicleMaterials::ApplyMaterials() {
   SetOwnPaint(visuals, Type::Wing);
   SetOwnPaint(visuals, Type::Hood);
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle.BuildOptions().Environment);
+  // "cracked" marks the window that breaks in a crash. Until then, it looks like the others.
   for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowProperties(glass));
   if (vehicle.CarData && !vehicle.CarData->usesDrumBrake && vehicle.Allows(&DQuality::discBrakes)) {
     PropertyBlock caliper;
@@ -85,7 +86,7 @@ void VehicleMaterials::SetPaint(VehicleVisuals& visuals) {
   Ref<Material> source = Cache::GetMaterialWithShader(PaintShader(vehicle), ResourceDirectory::vehiclePaint + paint->id);
   if (!source) return engine::LogError("[VehicleMaterials] Paint not found: " + paint->id);
   if (!mPaintMaterial || mPaintMaterial->GetShader() != source->GetShader() || mPaintMaterialId != paint->id) {
-    mPaintMaterial = source->Copy();  // so that it can glow without those of other cars
+    mPaintMaterial = source->Copy();  // a copy, so that the paint of this car can glow without that of other cars
     mPaintMaterialId = paint->id;
   }
   vehicle.PaintMaterial = mPaintMaterial.get();
@@ -101,7 +102,7 @@ void VehicleMaterials::ApplyPaintMaterialPropertyBlock() {
 
 // Covers the car with a moving grid in the complementary colour of its paint.
 void VehicleMaterials::SetGhostLook() {
-  constexpr float gridLines = 25, scrollSpeed = 2, waves = 5;
+  constexpr float gridLines = 25, scrollSpeed = 2, waves = 5;  // numbers of repetitions, see the shader CarPaintGhost
   const engine::Color paint = mPaintMaterial->GetColor("_MainColor");
   mPaintPropertyBlock.SetTexture("_GhostTex", Cache::GetTexture(ResourceDirectory::vehiclePaint + "Textures/GhostGrid"));
   mPaintPropertyBlock.SetVector("_GhostTex_ST", {gridLines, gridLines, 0, 0});

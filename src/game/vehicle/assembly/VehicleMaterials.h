@@ -19,10 +19,11 @@ class VehicleMaterials : public engine::Component {
   void ApplyMaterials();  // call it after parts were changed
   void SetWindowCrackedState(bool isCracked);
   void SetPaintBurntState(bool isBurnt);
-  void SetMaterialToAllRenderers(const std::string& materialPath);  // includes objects with IGNORE_MATERIAL_TAG
+  // Includes objects with IGNORE_MATERIAL_TAG, but not the car's shadow.
+  void SetMaterialToAllRenderers(const std::string& materialPath);
 
-  // Returns the pieces whose name contains the marker, without those that keep their material. marker: the text in the brackets.
-  // Public for the test of this class.
+  // Returns the pieces that have the marker in their own or their mesh's name, without those that keep their material. marker: the
+  // text in the brackets. Public for the test of this class.
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
   static Renderers FilterMeshRenderers(const std::string& marker, const Renderers& renderers);
 
@@ -30,6 +31,7 @@ class VehicleMaterials : public engine::Component {
   const engine::PropertyBlock& PaintMaterialPropertyBlock() const { return mPaintPropertyBlock; }
 
  private:
+  // Gives all pieces with this marker a material and its values.
   void Assign(const std::string& marker, engine::Ref<engine::Material> material, const engine::PropertyBlock& block);
   void ApplyPaintMaterialPropertyBlock();
   // Parts with their own paint name it after "#", such as "hood_stock#paint_pattern_carbon". For others, this returns false.
@@ -38,6 +40,7 @@ class VehicleMaterials : public engine::Component {
   void SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type);
   void SetGhostLook();  // for recorded opponents
   void SetDecal(VehicleVisuals& visuals);
+  // Returns the tint of the car's windows, and cracks if needed.
   engine::PropertyBlock WindowProperties(engine::Ref<engine::Material> glass, bool isCracked = false);
 
   engine::Owned<engine::Material> mPaintMaterial;

@@ -9,7 +9,7 @@ using engine::Mesh, engine::MeshRenderer, engine::Ref;
 
 namespace KovraEngine::Vehicles {
 
-// Returns true for pieces that can come loose or that are marked to stay unchanged.
+// Returns true for pieces that can come loose, and for attachments such as turrets (IVehicleTemplateAddon).
 static bool MustStaySeparate(engine::SceneObject& piece) {
   if (piece.Get<FxDoor>(engine::Scope::Ancestors, engine::Inactive::Include)) return true;
   const auto components = piece.All<engine::Component>(engine::Scope::Ancestors, engine::Inactive::Include);
@@ -64,7 +64,7 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
       Merge(pieces, *body);
       continue;
     }
-    // A single piece stays, but gets its meshes for larger distances here, which the model's generator leaves to the optimiser.
+    // A single piece isn't merged, but also needs simpler meshes for larger distances.
     Mesh& single = *pieces.front()->mesh;
     if (!single.nextLod) engine::AddLodsLater(single);
   }

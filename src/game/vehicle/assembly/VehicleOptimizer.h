@@ -3,7 +3,7 @@
 
 namespace KovraEngine::Vehicles {
 
-// Reduces draw calls by merging all meshes of a body that share a material.
+// Reduces draw calls by merging all meshes of a body that share a material, except for doors and other loose pieces.
 struct VehicleOptimizer {
   static void Optimize(Vehicle& vehicle);
 };

@@ -67,7 +67,7 @@ Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& descriptor) con
   Ref<Vehicle> vehicle = VehicleBuilder::Build(descriptor,
       {.Purpose = car.purpose,
           .Environment = hasCarMaterials ? car.environment : Garage,
-          .Quality = Data_Common::Quality().EditorTools()});
+          .Quality = Data_Common::Quality().EditorTools()});  // the best one, since scenery is built only once
   if (!vehicle) return nullptr;
   vehicle->object->SetParent(object->Parent());
   Transform &vehicleTransform = *vehicle->object->Transform(), &ownTransform = *object->Transform();
@@ -85,7 +85,7 @@ static Owned<Mesh> CopyOf(const Mesh& from) {
   copy->triangles = from.triangles;
   copy->submeshStarts = from.submeshStarts;
   copy->Changed();
-  copy->bounds = from.bounds;
+  copy->bounds = from.bounds;  // can be larger than the vertices need
   if (from.shadow) copy->shadow = CopyOf(*from.shadow);
   return copy;
 }
@@ -108,7 +108,7 @@ static void CopyAppearance(SceneObject& target, SceneObject& source) {
   to->materials = materials;
   to->SetPropertyBlock(from->GetPropertyBlock());
 }
-// Replaces the meshes and materials of a part by copies.
+// Replaces the meshes and materials of an object and its descendants by copies, which outlive the car.
 static void DetachFromVehicle(SceneObject& part) {
   for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Scope::Descendants, engine::Inactive::Include))
     CopyAppearance(*renderer->object, *renderer->object);
@@ -126,30 +126,37 @@ static void CopyNameAndPose(Transform& to, const Transform& from) {
 
 // ---- taking over a new car
 
+std::vector<VehicleProxy::PartState> VehicleProxy::PartsOf(Vehicle& vehicle) {
+  std::vector<PartState> found;
+  for (int type = 0; type < int(DPart::ePartType::MAX); ++type)
+    if (TransformRef part = vehicle.Visuals()->GetPartTransform(DPart::ePartType(type)))
+      found.push_back({DPart::ePartType(type), part});
+  return found;
+}
+std::vector<VehicleProxy::TransformRef> VehicleProxy::WheelsOf(const Vehicle& vehicle) {
+  std::vector<TransformRef> found = vehicle.WheelTransforms;
+  found.insert(found.end(), vehicle.CosmeticWheels.begin(), vehicle.CosmeticWheels.end());
+  return found;
+}
+
 void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, RebuildOptions options) {
   const bool updatesObjects = options.keepHierarchy && !object->Children().empty();
   if (!options.keepHierarchy)
     while (!object->Children().empty()) object->Children().back()->Destroy();
   if (!vehicle) return;
   object->layer = Layers::Vehicle;
-  VehicleVisuals& visuals = *vehicle->Visuals();
-  std::vector<PartState> newParts;
-  for (int type = 0; type < int(DPart::ePartType::MAX); ++type)
-    if (TransformRef part = visuals.GetPartTransform(DPart::ePartType(type))) newParts.push_back({DPart::ePartType(type), part});
-  std::vector<TransformRef> newWheels = vehicle->WheelTransforms;
-  newWheels.insert(newWheels.end(), vehicle->CosmeticWheels.begin(), vehicle->CosmeticWheels.end());
-  if (updatesObjects) Refresh(*vehicle, std::move(newParts), std::move(newWheels));
-  else TakeOver(*vehicle, std::move(newParts), std::move(newWheels));
+  if (updatesObjects) Refresh(*vehicle);
+  else TakeOver(*vehicle);
   CollectEffects();
   SetShadows(shadows);
   vehicle->object->Destroy();
 }
 
-void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels) {
+void VehicleProxy::TakeOver(Vehicle& vehicle) {
+  parts = PartsOf(vehicle);
+  wheels = WheelsOf(vehicle);
   while (!vehicle.object->Children().empty()) vehicle.object->Children().front()->SetParent(object);
   DetachFromVehicle(*object);
-  parts = std::move(newParts);
-  wheels = std::move(newWheels);
   TransformCollider = vehicle.TransformCollider;
 }
 
@@ -171,9 +178,11 @@ void VehicleProxy::SetShadows(bool enabled) {
 }
 
 // ---- updating existing objects
-// They stay, so that references to them remain valid, and get the look of the new car. Parts are matched by their slot, and wheels
-// by their number. Each part consists of named pieces, which are matched by name, or else by marker. All wheels have the same
-// structure, so their pieces are matched by position.
+
+// With keepHierarchy, the proxy's objects stay, so that references to them remain valid. They only get the look of the new car:
+//   parts              from the part in the same slot
+//   pieces of a part   from the piece with the same name, or else with the same marker
+//   wheels             from the wheel at the same position in the list, and so do their pieces
 
 // Moves a part to the same path below the proxy as it had below the car.
 void VehicleProxy::MoveToSamePath(TransformRef part, Vehicle& vehicle) {
@@ -191,7 +200,8 @@ void VehicleProxy::MoveToSamePath(TransformRef part, Vehicle& vehicle) {
   DetachFromVehicle(*part->object);
 }
 
-static std::string Marker(const SceneObject& piece) {  // such as "[paint]"
+// Returns the end of a piece's name in brackets, which says what material it has, such as "[paint]".
+static std::string Marker(const SceneObject& piece) {
   const size_t start = piece.name.rfind('[');
   return start == std::string::npos ? "" : piece.name.substr(start);
 }
@@ -250,8 +260,8 @@ static void RefreshWheel(Transform& wheel, Transform& from) {
   RefreshPiecesOfWheel(wheel, from);
 }
 
-void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels) {
-  std::vector<PartState> updatedParts;
+void VehicleProxy::Refresh(Vehicle& vehicle) {
+  std::vector<PartState> newParts = PartsOf(vehicle), updatedParts;
   for (PartState& old : parts) {
     auto match = std::ranges::find(newParts, old.partType, &PartState::partType);
     if (match == newParts.end()) {
@@ -269,6 +279,7 @@ void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, st
   }
   parts = std::move(updatedParts);
 
+  const std::vector<TransformRef> newWheels = WheelsOf(vehicle);
   for (size_t i = newWheels.size(); i < wheels.size(); ++i)
     if (wheels[i]) wheels[i]->object->Destroy();
   wheels.resize(newWheels.size());

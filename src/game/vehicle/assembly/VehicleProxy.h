@@ -12,14 +12,13 @@ namespace KovraEngine::Vehicles {
 // destroys the rest.
 class VehicleProxy : public engine::Component {
  public:
-  // The car and its purpose.
   struct CarDefinition {
     std::string carId;
     std::string descriptor;  // look of the car; empty for the default
     DPurpose::ePurpose purpose = DPurpose::ePurpose::player;
     DLevel::eEnvironment environment = DLevel::eEnvironment::LosAngeles;
     void SetCar(Row<DCar> to);
-    std::string GetDescriptor() const;  // empty without a car
+    std::string GetDescriptor() const;  // descriptor, or the car's default look if that is empty
     void Declare(engine::Declaration& d);
   };
   struct PartState {  // the model in a slot
@@ -38,9 +37,9 @@ class VehicleProxy : public engine::Component {
   std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
   std::vector<engine::Ref<FxExhaust>> ExhaustFx;
   std::vector<engine::Ref<FxGlassParticles>> GlassFx;
-  engine::Ref<FxCrashingSpark> SparkFront;
-  engine::Ref<FxLandingSpark> SparkRear;
-  engine::Ref<FxSpark> SparkPoint;
+  engine::Ref<FxCrashingSpark> SparkFront;  // when the front hits something
+  engine::Ref<FxLandingSpark> SparkRear;    // when the tail lands on the road
+  engine::Ref<FxSpark> SparkPoint;          // when the car scrapes along something
   engine::Ref<FxDamageSmoke> DamageSmoke;
 
   static engine::Ref<VehicleProxy> Create(
@@ -48,13 +47,15 @@ class VehicleProxy : public engine::Component {
   static engine::Ref<VehicleProxy> Create(Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment) {
     return Create(carData->id, carData, purpose, environment);
   }
-  static engine::Ref<VehicleProxy> Create(const Vehicle& vehicle);  // the same type with its default look
+  // Makes a proxy of the same type of car in its default look, not in that of the vehicle.
+  static engine::Ref<VehicleProxy> Create(const Vehicle& vehicle);
   struct RebuildOptions {
     bool keepHierarchy = false;  // updates existing objects instead of replacing them
   };
+  // AtCreation keeps the hierarchy, since a template already contains the objects, and other components may refer to them.
   void Rebuild(RebuildOptions options) { Rebuild(InstantiateVehicle(car.GetDescriptor()), options); }
   void Rebuild(const VehicleDescriptor& descriptor, RebuildOptions options);
-  void Rebuild(engine::Ref<Vehicle> vehicle, RebuildOptions options);  // destroys the vehicle
+  void Rebuild(engine::Ref<Vehicle> vehicle, RebuildOptions options);  // takes over the look of this vehicle, and destroys it
   void SetShadows(bool enabled);
 
   void Declare(engine::Declaration& d) override;
@@ -63,9 +64,11 @@ class VehicleProxy : public engine::Component {
  private:
   using TransformRef = engine::Ref<engine::Transform>;
   engine::Ref<Vehicle> InstantiateVehicle(const std::string& descriptor) const;
+  static std::vector<PartState> PartsOf(Vehicle& vehicle);
+  static std::vector<TransformRef> WheelsOf(const Vehicle& vehicle);
+  void TakeOver(Vehicle& vehicle);  // moves the vehicle's objects here
+  void Refresh(Vehicle& vehicle);   // keeps the own objects, and gives them the vehicle's look
   void CollectEffects();
-  void TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels);
-  void Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels);
   void MoveToSamePath(TransformRef part, Vehicle& vehicle);
 };
 

@@ -15,7 +15,7 @@ static constexpr float floorOffset = .014f;  // m; prevents flickering at the ty
 Ref<VehicleReflection> VehicleReflection::Create(Vehicle& vehicle) {
   const Ref<SceneObject> object = SceneObject::Create(vehicle.object->name + "_Reflection", vehicle.object);
   object->Transform()->SetLocalPosition({0, -floorOffset, 0});
-  object->Transform()->SetLocalScale({1, -1, 1});  // mirrors everything below it at the floor
+  object->Transform()->SetLocalScale({1, -1, 1});  // mirrors its children at the floor
   const Ref<VehicleReflection> reflection = object->Add<VehicleReflection>();
   reflection->source = &vehicle;
   vehicle.Visuals()->VisualChangesApplied.Add<&VehicleReflection::OnVisualChangesApplied>(reflection.Get());

@@ -8,8 +8,8 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 class VehicleVisuals;
 
-// Reflection of a car in the floor. It always shows the car's current parts and pose. It uses the same meshes and materials, so it
-// needs no additional memory for them. Created by Vehicle::CreateReflection.
+// Reflection of a car in the floor. It shows the car's current parts and pose in each frame, with the car's own meshes and
+// materials. Created by Vehicle::CreateReflection.
 class VehicleReflection : public engine::Component {
  public:
   static engine::Ref<VehicleReflection> Create(Vehicle& vehicle);

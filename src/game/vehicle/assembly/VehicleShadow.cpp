@@ -14,7 +14,7 @@ namespace KovraEngine::Vehicles {
 REGISTER(VehicleShadow);
 
 static constexpr float minNearPlane = .1f;     // m
-static constexpr float wreckNearPlane = .23f;  // m
+static constexpr float wreckNearPlane = .23f;  // m; starts below the underside of a wreck, which the shadow would blacken otherwise
 
 void VehicleShadow::AtFirstFrame() {
   vehicle = object->Get<Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
@@ -34,8 +34,8 @@ void VehicleShadow::EachFrame() {
 void VehicleShadow::ProjectFromCar() const {
   SetOpacity(1);
   const Vector3 up = vehicle->TransformCollider->Up();
-  object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});        // down; the car may lie on its roof
-  projector->nearClipPlane = vehicle->IsCrashed() ? wreckNearPlane : minNearPlane;  // otherwise the floor of wrecks would be black
+  object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});  // points down, also if the car lies on its roof
+  projector->nearClipPlane = vehicle->IsCrashed() ? wreckNearPlane : minNearPlane;
   const float tilt = std::max(std::abs(up.x), std::abs(up.z));  // 0 upright, 1 on its side, where it has no shadow
   projector->farClipPlane = engine::Lerp(projector->nearClipPlane, maxRange, 1 - tilt);
 }
@@ -57,6 +57,7 @@ void VehicleShadow::SetOpacity(float opacity) const {
   static const engine::PropertyId color = "_Color";
   const float share = opacity * strength;
   engine::PropertyBlock properties;
+  // Without this property, the material's own colour applies.
   if (share < 1) properties.SetColor(color, {materialColor.r, materialColor.g, materialColor.b, materialColor.a * share});
   projector->SetPropertyBlock(properties);
 }

@@ -9,9 +9,9 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Component of the projector for a car's soft shadow. It always points at the ground. Its range shrinks when the car tilts, so that
-// walls get no shadow. While the car is in the air, the shadow stays on the road below, which shows where the car will land, and
-// fades with the height.
+// Controls the projector of a car's soft shadow. The projector always points at the ground. Its range shrinks when the car tilts,
+// so that walls get no shadow. While the car is in the air, the shadow stays on the road below, which shows where the car will
+// land, and fades with the height.
 class VehicleShadow : public engine::Component {
  public:
   void AtFirstFrame() override;

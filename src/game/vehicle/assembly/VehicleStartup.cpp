@@ -38,7 +38,7 @@ void Vehicle::BeginStartup() {
 }
 
 // Replaces a placeholder in the model by the effect, which is the same for all cars. nameFilter: text that the placeholder's name
-// must contain.
+// must contain. The traversal has listed the children before, so it doesn't visit the effect.
 template <class T> static bool ReplacePlaceholder(SceneObject& part, const std::string& path, const char* nameFilter = "") {
   if (!part.Get<T>() || part.name.find(nameFilter) == std::string::npos) return false;
   Ref<T> effectTemplate = engine::Resources::Load<T>(path);
@@ -71,7 +71,7 @@ void Vehicle::PrepareEffects(Ref<SceneObject> part) {
   if (IsUnusedEffect(*part)) return part->Destroy();
   if (!IsForRace()) return;
 
-  // Each placeholder is for one effect. Once it is replaced, it no longer exists.
+  // An object is a placeholder for one effect at most. ReplacePlaceholder destroys it, so nothing else may be done with it.
   if (ReplacePlaceholder<FxSpark>(*part, "fx_sparks", "sparks")) return;  // other objects with this component aren't placeholders
   if (ReplacePlaceholder<FxLandingSpark>(*part, "fx_landingSparks")) return;
   if (ReplacePlaceholder<FxCrashingSpark>(*part, "fx_crashingSparks")) return;
@@ -104,7 +104,7 @@ void Vehicle::CollectComponents(Ref<SceneObject> part) {
   Append(ExhaustFx, *part);
   Append(TyreFx, *part);
   for (Ref<Component> effect : part->All<Component>())
-    if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);
+    if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);  // these react to crashes
 }
 
 void Vehicle::FinishStartup() {

@@ -13,11 +13,11 @@ using namespace engine;
 
 namespace KovraEngine::Vehicles {
 
-// Uses the light of the garage while it exists.
+// Lights the cars as in the garage, as long as an object of this class exists.
 class GarageLight {
  public:
   explicit GarageLight(float floorHeight) : sun(Resources::Load<SceneObject>("GarageEnviros/PhotoLight")->Copy()) {
-    ShaderGlobals().SetFloat("_HallFloor", floorHeight);
+    ShaderGlobals().SetFloat("_HallFloor", floorHeight);  // the hall that the paint reflects, see sky.frag
     sun->Get<Light>()->cullingMask = LayerMasks::Vehicle;
   }
   ~GarageLight() {
@@ -32,8 +32,8 @@ class GarageLight {
   Ref<SceneObject> sun;
 };
 
-// Poses a car for its picture: isolated, lights on, front wheels turned. The destructor restores the previous state, which the
-// private members store before the constructor's body changes the car.
+// Poses a car for its picture: isolated, lights on, front wheels turned. The destructor restores the previous state. The private
+// members store it, since they are initialised before the constructor changes the car.
 class Pose {
  public:
   explicit Pose(Vehicle& car) : car(car), parent(car.object->Parent()) {
@@ -108,7 +108,7 @@ static Ref<SceneObject> AddShadow(Vehicle& car) {
 static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
   const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", parent)->Add<Camera>();
   camera->SetEnabled(false);
-  // Diagonally from the front, just above the headlights, so that even the longest cars fit.
+  // Diagonally from the front, just above the headlights. The values were found by trying, so that even the longest cars fit.
   camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});
   camera->object->Transform()->SetLocalEulerAngles({1.909f, 148.848f, -.376f});
   camera->fieldOfView = 42.9f;
@@ -157,7 +157,8 @@ Routine VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor descript
 
 Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int size) {
   if (!car) throw std::invalid_argument("there is no vehicle to photograph");
-  if (car->Visuals()->IsApplyingVisuals()) car->Visuals()->ApplyVisuals();  // includes parts that are still loading
+  // Completes the car at once, with the parts that are still loading.
+  if (car->Visuals()->IsApplyingVisuals()) car->Visuals()->ApplyVisuals();
   const Pose pose(*car);
   const GarageLight light(car->object->Transform()->Position().y);
   const Ref<SceneObject> shadow = AddShadow(*car);

@@ -18,15 +18,19 @@ struct VehicleThumbnails {
   static constexpr int ThumbnailSize = 512;   // pixels, width and height
   static VehicleBuildOptions BuildOptions();  // options for cars that are built for a thumbnail
   static void Prepare(int size);              // does slow initialisation in advance
-  // These take a picture of any car, in the style of the favourite car's picture in the garage. They return null if the car doesn't
-  // exist. An existing vehicle is restored afterwards.
+
+  // ---- pictures in the style of the favourite car's picture in the garage
+  // Returns null if the car can't be built.
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size = ThumbnailSize);
+  // Restores the vehicle's position, lights and wheels afterwards. Throws std::invalid_argument without a vehicle.
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(engine::Ref<Vehicle> vehicle, int size = ThumbnailSize);
-  // Builds the car over several frames. The variable "thumb" receives the picture, and must exist until the routine has ended.
+  // Builds the car over several frames. The variable "thumb" receives the picture, and must exist until the routine has ended. It
+  // stays unchanged if the car can't be built.
   static engine::Routine CaptureFavouriteThumbAsync(VehicleDescriptor descriptor, int size, engine::Owned<engine::Texture>& thumb);
 
-  // Smaller files come from failed captures. The weak compression keeps valid thumbnails of plain cars, with ThumbnailSize, above
-  // this limit.
+  // ---- files
+  // Files up to this size are pictures without a car, from failed captures. Encode compresses so little that a valid thumbnail of
+  // ThumbnailSize is always larger.
   static constexpr int64_t LargestBrokenFile = 17400;  // bytes
   static std::vector<uint8_t> Encode(const engine::Texture& thumb) { return thumb.EncodePng({.compression = 1}); }
   static bool HasUsableFile(const std::string& path);  // also deletes a broken file

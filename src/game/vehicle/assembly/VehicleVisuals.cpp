@@ -27,7 +27,7 @@ void VehicleVisuals::Declare(engine::Declaration& d) {
   OPTIONAL(collider);
   OPTIONAL(wheels);
 }
-// Marks a copied car as changed: it has copies of the original's models until it builds its own.
+// A copied car shows copies of the original's models. This marks its parts as changed, so that the next apply builds its own.
 void VehicleVisuals::AtLoaded() { hasDirtyParts = bool(Body()); }
 void VehicleVisuals::AtDestruction() { CancelApplyVisualsJob(); }
 
@@ -46,8 +46,9 @@ VehicleVisuals& VehicleVisuals::SetPart(Type partType, Row<DPart> part) {
     slot.isDirty = true;
   }
   hasDirtyParts |= slot.isDirty;
-  if (partType == Type::Car) SlotOf(Type::Tyre).isDirty = true;  // tyres depend on the car
-  if (slot.isDirty) PartChanged(partType, part, previousPart);   // also for the same part, until it is built
+  // The tyres depend on the car. They are also built again if the same car is set.
+  if (partType == Type::Car) SlotOf(Type::Tyre).isDirty = true;
+  if (slot.isDirty) PartChanged(partType, part, previousPart);  // if the part wasn't built yet, listeners are notified again
   return *this;
 }
 VehicleVisuals& VehicleVisuals::SetFromDescriptor(const VehicleDescriptor& descriptor) {
@@ -116,7 +117,7 @@ void VehicleVisuals::CancelApplyVisualsJob() {
   for (Slot& slot : slots) DestroyModel(slot.pending);
 }
 
-// Returns false if nothing has changed or if there is no car.
+// Prepares all slots for building, and marks the parts that depend on a changed car. Returns false if there is nothing to build.
 bool VehicleVisuals::BeginApply() {
   if (isOptimized) MarkAllPartsDirty();
   if (!hasDirtyParts) return false;
@@ -157,7 +158,7 @@ Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
   return job;
 }
 
-// Returns the loaded model. Loads it again if it was unloaded meanwhile.
+// Returns the loaded model, or null if there was nothing to load. Loads it again if it was unloaded meanwhile.
 static Ref<SceneObject> ModelOf(const engine::Shared<engine::ResourceRequest<SceneObject>>& load, const std::string& path) {
   if (!load) return nullptr;
   const Ref<SceneObject> model = load->Result();
@@ -196,7 +197,7 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
 }
 
 // Replaces the models of all changed slots.
-void VehicleVisuals::FinishApply(const WheelModels& models) {
+void VehicleVisuals::FinishApply(const WheelModels& wheelModels) {
   Vehicle& vehicle = *object->Get<Vehicle>();
   PartTypeMask updated = alwaysUpdated;
   if (SlotOf(Type::Car).isDirty) {
@@ -217,11 +218,11 @@ void VehicleVisuals::FinishApply(const WheelModels& models) {
     Ref<VehicleWindow> windowMarker = body ? body->object->Get<VehicleWindow>(Scope::Descendants, Inactive::Include) : nullptr;
     window = windowMarker ? windowMarker->object->Transform() : nullptr;
   }
-  if (changesWheels) BuildWheels(models);
+  if (changesWheels) BuildWheels(wheelModels);
   RestoreAddons();
   NotifyRebuiltHandlers();
   SetupTransforms();
-  if (body) vehicle.ProcessColliders();  // removes the collision meshes, which aren't drawn
+  if (body) vehicle.ProcessColliders();  // takes the collision meshes out of the model, before the renderers are listed
   vehicle.RefreshMeshRendererList();
   vehicle.ApplyMaterials();
   for (Slot& slot : slots) slot.isDirty = false;
@@ -253,7 +254,7 @@ void VehicleVisuals::StoreAddons() {
 void VehicleVisuals::RestoreAddons() {
   for (Addon& addon : addons) {
     if (!addon.component) continue;
-    Ref<SceneObject> parent = addon.path.empty() ? Object(object) : object->Child(addon.path);
+    Ref<SceneObject> parent = addon.path.empty() ? Ref<SceneObject>(object) : object->Child(addon.path);
     if (!parent) {
       addon.component->object->DestroyAtFrameEnd();
       continue;

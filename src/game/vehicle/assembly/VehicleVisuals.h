@@ -14,7 +14,8 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 class VehicleDescriptor;
 
-// For components on a car or above it: called after the car's visuals were rebuilt.
+// For components on a car or above it: called after the car's visuals were rebuilt. Only the nearest object with handlers is
+// notified.
 class IVehicleRebuiltHandler {
  public:
   virtual void OnVehicleRebuilt(Vehicle& vehicle) = 0;
@@ -43,7 +44,7 @@ class VehicleVisuals : public engine::Component {
 
   bool hasBrakes = true;                                              // false if its wheels have no visible brakes
   engine::Event<Type, Row<DPart>, Row<DPart>> PartChanged;            // slot, new part, old part
-  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;  // argument: slots that may have changed
+  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;  // arguments: this object; the slots that may have changed
 
   // ---- slots
   VehicleVisuals& SetPart(Row<DPart> part) { return part ? SetPart(part->partType, part) : *this; }
@@ -64,15 +65,15 @@ class VehicleVisuals : public engine::Component {
 
   // ---- applying
   void ApplyVisuals();
-  engine::Ref<engine::RunningRoutine> ApplyVisualsAsync();  // null if nothing has changed
+  engine::Ref<engine::RunningRoutine> ApplyVisualsAsync();  // null if no slot is dirty
   void CancelApplyVisualsJob();
   bool IsApplyingVisuals() const { return bool(job); }
-  void Optimize();  // merges the body's meshes; the next apply builds all parts again
+  void Optimize();  // merges the body's meshes; the next ApplyVisuals builds all parts again
 
   // ---- built objects
   engine::Ref<engine::Transform> BodyTransform() const { return body; }
   engine::Ref<engine::Transform> ColliderTransform() const { return collider; }
-  engine::Ref<engine::Transform> WindowTransform() const { return window; }
+  engine::Ref<engine::Transform> WindowTransform() const { return window; }  // one of the windows; may be null
   const std::vector<CosmeticWheelBind>& CosmeticWheels() const { return cosmeticWheels; }
 
   // ---- appearance
@@ -94,7 +95,7 @@ class VehicleVisuals : public engine::Component {
   VehicleVisuals& SetFromVisuals(engine::Ref<VehicleVisuals> visuals);
 
  private:
-  using Object = engine::Ref<engine::SceneObject>;  // a model
+  using Model = engine::Ref<engine::SceneObject>;
   struct Slot {
     Row<DPart> part;
     engine::Ref<engine::Transform> active;   // visible model
@@ -102,7 +103,7 @@ class VehicleVisuals : public engine::Component {
     bool isDirty = true;
     void Declare(engine::Declaration& d);
   };
-  struct Addon {  // an attachment that stays in place, see IVehicleTemplateAddon in VehicleAddon.h
+  struct Addon {  // remembers where an attachment was while models are replaced, see IVehicleTemplateAddon in VehicleAddon.h
     engine::Ref<engine::Component> component;
     std::string path;
     engine::Vector3 position;
@@ -120,19 +121,19 @@ class VehicleVisuals : public engine::Component {
     bool hasFrontBrakes;
   };
   struct WheelModels {
-    Object rim;
-    Object tyre;
-    Object brake;
-    Object caliper;
-    bool hidesRim = false;
-    bool hidesTyre = false;
+    Model rim;
+    Model tyre;
+    Model brake;
+    Model caliper;
+    bool hidesRim = false;   // built, but invisible: see CosmeticWheel::AssetOverride
+    bool hidesTyre = false;  // the same
   };
 
   // VehicleVisuals.cpp
   Slot& SlotOf(Type type) { return slots.at(size_t(type)); }
   bool BeginApply();
   engine::Routine ApplyVisualsJob();
-  void FinishApply(const WheelModels& wheels);
+  void FinishApply(const WheelModels& wheelModels);
   static void DestroyModel(engine::Ref<engine::Transform>& model);
   void StoreAddons();
   void RestoreAddons();
@@ -141,7 +142,7 @@ class VehicleVisuals : public engine::Component {
   // VehicleVisualsModels.cpp
   static constexpr std::array<Type, 5> BodyAttachments{Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing};
   bool NeedsModel(Type type) const { return slots[size_t(type)].isDirty && !GetPartAssetPath(slots[size_t(type)].part).empty(); }
-  void AddPendingModel(Type type, Object model);
+  void AddPendingModel(Type type, Model model);
   static engine::Ref<engine::Transform> AttachTo(engine::SceneObject& object, engine::Ref<engine::SceneObject> parent);
   void SetupTransforms();
   void SetupWing();
@@ -153,7 +154,7 @@ class VehicleVisuals : public engine::Component {
   void DestroyWheels();
   void BuildWheels(const WheelModels& models);
   engine::Ref<engine::Transform> BuildWheel(const std::string& name, WheelPlace place, const WheelModels& models);
-  static Object AddWheelModel(Object model, Object parent, engine::Vector3 angles);
+  static Model AddWheelModel(Model model, engine::Ref<engine::SceneObject> parent, engine::Vector3 angles);
   void SetupWheel(engine::Ref<engine::Transform> wheel, engine::Vector3 positionInCar, float radius);
 
   std::vector<Slot> slots = std::vector<Slot>(size_t(Type::MAX));

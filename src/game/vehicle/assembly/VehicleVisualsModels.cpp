@@ -17,7 +17,7 @@ namespace KovraEngine::Vehicles {
 
 // ---- model paths
 
-// Some parts share a model, and differ only in their own paint, whose name follows "#" in the id.
+// Some wings and hoods share a model, and differ only in their own paint, whose name follows "#" in the id.
 static bool HasOwnPaint(const DPart& part) { return part.id.find('#') != std::string::npos; }
 static std::string IdWithoutPaint(const DPart& part) { return part.id.substr(0, part.id.find('#')); }
 
@@ -44,8 +44,8 @@ Ref<Transform> VehicleVisuals::AttachTo(SceneObject& object, Ref<SceneObject> pa
   return transform;
 }
 
-// Adds a model that stays hidden until FinishApply. The parts are children of the body, which has to be added first.
-void VehicleVisuals::AddPendingModel(Type type, Object model) {
+// Adds a hidden copy of the model; FinishApply shows it. Parts are attached to the body, so the body has to be added first.
+void VehicleVisuals::AddPendingModel(Type type, Model model) {
   if (!model) return engine::LogInfo("[VehicleVisuals] Failed to load asset: " + GetPartAssetPath(GetPart(type)), object);
   const bool isBody = type == Type::Car;
   const Ref<Transform> newBody = SlotOf(Type::Car).pending;
@@ -114,13 +114,15 @@ void VehicleVisuals::SetupWing() {
   if (!wing) return;
   AttachTo(*wing->object, wing->object->Parent());
   // With low shadow resolution, the wing's shadow would flicker on the boot.
-  if (const Ref<SceneObject> shadow = wing->object->Child("shadowShape")) shadow->SetActive(engine::Quality().level > 2);
+  constexpr int highestLowShadowLevel = 2;  // quality levels up to this one have coarse shadows
+  if (const Ref<SceneObject> shadow = wing->object->Child("shadowShape"))
+    shadow->SetActive(engine::Quality().level > highestLowShadowLevel);
   const bool isMadeForCar = GetPart(Type::Wing)->id.find(Body()->id) != std::string::npos;  // such as "wing-civicSlim"
   if (isMadeForCar) return;
   const VehicleData& data = object->Get<Vehicle>()->Data;
-  const Vector3 mountCentre = (data.wingLegPositions[0] + data.wingLegPositions[1]) / 2.f;
+  const Vector3 mountCenter = (data.wingLegPositions[0] + data.wingLegPositions[1]) / 2.f;
   const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld()) * object->Transform()->LocalToWorld();
-  wing->SetLocalPosition(Vector3(toBody * engine::Vector4(mountCentre, 1)));
+  wing->SetLocalPosition(Vector3(toBody * engine::Vector4(mountCenter, 1)));
   wing->SetLocalEulerAngles({data.wingAngle, 0, 0});
   wing->SetLocalScale({1, data.wingHeight, 1});
 }

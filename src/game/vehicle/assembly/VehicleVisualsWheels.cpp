@@ -48,8 +48,8 @@ void VehicleVisuals::DestroyWheels() {
 void VehicleVisuals::BuildWheels(const WheelModels& models) {
   if (!GetPart(Type::Rim)) return;
   Vehicle& vehicle = *object->Get<Vehicle>();
-  // i: number of the wheel, with the left one of each axle first. Main and cosmetic axles are numbered separately, so the first one
-  // of both kinds has front brakes.
+  // i: 0 for the left wheel of the first axle, 1 for the right one, and so on. Cosmetic axles are counted from 0 again, so the
+  // first of them has front brakes, too.
   const auto build = [&](const std::string& name, size_t i, const WheelModels& wheelModels) {
     return BuildWheel(name, {.isLeft = i % 2 == 0, .hasFrontBrakes = i < 2}, wheelModels);
   };
@@ -86,8 +86,8 @@ static void Hide(Ref<SceneObject> model) {
     renderer->SetEnabled(false);
 }
 
-// The wheel consists of "spin", which contains the rim and the tyre, and of the brake and its caliper, which don't rotate. In the
-// models, the axle is the y axis.
+// The wheel consists of "spin", which contains the rim and the tyre, and of the brake and its caliper, which don't rotate. The axle
+// is the y axis in the models, so they are turned by 90 degrees, with the outer face away from the car.
 Ref<Transform> VehicleVisuals::BuildWheel(const std::string& name, WheelPlace place, const WheelModels& models) {
   Ref<SceneObject> wheel = SceneObject::Create(name, collider->object), spin = SceneObject::Create("spin", wheel);
   const Vector3 angles(0, 0, place.isLeft ? 90 : -90);
@@ -109,15 +109,15 @@ Ref<Transform> VehicleVisuals::BuildWheel(const std::string& name, WheelPlace pl
   return wheel->Transform();
 }
 
-// All wheel models have the same size, so the scale of the tyre also applies to rim and brake. positionInCar is the outer side of
-// the tyre.
+// Sets the wheel's position and size. positionInCar: middle of the wheel, in the car's space; radius: m. All wheel models have the
+// same size, so the scale of the tyre also applies to rim and brake. The caliper's size is set by the car's sheet.
 void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 positionInCar, float radius) {
   if (!wheel) return;
   wheel->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
   wheel->SetLocalPosition(positionInCar - collider->LocalPosition());
 
-  // The wheel may belong to a copied car, so its objects are found by the order in which BuildWheel creates them: spin, with rim
-  // and tyre, then the brake.
+  // The wheel may belong to a copied car, so its objects are found by the order in which BuildWheel creates them: "spin", with the
+  // rim and the tyre, and then the brake.
   const auto& children = wheel->object->Children();
   if (children.empty()) return;
   SceneObject& spin = *children[0];
