@@ -22,7 +22,7 @@ void BoostMeter::Start(float now) {
   level = 0;
 }
 
-// After a collision, or when the time is up.
+// Ends the boost after a collision or when its time is up. The unused part of it comes back to the meter.
 void BoostMeter::End(float now) {
   Stop();
   timeLeft = 0;
@@ -31,13 +31,13 @@ void BoostMeter::End(float now) {
     return;
   }
   const float unusedShare = 1 - engine::Clamp01((now - startTime) / duration);
-  level = std::max(startLevel * unusedShare, level);  // it may have been filled meanwhile
+  level = std::max(startLevel * unusedShare, level);  // the meter may have gained more during the boost
 }
 
-// When the driver lets go.
+// Ends the boost when the driver lets go. All the time left comes back to the meter.
 void BoostMeter::Pause() {
   Stop();
-  if (timeLeft > 0 && fullDuration > 0) level = std::max(timeLeft / fullDuration, level);  // it may have been filled meanwhile
+  if (timeLeft > 0 && fullDuration > 0) level = std::max(timeLeft / fullDuration, level);  // as in End
 }
 
 }  // namespace KovraEngine

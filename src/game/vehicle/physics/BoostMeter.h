@@ -7,7 +7,7 @@ namespace KovraEngine {
 class BoostMeter {
  public:
   struct Feat {            // such as a drift
-    float points = 0;      // its value: see boostRefillMultiplier in StatsTracking.tsv
+    float points = 0;      // amount of the feat × boostRefillMultiplier in StatsTracking.tsv
     float weight = 0;      // from 0, which fills the meter at this car's refill rate, to 1, which fills it at the highest one
     float globalRate = 1;  // applies to all cars
   };
@@ -35,8 +35,8 @@ class BoostMeter {
   // Four ways to end a boost. They differ in what comes back to the meter.
   void End(float now);                            // after a collision, or when the time is up: the unused part of this boost
   void Pause();                                   // when the driver lets go: all the time left, also that of an earlier boost
-  void Stop() { isBoosting = false; }             // when the car is reset: nothing
-  void SetBoosting(bool to) { isBoosting = to; }  // for replayed cars, whose boosts also start with it: nothing
+  void Stop() { isBoosting = false; }             // when the car is reset: nothing comes back
+  void SetBoosting(bool to) { isBoosting = to; }  // sets the state of a replayed car, whose meter isn't used
 
  private:
   float level = 0;

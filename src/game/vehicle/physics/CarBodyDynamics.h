@@ -9,7 +9,7 @@ struct CarBodyDynamicsSettings {
   float bodyRollAngleMax = 8;      // degrees, at full steering
   float bodyPitchAngleMax = 0;     // degrees that the nose dips at full steering
   float bodyRollSteeringEase = 4;  // share of the remaining angle per s while steering
-  float bodyRollReturnEase = 3;    // the same afterwards
+  float bodyRollReturnEase = 3;    // the same while the body returns to its place
   void Declare(engine::Declaration& d);
 };
 

@@ -7,7 +7,8 @@ namespace KovraEngine {
 REGISTER(CarCollider);
 
 engine::Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
-  // The collider that was touched can also belong to the whole car, whose body with the mark is below it.
+  // The touched collider belongs to the body, which has the mark, or to the car's object above it. So the search includes the
+  // objects below the collider.
   const engine::Ref<CarCollider> body = collider.object->Get<CarCollider>(engine::Scope::Descendants);
   return body ? body->car : nullptr;
 }

@@ -24,7 +24,7 @@ void CarCollisionForceModifier::Declare(engine::Declaration& d) {
 void CarCollisionForceModifier::HandleCollisionEnter(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
   body->AddForce(m_ForceOnEnter.Force, m_ForceOnEnter.Mode);
   body->AddTorque(m_TorqueOnEnter.Force, m_TorqueOnEnter.Mode);
-  CollisionEnter(contact, car, body);
+  CollisionEnter(contact, car, body);  // informs set pieces such as TruckBossProjectile
 }
 void CarCollisionForceModifier::HandleCollisionStay(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
   body->AddForce(m_ForceOnStay.Force, m_ForceOnStay.Mode);

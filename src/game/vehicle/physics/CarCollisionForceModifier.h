@@ -6,10 +6,10 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Pushes cars that touch an object of the layer EngineSmashable, and reports the contact. CarCollisionResolver calls it.
+// Component of a breakable object (layer EngineSmashable) that pushes cars when they touch it. CarCollisionResolver calls it.
 class CarCollisionForceModifier : public engine::Component {
  public:
-  struct ForceProfile {  // a force or a torque along the world's axes, in the unit of its mode
+  struct ForceProfile {  // a force or a torque along the world's axes; its unit depends on Mode
     engine::Vector3 Force{0};
     engine::ForceMode Mode = engine::ForceMode::Force;
     void Declare(engine::Declaration& d);
@@ -21,6 +21,7 @@ class CarCollisionForceModifier : public engine::Component {
   ForceProfile m_ForceOnStay;
   ForceProfile m_TorqueOnStay;
 
+  // Raised after the car was pushed.
   engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionEnter;
   engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionStay;
   virtual void HandleCollisionEnter(

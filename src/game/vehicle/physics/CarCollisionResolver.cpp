@@ -42,7 +42,7 @@ void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandli
   for (Ref<RigidBody> body : AttachedBodies()) _originalRBMasses[body] = body->Mass();
 }
 
-// Resets the state of the car's collisions. Timers that run out by themselves are left as they are.
+// Called when the car respawns or is used again. Times that count down are left to run out, except those of stuck cars.
 void CarCollisionResolver::Reset() {
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = 0;
   _averageWallCrashesPerMinute = _manualRespawnButtonHideBuffer = 0;
@@ -98,6 +98,8 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
 
 // ---- continuing contacts
 
+// Called in each step in which a contact lasts. Notes that the car may be stuck, pushes obstacles away, and lets the car scrape
+// along walls.
 void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (IsIgnored(contact) || GameEngine::Instance()->EngineState() == ENGINESTATE::paused) return;
   constexpr float stationarySpeed = 2, crawlingSpeed = 6, minSparksSpeed = 7.5f;  // m/s
@@ -116,7 +118,7 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
 // Creates sparks where the car's body touches something. The underside causes no sparks, since it may touch kerbs.
 void CarCollisionResolver::EmitContactSparks(const Contact& contact) {
   constexpr float minUndersideAlignment = .5f;  // cosine of the angle between the contact's normal and the car's upward direction
-  constexpr float sparksPerSpeed = 10;
+  constexpr float sparksPerSpeed = 10;          // for each m/s
   const Vector3 up = car->object->Transform()->Up();
   const float amount = handling->VelocityMagnitude() * sparksPerSpeed;
   for (const engine::ContactPoint& point : contact.points)
@@ -136,7 +138,7 @@ bool CarCollisionResolver::LiesOnRoof() const {
 void CarCollisionResolver::PushObstacle(const Contact& contact) {
   constexpr float shove = 30;            // m/s²
   constexpr float smashableForce = .5f;  // kN
-  constexpr float spinRetained = .85f;   // share of the spin that a breakable object doesn't take
+  constexpr float spinRetained = .85f;   // share of its spin that the car keeps when it touches a breakable object
   const Vector3 position = PositionOf(*car);
   const auto pushAway = [&](const engine::Component& other, Ref<RigidBody> body) {
     if (body) body->AddForce(Normalized(PositionOf(other) - position) * shove, ForceMode::Acceleration);
@@ -146,7 +148,7 @@ void CarCollisionResolver::PushObstacle(const Contact& contact) {
     if (Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>()) pushAway(*civilian, civilian->RB());
   } else if (contact.object->layer == Layers::EngineRivalCar) {
     const Ref<DriftCar> rival = contact.object->Get<DriftCar>(engine::Scope::Ancestors);
-    if (rival && (rival->IsDead() || rival->DidGetTakenDown)) pushAway(*rival, rival->Handling()->carRB);
+    if (rival && rival->IsDead()) pushAway(*rival, rival->Handling()->carRB);
   } else if (contact.object->layer == Layers::EngineSmashable) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetained);
     handling->ResetCachedAngularVelocity();
@@ -160,7 +162,7 @@ void CarCollisionResolver::PushObstacle(const Contact& contact) {
 // ---- each frame
 
 void CarCollisionResolver::EachFrame() {
-  // At the start of a race, the cars drop onto the road. This doesn't count as a landing.
+  // At the start of a race, nothing is timed until the cars have dropped onto the road. See also HasSettled.
   constexpr float settlingTime = .174f;  // s
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || race->TimeElapsed() < settlingTime) return;
@@ -198,7 +200,8 @@ void CarCollisionResolver::UpdateRoofTimer(float delta) {
   car->Respawn({.enableCameraSequence = true});
 }
 
-// Respawns a car that is stuck. Several short stops are added up, since a car that gets stuck repeatedly needs help, too.
+// Respawns a car that is stuck. A contact while standing counts for a moment (_stuckBufferInitialImmobile). Meanwhile,
+// _stuckBufferTimerImmobile rises. It is only reset by a respawn, since a car that gets stuck repeatedly needs help, too.
 void CarCollisionResolver::UpdateImmobileTimer(float delta) {
   if (_stuckBufferInitialImmobile <= 0) return;
   _stuckBufferTimerImmobile += delta;
@@ -209,8 +212,8 @@ void CarCollisionResolver::UpdateImmobileTimer(float delta) {
   _stuckBufferInitialImmobile -= delta;
 }
 
-// Shows the respawn button when the player has been very slow for a second; several shorter moments are added up until the car
-// respawns. The button disappears when the car has driven fast for two seconds.
+// Shows the respawn button when the player has been very slow for a second. Several shorter moments are added up until the car
+// respawns, as in UpdateImmobileTimer. The button disappears when the car has driven fast for two seconds.
 void CarCollisionResolver::UpdateRespawnButton(float delta) {
   constexpr float buttonDelay = 1, fastTimeUntilHidden = 2;  // s
   constexpr float fastSpeed = 10;                            // m/s

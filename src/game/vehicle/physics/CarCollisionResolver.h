@@ -19,9 +19,6 @@ class DriftHandling;
 //   CarCollisionResolver.cpp       set-up, obstacles, stuck cars; EachFrame
 //   CarCollisionResolverWalls.cpp  walls and landings; EachStep
 //   CarCollisionResolverHits.cpp   traffic, rivals, breakable objects, wrecks
-// In these files, gearLoss is taken from the gear speed (0.1 to 1), which builds up while the car drives straight and increases its
-// thrust; steerLoss from the player's control over the steering (0 to 1). Shakes are arguments of CarCamera's functions, each of
-// which has a scale of its own.
 class CarCollisionResolver : public engine::Component {
  public:
   // Can be changed on each car's template.
@@ -39,7 +36,7 @@ class CarCollisionResolver : public engine::Component {
   ~CarCollisionResolver() override;
   void Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling> inHandling, engine::Ref<engine::RigidBody> inRB);
   void Reset();
-  float GrindTime() const { return _grindTime; }  // 1 during contact with a wall, then decreasing
+  float GrindTime() const { return _grindTime; }  // 1 during contact with a wall, then counts down in seconds, also below 0
   float AverageWallCrashesPerMinute() const { return _averageWallCrashesPerMinute; }
   void SetRigidBodyMasses(float mass);  // sets the mass of attached bodies such as doors
   void ResetRigidBodyMasses();
@@ -53,13 +50,13 @@ class CarCollisionResolver : public engine::Component {
   void EachFrame() override;
 
  private:
-  // The speed in m/s of impacts on walls and rivals is clamped to this range. The strength of an impact is its share of maxImpact.
+  // The speed in m/s of impacts on walls and rivals is clamped to this range. The "strength" of an impact is its speed / maxImpact.
   static constexpr float minImpact = 5;
   static constexpr float maxImpact = 50;
 
   // CarCollisionResolver.cpp
   bool IsIgnored(const engine::Contact& contact) const;
-  void RestoreVelocity();  // undoes the effect of the collision
+  void RestoreVelocity();  // restores the velocities that this car had before the collision
   void PushObstacle(const engine::Contact& contact);
   void EmitContactSparks(const engine::Contact& contact);
   bool LiesOnRoof() const;
@@ -72,10 +69,10 @@ class CarCollisionResolver : public engine::Component {
   enum class ContactPhase { Begin, Stay };
   struct WallImpact {
     float speed;            // m/s, between minImpact and maxImpact
-    float directionChange;  // how far the wall turns the car's velocity; 1 is a full reversal
-    float angleFactor;      // the same change for the damage, where 1 is a right angle
-    float speedFactor;      // squared change of the velocity; above 1, a scrape is another crash
-    float Strength() const { return std::max(angleFactor, speedFactor); }
+    float directionChange;  // turn of the car's velocity as a share of a full reversal; at most 0.8
+    float angleFactor;      // the same turn in right angles, from 0.05 to 1.5; determines the damage
+    float speedFactor;      // squared change of the horizontal velocity in (20 m/s)²; above 1, a scrape is another crash
+    float Severity() const { return std::max(angleFactor, speedFactor); }
   };
   void handleWallPhysicsResponse(const engine::Contact& contact, ContactPhase phase);
   void ScrapeWall(const WallImpact& impact);
@@ -94,7 +91,7 @@ class CarCollisionResolver : public engine::Component {
 
   // CarCollisionResolverHits.cpp
   //   approach: distance in m by which two cars come closer in 1/60 s, which is about 1 at 60 m/s
-  //   strength: of the impact on a rival, from 0.1 to 1
+  //   strength: of the impact on a rival, from 0.1 to 1; see minImpact
   void HitCivilian(const engine::Contact& contact);
   void PlayRepeatedHit(const CivilianCar& civilian, float approach, float lastHitTime);
   void HitNewCivilian(CivilianCar& civilian, float approach);
@@ -119,7 +116,7 @@ class CarCollisionResolver : public engine::Component {
   std::unordered_map<engine::Ref<engine::RigidBody>, float> _originalRBMasses;
 
   // Times in s that count up
-  float _initialSpawnBuffer = 0;          // since the car was placed on the road
+  float _initialSpawnBuffer = 0;          // driving time since the car was placed on the road
   float _airTimeCameraLandingBuffer = 0;  // time in the air; reset when the landing has shaken the camera
   float _sparksLandingBuffer = 0;         // time in the air; reset when the wheels touch the ground
   float _timeSinceLastWallCrash = 0;

@@ -21,6 +21,10 @@ using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::Forc
 
 namespace KovraEngine {
 
+// Constants named gearLoss reduce the gear speed (0.1 to 1), which rises while the car drives straight, and increases its thrust.
+// Those named steerLoss reduce the player's control over the steering (0 to 1). Those named shake are passed to CarCamera, whose
+// functions have different scales.
+
 // Returns a random number that needn't be whole. RandomNorv::Range would return a whole number if both limits are whole.
 static float RandomBetween(float from, float to) { return RandomNorv::Range(from, to); }
 
@@ -37,7 +41,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   const Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
   if (!civilian) return;
   constexpr float framesPerSecond = 60;
-  const float approach = engine::Magnitude(contact.relativeVelocity) / framesPerSecond;
+  const float approach = engine::Magnitude(contact.relativeVelocity) / framesPerSecond;  // m in 1/60 s
   float lastHitTime = 0;
   const bool wasHitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (wasHitBefore) PlayRepeatedHit(*civilian, approach, lastHitTime);
@@ -82,7 +86,7 @@ void CarCollisionResolver::HitNewCivilian(CivilianCar& civilian, float approach)
 }
 
 void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
-  civilian.SendFlyingB(carCollisionFlipScale);  // marks it as crashed; its motion follows
+  civilian.SendFlyingB(carCollisionFlipScale);  // only marks it as crashed; the lines below set its motion
   const Ref<RigidBody> body = civilian.RB();
   if (!body) return;
   const Vector3 v = body->Velocity();
@@ -95,6 +99,7 @@ void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
 
 // ---- rivals. "Targets" are rivals to be taken down.
 
+// All race cars bounce off each other, also before and after the race. Everything else is for collisions with the player's car.
 void CarCollisionResolver::HitRival(const Contact& contact) {
   Ref<GameEngine> race = GameEngine::Instance();
   const Vector3 point = contact.points[0].position;
@@ -103,14 +108,14 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   Ref<DriftCar> other =
       DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, race->CarManager() ? race->CarManager()->object : nullptr);
   if (!other || other == car) return;
-  const bool isWreck = other->IsDead() || other->DidGetTakenDown;
+  const bool isWreck = other->IsDead();
   if (!car->IsPlayer) {  // rivals only bounce off each other, and drive through wrecks
     if (isWreck) RestoreVelocity();
     return;
   }
 
-  const float impactSpeed = engine::Magnitude(contact.relativeVelocity);  // m/s
-  const float strength = Clamp(impactSpeed, minImpact, maxImpact) / maxImpact;
+  const float impactSpeed = engine::Magnitude(contact.relativeVelocity);        // m/s
+  const float strength = Clamp(impactSpeed, minImpact, maxImpact) / maxImpact;  // 0.1 to 1
   if (race->Camera()) race->Camera()->HitRival(ShakeOfRivalHit(impactSpeed));
   other->HitByPlayer();
   KnockBackRival(*other, strength);
@@ -173,7 +178,7 @@ void CarCollisionResolver::PushRival(const DriftCar& other, float impactSpeed) {
 
   // The recoil is horizontal, so that a car on another's roof isn't thrown upwards.
   constexpr float recoilFactor = 1.5f;
-  constexpr float firstRecoilFactor = 3;                         // of the first hit on a target, or the first after a while
+  constexpr float firstRecoilFactor = 3;                         // for a hit on a target that wasn't hit in the last half second
   constexpr float firstHitInterval = .5f;                        // s
   constexpr float bigVehicleRecoil = 3, bigVehicleShake = 1.5f;  // in addition
   const Vector3 recoil = -DzMath::Horizontal(push) * carRB->Mass();
@@ -206,7 +211,7 @@ void CarCollisionResolver::SteerRivalAside(const DriftCar& other, float strength
 
 // Damages the rival, unless it has run into the player from behind.
 void CarCollisionResolver::DamageRival(Ref<DriftCar> other, float strength) {
-  constexpr float minFacing = -.25f;        // cosine of the angle between the player's direction and the rival; no damage below it
+  constexpr float minFacing = -.25f;        // cosine of 104 degrees: a rival that is further behind the player takes no damage
   constexpr float damagePerFacing = 1.25f;  // damage for each unit above it
   const Vector3 offset = Normalized(DzMath::Horizontal(OffsetToPushedPoint(*car, *other)));
   const float facing = Dot(offset, Normalized(DzMath::Horizontal(handling->CachedVelocity())));
@@ -282,8 +287,7 @@ void CarCollisionResolver::HitSmashable(const Contact& contact) {
 // ---- wrecks
 
 void CarCollisionResolver::RigidFlip(Vector3 sourcePoint) {
-  // Changes of the angular velocity, which are divided by the car's mass of about 1.3 t. They exceed a body's limit of 7 rad/s by
-  // far, so only their ratio counts: the car rolls more than it somersaults.
+  // How strongly the car somersaults and rolls. The body's limit of 7 rad/s is far exceeded, so only the ratio of the two counts.
   constexpr float tumble = 100, roll = 250;
   constexpr float fling = 5;            // m/s away from the cause, also divided by the mass
   constexpr float upwardsRatio = 2.5f;  // times as fast upwards
@@ -294,6 +298,7 @@ void CarCollisionResolver::RigidFlip(Vector3 sourcePoint) {
   carRB->AddForce(direction * fling / mass, ForceMode::VelocityChange);
 }
 
+// Throws the wreck away from the player's car, upwards and to the side, and lets it spin.
 void CarCollisionResolver::TakedownFlip() {
   if (!AllowFlipOnTakedown) return;
   constexpr float awaySpeed = 10, sidewaysSpeed = 20, upwardSpeed = 5;  // m/s

@@ -13,6 +13,9 @@ using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::Norm
 
 namespace KovraEngine {
 
+// Constants named gearLoss reduce the gear speed (0.1 to 1), which rises while the car drives straight, and increases its thrust.
+// Those named shake are passed to CarCamera, whose functions have different scales.
+
 // ---- walls
 
 // Responds to contact with a wall. The first contact counts as a crash, a continuing one as a scrape. If a scrape changes the speed
@@ -35,7 +38,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, Con
   const bool isScrape = phase == ContactPhase::Stay && impact.speedFactor <= 1;
 
   WallGrind(GrindStrength(impact), point);
-  if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(impact.Strength(), point);
+  if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(impact.Severity(), point);
   if (isScrape) {
     SteerOffWall(point);
     ScrapeWall(impact);
@@ -64,19 +67,20 @@ void CarCollisionResolver::CrashIntoWall(const WallImpact& impact, Vector3 point
   // Unlike grinding and landings, a crash also shakes a camera that only watches the car.
   constexpr float shake = 2.75f;
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
-    camera->WallKnock(impact.directionChange * impact.Strength() * handling->CurrentSpeedRatio() * shake);
+    camera->WallKnock(impact.directionChange * impact.Severity() * handling->CurrentSpeedRatio() * shake);
   car->SparksHitCollision(impact.speed, point);
   handling->ReduceSteerControl(impact.speed / maxImpact);
 
   // The two losses are applied separately, since each is limited to the gear speed that is left.
   constexpr float gearLossBySpeed = .4f;  // for an impact of maxImpact
   constexpr float gearLossByTurn = .5f;   // for a full reversal of the direction
-  const float classFactor = IsMuscle() ? .4f : 1;
-  handling->ReduceGearSpeed(impact.speed / maxImpact * gearLossBySpeed * classFactor);
-  handling->ReduceGearSpeed(impact.directionChange * gearLossByTurn * classFactor);
+  const float muscleFactor = IsMuscle() ? .4f : 1;
+  handling->ReduceGearSpeed(impact.speed / maxImpact * gearLossBySpeed * muscleFactor);
+  handling->ReduceGearSpeed(impact.directionChange * gearLossByTurn * muscleFactor);
 }
 
-// The wall's side is determined from a point in front of the car.
+// Turns the steering a little away from the wall. The wall is on the left if a point 2 m ahead of the car lies to the right of the
+// contact.
 void CarCollisionResolver::SteerOffWall(Vector3 point) {
   constexpr float steerKnock = .035f;
   constexpr float distanceAhead = 2;  // m
@@ -86,7 +90,7 @@ void CarCollisionResolver::SteerOffWall(Vector3 point) {
   car->CInput()->KnockSteering(side > 0 ? steerKnock : -steerKnock);
 }
 
-// Measures how often the player crashes, for the hint about bad driving.
+// Updates the average number of wall crashes per minute, for the hint about bad driving.
 void CarCollisionResolver::UpdateWallCrashRate() {
   constexpr float minInterval = .1f, minute = 60;  // s
   constexpr float maxRate = 10;                    // largest number of crashes per minute that is counted
@@ -142,9 +146,11 @@ static float VerticalVelocityAfterLanding(float previous, float solved) {
   return velocity;
 }
 
+// Responds when the car's body touches the ground, as in a hard landing. The car keeps its direction and spin, and loses a part of
+// its fall.
 void CarCollisionResolver::handleGroundPhysicsResponse() {
   constexpr float minAirTime = .1f;          // s; the body also touches the ground without a jump
-  constexpr float softLandingAirTime = .2f;  // s; the shake has no strength up to this time, and then increases
+  constexpr float softLandingAirTime = .2f;  // s in the air from which a landing shakes the camera; after 1.2 s, the shake is full
   const Vector3 cachedVelocity = handling->CachedVelocity();
   if (Ref<CarCamera> camera = CameraOfDriver(); camera && _airTimeCameraLandingBuffer > minAirTime) {
     const float weight = Clamp01(_airTimeCameraLandingBuffer - softLandingAirTime);
@@ -156,9 +162,10 @@ void CarCollisionResolver::handleGroundPhysicsResponse() {
   handling->SetVelocity({cachedVelocity.x, verticalVelocity, cachedVelocity.z});
 }
 
+// Shows landings on the wheels: sparks and sound after 0.15 s in the air, and a camera shake after 0.4 s.
 void CarCollisionResolver::EachStep() {
   constexpr float minEffectAirTime = .15f, minShakeAirTime = .4f;  // s
-  _flippedScrapeBuffer -= engine::Clock::delta;                    // see UpdateRoofTimer
+  _flippedScrapeBuffer -= engine::Clock::delta;                    // time for which the car still counts as lying on its roof
   if (!GameEngine::InstanceOrDefault() || !car || !handling->IsTouchingGround()) return;
   if (HasSettled()) {
     if (_sparksLandingBuffer > minEffectAirTime) ShowLanding();
@@ -189,7 +196,7 @@ void CarCollisionResolver::ShowLanding() {
 }
 
 void CarCollisionResolver::ShakeOnLanding() {
-  constexpr float noticeableShake = .1f, minShake = .2f;  // a noticeable shake has at least this strength
+  constexpr float noticeableShake = .1f, minShake = .2f;  // a shake above noticeableShake is raised to minShake
   const Ref<CarCamera> camera = CameraOfDriver();
   if (!camera) return;
   float shake = LandingStrength(_airTimeCameraLandingBuffer);

@@ -7,7 +7,7 @@ namespace KovraEngine {
 // Grip forces of one wheel in one physics step. Rivals compute them in every other step only, and reuse them in between.
 class CarForces {
  public:
-  engine::Vector3 DragCompensation{0};  // cost of the drift: see DriftHandling::AddDriftCost
+  engine::Vector3 DragCompensation{0};  // what the drift has cost up to this wheel, see DriftHandling::AddDriftCost
 
   void Clear() { forces.clear(); }
   void AddForce(engine::Vector3 force) { forces.push_back(force); }

@@ -22,7 +22,7 @@ void CarInput::AtDestruction() {
 }
 
 void CarInput::KnockSteering(float strength) {
-  constexpr float effect = .33f;
+  constexpr float effect = .33f;  // steering by the strongest knock
   _knockSteering = strength * effect;
 }
 
@@ -42,7 +42,7 @@ void CarInput::OnBrakeInput() {
 }
 
 void CarInput::AfterFrame() {
-  // Two thirds of the knock fade per second. An additional constant rate lets it end at 0.
+  // The knock fades by about half per second. An additional constant rate lets it end at 0.
   constexpr float fadeRate = .66f;      // share per second
   constexpr float minFadeRate = .025f;  // per second
   const float delta = Timers::GameDT();

@@ -8,7 +8,7 @@ class DriftCar;
 // Steering input of a car, from -1 (left) to 1 (right). Collisions add a knock of up to a third, which fades.
 class CarInput : public engine::Component {
  public:
-  bool InputEnabled = true;  // only for the player's car: false lets it drive straight on
+  bool InputEnabled = true;  // has an effect only on the player's car: false lets it drive straight on
 
   engine::Ref<DriftCar> Car();  // the car of the same object, unless another one was set
   void SetCar(engine::Ref<DriftCar> car);

@@ -14,17 +14,16 @@ REGISTER(CarStabiliser);
 struct StabiliserTuning {
   float minUpright = .75f;  // cosine of 41 degrees; a car that leans further counts as tipped over
 
-  // ---- TurnTowardsRoad: up to two wheels on the ground, or none. Torques for a mass of 1, and a sine of 1.
+  // ---- TurnTowardsRoad: at most two wheels on the ground. Torques for a mass of 1, and a sine of 1.
   float noseDownTorque = 40;
   float noseUpTorque = 20;
   float rollTorque = 15;
 
   // ---- StabiliseGrounded: one or two wheels on the ground
-  // Share of the rotation that remains in each step: on the front or rear wheels, while the car falls back onto all four; on the
-  // wheels of one side, while it tips over
-  float retainedOnFront = .75f;
-  float retainedOnRear = .9f;
-  float retainedOnSide = .9f;
+  // Share of the rotation that remains in each step
+  float retainedOnFront = .75f;  // on the front wheels: the tail falls back
+  float retainedOnRear = .9f;    // on the rear wheels: the nose falls back
+  float retainedOnSide = .9f;    // on the wheels of one side: the car tips over
 
   // If the car pitches faster than this, it keeps only a small share of its rotation.
   float maxPitchRate = 1;
@@ -44,7 +43,7 @@ struct StabiliserTuning {
   float passiveTilt = .1f;
   float passiveSpeed = .1f;
 
-  // Share of the rotation that is lost in a frame of 1/60 s
+  // Share of the rotation that is lost in a frame of 1/60 s, at a full spring stability (see CarStabiliser.h)
   float passivePitchDamping = .6f;
   float passiveRollDamping = .33f;
 };
@@ -89,7 +88,7 @@ void CarStabiliser::EachStep() {
   const float armChange = isInAir ? tuning.armGrowth : -tuning.armDecay;
   _airStabiliserMultipler = Clamp01(_airStabiliserMultipler + armChange * engine::Clock::delta);
 
-  // Tyres stop a rotation that isn't steered: on four wheels and with full handling, all of it in each step.
+  // Tyres stop a rotation that isn't steered: on four wheels and with the best handling, all of it in each step.
   const float shareOfWheels = float(wheels) * .25f;
   handling->LerpAngularVelocity(engine::Vector3Zero, Clamp01(shareOfWheels * handling->Handling_statP() * Timers::GameFixedDP()));
   if (isUnstable) TurnTowardsRoad();
@@ -131,7 +130,7 @@ struct AirCorrection {
   float fadeStart;
   float fadeRange;
   float targetRate;  // rad/s
-  float strength;    // share of the difference to the target that is corrected per second
+  float strength;    // share of the difference to the target that is corrected per second, at a full spring stability
 };
 static constexpr AirCorrection whenNoseIsUp{
     .minTilt = .02f, .fadeStart = .02f, .fadeRange = .2f, .targetRate = -.5f, .strength = 30};
@@ -170,12 +169,14 @@ void CarStabiliser::StabiliseAirborne(float uprightness) {
   RollUpright(uprightness);
 }
 
-// Applies a force couple, which has no effect on an upright car and most on one that lies on its roof.
+// Rolls a leaning car upright by a force couple. This has no effect on an upright car, and most on one that has tipped over by 120
+// degrees.
 void CarStabiliser::RollUpright(float uprightness) {
   const Vector3 up = car->object->Transform()->Up(), centre = carRB->WorldCenterOfMass();
   const float drift = handling->DriftP() + tuning.baseRightingDrift;
   const float force = carRB->Mass() * drift * tuning.rightingForce * (1 - uprightness);
-  const float arm = tuning.rightingArm * _airStabiliserMultipler * (1 - up.y) * .5f;  // the last part is 1 on the roof
+  const float tipped = (1 - up.y) / 2;  // 0 upright, 1 on the roof
+  const float arm = tuning.rightingArm * _airStabiliserMultipler * tipped;
   carRB->AddForceAtPosition(engine::Vector3Up * force, centre + up * arm);
   carRB->AddForceAtPosition(engine::Vector3Up * -force, centre - up * arm);
 }

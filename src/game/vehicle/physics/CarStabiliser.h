@@ -19,14 +19,14 @@ class CarStabiliser : public engine::Component {
   void StabiliseAirborne(float uprightness);  // while no wheel touches the ground
   void RollUpright(float uprightness);
   void StabiliseGrounded();  // while one or two wheels touch the ground
-  void TurnTowardsRoad();    // while at most two wheels touch the ground
+  void TurnTowardsRoad();    // in addition to these two, while at most two wheels touch the ground
   void StabilisePassive();   // always, unless the car has tipped over
 
   engine::Ref<DriftCar> car;
   engine::Ref<DriftHandling> handling;
   engine::Ref<engine::RigidBody> carRB;
-  static constexpr float _springStabilityX = .5f;  // strength against pitching, 0 to 1
-  static constexpr float _springStabilityZ = .5f;  // strength against rolling, 0 to 1
+  static constexpr float _springStabilityX = .5f;  // factor of all damping of pitching, 0 to 1
+  static constexpr float _springStabilityZ = .5f;  // factor of all damping of rolling, 0 to 1
   float _airStabiliserMultipler = 0;               // how strongly the car is rolled upright: 0 on the ground, up to 1 in the air
 };
 

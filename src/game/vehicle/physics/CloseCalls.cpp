@@ -2,21 +2,21 @@
 
 namespace KovraEngine {
 
-// A close call counts only after these times, in s:
-static constexpr float confirmationDelay = .2f;  // since the player passed the other car
+// Passes are neither detected nor counted until these times have passed, in s:
+static constexpr float confirmationDelay = .2f;  // since a pass was detected
 static constexpr float sinceDamage = .25f;
-static constexpr float sinceCollision = 1;
+static constexpr float sinceCivilianHit = 1;
 
 static constexpr float timeBetweenPasses = 1;  // s from the detection of a pass until the next one can be detected
 
-bool CloseCalls::CanCount(const Times& times) const {
+bool CloseCalls::IsUndisturbed(const Times& times) const {
   return times.now - lastPassTime >= confirmationDelay && times.now - times.lastDamage >= sinceDamage &&
-      times.now - times.lastCivilianHit >= sinceCollision;
+      times.now - times.lastCivilianHit >= sinceCivilianHit;
 }
 
-// A pass is detected, counts after the confirmation delay, and stays open until the next one can be detected.
+// After a pass is detected, it counts once, and no other pass is detected for a second.
 bool CloseCalls::Update(const Times& times, const std::function<bool()>& isTrafficBeside) {
-  if (!CanCount(times)) return false;
+  if (!IsUndisturbed(times)) return false;  // also waits for the confirmation delay after a pass was detected
   if (!isPassOpen) {
     hasCounted = false;
     if (isTrafficBeside()) {

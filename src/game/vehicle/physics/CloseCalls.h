@@ -13,13 +13,15 @@ class CloseCalls {
     float lastDamage;
     float lastCivilianHit;
   };
-  bool CanCount(const Times& times) const;  // false for a moment after damage, a collision or a pass
-  // Call it in each frame in which CanCount is true. Returns true if a close call counts.
+  // Returns false within 0.2 s of a pass, 0.25 s of damage and 1 s of a collision with traffic.
+  bool IsUndisturbed(const Times& times) const;
+  // Call it in each frame. Returns true in the frame in which a pass counts. isTrafficBeside is only called if a new pass could be
+  // detected.
   bool Update(const Times& times, const std::function<bool()>& isTrafficBeside);
 
  private:
   float lastPassTime = -1;  // race time in s
-  bool isPassOpen = false;
+  bool isPassOpen = false;  // a pass was detected less than a second ago, so no other one is detected
   bool hasCounted = false;
 };
 

@@ -18,7 +18,7 @@ float Soften(float steer) {
 }
 
 float Engage(float engagement, float horizontality, float frames) {
-  constexpr float gain = .1f;  // share of the remaining engagement in a frame of 1/60 s
+  constexpr float gain = .1f;  // share of what is missing to full engagement that a horizontal movement adds in 1/60 s
   return engagement + (1 - engagement) * Clamp01(horizontality * horizontality * gain * frames);
 }
 

@@ -76,7 +76,7 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   _handling->RefillBoost(initialBoost);
   ClearRaceState();
 
-  // The driver's stats depend on the body, and the level overrides them.
+  // In this order: the stats depend on the body, and the level replaces some of them.
   driverType = finalDriverType = type;
   ghost = setup.ghost;
   BuildBody(setup.carData);
@@ -143,7 +143,7 @@ void DriftCar::SetupPlayer(const CarSetup& setup) {
   const Ref<AISteering> navigator = Navigator();
   const bool isNavigatorDriving = navigator && navigator == _primaryInput;
   if (isNavigatorDriving) navigator->SetHasControl(true);
-  else if (navigator) navigator->Setup();                                                           // measures the progress
+  else if (navigator) navigator->Setup();  // it still measures the player's progress
   if (navigator && _primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;  // the player chooses the way
   pi = setup.carPI;
   _handling->SetUpgradeParams(*carUpgradeData);
@@ -222,23 +222,23 @@ static int EndlessTakedownPI(int count) {
   return factor * count + 485;
 }
 
-// Returns the AIParityValue of a car whose PI differs from the player's by this gap.
-// In endless takedown races, it ranges from -1 for a gap of -400 to 1 for one of 300.
+// Returns the AIParityValue for a difference in PI in endless takedown races: from -1 (400 weaker than the player) to 1 (300
+// stronger).
 static float EndlessTakedownParity(int gap) {
   if (gap > 0) return std::min(float(gap) / 300, 1.f);
-  const int halfGap = gap / 2;  // a whole number, like every PI
+  const int halfGap = gap / 2;  // an int, since races are tuned for this rounding
   return std::max(float(halfGap) / 200, -1.f);
 }
-// In other races, it ranges from -1 for a gap of -300 to 1 for one of 250.
+// The same for other races: from -1 (300 weaker) to 1 (250 stronger).
 static float RaceParity(int gap) { return engine::Clamp(float(gap) / (gap > 0 ? 250 : 300), -1, 1); }
 
 void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficulty) {
-  constexpr float maxParityByDifficulty = .5f;
-  constexpr float handicap = .1f;  // makes rivals of the same strength a little slower than the player
+  constexpr float maxParityByDifficulty = .5f;  // is added to the AIParityValue at difficulty 100
+  constexpr float handicap = .1f;               // makes rivals of the same strength a little slower than the player
   const int playerPI = GameEngine::PlayerCar()->PI();
   AIParityValue = difficulty / 100 * maxParityByDifficulty;
   if (GameEngine::Instance()->IsEndlessTakedownMode()) {
-    const int opponentsSoFar = carPI;
+    const int opponentsSoFar = carPI;  // see DriftCar.h
     pi = EndlessTakedownPI(opponentsSoFar);
     AIParityValue += EndlessTakedownParity(pi - playerPI);
   } else {
@@ -319,6 +319,7 @@ void DriftCar::SetAllowCollisions(bool allow) {
   _allowCollisions = allow;
   if (!IsPlayer) {
     SceneObjectHelpers::SetLayer(object, allow ? Layers::EngineRivalCar : Layers::EngineGhost);
+    // ResetBodyCollider later gives the collider the car's layer.
     if (_carCollider) SceneObjectHelpers::SetLayer(_carCollider->object, allow ? Layers::Vehicle : Layers::EngineGhost);
   }
   VerifyShadowLayer();

@@ -63,9 +63,10 @@ class DriftCar : public PooledObject {
 
   static engine::Static<engine::Event<>> TakenDownEvent;  // raised for any car
   static engine::Static<engine::Event<engine::Vector3>> PlayerRespawned;
-  static engine::Static<bool> DBES_raceDebug;            // the race tester shows markers above the cars
-  static engine::Static<int> testingRelativePIOverride;  // if positive, all opponents' PI above the player's
-  engine::Event<engine::Vector3> DidRespawn;             // argument: respawn position
+  static engine::Static<bool> DBES_raceDebug;  // the race tester shows markers above the cars
+  // For the race tester: how much the PI of all opponents exceeds the player's; 0: as in the race's data.
+  static engine::Static<int> testingRelativePIOverride;
+  engine::Event<engine::Vector3> DidRespawn;  // argument: respawn position
   engine::Event<engine::Ref<DriftCar>> Crashed;
   engine::Event<engine::Ref<DriftCar>> SetupComplete;
 
@@ -102,7 +103,7 @@ class DriftCar : public PooledObject {
   float GetTopSpeed() const;              // m/s
   float GetLocalizedVisualSpeed() const;  // km/h or mph
 
-  DRIVERTYPE driverType = DRIVERTYPE::Player;       // who drives the car at present
+  DRIVERTYPE driverType = DRIVERTYPE::Player;       // who drives the car; the player's car stays AI once the computer has driven it
   DRIVERTYPE finalDriverType = DRIVERTYPE::Player;  // as the results show it
   bool IsPlayer = false;
   bool isTakedownTarget = false;
@@ -114,7 +115,7 @@ class DriftCar : public PooledObject {
   engine::Vector3 InitialSpawnPosition{0};
   engine::Quaternion InitialSpawnRotation{1, 0, 0, 0};
   std::string customiseData;     // cosmetic parts
-  engine::Shared<DGhost> ghost;  // the record from which this opponent was created
+  engine::Shared<DGhost> ghost;  // describes the driver and the car, also the player's
   engine::Shared<CarUpgradeData> carUpgradeData;
   engine::Shared<RaceOpponent> opponentData;
   engine::Ref<Vehicles::Vehicle> vehicle;
@@ -161,7 +162,7 @@ class DriftCar : public PooledObject {
   // ---- health
   float Health() const { return healthCurrent; }  // of 100
   float HealthP() const { return engine::Clamp01(healthCurrent / healthBase); }
-  float HealthStarting() const { return healthStarting; }
+  float HealthStarting() const { return healthStarting; }  // at the start of the race; below 100 if the car wasn't repaired
   bool IsDead() const { return healthCurrent <= 0 || DidCrash || DidGetTakenDown; }
   void ResetHealth() { healthCurrent = healthStarting; }
   void ResetHealth(float minShare) { healthCurrent = std::max(healthCurrent, healthBase * minShare); }  // repairs, never damages
@@ -175,26 +176,28 @@ class DriftCar : public PooledObject {
   bool HasBeenHitByPlayer() const { return !IsPlayer && _timeAtLastHit < 1.5f; }  // so recently that a crash is the player's merit
   void registerCivilianHit(engine::Ref<CivilianCar> civ);
   bool HasHitCivilianBefore(engine::Ref<CivilianCar> civ, float& hitTime) const;
-  // Ways to become a wreck. The first four call SetVehicleCrashed.
-  void Crash();                                          // the car has no health left; ends the player's race
-  void CrashFromOutOfBounds();                           // it fell off the road, and will respawn
-  void GhostCrash();                                     // a recorded drive ended with a crash
-  void TakenDown(TakenDownOptions options = {});         // the player has defeated a target, which leaves the race
-  void SetVehicleCrashed();                              // turns the car into a wreck, without any of these consequences
+  // Five ways to become a wreck. The first four also have the consequences of their cause, SetVehicleCrashed has none.
+  void Crash();                                   // the car has no health left; ends the player's race
+  void CrashFromOutOfBounds();                    // it fell off the road, and will respawn
+  void GhostCrash();                              // a recorded drive ended with a crash
+  void TakenDown(TakenDownOptions options = {});  // the player has defeated a target, which leaves the race
+  void SetVehicleCrashed();                       // turns the car into a wreck
+
   void TakedownImpact(engine::Ref<DriftCar> playerCar);  // shows that the car was hit, and ends the player's boost
-  void SetInvincible(bool on);                           // stays in effect until it is switched off
-  void SetInvincible(float time);                        // makes the car invincible for this many seconds, in which it flashes
+  void SetInvincible(bool on);     // without a time limit. SetInvincible(false) ends it, but not one with a time limit.
+  void SetInvincible(float time);  // only for the player's car: lasts for this many seconds, in which the car flashes
   void ExplosionHit(float magnitude, engine::Vector3 explosionPt);
   bool CanReceiveExplosionShockwave() const { return _explosionShockwaveCooldown <= 0; }
   void SparksCrash();
   void SparksHitCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, Sparks::Knock); }
   void SparksCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, Sparks::Scrape); }
   void EmitDamageSmoke(int takedownHitsRemaining, int maxTakedownHits);
-  // Returns a place with a free view of the wreck, at this distance in m. The directions are weights: sideways, up, along the car.
-  engine::Vector3 GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float minDistance) const;
+  // Returns a place with a free view of the wreck, `distance` m away. The directions say how far to the side, upwards and along the
+  // car the place lies, relative to each other.
+  engine::Vector3 GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float distance) const;
   bool DidCrash = false;
   bool DidGetTakenDown = false;
-  bool DidFallThroughLevel = false;  // only until the car respawns, which it does at once
+  bool DidFallThroughLevel = false;  // only true while Respawn begins; the car respawns at once
   int CrashCount = 0;
   bool invincible = false;
   int maxTakedownHits = 5;
@@ -228,7 +231,7 @@ class DriftCar : public PooledObject {
   bool GoingWrongWay() const { return _goingWrongWay; }
   bool IsWrongWayAllowed = false;
 
-  // ---- frame
+  // ---- statistics and effects (DriftCarFrame.cpp)
   void AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, StatsOptions options = {});
   void AddDestructionPoints(int points);
   int DestructionPoints() const { return _destructionPoints; }
@@ -350,7 +353,7 @@ class DriftCar : public PooledObject {
   float _explosionShockwaveCooldown = 0;
 
   // Times in s.
-  float _timeAtLastHit = engine::Infinity;         // since the player hit it, see TimeSinceLastHitByPlayer
+  float _timeAtLastHit = engine::Infinity;         // since the player hit the car (not the moment of the hit)
   float _aiDidCrashTimer = 0;                      // since it crashed, if it is a rival
   float _timeLastTookDamage = 0;                   // race time
   float _timeOfLastCivilianHit = 0;                // race time

@@ -44,13 +44,13 @@ void DriftCar::ApplyDamage(CarDamage damage) {
   if (IsPlayer) LevelGoalCheck::AddPlayerDamage(amount);
 }
 
-// Applies the damage of a bump. For half a second after it, further bumps do no damage. In the next half, takedown targets take all
-// of the damage again, and other cars a growing share.
+// Applies the damage of a bump. Bumps within half a second of the last one do no damage. Those within a second do only a part of
+// it, except to takedown targets.
 void DriftCar::TakeBumpDamage(CarDamage damage) {
   if (IsPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running || _bumpDamageBuffer > .5f) return;
   if (!isTakedownTarget) damage.Amount *= engine::Clamp01(1 - _bumpDamageBuffer);
   _bumpDamageBuffer = 1;
-  _bumpDamageSecondaryBuffer = 2.5f;
+  _bumpDamageSecondaryBuffer = 2.5f;  // s; see BumpDamageSecondaryBuffer
   ApplyDamage(damage);
   if (isTakedownTarget) TakedownImpact(GameEngine::PlayerCar());
 }
@@ -103,7 +103,8 @@ void DriftCar::SetVehicleCrashed() {
   if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
   if (vehicle) {
     vehicle->TriggerCrash();
-    if (!isTakedownTarget) collisionResolver->RigidFlip(object->Transform()->Position());  // from its own position: straight up
+    // Throws the car straight up, since the push comes from its own position.
+    if (!isTakedownTarget) collisionResolver->RigidFlip(object->Transform()->Position());
     SparksCrash();
   }
   Crashed(this);
@@ -127,6 +128,7 @@ void DriftCar::GhostCrash() {
 void DriftCar::TakenDown(TakenDownOptions options) {
   if (DidGetTakenDown) return;
   Ref<GameEngine> race = GameEngine::Instance();
+  // Takedowns beyond the race's goal give no more time.
   if (LevelGoalCheck::TakedownTargetsRemaining() > 0) race->AddTakedownTime();
   DidGetTakenDown = true;
   SetVehicleCrashed();
@@ -215,7 +217,8 @@ void DriftCar::EmitSparks(float magnitude, Vector3 point, Sparks kind) {
   vehicle->SparkPoint->SetAmount(point, magnitude, Timers::GameTime());
 }
 void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
-  if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / 5);
+  constexpr float normalLength = 5;  // m; the smoke of longer cars is larger
+  if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / normalLength);
 }
 
 // Searches for a position with a free view of the wreck. Tries four diagonal directions, beginning with a random one.

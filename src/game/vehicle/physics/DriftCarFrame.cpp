@@ -46,8 +46,8 @@ void DriftCar::UpdateTimers(float delta) {
   if (isTakedownTarget && !_isAnimated && IsRunning()) takedownEvasionTimer -= delta * takedownEvasionTimerDepletionMultiplier;
 }
 
-// A car that a scripted animation moves isn't steered, and can't leave the road. The order matters: the position on the track is
-// calculated before the respawn position and the wrong-way check.
+// A car that a scripted animation moves isn't steered, and can't leave the road. The position on the track is calculated before the
+// respawn position and the wrong-way check, which use it.
 void DriftCar::UpdateDriving(float delta) {
   if (!_isAnimated) InputSteering();
   UpdateDistanceStats();
@@ -84,7 +84,7 @@ void DriftCar::InputSteering() {
 
 // ---- statistics, which also fill the boost meter
 
-// Returns how much a statistic, such as the drift time, fills the boost meter. See BoostMeter::Feat::weight.
+// Returns by how much a statistic raises the car's refill rate towards the highest one: see BoostMeter::Feat::weight.
 static float BoostWeightOf(Row<DStatsTracking> stat) {
   auto& rows = Data_Gameplay::StatsTracking();
   if (stat == rows.DriftTime()) return .1f;
@@ -142,7 +142,7 @@ bool DriftCar::IsJumping() const {
 CloseCalls::Times DriftCar::CloseCallTimes() const {
   return {GameEngine::Instance()->TimeElapsed(), _timeLastTookDamage, _timeOfLastCivilianHit};
 }
-bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _closeCalls.CanCount(CloseCallTimes()); }
+bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _closeCalls.IsUndisturbed(CloseCallTimes()); }
 
 void DriftCar::CheckCloseCalls() {
   constexpr float maxDistance = 3;  // m

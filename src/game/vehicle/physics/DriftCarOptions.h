@@ -10,10 +10,10 @@ namespace KovraEngine {
 // Arguments of DriftCar's functions, with the values that most callers need
 
 struct CarSetup {
-  // Performance index (PI) of the player's car. For opponents, its difference from the player's PI; in endless takedown races, the
-  // number of opponents so far.
+  // Player: performance index (PI). Opponents: how much higher their PI is than the player's. Opponents in endless takedown races:
+  // how many there were before.
   int carPI = 0;
-  std::string carData;  // its parts, such as "Car=suv;Paint=…": see VehicleDescriptor
+  std::string carData;  // the car and its parts, such as "Car=suv;Paint=…": see VehicleDescriptor
   engine::Shared<DGhost> ghost;
   int takedownHits = 1;      // hits that a takedown target withstands
   float ghostHeadstart = 0;  // s that are skipped at the start of a ghost's recording
@@ -21,7 +21,7 @@ struct CarSetup {
 };
 
 struct AiControlOptions {      // for SwitchToAiControlled
-  bool setDriverType = false;  // the results also show it as an AI car
+  bool setDriverType = false;  // the results also show the car as driven by the computer
 };
 
 struct TrackProgressOptions {       // for CalculatePositionOnTrack
@@ -37,8 +37,8 @@ struct RespawnOptions {               // for Respawn and RespawnAt
   bool enableCameraSequence = false;  // films how the car returns
 };
 
-struct StatsOptions {  // for AddToStatsAndBoost
-  bool showInHUD = false;
+struct StatsOptions {      // for AddToStatsAndBoost
+  bool showInHUD = false;  // announces the feat to the player
 };
 
 }  // namespace KovraEngine

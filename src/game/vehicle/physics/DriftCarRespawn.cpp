@@ -116,7 +116,7 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
 
 static constexpr int otherCarsMask = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
 
-// Returns true if another car or a wreck already occupies this position. CanRespawnAt also checks for approaching cars.
+// Returns true if another car or a wreck occupies this position. CanRespawnAt checks for approaching cars instead.
 static bool IsOccupiedByOther(Vector3 position, const DriftCar& car) {
   constexpr float radius = 3;  // m
   constexpr int carsAndWrecksMask = otherCarsMask | LayerMasks::Vehicle;
@@ -169,7 +169,7 @@ void DriftCar::Respawn(RespawnOptions options) {
 
 // Finds the nearest driving line again. The player may now be inside a tunnel, although the car left the road in front of it.
 void DriftCar::RestartNavigation(AISteering& driver) const {
-  driver.ResetLTP();
+  driver.ResetLTP();  // aims straight ahead again
   driver.InitNodes();
   if (const Ref<AISteeringNode> nearest = driver.NearestNode(); nearest && IsPlayer) SetPlayerInTunnel(nearest->isInTunnel);
 }
@@ -191,6 +191,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
   vehicle->ResetCrash();
   ResetBodyCollider();
   RestorePhysicMaterials();
+  // The car keeps its progress, even if it respawns further back. Its furthest progress becomes the same.
   CalculatePositionOnTrack({.resetMax = true, .useHighestProgress = true});
   if (IsPlayer) {
     _tyreMarks.End();

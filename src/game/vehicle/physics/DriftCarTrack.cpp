@@ -13,7 +13,7 @@ namespace KovraEngine {
 
 static engine::Quaternion RotationOf(Ref<AISteeringNode> node) { return node->object->Transform()->Rotation(); }
 
-// Position along the line between two nodes: 0 beside the first, 1 beside the second. The place has to lie between them.
+// Position along the line between two nodes: 0 beside the first, 1 beside the second. `position` has to lie between the nodes.
 static float FractionBetween(Vector3 position, const AISteeringNode& from, const AISteeringNode& to) {
   const Vector3 a = from.Position() + engine::Project(position - from.Position(), from.segmentNormalRight);
   const Vector3 b = to.Position() + engine::Project(position - to.Position(), to.segmentNormalRight);
@@ -53,7 +53,8 @@ static bool TryGetSegmentNear(Vector3 position, Ref<AISteeringNode> node, DriftC
   const bool isPast = node && IsPast(position, *node);
   while (node && !DriftCar::TryGetClosestTrackSegment(position, node, segment)) {
     node = isPast ? nearer(node->altNextNode, node->nextNode) : nearer(node->altPrevNode, node->prevNode);
-    if (node && IsPast(position, *node) != isPast) return false;  // at this node, the position lies between two segments
+    // The car may be outside of a bend, beside the node itself, so that no segment contains its position.
+    if (node && IsPast(position, *node) != isPast) return false;
   }
   return bool(node);
 }
@@ -90,7 +91,7 @@ void DriftCar::CalculatePositionOnTrack(TrackProgressOptions options) {
 
   const float previousProgress = _trackProgress;
   LocateOnDrivingLine();
-  // A car that drives forwards keeps its progress at forks.
+  // At a fork, the progress can drop by a few metres although the car drives forwards. It then keeps the higher value.
   const bool drivesForwards = Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
   const bool isAtFork = drivesForwards && previousProgress - _trackProgress < maxDropAtFork;
   if (options.useHighestProgress || isAtFork) _trackProgress = std::max(_trackProgress, previousProgress);
@@ -98,6 +99,7 @@ void DriftCar::CalculatePositionOnTrack(TrackProgressOptions options) {
   _trackProgressMaxThisRace = options.resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
 }
 
+// Finds the segment that begins or ends at hintNode and is closest to the position.
 bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode> hintNode, TrackPositionSegmentData& segment) {
   segment = {};
   if (!hintNode) return false;
@@ -118,6 +120,7 @@ bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode>
   return bool(segment.NodeFrom);
 }
 
+// Projects the position onto the line between two nodes. Returns false if it isn't beside that line.
 bool DriftCar::TryGetPathSegmentPosition(
     Vector3 inPosition, Ref<AISteeringNode> prevNode, Ref<AISteeringNode> nextNode, Vector3& outPosition) {
   outPosition = engine::Vector3Zero;
@@ -150,6 +153,7 @@ void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, 
     position = engine::Lerp(previousNode->Position(), node->Position(), fraction);
     rotation = engine::Slerp(RotationOf(previousNode), RotationOf(node), fraction);
   } else QuonLog::LogError("node.prevNode is NULL! SPAWNING AT STARTLINE");
+  // The car should leave its place at the start.
   if (object->Transform()->Position() == position) QuonLog::LogError("Forward spawning of AI car FAILED");
   object->Transform()->SetPositionAndRotation(position, rotation);
 }
@@ -172,7 +176,7 @@ bool DriftCar::IsFacingCorrectDirection() const {
 
 // ---- lap and finish
 
-//   recorded drives                the recorded time: ghost->lapTime
+// Where the lap time of a car comes from:
 //   cars that have finished        _theFinalLaptime
 //   opponents behind the player    _laptime, which CarManager estimates when the race ends
 //   all others                     the race time

@@ -236,12 +236,13 @@ void DriftHandling::RespawnIfUpsideDown(float step) {
 void DriftHandling::UpdateDrift() {
   // A slow car that turns isn't drifting.
   constexpr float minDriftSpeed = 1, fullDriftSpeed = 15;  // m/s
-  const Vector3 v = velocity();
-  _rbVelMag = std::hypot(v.x, v.z);
+  const Vector3 currentVelocity = velocity();
+  _rbVelMag = std::hypot(currentVelocity.x, currentVelocity.z);
   _currentSpeedRatio = Clamp01(_rbVelMag / TopSpeed());
 
   _lastDriftP = _driftP;
-  const float slipAngle = std::abs(DzMath::getShortestAngleDiff(DzMath::Heading(_TransformForward), DzMath::Heading(v)));
+  const float slipAngle =
+      std::abs(DzMath::getShortestAngleDiff(DzMath::Heading(_TransformForward), DzMath::Heading(currentVelocity)));
   _driftP = Clamp01(slipAngle / DzMath::R45);
   if (_rbVelMag < minDriftSpeed) _driftP = 0;
   else if (_rbVelMag < fullDriftSpeed) _driftP *= _rbVelMag / fullDriftSpeed;
@@ -270,7 +271,7 @@ void DriftHandling::UpdateGearSpeed(float step) {
   constexpr float gainPerAcceleration = .25f;                     // additional gain per s with a full acceleration stat
   const float baseLimit = IsLight() ? maxDriftOfLight : maxDriftOfMost;
   const float maxDrift = _handling_statP * baseLimit + baseLimit;
-  float buildUpTime = 8;  // s to the full gear speed
+  float buildUpTime = 8;  // s to the full gear speed while driving straight, without the gain by acceleration
   if (IsLight()) buildUpTime = 7;
   else if (IsHeavy()) buildUpTime = 5.75f;
   if (_driftP < maxDrift) _gearSpeedRaw += (gainPerAcceleration * _accel_statP + (1 - _driftP / maxDrift) / buildUpTime) * step;
@@ -283,19 +284,19 @@ void DriftHandling::UpdateGearSpeed(float step) {
 // The top gear lets a car exceed its top speed: see PushInTopGear. It engages while the gear speed is high.
 void DriftHandling::UpdateTopGear(float step) {
   constexpr float rate = 4, ratePerAcceleration = .5f;
-  constexpr float fullRateStart = .75f;  // some cars reach _topGearThreshold earlier, and lose top gear up to this gear speed
-  constexpr float fadeTime = 2.5f;       // s
+  constexpr float gainStart = .75f;  // gear speed from which the level rises; between _topGearThreshold and this value, it falls
+  constexpr float fadeTime = 2.5f;   // s
   if (_gearSpeedRaw > _topGearThreshold) {
     const float accelerationFactor = ratePerAcceleration * _accel_statP + 1;
-    _topGearLevel += step / _topGearPeakTime * accelerationFactor * rate * (_gearSpeedRaw - fullRateStart);
+    _topGearLevel += step / _topGearPeakTime * accelerationFactor * rate * (_gearSpeedRaw - gainStart);
   } else _topGearLevel -= step / fadeTime;
 
   // A deep drift engages the top gear within a few steps, so that the car leaves the bend fast.
   float minDrift = .35f;
   if (IsHeavy()) minDrift = .25f;
   else if (IsLight()) minDrift = .65f;
-  const float slowdown = 2 * step * _driftP;  // at most .04
-  if (_driftP > minDrift) _topGearLevel += minDrift - slowdown;
+  const float gainPerStep = minDrift - 2 * step * _driftP;  // .2 to .65
+  if (_driftP > minDrift) _topGearLevel += gainPerStep;
   _topGearLevel = Clamp01(std::min(_topGearLevel, _currentSpeedRatio));
 }
 

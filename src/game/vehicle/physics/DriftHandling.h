@@ -51,16 +51,16 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for each new vehicle, after its parameters
   void InitRigidBody();                    // called at set-up, and whenever control changes between replay, AI and player
   void Reset(float speedRatio = 0);        // speedRatio: share of the top speed at which the car continues
-  void SnapToGround(float castDist = 25);  // castDist: length in m of the ray down, which starts 2 m above the car
+  void SnapToGround(float castDist = 25);  // castDist: m below the car in which the ground is searched, plus 2 m above it
   void UpdateCenterOfMass();
 
   // ---- motion
   engine::Vector3 velocity() const { return carRB ? carRB->Velocity() : engine::Vector3Zero; }  // m/s
   engine::Vector3 VelocityNormal() const { return engine::Normalized(velocity()); }
-  float VelocityMagnitude() const { return _rbVelMag; }           // horizontal, m/s
-  float CurrentSpeedRatio() const { return _currentSpeedRatio; }  // share of the top speed, 0 to 1
-  int VisualSpeed() const { return _kmPerHour; }                  // km/h, as displayed
-  engine::Vector3 VelDirectionCached() const { return _velDirectionCached; }
+  float VelocityMagnitude() const { return _rbVelMag; }                       // horizontal, m/s
+  float CurrentSpeedRatio() const { return _currentSpeedRatio; }              // share of the top speed, 0 to 1
+  int VisualSpeed() const { return _kmPerHour; }                              // km/h, as displayed
+  engine::Vector3 VelDirectionCached() const { return _velDirectionCached; }  // direction of travel at the end of the last step
   engine::Vector3 CachedVelocity() const { return _cachedVelocity; }  // velocity at the end of the last step, before collisions
   engine::Vector3 CachedAngularVelocity() const { return _cachedAngularVelocity; }
   void ResetCachedVelocity() { _cachedVelocity = velocity(); }
@@ -77,17 +77,18 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   virtual void SetSpeedPlanar(float speedRatio);  // the same, but keeps the vertical velocity
 
   float DriftP() const { return _driftP; }           // 0: straight; 1: drifting at 45 degrees
-  float GearSpeed() const { return _gearSpeedRaw; }  // 0.1 to 1; builds up while driving straight
+  float GearSpeed() const { return _gearSpeedRaw; }  // 0.1 to 1; rises while the car drives fast and straight; scales its thrust
   void SetGearSpeed(float to) { _gearSpeedRaw = to; }
   bool IsTouchingGround() const { return _isTouchingGround; }
   bool WasTouchingGround() const { return _wasTouchingGround; }
   bool IsGrinding() const;  // scrapes along a wall
   int NumContactWheels() const { return _numContactWheels; }
   const std::array<KovraEngine::WheelData, 4>& WheelData() const { return _wheelData; }  // see WheelData.h for the order
+  // Fixed points of the car from which the wheels hang.
   const std::array<engine::Ref<engine::Transform>, 4>& wheelAnchors() const { return _wheelPositionAnchorArray; }
-  float WheelRadius() const { return _wheelRadius; }  // m
-  float SpringLength() const { return springLength; }
-  float MaxWheelCompression() const { return maxWheelCompression; }
+  float WheelRadius() const { return _wheelRadius; }                 // m
+  float SpringLength() const { return springLength; }                // m
+  float MaxWheelCompression() const { return maxWheelCompression; }  // m
 
   // ---- driving
   void ApplyPlayerSteering(float steerVal);  // -1 left to 1 right
@@ -97,7 +98,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
   float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
-  // Losses through collisions, as shares from 0 to 1. KnockFriction reduces the grip for a moment.
+  // Losses through collisions, as shares from 0 to 1. KnockFriction reduces the grip; a third of it returns each second.
   void KnockFriction(float amplitude) { _knockFrictionLoss = engine::Clamp01(amplitude); }
   void ReduceGearSpeed(float amount) { _gearSpeedRaw = engine::Clamp01(_gearSpeedRaw - amount); }
   void ReduceSteerControl(float amount) { _steerControl = engine::Clamp01(_steerControl - amount); }
@@ -106,7 +107,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   }
 
   // ---- boost
-  // The meter is empty while the car boosts. What is left of the boost is then measured by BoostLeftTimer and BoostTimer.
+  // Starting a boost empties the meter. What is left of the boost is then measured by BoostLeftTimer and BoostTimer.
   float BoostMeter() const { return _boost.Level(); }               // share of a full meter
   float BoostP() const { return engine::Clamp01(_boost.Level()); }  // the same, as displayed
   float BoostLeftTimer() const { return _boost.FractionLeft(); }    // what is left of the boost, as a share of the longest one
@@ -148,7 +149,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   engine::Ref<CarStabiliser> stabiliser;
   engine::Ref<engine::SceneObject> hollywoodJumpFwdLookTarget;  // 5 m ahead in the direction of travel
   bool linkHandlingToCamera = true;                             // the player's car also steers towards the camera's direction
-  bool isBigVehicle = false;
+  bool isBigVehicle = false;                                    // a tanker, see SetTankerProperties
 
   // Set on the car's template
   HandlingTuning tuning;
@@ -248,7 +249,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void ApplyWheelFriction(int index);
   void ReapplyWheelFriction(int index);
   void PreventCreeping();
-  engine::Vector3 AtCentreOfMassHeight(engine::Vector3 point) const;
+  engine::Vector3 AtCenterOfMassHeight(engine::Vector3 point) const;
 
   // DriftHandlingDrive.cpp
   struct Thrust {  // what the engine's forces depend on
@@ -313,8 +314,8 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   // wheels
   std::array<KovraEngine::WheelData, 4> _wheelData;
   std::array<CarForces, 4> _carForces;
-  std::array<engine::Ref<engine::Transform>, 4> _wheelPositionAnchorArray;
-  std::array<engine::Ref<engine::Transform>, 4> _wheelArray;
+  std::array<engine::Ref<engine::Transform>, 4> _wheelPositionAnchorArray;  // fixed points from which the wheels hang
+  std::array<engine::Ref<engine::Transform>, 4> _wheelArray;                // visible wheels, children of these points
   engine::Ref<engine::SceneObject> _groundWithoutSampler;  // object without GroundSurfaceSampler, found in this step
   int _numContactWheels = 0;
   bool _isTouchingGround = false;
@@ -337,7 +338,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   float _straightLineSpeedIncreaseBuffer = 0;    // s of driving straight
   float _gearSpeedRaw = 0;                       // 0.1 to 1, see UpdateGearSpeed
   float _topGearLevel = 0;                       // 0 to 1, see UpdateTopGear
-  float _clampedTurnAngle = 0;                   // steering, -1 to 1
+  float _clampedTurnAngle = 0;                   // steering, -1 left to 1 right; ApplyPlayerSteering can exceed that
   float _passiveSteerMatchEased = 0;             // the same, smoothed
   float _steerControl = 1;                       // share of the control over the car that collisions have left
   float _steeringMultiplier = 1;                 // weight of the steering, which fades in the air
@@ -349,7 +350,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   float _manualBrakeBuffer = 0;                  // s for which the brakes stay on
   float _brakeLightBuffer = 0;                   // s for which the brake lights stay on
   float _muscleAccelBonusBuffer = 0;             // progress of a muscle car's fast start, 0 to 1
-  float _tiltBuffer = 3;                         // while it is above 0, the nose of such a car can lift; falls by 0.25 per s
+  float _tiltBuffer = 3;                         // while this is above 0, the nose of a muscle car can lift; falls by 0.25 per s
   float _upsideDownBuffer = 0;                   // s for which the car has been upside down
   float _timeInAir = 0;                          // s
   float _hollywoodJumpBuffer = 0;                // s on the ground since the last jump in slow motion
@@ -373,8 +374,9 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   int _kmPerHour = 0;
   DrivingHints _hints;
 
-  int CurrentFrameOffset = 0;            // counts physics steps; rivals compute their grip in odd ones only
-  static engine::Static<int> TotalCars;  // initial CurrentFrameOffset of the next car, so that rivals take turns
+  int CurrentFrameOffset = 0;  // counts physics steps; rivals compute their grip in odd ones only
+  // Initial CurrentFrameOffset of the next car, so that new rivals take turns. Reset later sets the offset to 0.
+  static engine::Static<int> TotalCars;
 };
 
 }  // namespace KovraEngine

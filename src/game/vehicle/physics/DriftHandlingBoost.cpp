@@ -34,12 +34,14 @@ void DriftHandling::AddToBoostMeter(float points, float weight) {
   _boost.FillForFeat({.points = points, .weight = weight, .globalRate = Data_Gameplay::Settings().Globals()->boostRefillRate});
 }
 
+// Measures for how long the car has been drifting steadily. After MinDriftStatTime, the drift fills the boost meter and counts in
+// the statistics.
 void DriftHandling::UpdateStatMeterDrift(float step) {
   constexpr float minDrift = .25f, maxDriftChange = .05f;
-  constexpr float maxGrindTime = .1f;  // s
+  constexpr float minGrindTime = .1f;  // GrindTime is 1 at a wall, then counts down: the last contact was less than 0.9 s ago
   const bool isOnGround = _isTouchingGround || _wasTouchingGround;
-  const bool touchesWall = collisionResolver && collisionResolver->GrindTime() > maxGrindTime;
-  const bool isSteady = _driftP >= minDrift && isOnGround && !touchesWall && std::abs(_lastDriftP - _driftP) < maxDriftChange;
+  const bool hasTouchedWall = collisionResolver && collisionResolver->GrindTime() > minGrindTime;
+  const bool isSteady = _driftP >= minDrift && isOnGround && !hasTouchedWall && std::abs(_lastDriftP - _driftP) < maxDriftChange;
   _currentStatMeterDriftTime = isSteady ? _currentStatMeterDriftTime + step : 0;
 }
 
@@ -114,11 +116,12 @@ void DriftHandling::ApplyDragAboveTopSpeed(float step) {
   if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-lossRate * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
 }
 
-// Returns the speed in m/s up to which a boost accelerates the car. The higher the gear, the more it exceeds the top speed.
+// Returns the speed in m/s up to which a boost accelerates the car. The higher the gear speed, the more this exceeds the top speed.
 float DriftHandling::MaxBoostedSpeed() const {
   constexpr float excessPerForce = .75f, additionalExcessInTopGear = .1f;  // m/s for each unit of boost force
   const float excessSpeed = _gearSpeedRaw * _boostForce * (excessPerForce + additionalExcessInTopGear * _topGearLevel);
-  return _gearSpeedRaw + TopSpeed() + excessSpeed;  // the gear speed itself adds up to 1 m/s, for which races are tuned
+  // Adding the gear speed itself raises the limit by up to 1 m/s. Races are tuned for that.
+  return _gearSpeedRaw + TopSpeed() + excessSpeed;
 }
 
 // Returns the thrust of a boost at the current speed, relative to the car's boost force.
@@ -127,13 +130,14 @@ float DriftHandling::BoostThrust() const {
   const float curveEnd = speedPerForce * _boostForce + baseSpeed;  // 145 m/s with the strongest boost
   const float thrust = tuning.rbBoostCurve.Evaluate(Clamp01(_rbVelMag / curveEnd));
 
-  // Additional thrust near the top speed, but not for cars that are faster than any car without a boost.
+  // Additional thrust near the top speed, but only up to the highest top speed of all cars
   constexpr float topEndWeight = .25f;
   if (_rbVelMag >= PARAM_maxTopSpeed) return thrust;
   const float topEndThrust = topEndWeight * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
   return thrust + _currentSpeedRatio * _currentSpeedRatio * topEndThrust;
 }
 
+// weight: 0.5 for each rear wheel on the ground
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   if (!IsBoosting() || _rbVelMag >= MaxBoostedSpeed()) {
     _boostLaunchAdditional = 0;
@@ -177,8 +181,9 @@ void DriftHandling::StopBoostEffects() {
 // Counts the frames of 1/60 s since the camera last rumbled, fewer in slow motion. Returns true if one has passed.
 bool DriftHandling::IsRumbleDue() {
   constexpr float interval = .9999f;                   // one frame, with room for rounding
-  constexpr float maxFrames = 2;                       // so that a jump isn't followed by a stronger rumble
+  constexpr float maxFrames = 2;                       // so that the rumbles missed during a jump don't all follow after it
   const float frames = std::min(Timers::UIDP(), 1.f);  // less than 1 on fast displays
+  // GameFixedDP stands for the slow motion here.
   _cameraRumbleTimer = std::min(_cameraRumbleTimer + Timers::GameFixedDP() * frames, maxFrames);
   return _cameraRumbleTimer >= interval;
 }

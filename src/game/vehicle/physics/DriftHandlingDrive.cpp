@@ -9,7 +9,7 @@ using engine::Clamp, engine::Clamp01, engine::Dot, engine::Vector3;
 
 namespace KovraEngine {
 
-// Accelerations are for a mass of 1. Drift, steering, stats, steepness and speed ratio range from 0 to 1.
+// Push multiplies accelerations by the car's mass. Drift, stats and speed ratio range from 0 to 1, steering from -1 to 1.
 
 // Applies the forces that drive the car forwards. point: between the rear wheels that touch the ground; weight: 0.5 for each.
 void DriftHandling::ApplyWheelTorque(Vector3 point, float weight, float step) {
@@ -18,11 +18,11 @@ void DriftHandling::ApplyWheelTorque(Vector3 point, float weight, float step) {
   const bool hasRoadAhead = IsPlayer() || !_car->Navigator() || _car->Navigator()->HasAtleastThreeNodesAhead();
   if (!hasRoadAhead) return SetVelocity(engine::Vector3Zero);  // a rival waits until more road is built
 
-  // The drive is final before the first push, since all of them depend on it.
+  // The drive is changed first, since all pushes below depend on it.
   Thrust thrust = ThrustAt(point, weight);
   if (_carType == eCarType::Muscle) ApplyMuscleLaunch(thrust, step);
   const bool isBelowTopSpeed = _rbVelMag < TopSpeed();
-  constexpr float fullGear = .95f;                // gear speed from which cars have a minimum of drive
+  constexpr float fullGear = .95f;                // gear speed from which the drive is kept between a minimum and 1
   constexpr float minDrivePerAcceleration = .3f;  // this minimum for a full acceleration stat
   if (isBelowTopSpeed && _gearSpeedRaw > fullGear) thrust.drive = Clamp(thrust.drive, minDrivePerAcceleration * _accel_statP, 1);
 
@@ -37,7 +37,7 @@ void DriftHandling::ApplyWheelTorque(Vector3 point, float weight, float step) {
 DriftHandling::Thrust DriftHandling::ThrustAt(Vector3 point, float weight) const {
   // On slopes, the thrust also points upwards.
   constexpr float uphillLift = 7.5f, maxUphillLift = .5f;
-  Thrust thrust{.point = AtCentreOfMassHeight(point), .direction = _TransformForward, .weight = weight};
+  Thrust thrust{.point = AtCenterOfMassHeight(point), .direction = _TransformForward, .weight = weight};
   const float uphill = _TransformForward.y;
   if (uphill > 0) thrust.direction.y = Clamp(uphillLift * uphill, 0, maxUphillLift);
 
@@ -84,13 +84,14 @@ void DriftHandling::PushRival(const Thrust& thrust) {
 
 // Makes up for some of the speed that a hill costs.
 void DriftHandling::PushUphill(const Thrust& thrust) {
-  constexpr float climb = .03f, climbOfMuscle = 1.25f;      // scale the push; at a climb of 1, cars would take off
-  constexpr float factor = 100, extraFactorWhenSlow = 175;  // of the car's acceleration
-  constexpr Vector3 lift(0, .25f, 0);                       // is added to the direction
+  constexpr float factor = 100, extraFactorWhenSlow = 175;  // the push is this multiple of the car's acceleration, times `scale`
+  constexpr float scale = .03f;                             // at 1, cars would take off
+  constexpr float muscleFactor = 1.25f;
+  constexpr Vector3 lift(0, .25f, 0);  // is added to the direction
   const float uphill = _TransformForward.y, slowness = 1 - _currentSpeedRatio;
   if (_numContactWheels != 4 || uphill <= 0 || _rbVelMag >= std::min(TopSpeed(), _straightLineSpeed + 1)) return;
-  const float ownClimb = climb * (_carType == eCarType::Muscle ? climbOfMuscle : 1);
-  const float acceleration = ownClimb * AccelerationPower() * Clamp01(thrust.drive) * thrust.weight * uphill * thrust.gear *
+  const float ownScale = scale * (_carType == eCarType::Muscle ? muscleFactor : 1);
+  const float acceleration = ownScale * AccelerationPower() * Clamp01(thrust.drive) * thrust.weight * uphill * thrust.gear *
       slowness * (slowness * extraFactorWhenSlow + factor);
   Push(thrust, (thrust.direction + lift) * acceleration);
   StartOnSlope(thrust);
@@ -100,7 +101,7 @@ void DriftHandling::PushUphill(const Thrust& thrust) {
 void DriftHandling::StartOnSlope(const Thrust& thrust) {
   constexpr float push = 75;            // m/s²
   constexpr float maxSpeedRatio = .4f;  // at which the push has faded to 0
-  constexpr float pushPerSlope = 2.5f;  // full push where the road rises by 24 degrees
+  constexpr float pushPerSlope = 2.5f;  // the push is full where the road rises by 24 degrees, and grows further on steeper roads
   const float steepness = pushPerSlope * _TransformForward.y;
   const float slowness = 1 - Clamp01(_currentSpeedRatio / maxSpeedRatio);
   Push(thrust, thrust.direction * (steepness * slowness * slowness * push * thrust.factor));
@@ -110,25 +111,27 @@ void DriftHandling::StartOnSlope(const Thrust& thrust) {
 
 // Gives muscle cars a faster start, in which the nose lifts.
 void DriftHandling::ApplyMuscleLaunch(Thrust& thrust, float step) {
-  constexpr float launch = .03f;                        // scales the effect: at 1, a car would reach 59 m/s within a second
-  constexpr float maxDrift = .25f, buildUpRate = .33f;  // per s
+  constexpr float launch = .03f;  // scales the effect: at 1, a car would reach 59 m/s within a second
+  constexpr float maxDrift = .25f;
+  constexpr float buildUpRate = .33f;  // per s
   const float drift = _driftP;
   _muscleAccelBonusBuffer = drift < maxDrift ? Clamp01(_muscleAccelBonusBuffer + buildUpRate * step) : 0;
 
   const float startShare = 1 - 2 * _currentSpeedRatio;  // 1 at a standstill, 0 at half the top speed
   if (startShare > 0) thrust.gear += startShare * startShare * (1 - thrust.gear) * launch;
 
-  constexpr float commonTopSpeed = 75;  // m/s
-  constexpr float baseDrive = 8, drivePerAcceleration = 5;
-  constexpr float retainedByHandling = .25f;  // share of the loss by a drift that full handling avoids
+  constexpr float commonTopSpeed = 75;                      // m/s
+  constexpr float baseDrive = 8, drivePerAcceleration = 5;  // many times the usual drive, but only the share `launch` is applied
+  constexpr float retainedByHandling = .25f;                // share of the loss by a drift that full handling avoids
   const float slowness = 1 - Clamp01(_rbVelMag / commonTopSpeed);
   float straightness = (1 - drift) * (1 - drift);
   straightness += _handling_statP * (1 - straightness) * retainedByHandling;
-  const float launchDrive = drivePerAcceleration * _accel_statP + baseDrive;
-  thrust.drive += straightness * slowness * slowness * (launchDrive - thrust.drive) * launch;
+  const float fullLaunchDrive = drivePerAcceleration * _accel_statP + baseDrive;
+  thrust.drive += straightness * slowness * slowness * (fullLaunchDrive - thrust.drive) * launch;
   if (IsPlayer()) LiftNose(thrust.drive);
 }
 
+// Presses the nose up and the tail down while a muscle car starts. UpdateNoseLift limits this to the beginning of the race.
 void DriftHandling::LiftNose(float drive) {
   constexpr float forcePerDrive = 45, maxForce = 13;  // m/s²
   constexpr float lift = .2f;                         // scales the effect: at 1, the nose would rise by 16 degrees
@@ -163,7 +166,7 @@ float DriftHandling::SpeedLostByDrift() const {
 // Accelerates the car after a drift, so that it regains most of the speed that the drift has cost.
 void DriftHandling::RecoverStraightLineSpeed(const Thrust& thrust, float step) {
   const float handling = _handling_statP, speedRatio = _currentSpeedRatio, airGrip = _airBourneFrictionState;
-  constexpr float sportGain = 2.1f;  // m/s per step; a half drift with full handling gains a quarter of it
+  constexpr float sportGain = 2.1f;  // m/s per step of 1/50 s, times drift × (1 - drift), which is at most a quarter
   if (_carType == eCarType::Sport && _straightLineSpeed < TopSpeed())  // sport cars even gain speed by drifting
     _straightLineSpeed += sportGain * handling * Timers::GameFixedDP() * _driftP * (1 - _driftP);
 
@@ -180,7 +183,8 @@ void DriftHandling::RecoverStraightLineSpeed(const Thrust& thrust, float step) {
 
   const float slipAngle =
       std::abs(DzMath::getShortestAngleDiff(DzMath::Heading(velocityDirection), DzMath::Heading(_TransformForward)));
-  const float slipFactor = 1 - Clamp01(slipAngle - DzMath::R22) / DzMath::R22;  // 1 up to 22.5 degrees, 0 from 45
+  // 1 up to 22.5 degrees, 0 at 45. Beyond, it is negative: a car that has nearly spun round is braked.
+  const float slipFactor = 1 - Clamp01(slipAngle - DzMath::R22) / DzMath::R22;
   const float grip = slipFactor * thrust.weight * airGrip * airGrip;
   const float strength = 2 + .6f * handling;          // m/s² for each m/s of the deficit
   const float returnedShare = .25f + .1f * handling;  // of what the drift has cost, see AddDriftCost

@@ -35,7 +35,7 @@ void DriftHandling::EachFrame() {
   UpdateTimeInAir(delta);
 }
 
-// Muscle cars lift their nose only in the first seconds of a race: see LiftNose.
+// Muscle cars lift their nose only in the first 12 s of a race, and not after a sequence in which the computer drives: see LiftNose.
 void DriftHandling::UpdateNoseLift(float delta) {
   constexpr float fadeRate = .25f;  // per s
   _tiltBuffer = GameEngine::Instance()->CurrentScriptedSequenceHasAIControl() ? 0 : _tiltBuffer - fadeRate * delta;
@@ -74,6 +74,7 @@ void DriftHandling::UpdateAirborneGrip(float delta) {
   _airBourneFrictionState = Clamp01(_airBourneFrictionState);
 }
 
+// The speedometer shows the mean speed of the last half second, so that its digits don't flicker.
 void DriftHandling::UpdateVisualSpeed() {
   const int size = int(_distancePerSecondCache.size());
   const int frames = Clamp(int(std::nearbyint(Timers::GameDP())), 1, size);  // frames of 1/60 s since the last call
@@ -106,7 +107,7 @@ void DriftHandling::UpdateBrakeLights() {
 }
 
 // Starts slow motion during very high jumps: while the car rises, 10 m above the road, and if it has been on the ground for 5 s in
-// all since the last slow motion.
+// all since the last slow motion. Even then, half of the jumps have none.
 void DriftHandling::UpdateJump() {
   constexpr float minVerticalSpeed = .5f;  // m/s
   constexpr float minHeight = 10;          // m
@@ -130,7 +131,7 @@ void DriftHandling::UpdateJump() {
     _hollywoodJumpBuffer = 0;
 }
 
-// ---- body lean: the only work of each physics step in this file
+// ---- body lean, updated in each physics step
 
 void DriftHandling::ReloadBodyDynamicsSettings() {
   Ref<ICarBodyDynamicsProvider> provider;
@@ -159,7 +160,7 @@ void DriftHandling::UpdateBodyPitch(float step) {
 void DriftHandling::UpdateBodyDynamics(float step) {
   constexpr float maxSidewaysOffset = .05f;  // m, at full steering
   constexpr float minSteer = .05f;
-  constexpr float airborneEase = 60;  // rate per s at which the body returns to its place; so high that it does so at once
+  constexpr float easeOffGround = 60;  // per s; if a wheel has no contact, the body returns to its place at once
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
     body.SetLocalPosition(engine::Vector3Zero);
@@ -167,7 +168,7 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   }
   Vector3 angles{0};  // degrees
   Vector3 offset{0};  // m
-  float ease = airborneEase;
+  float ease = easeOffGround;
   UpdateBodyPitch(step);
   if (_numContactWheels == 4) {
     const float turn = Clamp(SteeringTimeScale() * _clampedTurnAngle, -1, 1);

@@ -11,11 +11,12 @@ using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 // The tyres hold a car sideways with two forces. The drift force lets it slide while it steers; the passive force ends the slide as
-// soon as it drives straight on. Forces are for a mass of 1. Drift, steering, stats and speed ratio range from 0 to 1.
+// soon as it drives straight on. Both are: sideways speed × speed × grip × weight of the wheel. The drift force has another factor,
+// DriftGripWeight. Forces are for a mass of 1. Drift, steering, stats and speed ratio range from 0 to 1.
 
 // ---- strength of the drift force
 
-// Lower and upper limit of the drift grip at the current speed: about .01 to .6 for a player at 50 m/s.
+// Lower and upper limit of the drift grip at the current speed: for a player at 50 m/s, from less than .01 up to .6.
 DriftHandling::GripRange DriftHandling::GripAtSpeed() const {
   constexpr float curveEnd = 80;               // m/s
   constexpr float reductionByHandling = .25f;  // full handling gives a car the limits of one that is a quarter slower
@@ -38,7 +39,8 @@ float DriftHandling::RaiseGrip(float grip, float minGrip) const {
   return grip + driftFactor * _airBourneFrictionState * change * (weight + extraWeightWhenSlow * (1 - _currentSpeedRatio));
 }
 
-// Reduces the grip if it exceeds maxGrip. For the player's car on a straight, 75 % of the excess is removed; less while steering.
+// Reduces the grip if it exceeds maxGrip: by 75 % of the excess for players, and by 20 % for rivals. It is less for cars with good
+// handling, and when steering beyond half lock.
 float DriftHandling::LowerGrip(float grip, float maxGrip, float steer) const {
   constexpr float weight = .75f, weightForRivals = .2f;
   constexpr float steerFadeStart = .5f;
@@ -50,7 +52,8 @@ float DriftHandling::LowerGrip(float grip, float maxGrip, float steer) const {
   return grip + steerFactor * change * handlingFactor * (isRival ? weightForRivals : weight);
 }
 
-// Grip factor: 1 while driving straight, falling to 0 in a full drift, and rising again when the car moves backwards.
+// Grip factor: 1 while driving straight, falling to 0 in a full drift, and rising again when the car moves backwards. alignment:
+// see WheelGrip.
 float DriftHandling::GripFactorOfDrift(float alignment) const {
   constexpr float lowSpeed = 40;  // m/s; slower cars keep their grip in deeper drifts
   constexpr float baseFadeStart = .5f, delayWhenSlow = .3f;
@@ -70,7 +73,7 @@ float DriftHandling::LimitedTyreGrip(float steer) const {
 // Grip of a wheel while drifting. steer: 0 to 1; alignment: see WheelGrip.
 float DriftHandling::DriftGrip(float steer, float alignment) const {
   const float speed = _rbVelMag, airGrip = _airBourneFrictionState;
-  // Every car has nearly all of the bonus, since the gear speed, at most 1, is divided by such a large range.
+  // Practically a constant .06, since the gear speed is at most 1. Races are tuned for the small rest.
   constexpr float lowGearBonus = .06f, gearRange = 55;
   const float gearBonus = (1 - Clamp01(_gearSpeedRaw / gearRange)) * lowGearBonus;
   float grip = airGrip * airGrip * LimitedTyreGrip(steer) + gearBonus;
@@ -93,20 +96,20 @@ float DriftHandling::DriftGrip(float steer, float alignment) const {
 // Weight of the drift grip. For players it grows from .25 while driving straight to 14 in a full drift.
 float DriftHandling::DriftGripWeight(float steer) const {
   constexpr float steerGain = 4;  // steering has its full effect from a quarter of full lock
-  constexpr float driftWeight = 5.75f, drift4Weight = 6;
+  constexpr float slidingWeight = 5.75f, deepDriftWeight = 6;
   constexpr float antiSpinWeight = 2, antiSpinStart = .8f, antiSpinRange = .2f;  // keeps cars from turning round in deep drifts
   const float drift = _driftP, fullSteer = Clamp01(steerGain * steer);
   const float sliding = IsPlayer() ? drift * drift * drift * (fullSteer * fullSteer) : drift * drift;
   const float baseWeight = IsPlayer() ? .25f : .75f;
-  const float deepDrift = drift4Weight * drift * drift * drift * drift;
+  const float deepDrift = deepDriftWeight * drift * drift * drift * drift;
   const float antiSpin = antiSpinWeight * Clamp01(drift - antiSpinStart) / antiSpinRange;
-  return sliding * driftWeight + baseWeight + deepDrift + antiSpin;
+  return sliding * slidingWeight + baseWeight + deepDrift + antiSpin;
 }
 
 // ---- forces on a wheel
 
 // Moves a point to the height of the centre of mass. Grip and drive forces at road level would overturn cars in bends.
-Vector3 DriftHandling::AtCentreOfMassHeight(Vector3 point) const {
+Vector3 DriftHandling::AtCenterOfMassHeight(Vector3 point) const {
   return point + _TransformUp * Dot(_TransformUp, carRB->WorldCenterOfMass() - point);
 }
 
@@ -167,7 +170,7 @@ Vector3 DriftHandling::PassiveForce(const WheelGrip& wheel) const {
 
 // Applies a force to a wheel and records it. Rivals compute their grip in every other step only, and reuse it in between.
 void DriftHandling::PushWheel(int index, Vector3 force) {
-  const Vector3 point = AtCentreOfMassHeight(_wheelData[index].ContactPoint);
+  const Vector3 point = AtCenterOfMassHeight(_wheelData[index].ContactPoint);
   _carForces[index].AddForce(force * carRB->Mass());
   carRB->AddForceAtPosition(force * carRB->Mass(), point);
 }
@@ -183,10 +186,11 @@ void DriftHandling::PushWreck(int index, float sidewaysSpeed) {
   PushWheel(index, velocity() * -drag);
 }
 
-// Adds what the drift force of a wheel costs to the sum of all wheels. RecoverStraightLineSpeed returns some of it as thrust.
+// Adds the cost of a wheel's drift force to _dragCompensationVec, the sum for all wheels. RecoverStraightLineSpeed returns some of
+// it as thrust.
 void DriftHandling::AddDriftCost(int index, const WheelGrip& wheel, Vector3 driftForce) {
-  constexpr float cost = 50, costPerWeight = 1.2f;
-  _dragCompensationVec += driftForce * (cost * _airBourneFrictionState * wheel.weight * costPerWeight * (1 - _driftP));
+  constexpr float cost = 50, costFactor = 1.2f;  // multiplied separately, since races depend on the rounding
+  _dragCompensationVec += driftForce * (cost * _airBourneFrictionState * wheel.weight * costFactor * (1 - _driftP));
   _carForces[index].DragCompensation = _dragCompensationVec;
 }
 
@@ -220,7 +224,7 @@ void DriftHandling::ApplyWheelFriction(int index) {
 // count more than the real cost here. Their handling is tuned for the additional thrust.
 void DriftHandling::ReapplyWheelFriction(int index) {
   _dragCompensationVec += _carForces[index].DragCompensation;
-  _carForces[index].ApplyForces(*carRB, AtCentreOfMassHeight(_wheelData[index].ContactPoint));
+  _carForces[index].ApplyForces(*carRB, AtCenterOfMassHeight(_wheelData[index].ContactPoint));
 }
 
 // ---- braking and standing

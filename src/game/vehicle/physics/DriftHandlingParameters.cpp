@@ -40,7 +40,7 @@ struct TopGear {
   float threshold = .7f;  // gear speed at which it starts
   float peakTime = 10;    // s until the top gear has its full effect
 
-  // Additional m/s above the top speed; the last three for a full stat
+  // Additional m/s above the top speed: for every car of the type, and for each full stat
   float base = 0;
   float byHandling = 0;
   float byAcceleration = 0;
@@ -55,7 +55,7 @@ static TopGear TopGearOf(eCarType type) {
   }
 }
 
-// Rivals accelerate and drive as fast as the player, shifted towards the best or the worst stat by their parity (-1 to 1).
+// A rival has the player's stat. A parity above 0 moves it towards the best one, one below 0 towards the worst.
 static float StatOfRival(float playerStat, float parity) {
   constexpr float bestStat = 1, worstStat = -.25f;
   const float targetStat = parity > 0 ? bestStat : worstStat;
@@ -100,8 +100,8 @@ void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   _topGearPower = powerOfEachCar + powerOfType;
 }
 
-// Some levels, such as tutorials, give every car the same abilities. Their values ("CP…") are stats. For simplicity, the boost is
-// mapped without a curve, and the handling curve also applies to the grips.
+// Some levels, such as tutorials, replace some stats of every car ("CP…"). For simplicity, the boost is mapped without a curve, and
+// the handling curve also applies to the grips.
 void DriftHandling::SetLevelOverrideParams() {
   const GameEngine& race = *GameEngine::Instance();
   if (!race.Level()) return;
@@ -141,8 +141,9 @@ void DriftHandling::SetTankerProperties() {
 // pace: -1.25 slows the car down most, 0 leaves it as it is, 1 speeds it up. From .75 on, the car is also pushed.
 void DriftHandling::ApplySpeedModifiers(float pace, const SpeedModifierOptions& options) {
   constexpr float minPace = -1.25f, minBoostPace = .75f;
-  constexpr float maxStatPace = .9f;                                     // limits the change of top speed and acceleration
-  constexpr float gain = .5f, speedLoss = .6f, accelerationLoss = .75f;  // shares of them for a pace of 1 or -1
+  constexpr float maxStatPace = .9f;  // limits the change of top speed and acceleration
+  // Changes at a pace of 1 or -1, as shares of the base values
+  constexpr float gain = .5f, speedLoss = .6f, accelerationLoss = .75f;
   pace = Clamp(pace, minPace, options.highClamp);
   if (pace < 0) SlowDown(-pace);
   const float statPace = Clamp(pace, -maxStatPace, maxStatPace);

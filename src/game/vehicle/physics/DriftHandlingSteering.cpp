@@ -48,13 +48,13 @@ float DriftHandling::SteeringTimeScale() const {
 // Returns true if the car has lost its speed at a wall and doesn't point along the road. It then turns back by itself, whatever the
 // driver does.
 bool DriftHandling::IsStuckAtWall() const {
-  constexpr float maxSpeed = 25,  // m/s
-      maxAlignment = .98f;        // cosine of the angle between car and road
+  constexpr float maxSpeed = 25;        // m/s
+  constexpr float maxAlignment = .98f;  // cosine of the angle between car and road
   return _rbVelMag < maxSpeed && IsGrinding() && Dot(_TransformForward, _car->GetPlanarTrackForward()) < maxAlignment;
 }
 
-// Turn rate in rad/s at full lock, without the effect of the time scale. The curve has less influence the faster the car is: with a
-// gain of 2, a car turns at 1.5 times its usual rate at half its top speed.
+// Turn rate in rad/s at full lock, to be multiplied by SteeringTimeScale. SteerSpeedPowerCurve has less influence the faster the
+// car is: with a gain of 2, a car turns at 1.5 times its usual rate at half its top speed.
 float DriftHandling::FullLockTurnRate(bool isTurningOffWall) const {
   constexpr float gainInSlowMotion = .25f, gainByHandling = .5f;  // additional shares in slow motion
   const float speedRatio = _currentSpeedRatio, slowMotion = 1 - engine::Clock::scale;
@@ -74,7 +74,7 @@ void DriftHandling::Steer(float step) {
   constexpr float controlRecovery = 2;  // per s
   _steerControl = Clamp01(_steerControl + controlRecovery * step);
 
-  // _steeringMultiplier fades in the air. It needs four steps to return after a jump.
+  // _steeringMultiplier fades in the air, so that the steering returns gradually, within four steps, after a jump.
   constexpr float changePerStep = .25f;
   constexpr float airControl = .1f;
   Vector3 angularVelocity = carRB->AngularVelocity();

@@ -57,7 +57,8 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
 
 // ---- each physics step
 
-// The work for each wheel also affects the whole car: the more wheels touch the ground, the stronger the effect.
+// FollowSteering, the loss of gear speed and PreventCreeping concern the whole car, but run once for each wheel on the ground. The
+// handling is tuned for that.
 void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
   _numContactWheels = 0;
   _groundWithoutSampler = nullptr;
@@ -93,14 +94,15 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   const Vector3 rayOrigin = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
   const engine::RaycastHit hit =
       engine::Physics::Raycast(rayOrigin, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
-  if (!hit) {                       // in the air, the wheel sinks to half the spring's length
+  if (!hit) {
+    // In the air, the wheel sinks to half the spring's length.
     constexpr float sinkRate = 20;  // share of the distance per second
     wheel.Reset();
     const Vector3 hangingPosition(0, -springLength * .5f, 0), position = _wheelArray[i]->LocalPosition();
     _wheelArray[i]->SetLocalPosition(position + (hangingPosition - position) * Clamp01(step * sinkRate));
     return false;
   }
-  // The ray has hit the car's own hull. Rivals then stop detecting cars as ground, since their own hull is one of them.
+  // The ray has hit the car's own hull. Rivals then stop detecting cars as ground, since their hull has the same layer.
   if (hit.Object() == _car->vehicle->TransformCollider->object) {
     if (!IsPlayer()) wheelLayerMask &= ~LayerMasks::EngineRivalCar;
     wheel.HasContact = false;  // effects keep the last contact for this step
@@ -137,7 +139,7 @@ float DriftHandling::GripOfGround(const engine::RaycastHit& hit) {
 void DriftHandling::UpdateSpring(int i, float extension) {
   KovraEngine::WheelData& wheel = _wheelData[i];
   const float visualOffset = _wheelRadius / 6;  // the visible radius is a sixth smaller than the physical one
-  // Rear wheels have the same physical radius as front wheels.
+  // The physics treats all wheels alike, so a larger rear wheel is moved up to stand on the road.
   const float radiusDifference = i < rearLeft ? 0 : _rearWheelRadiusDifference;
   const float height = maxWheelCompression - extension * (maxWheelCompression + springLength) - visualOffset + radiusDifference;
   _wheelArray[i]->SetLocalPosition({0, height, 0});
@@ -154,7 +156,8 @@ void DriftHandling::UpdateSpring(int i, float extension) {
   wheel.Spring = _TransformUp * (_suspensionForce * (isOnCar ? shareOnCar : 1) * relativeForce);
 
   // Damps the spring while the car sinks. SpringForce damps it while the car rises.
-  if (Dot(wheel.SpringDamping, wheel.Spring) >= 0) return;
+  const bool isRising = Dot(wheel.SpringDamping, wheel.Spring) >= 0;
+  if (isRising) return;
   constexpr float sinkDamping = .33f;
   constexpr Vector3 maxDamping(2, 20, 2);  // m/s²
   wheel.Spring -= glm::clamp(wheel.SpringDamping, -maxDamping, maxDamping) * (sinkDamping * relativeForce);

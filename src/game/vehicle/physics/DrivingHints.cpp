@@ -5,7 +5,7 @@
 
 namespace KovraEngine {
 
-// Returns false if the hint can't be shown now, such as during a scripted sequence.
+// Shows the hint. Returns false if that isn't possible now, such as during a scripted sequence.
 static bool ShowHint(ENGINE_HINT_TYPE hint) {
   const engine::Ref<EngineHintManager> manager = EngineHintManager::InstanceOrDefault();
   return manager && manager->HintConditionMet(hint);
@@ -21,9 +21,9 @@ void DrivingHints::Begin() {
 }
 
 void DrivingHints::RateDriving(float speedRatio, float crashesPerMinute, float time) {
-  constexpr float goodSpeedRatio = .75f;                  // counts as 1
-  constexpr float smoothingRate = .1f;                    // per s
-  constexpr float slowSpeedRatio = .6f;                   // share of goodSpeedRatio
+  constexpr float goodSpeedRatio = .75f;                  // share of the top speed; drivers who reach it are rated 1
+  constexpr float smoothingRate = .1f;                    // by which the rating changes per s
+  constexpr float slowSpeedRatio = .6f;                   // rating below which a driver is slow
   constexpr float minSlowTime = 3;                        // s
   constexpr float manyCrashes = 12, crashesWhenSlow = 6;  // per minute
   if (!watchesDriving) return;

@@ -2,20 +2,19 @@
 
 namespace KovraEngine {
 
-// Detects that the player drives badly or forgets to boost, and shows a hint: once per race, and only until it was shown often
-// enough.
+// Detects that the player drives badly or forgets to boost, and shows a hint. Each of the two hints is shown only once to a player.
 class DrivingHints {
  public:
   void Begin();                                        // called at the start of a race
-  void WatchDriving(bool on) { watchesDriving = on; }  // lessons switch this off and on
-  // time: s since the last call
+  void WatchDriving(bool on) { watchesDriving = on; }  // false during the first lessons, in which everybody drives slowly
+  // speedRatio: share of the top speed, 0 to 1. time: s since the last call.
   void RateDriving(float speedRatio, float crashesPerMinute, float time);
   void CheckForgottenBoost(bool isWaitingFull, float time);  // isWaitingFull: the player could boost with a full meter
 
  private:
   bool watchesDriving = false;
   bool watchesBoost = false;
-  float smoothedSpeedRatio = 1;  // 1 is good driving
+  float smoothedSpeedRatio = 1;  // follows speedRatio slowly; 1 stands for 75 % of the top speed
   float slowDrivingTime = 0;     // s
   float fullMeterTime = 0;       // s for which the boost meter has been full
 };

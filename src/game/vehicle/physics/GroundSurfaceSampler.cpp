@@ -56,7 +56,7 @@ static float GripLossOf(GroundSurfaceSamplerType type) {
   }
 }
 
-// index: 0 red, 1 green, 2 blue, 3 alpha
+static constexpr int red = 0, green = 1, blue = 2, alpha = 3;
 static float ColorChannel(uint32_t color, int index) { return float((color >> (8 * index)) & 255) / 255; }
 
 // Returns the remaining grip, which is 1 minus blue.
@@ -64,14 +64,14 @@ float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
   if (IsNotInSyncWithMeshRenderer) return 1 - GripLossOf(SurfaceType);
   if (!mesh) return 1;
   const engine::Vertex* vertex = VertexOf(triangleIndex, "GetBlueColorAtIndex");
-  return vertex ? 1 - ColorChannel(vertex->color, 2) : 1;
+  return vertex ? 1 - ColorChannel(vertex->color, blue) : 1;
 }
 
 engine::Color GroundSurfaceSampler::GetColorAtIndex(int triangleIndex) const {
   const engine::Vertex* vertex = VertexOf(triangleIndex, "GetColorAtIndex");
   if (!vertex) return {0, 0, 0, 1};
   const auto channel = [&](int index) { return ColorChannel(vertex->color, index); };
-  return {channel(0), channel(1), channel(2), channel(3)};
+  return {channel(red), channel(green), channel(blue), channel(alpha)};
 }
 
 }  // namespace KovraEngine

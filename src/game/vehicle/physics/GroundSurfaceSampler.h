@@ -9,7 +9,7 @@ namespace KovraEngine {
 ENUM(GroundSurfaceSamplerType, NORMAL, SNOW, WATER, BLACK_ICE, OIL)
 
 // Tells wheels how slippery a track mesh is. Each corner of the mesh has its own loss of grip, from 0 to 1, which is stored as the
-// blue of its colour. RoadSurfaceType is another property of the ground, which selects effects and sounds.
+// blue of its colour.
 class GroundSurfaceSampler : public engine::Component {
  public:
   // Shares of the grip that each SurfaceType takes
@@ -19,19 +19,19 @@ class GroundSurfaceSampler : public engine::Component {
   static constexpr float FRICTION_WATER = .1f;
   static constexpr float FRICTION_OIL = .741f;
 
-  // True if the colours can't be used: either the track piece has none, or an error was found in them. SurfaceType then applies to
-  // the whole mesh.
+  // True if the colours can't be used: either the track piece has none, or its mesh is missing or differs from that of the
+  // collider. SurfaceType then applies to the whole mesh.
   bool IsNotInSyncWithMeshRenderer = false;
   GroundSurfaceSamplerType SurfaceType = GroundSurfaceSamplerType::NORMAL;
 
-  // Despite its name, returns the share of the grip that remains: 1 minus the blue of the triangle's first corner.
+  // Returns the share of the grip that remains on a triangle: 1 minus the blue of its first corner.
   float GetBlueColorAtIndex(int triangleIndex) const;
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 
   // ---- not used by the game yet
-  float frictionReductionStrength = 1;
+  float frictionReductionStrength = 1;  // factor for the loss of grip
   engine::Color GetColorAtIndex(int triangleIndex) const;
 
  private:

@@ -32,10 +32,10 @@ class HandlingParameters {
   float TopSpeed() const;                                     // m/s
   float AccelerationPower() const;                            // m/s² at full thrust
   float TopSpeedBase() const { return _topSpeed_base; }       // m/s, without rubber-banding
-  float TopSpeed_statP() const { return _topSpeed_statP; }    // stat
-  float Handling_statP() const { return _handling_statP; }    // stat
-  float ArmorVal() const { return _armorVal; }                // stat
-  float DamageReduction() const { return _damageReduction; }  // walls, traffic and explosions do 1 / (1 + this) of their damage
+  float TopSpeed_statP() const { return _topSpeed_statP; }    // 0 to 1
+  float Handling_statP() const { return _handling_statP; }    // 0 to 1
+  float ArmorVal() const { return _armorVal; }                // 0 to 1
+  float DamageReduction() const { return _damageReduction; }  // damage by walls, traffic and explosions is divided by 1 + this
   void SetFullArmour() { _damageReduction = 1000; }           // so that only the player can damage the car
   float HittingPower() const { return _hittingPower; }        // increases the damage to rammed cars
   eCarType CarType() const { return _carType; }
@@ -55,8 +55,9 @@ class HandlingParameters {
   float _acceleration_base = 0;              // m/s²
   float _acceleration_augment = 0;           // what rubber-banding adds, as a share of the base value
   float _topSpeed_base = PARAM_minTopSpeed;  // m/s
-  float _topSpeed_augment = 0;               // the same for the top speed
+  float _topSpeed_augment = 0;               // what rubber-banding adds to the top speed, as a share of it
 
+  // In the units of the ranges above
   float _tireGripDrift = 0;
   float _tireGripPassive = 0;
   float _steerSpeed = 0;

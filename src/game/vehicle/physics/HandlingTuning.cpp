@@ -17,21 +17,22 @@ HandlingTuning HandlingOfPlayer() {
   // Gear speed: it builds up while the car drives straight, and doubles the thrust in the end. Collisions and brakes reduce it, so
   // they cost more than a drift.
   tuning.gearSpeedCurve = Curve::Lines({{.1f, .8f}, {.5f, 1}, {.8f, 2}});
-  // Boost: it takes effect at once, with half a meter as with a full one, and carries a fast car through drifts. It is weaker from
-  // a standstill, otherwise the start would be decided before the opponents get going.
+  // Boost: it takes effect at once, with a half-empty boost meter as with a full one, and carries a fast car through drifts. It is
+  // weaker from a standstill, otherwise the start would be decided before the opponents get going.
   tuning.rbBoostCurve = Curve::Lines({{0, .4f}, {.35f, .9f}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
   tuning.TopEndBoostIncrease = Curve::Lines({{0, 0}, {1, 4}});
   // Turn rate: high at low speed, to get clear of walls; then lower, so that a drift lasts as long as its bend; and a little higher
-  // again at high speed, where the tyres hold the car less. At the top speed, only the handling stat counts.
+  // again at high speed, where the tyres hold the car less. The faster the car, the less this curve counts; at the top speed it has
+  // no effect.
   tuning.SteerSpeedPowerCurve =
       Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.6f}, {.2f, 2.9f}, {.4f, .7f}, {.7f, 1}, {.85f, 1.5f}, {1, 0}});
-  // Passive grip: it ends a drift soon after the player stops steering, and vanishes as soon as the player steers.
+  // Passive grip: it ends a drift soon after the player stops steering. It vanishes at a third of full lock.
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .9f}, {.3f, 0}});
   // Grip while steering: hardly any at half lock, so that the nose turns in, and at full lock enough for the car to follow its nose
   // at once, and for the best cars not to spin. Fast cars lose most of that grip, so the other curves give them a minimum.
   tuning.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 6}});
-  // Minimum grip: slow cars hardly slide. At medium speed there is next to none, for long drifts. At high speed it rises again, so
-  // that a fast car stays on the road.
+  // Minimum grip, by the speed as a share of 80 m/s: slow cars hardly slide. At medium speed there is next to none, for long
+  // drifts. At high speed it rises again, so that a fast car stays on the road.
   tuning.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .035f}, {.6f, .005f}, {.85f, .01f}, {1, .07f}});
   tuning.LowSpeedFrictionFloorHeavy =
       Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .02f}, {.6f, 0}, {.75f, .005f}, {.9f, .08f}});  // deep and long drifts
@@ -41,8 +42,7 @@ HandlingTuning HandlingOfPlayer() {
   return tuning;
 }
 
-// Lorries accelerate slowly and have much grip. HandlingOfRival starts from this and replaces most curves; it keeps
-// TopEndBoostIncrease, DriftSteeringFrictionCurve and HighSpeedFrictionCeiling.
+// Lorries accelerate slowly and have much grip.
 HandlingTuning HandlingOfLorry() {
   HandlingTuning tuning;
   tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .27f}, {.95f, .26f}, {1, .05f}});
@@ -61,6 +61,7 @@ HandlingTuning HandlingOfLorry() {
 }
 
 HandlingTuning HandlingOfRival() {
+  // Replaces most of the lorries' curves, but not TopEndBoostIncrease, DriftSteeringFrictionCurve and HighSpeedFrictionCeiling.
   HandlingTuning tuning = HandlingOfLorry();
   // Passive grip: rivals steer so smoothly that the usual grip would keep them from drifting. They have little of it while they
   // steer, so that they drift a little in long bends. They have more on straight roads, where they would swing from side to side,
@@ -72,8 +73,8 @@ HandlingTuning HandlingOfRival() {
   // Turn rate: high enough to get past slow cars.
   tuning.SteerSpeedPowerCurve = Curve::Lines({{0, .2f}, {.05f, .4f}, {.15f, 2.2f}, {.7f, 6}, {.9f, 20}});
   // Thrust: enough to get away from walls, and to leave the start side by side with the player. At high speed, rivals that have to
-  // catch up soon get faster. At full gear speed there is no thrust, otherwise rivals that have to slow down would regain after
-  // each bend the speed that it has cost.
+  // catch up soon get faster. At full gear speed there is no thrust. Otherwise, rivals that are meant to slow down would regain
+  // after each bend what they lost in it.
   tuning.rbAccelCurve = Curve::Lines({{0, .65f}, {.12f, .5f}, {.2f, .27f}, {.45f, .45f}, {.55f, 1.3f}});
   tuning.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, .6f}, {.5f, 1.2f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
   // Boosts are weak at low speed, since all rivals start with one, and strong at high speed, where they boost to catch up.

@@ -11,6 +11,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/SteeringDriver.h"
+#include "game/vehicle/physics/SteeringInput.h"
 
 using engine::Clamp, engine::Input, engine::Vector2;
 
@@ -43,8 +44,11 @@ void MouseSteering::EachFrame() {
 float MouseSteering::ZoneWidth() const {
   const float sensitivity = UserSettingsData::ControlSensitivty() * SteeringDriver::SensitivityOfRace();
   const float sensitivityWeight = Clamp(sensitivity * sensitivity, .1f, 1);  // squared, for fine steps at low sensitivities
-  const float zone = DeviceConfigurator::Dpi() * engine::Lerp(DragMotion::longestDrag, DragMotion::shortestDrag, sensitivityWeight);
-  return _useEdgeLimitAmplitude ? std::min({zone, _mouseAnchor.x, float(engine::Screen::Width()) - _mouseAnchor.x}) : zone;
+  const float fullLockDrag =
+      DeviceConfigurator::Dpi() * engine::Lerp(DragMotion::longestDrag, DragMotion::shortestDrag, sensitivityWeight);
+  if (!_useEdgeLimitAmplitude) return fullLockDrag;
+  const float distanceToLeftEdge = _mouseAnchor.x, distanceToRightEdge = float(engine::Screen::Width()) - _mouseAnchor.x;
+  return std::min({fullLockDrag, distanceToLeftEdge, distanceToRightEdge});
 }
 
 void MouseSteering::Steer(Vector2 position) {
@@ -53,7 +57,7 @@ void MouseSteering::Steer(Vector2 position) {
   FollowFinger(position);
   const float drag = Clamp((_mouseAnchor.x - _bufferedFingerX) / zone, -1, 1);  // positive to the left: see the class
   mCurrentSteerBase = Clamp(DragMotion::Soften(drag) * SteeringDriver::SequenceFactor(), -hardLimit, hardLimit);
-  CentreAnchor(zone);
+  CenterAnchor(zone);
 }
 
 void MouseSteering::BeginDrag(Vector2 position) {
@@ -77,10 +81,11 @@ void MouseSteering::FollowFinger(Vector2 position) {
 }
 
 // Moves the start of the drag away from the edge of the screen, so that the finger has room on both sides.
-void MouseSteering::CentreAnchor(float zone) {
+void MouseSteering::CenterAnchor(float zone) {
   const float width = float(engine::Screen::Width());
-  const bool isNearEdge = _mouseAnchor.x < zone / 2 || _mouseAnchor.x > width - zone / 2;
-  if (isNearEdge) _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * DragMotion::centringRate * Timers::UIDT();
+  const float minRoom = zone / 2;  // for half a drag to full lock
+  const bool isNearEdge = _mouseAnchor.x < minRoom || _mouseAnchor.x > width - minRoom;
+  if (isNearEdge) _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * DragMotion::centeringRate * Timers::UIDT();
 }
 
 void MouseSteering::StopSteering() {
@@ -91,7 +96,7 @@ void MouseSteering::StopSteering() {
   _flagResetBufferAnchor = true;
 }
 
-// Boosts or brakes if the finger was lifted during a vertical movement.
+// Boosts or brakes if the finger was lifted during a vertical movement. y increases upwards.
 void MouseSteering::CheckFlick() {
   constexpr float minSpeed = .3f;  // pixels per frame; only a resting finger is slower
   const Vector2 movement = _movement.Average();
@@ -100,7 +105,8 @@ void MouseSteering::CheckFlick() {
   else if (movement.y > minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
 }
 
-// Boosts with the other gestures. Unlike a flick, they don't end braking first.
+// Boosts if the player has chosen another gesture than a flick. These boost even while the car brakes; a flick only ends the
+// braking.
 void MouseSteering::CheckTaps(Vector2 position) {
   const auto& touches = Input::Touches();
   if (touches.empty()) return;

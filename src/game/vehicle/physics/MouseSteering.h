@@ -6,7 +6,8 @@
 namespace KovraEngine {
 
 // Steers with one finger or the mouse: drag sideways to steer, flick up to boost, flick down to brake. Dragging to the right steers
-// to the left, as if turning the road instead of the car. Only the race tester offers this; players steer with a SteeringDriver.
+// to the left, as if turning the road instead of the car. Only the race tester (src/tools/tester) offers this; players steer with a
+// SteeringDriver.
 class MouseSteering : public CarInput {
  public:
   void SetBoostControls(eBoostControlType to) { boostControls = to; }
@@ -22,16 +23,16 @@ class MouseSteering : public CarInput {
   void Steer(engine::Vector2 position);
   void BeginDrag(engine::Vector2 position);
   void FollowFinger(engine::Vector2 position);
-  void CentreAnchor(float zone);
+  void CenterAnchor(float zone);
   float ZoneWidth() const;  // length in pixels of a drag to full lock
   void StopSteering();
-  void CheckFlick();
-  void CheckTaps(engine::Vector2 position);
+  void CheckFlick();                         // boosts or brakes
+  void CheckTaps(engine::Vector2 position);  // boosts
 
   eBoostControlType boostControls = eBoostControlType::SwipeUp;
 
   // Can be set on the car's template
-  bool _useEdgeLimitAmplitude = false;  // reach full lock before the edge of the screen
+  bool _useEdgeLimitAmplitude = false;  // shortens the drag to full lock, so that the finger doesn't have to leave the screen
   float hardLimit = 1;                  // greatest steering, 0 to 1
 
   // The current drag. Positions are in pixels.
@@ -41,7 +42,7 @@ class MouseSteering : public CarInput {
   engine::Vector2 _lastPos{0};           // position in the last frame
   float _bufferedFingerX = 0;            // smoothed
   float _engagementEase = 0;             // see DragMotion::Engage
-  Vector2ExpandingBuffer _movement{20};  // movements of the last frames; their number follows the frame rate
+  Vector2ExpandingBuffer _movement{20};  // movements of the last third of a second, for flicks
 
   // The last tap
   engine::Vector2 lastInputPos{10000, 10000};  // initially far away, so that the first tap never counts as a second one

@@ -14,17 +14,15 @@ namespace KovraEngine {
 REGISTER(PlayerCarInput);
 
 void PlayerCarInput::AtCreation() {
-  m_SteeringControl = UserSettingsData::SteerControls();
-  m_BoostControl = UserSettingsData::BoostControls();
-  BindSteeringDriver(m_SteeringControl);
   UserSettingsData::OnControlsChanged.Add<&PlayerCarInput::OnUserControlsChanged>(this);
+  OnUserControlsChanged();
 }
 void PlayerCarInput::OnDestroyed() { UserSettingsData::OnControlsChanged.Remove<&PlayerCarInput::OnUserControlsChanged>(this); }
 
 void PlayerCarInput::OnUserControlsChanged() {
   m_SteeringControl = UserSettingsData::SteerControls();
   m_BoostControl = UserSettingsData::BoostControls();
-  if (m_SteeringControl != mActiveSteeringType) BindSteeringDriver(m_SteeringControl);
+  if (!mSteeringDriver || m_SteeringControl != mActiveSteeringType) BindSteeringDriver(m_SteeringControl);
   else if (mSteeringDriver->Input()) mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
 }
 
@@ -57,9 +55,9 @@ void PlayerCarInput::ProcessInput() {
   if (input) input->Process();
   const bool hasControl = InputEnabled && HasControl();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool isDriving =
-      hasControl && race && race->IsCarEngineEnabled();  // before the start, the player has control but can't drive
-  // Also processes the release of a finger while the player isn't driving. Otherwise, the next touch would continue from the old
+  // Before the start, the player has control but can't drive.
+  const bool isDriving = hasControl && race && race->IsCarEngineEnabled();
+  // While the player isn't driving, only the release of a finger counts. Otherwise, the next touch would continue from the old
   // position.
   if (input && (isDriving || !input->HasInput())) mSteeringDriver->UpdateSteering();
   if (!hasControl) return ClearSteering();

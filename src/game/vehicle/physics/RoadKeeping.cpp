@@ -7,6 +7,7 @@ using engine::Clamp, engine::Vector3;
 
 namespace KovraEngine {
 
+// Returns true if the road forks within two nodes before or behind the car.
 static bool IsNearFork(const AISteering& navigator) {
   constexpr int nodesBefore = 2, nodesAfter = 2;
   engine::Ref<AISteeringNode> node = navigator.NearestNode();
@@ -28,7 +29,7 @@ static DrivableStrip FindDrivableStrip(const AISteeringNode& node, const NodeWid
   const auto lateralOffset = [&](Vector3 offset) {
     return engine::Dot(node.object->Transform()->TransformDirection(offset), right);
   };
-  // Sorts the edges from left to right, since NodeWidth::left is on the driver's right.
+  // Despite their names, NodeWidth::left is on the driver's right, and NodeWidth::right on the left.
   const auto [leftEdge, rightEdge] =
       std::minmax({lateralOffset(road.leftDirection * road.left), lateralOffset(road.rightDirection * road.right)});
   // The driving line always belongs to the strip, even if the road is too narrow for both distances.
@@ -54,7 +55,8 @@ float TurnToKeepOnRoad(const DriftCar& car) {
   const float overshoot = lateralPosition - Clamp(lateralPosition, strip.left, strip.right);  // m
 
   // Turning at a rate ω for a time t moves the car aside by ½·v·ω·t², and accelerates it sideways by v·ω.
-  const float turnRate = -2 * overshoot / (speed * lookAheadTime * lookAheadTime), maxTurnRate = maxAcceleration / speed;
+  const float turnRate = -2 * overshoot / (speed * lookAheadTime * lookAheadTime);
+  const float maxTurnRate = maxAcceleration / speed;
   return Clamp(turnRate, -maxTurnRate, maxTurnRate);
 }
 

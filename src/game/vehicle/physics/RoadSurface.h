@@ -3,7 +3,7 @@
 
 namespace Kovra {
 
-// Selects smoke, spray and sounds of the wheels. GroundSurfaceSampler determines their grip.
+// What a wheel is standing on. This determines its smoke, spray and sounds, but not its grip: see GroundSurfaceSampler.
 ENUM(RoadSurfaceType, None, Asphalt, Dirt, Water, Ice)
 
 }  // namespace Kovra

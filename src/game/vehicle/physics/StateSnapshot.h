@@ -10,7 +10,7 @@ struct StateSnapshot {
   engine::Vector3 rbVelocity{0};         // m/s
   engine::Vector3 rbAngularVelocity{0};  // rad/s
   float respawnViabilityScore = 0;       // 1 is best: on the ground, following the road, without obstacles ahead
-  float gearSpeed = 0;                   // 0.1 to 1
+  float gearSpeed = 0;                   // see DriftHandling::GearSpeed
 };
 
 }  // namespace KovraEngine

@@ -45,8 +45,8 @@ float SteeringDriver::SequenceFactor() {
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
-// Maps the share of the time to full lock to the steering of keys. Keys can't be pressed halfway, so a third of the steering takes
-// effect immediately, which lets a short press correct the line. A longer press makes the car slide.
+// Steering of a pressed key, by the share of the time to full lock that has passed. Keys can't be pressed halfway, so a third of
+// the steering takes effect immediately, which lets a short press correct the line. A longer press makes the car slide.
 static const engine::Curve keySteeringCurve = engine::Curve::Lines({{0, .3f}, {.6f, .6f}, {1, 1}});
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }  // the mouse counts as a touch
 static float SideOf(Vector2 position) { return position.x > float(engine::Screen::Width()) / 2 ? 1 : -1; }
@@ -74,8 +74,8 @@ void TapSteeringDriver::StartTouch(Vector2 position) {
   mSteeringEased = 0;
 }
 
-// While nothing is touched, the steering is straight. The time of the last touch runs back instead of starting again at 0, since
-// the finger may only have slipped into the HUD for a moment.
+// Called while nothing steers. mInputDuration decreases slowly instead of becoming 0: the finger may only have slipped into the HUD
+// for a moment.
 void TapSteeringDriver::Release(float delta) {
   mSteeringBase = mSteeringEased = 0;
   mResetStateFlag = true;
@@ -91,7 +91,8 @@ void TapSteeringDriver::UpdateSteering() {
   if (mResetStateFlag) StartTouch(position);
 
   const float side = SideOf(position);
-  const bool returnsToOtherKey = IsSteeredByKey() && mSteeringBase * side < 0;  // which was held all along
+  // True if the later of two keys was released while the other one is still held
+  const bool returnsToOtherKey = IsSteeredByKey() && mSteeringBase * side < 0;
   if (mInput->IsStarting() || returnsToOtherKey) mInputDuration = 0;
   const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity());
   const float rampTime = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - sensitivity);
@@ -181,9 +182,9 @@ void DragSteeringDriver::UpdateSteering() {
   FollowFinger(position);
 
   const float zone = ZoneWidth();
-  mSteeringBase = Clamp((mInputBufferX - mInputAnchor.x) / zone, -1, 1);
-  CentreAnchor(zone, Timers::UIDT());
-  mSteeringBase = DragMotion::Soften(mSteeringBase) * SequenceFactor();
+  const float drag = Clamp((mInputBufferX - mInputAnchor.x) / zone, -1, 1);  // share of a drag to full lock
+  CenterAnchor(drag, zone, Timers::UIDT());
+  mSteeringBase = DragMotion::Soften(drag) * SequenceFactor();
 
   const float steerWeight = SteerWeight(mInputBuffer.Average());
   const float easing = Timers::UIDP() * steerWeight * mEngagementEase * (1 - mCurrentChangeSpeed);
@@ -203,22 +204,23 @@ void DragSteeringDriver::FollowFinger(Vector2 position) {
   mEngagementEase = DragMotion::Engage(mEngagementEase, horizontality, frames);
 }
 
-// Returns the distance in pixels from the anchor to full lock. It is shorter at a high sensitivity.
+// Returns how far in pixels the finger has to move for full lock from mInputAnchor, where the drag began. It is less at a high
+// sensitivity.
 float DragSteeringDriver::ZoneWidth() const {
   const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
   const float dpi = DeviceConfigurator::Dpi(), minZone = dpi * m_MinPhysicalSteerRange;
   return std::max(engine::LerpUnclamped(minZone, dpi * m_MaxPhysicalSteerRange, 1 - sensitivity), minZone);
 }
 
-// Moves the anchor towards the centre when a finger rests near the edge of the screen, so that it has room on both sides.
-void DragSteeringDriver::CentreAnchor(float zone, float delta) {
+// Moves the anchor towards the centre when the finger steers towards an edge of the screen and has no room left.
+void DragSteeringDriver::CenterAnchor(float drag, float zone, float delta) {
   constexpr float margin = 25;           // pixels
-  constexpr float nearlyFullLock = .9f;  // steering at which the finger may have reached the edge
+  constexpr float nearlyFullLock = .9f;  // drag at which the finger may have reached the edge
   const float width = float(engine::Screen::Width()), centre = width / 2, x = mInputAnchor.x;
   const bool isNearEdge = x + zone + margin > width || x - (zone + margin) < 0;
-  const bool pointsToLeftEdge = mSteeringBase <= -nearlyFullLock && x < centre;
-  const bool pointsToRightEdge = mSteeringBase >= nearlyFullLock && x > centre;
-  if (isNearEdge && (pointsToLeftEdge || pointsToRightEdge)) mInputAnchor.x += (centre - x) * DragMotion::centringRate * delta;
+  const bool pointsToLeftEdge = drag <= -nearlyFullLock && x < centre;
+  const bool pointsToRightEdge = drag >= nearlyFullLock && x > centre;
+  if (isNearEdge && (pointsToLeftEdge || pointsToRightEdge)) mInputAnchor.x += (centre - x) * DragMotion::centeringRate * delta;
 }
 
 void DragSteeringDriver::ClearSteering() {

@@ -15,13 +15,13 @@ class SteeringDriver : public engine::Component {
  public:
   void Initialize() { mInput = CreateSteeringInput(); }
   ISteeringInput* Input() const { return mInput.get(); }
-  bool IsControlEngaged() const { return mControlEngaged; }  // true while a finger steers
+  bool IsControlEngaged() const { return mControlEngaged; }  // true while a finger, the mouse or a key steers
   float Steering() const { return mSteeringEased * mSteeringDir; }
-  virtual engine::Vector2 ScreenAnchorPosition() const = 0;  // pixels; displayed by the HUD
+  virtual engine::Vector2 ScreenAnchorPosition() const = 0;  // where the current touch began, in pixels; the HUD shows it
   virtual void UpdateSteering() = 0;                         // call each frame, after processing the input
-  virtual void ClearSteering() = 0;                          // a finger that stays down starts again from where it is
-  static float SequenceFactor();                             // reduces control while a scripted sequence slows time down
-  static float SensitivityOfRace();                          // factor of the player's setting; 1 in most races
+  virtual void ClearSteering() = 0;  // steers straight ahead; a finger that stays down then begins a new touch
+  static float SequenceFactor();     // factor of the steering, below 1 while a scripted sequence slows time down
+  static float SensitivityOfRace();  // factor of the player's setting; 1 in most races
 
   void AtCreation() override;
   void AtDestruction() override;
@@ -46,7 +46,7 @@ class SteeringDriver : public engine::Component {
   void UpdateFromSettings();
 };
 
-// Touching the left or right half of the screen steers in that direction. Steering increases while the touch lasts.
+// Touching the left or right half of the screen, or holding an arrow key, steers in that direction, the more the longer it lasts.
 class TapSteeringDriver : public SteeringDriver {
  public:
   engine::Vector2 ScreenAnchorPosition() const override { return mInputStartPos; }
@@ -76,15 +76,15 @@ class TapSteeringDriver : public SteeringDriver {
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
   float m_MinSensitivitySteeringTime = .1f;  // shortest time in s until the wheels are fully turned: at the highest sensitivity
   float m_MaxSensitivitySteeringTime = .5f;  // longest time in s until the wheels are fully turned: at the lowest sensitivity
-  float m_Sensitivity = .83f;                // smoothing: share of the remaining steering in each frame of 1/60 s
+  float m_Sensitivity = .83f;                // smooths the steering: share of the remaining change in each frame of 1/60 s
   float m_InputDelay = 0;                    // s for which a touch has no effect yet
 
   // Above both limits, a vertical movement counts as a swipe.
-  float DistanceThresholdMm = .4f;  // mm per frame, as the mean of the last ten
+  float DistanceThresholdMm = .4f;  // vertical movement in mm per frame, mean of the last ten frames
   float SpeedThresholdMm = 40;      // mm/s
 
-  Vector2CircularBuffer mInputDeltaBuffer{10};
-  FloatCircularBuffer mInputSpeedBuffer{10};
+  Vector2CircularBuffer mInputDeltaBuffer{10};  // movements in pixels
+  FloatCircularBuffer mInputSpeedBuffer{10};    // speeds in mm/s
 };
 
 // Steers by dragging a finger sideways from any point. Keys also steer, more the longer they are held.
@@ -105,14 +105,14 @@ class DragSteeringDriver : public SteeringDriver {
   void SteerByKey();
   void FollowFinger(engine::Vector2 position);
   float ZoneWidth() const;
-  void CentreAnchor(float zone, float delta);
+  void CenterAnchor(float drag, float zone, float delta);
   Vector2ExpandingBuffer mInputBuffer{20};  // movements of the last frames, in pixels
   engine::Vector2 mInputAnchor{0};          // where the drag began; the car drives straight on there
   engine::Vector2 mInputPrevPos{0};
   float mInputBufferX = 0;        // smoothed x position of the finger in pixels
   float mKeyDuration = 0;         // s for which a key has been held
   float mEngagementEase = 0;      // see DragMotion::Engage
-  float mCurrentChangeSpeed = 0;  // how strongly the steering is smoothed at present, .1 to .5
+  float mCurrentChangeSpeed = 0;  // how strongly the steering is smoothed at present, .1 to .5 (not a speed)
   float mSteeringBasePrev = 0;    // steering in the last frame
   float m_Sensitivity = 1;        // factor of the player's setting
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);

@@ -15,12 +15,16 @@ float DoubleTapDistance() {
   constexpr float minPixels = 30, inches = .2f;
   return std::max(minPixels, inches * DeviceConfigurator::Dpi());
 }
-int SampleCount(float frames) {
+int SampleCount(float frameDuration) {
   constexpr int minSamples = 5, maxSamples = 20;
-  return std::max(int(float(maxSamples) / std::max(frames, 1.f)), minSamples);
+  return std::max(int(float(maxSamples) / std::max(frameDuration, 1.f)), minSamples);
 }
 bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
-bool IsPressedHard(const Touch& touch) { return touch.maxPressure > 1 && touch.maxPressure - touch.pressure < .05f; }
+bool IsPressedHard(const Touch& touch) {
+  constexpr float tolerance = .05f;
+  const bool hasSensor = touch.maxPressure > 1;
+  return hasSensor && touch.maxPressure - touch.pressure < tolerance;
+}
 bool IsInSteeringArea(Vector2 position) {
   constexpr float steeringArea = .75f;  // share of the screen's height
   return position.y < float(engine::Screen::Height()) * steeringArea;
@@ -36,7 +40,7 @@ void PointerSteeringInput::Process() {
   if (IsStarting()) BeginGesture();
   const bool allowsGestures = AllowsGestures(Position()), isMoving = HasInput() && allowsGestures;
   if (isMoving) RecordMovement();
-  else mInputDeltaAverage = mInputBuffer.Average();
+  else mInputDeltaAverage = mInputBuffer.Average();  // the end of the movement decides in SwipeLength whether this was a swipe
   const bool canRecognise = allowsGestures && AllowsGestures(mInputStartPos);
   mDidBoost = canRecognise && CheckBoost();
   mDidBrake = canRecognise && !mDidBoost && IsSwipeDown();
@@ -87,9 +91,11 @@ void PointerSteeringInput::Reset() {
 float PointerSteeringInput::SwipeLength() const {
   if (!mVerticalGesturePrepped || HasInput()) return 0;
   const Vector2 movement = Position() - mInputStartPos;
-  const bool isVertical = std::abs(movement.x) <= std::abs(movement.y) && mInputDistanceMax.x <= mInputDistanceMax.y &&
-      std::abs(mInputDeltaAverage.x) <= std::abs(mInputDeltaAverage.y);
-  return isVertical && ToInches(mInputDistanceMax.x) <= maxSidewaysSwipe ? ToInches(movement.y) : 0;
+  // A finger that steers can also end up above or below its start. So the fastest and the last movements have to be vertical, too.
+  const bool leadsUpOrDown = std::abs(movement.x) <= std::abs(movement.y);
+  const bool wasFastestUpOrDown = mInputDistanceMax.x <= mInputDistanceMax.y && ToInches(mInputDistanceMax.x) <= maxSidewaysSwipe;
+  const bool endsUpOrDown = std::abs(mInputDeltaAverage.x) <= std::abs(mInputDeltaAverage.y);
+  return leadsUpOrDown && wasFastestUpOrDown && endsUpOrDown ? ToInches(movement.y) : 0;
 }
 bool PointerSteeringInput::IsSwipeUp() const { return SwipeLength() > minSwipeUp; }
 bool PointerSteeringInput::IsSwipeDown() const { return SwipeLength() < -minSwipeDown; }
@@ -142,7 +148,7 @@ void MultiTouchSteeringInput::Process() {
   }
   mTouchStarting = false;
   for (const Touch& touch : Input::Touches()) {
-    // While no finger steers, one that has been down for longer may begin to: it may be older than the car.
+    // Usually, a new touch takes over. If no finger steers, one that touched before the car existed does, too.
     const bool canBegin = touch.phase == TouchPhase::Began || mPointerId == NoTouchId;
     if (IsOnScreen(touch)) {
       if (canBegin) Follow(touch);
@@ -178,7 +184,8 @@ void MultiTouchSteeringInput::FollowPreviousTouch() {
 bool MultiTouchSteeringInput::CheckBoost() const {
   switch (BoostControlType()) {
     case eBoostControlType::SwipeUp:
-    case eBoostControlType::MultiTouchTap: return IsSwipeUp();  // a second finger steers, so it can't boost
+    // A second finger steers, so with this setting, a swipe boosts instead.
+    case eBoostControlType::MultiTouchTap: return IsSwipeUp();
     case eBoostControlType::DoubleTap: return IsDoubleTap();
     case eBoostControlType::ForceTouch: return std::ranges::any_of(Input::Touches(), IsPressedHard);
     default: return false;
@@ -223,7 +230,8 @@ Vector2 CompoundSteeringInput::Position() const {
 void CompoundSteeringInput::Process() {
   for (const auto& input : mInputs) {
     input->Process();
-    const bool isPointer = input == mInputs.front();  // see the class; the position at which a finger was lifted counts, too
+    // The pointer is the first input. Its position is kept even when the finger has just been lifted.
+    const bool isPointer = input == mInputs.front();
     if (isPointer || input->HasInput()) mPrevInputPosition = input->Position();
   }
 }

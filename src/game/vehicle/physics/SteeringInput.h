@@ -13,8 +13,8 @@ namespace KovraEngine {
 constexpr float doubleTapTime = .3f;  // s
 float DoubleTapDistance();            // pixels
 
-// Returns the number of frames in a third of a second, 5 to 20. frames: duration of a frame in 1/60 s.
-int SampleCount(float frames);
+// Returns the number of frames in a third of a second, 5 to 20. frameDuration: in 1/60 s.
+int SampleCount(float frameDuration);
 bool IsOnScreen(const engine::Touch& touch);      // false in the frame in which the finger is lifted
 bool IsPressedHard(const engine::Touch& touch);   // true if the finger presses as hard as the screen can measure
 bool IsInSteeringArea(engine::Vector2 position);  // below the top quarter of the screen, which belongs to the HUD
@@ -26,14 +26,14 @@ class ISteeringInput {
   eBoostControlType BoostControlType() const { return boostControlType; }
   virtual void SetBoostControlType(eBoostControlType to) { boostControlType = to; }
   virtual bool HasInput() const = 0;    // true while the controls are held
-  virtual bool IsBoosting() const = 0;  // the gesture was completed in this frame; the same for IsBraking
-  virtual bool IsBraking() const = 0;
+  virtual bool IsBoosting() const = 0;  // true in the frame in which the player triggers a boost, by a gesture or a key
+  virtual bool IsBraking() const = 0;   // the same for braking
   virtual bool IsBrakeHeld() const { return false; }  // true while a brake key is held; gestures brake for a fixed time
   virtual bool IsBrakeReleased() const { return false; }
-  virtual bool IsStarting() const = 0;  // a touch began in this frame
-  virtual engine::Vector2 Position() const = 0;
-  virtual void Process() = 0;  // call once per frame before reading anything
-  virtual void Reset() = 0;    // forgets the current gesture; a finger that stays down begins a new one
+  virtual bool IsStarting() const = 0;           // a touch began in this frame
+  virtual engine::Vector2 Position() const = 0;  // of the pointer, or where it was lifted
+  virtual void Process() = 0;                    // call once per frame before reading anything
+  virtual void Reset() = 0;                      // forgets the current gesture; a finger that stays down begins a new one
 
   // ---- not called by the game yet
   bool IsDown() const { return HasInput(); }
@@ -106,7 +106,7 @@ class TouchSteeringInput : public PointerSteeringInput {
 class MultiTouchSteeringInput : public PointerSteeringInput {
  public:
   static constexpr int NoTouchId = -1;
-  MultiTouchSteeringInput() { engine::Input::SetMultiTouch(true); }
+  MultiTouchSteeringInput() { engine::Input::SetMultiTouch(true); }  // otherwise, the system reports one finger only
   bool HasInput() const override { return !engine::Input::Touches().empty(); }
   bool IsStarting() const override { return mTouchStarting; }
   engine::Vector2 Position() const override;
@@ -186,8 +186,8 @@ class CompoundSteeringInput : public ISteeringInput {
   engine::Vector2 mPrevInputPosition{0};
 };
 
-// The arrow keys together with the mouse or another pointer. Players have the touch inputs as pointers, for which the mouse counts
-// as a finger.
+// The arrow keys together with the mouse or another pointer. In races, the pointer is one of the touch inputs above, which treat
+// the mouse as a finger.
 class KeyboardMouseSteeringInput : public CompoundSteeringInput {
  public:
   explicit KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer = std::make_unique<MouseSteeringInput>());

@@ -17,7 +17,7 @@ class TyreMarks {
   };
   using MarkFactory = std::function<engine::Ref<SkidLine>()>;
   void Draw(const std::array<Tyre, 2>& rear, const MarkFactory& newMark);  // call once per frame
-  void End() { marks = {}; }
+  void End() { marks = {}; }                                               // call it when the car is moved elsewhere
 
  private:
   std::array<engine::Ref<SkidLine>, 2> marks;  // marks that are still growing

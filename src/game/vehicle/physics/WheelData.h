@@ -4,7 +4,7 @@
 
 namespace KovraEngine {
 
-// Indices of a car's wheels in every list.
+// Indices of the main wheels in lists of a car's wheels
 constexpr int frontLeft = 0, frontRight = 1, rearLeft = 2, rearRight = 3;
 
 // Contact of one wheel with the ground in the current physics step. Spring forces are for a mass of 1.
@@ -13,11 +13,11 @@ struct WheelData {
   engine::RaycastHit RaycastHit;
   engine::Vector3 ContactPoint{0};
   Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
-  float SurfaceGrip = 1;  // factor, 1 on normal roads
-  engine::Vector3 Spring{0};
-  engine::Vector3 SpringDamping{0};
+  float SurfaceGrip = 1;             // factor, 1 on normal roads
+  engine::Vector3 Spring{0};         // upward force in m/s²; weaker while the car sinks
+  engine::Vector3 SpringDamping{0};  // damping in m/s², see DriftHandling::SpringForce
 
-  void Reset() {  // called while the wheel has no contact; keeps the type of the surface that it has left
+  void Reset() {  // called while the wheel has no contact; keeps the last surface for effects
     HasContact = false;
     RaycastHit = {};
     ContactPoint = engine::Vector3Zero;
