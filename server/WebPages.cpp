@@ -55,7 +55,7 @@ std::string OddsTable(const OddsNames& names, int garageLevel) {
   return table + "</table>";
 }
 
-// Returns the paragraphs as HTML. "# " begins a heading, and "{odds}" stands for the table of odds.
+// Returns the paragraphs as HTML. "# " begins a heading, "{odds}" stands for the table of odds, and "{level}" for the garage level.
 std::string Body(const engine::Value& texts, const engine::Value& page, int garageLevel) {
   std::string body = "<h1>" + page["title"].AsText() + "</h1>";
   for (const engine::Value& paragraph : page["text"].AsList()) {

@@ -42,7 +42,7 @@ bool ComesWithCar(const std::string& model, const std::string& partId) {
   return false;
 }
 
-bool WasWon(const Call& call, const std::string& model, const std::string& partId) {
+bool IsUnlocked(const Call& call, const std::string& model, const std::string& partId) {
   return std::ranges::count(call.account["carParts"][model].AsList(), Value(partId)) > 0;
 }
 
@@ -66,7 +66,7 @@ bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
   if (type == "Car") return id == model;
   const bool isInUse = HasPart(car["display"].AsText(), part);
   const bool cameWithCar = HasPart(OriginalLook(model, car["preset"].AsLong()), part);
-  return IsNoPart(id) || isInUse || cameWithCar || WasWon(call, model, id) || IsUnlockedByUpgrade(car, type, id);
+  return IsNoPart(id) || isInUse || cameWithCar || IsUnlocked(call, model, id) || IsUnlockedByUpgrade(car, type, id);
 }
 
 // Returns the look that the call sends, "Car=civic;Rim=rimHyper"; refuses parts that the player doesn't own.

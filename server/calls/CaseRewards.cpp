@@ -96,7 +96,7 @@ int64_t DaysBetween(const Table::Row& row, const std::string& id) {
   return 0;
 }
 
-// Remembers that the player gets such a case now. Returns false if the player got the last one too recently.
+// Remembers that the player gets a case for returning now. Returns false if the player got the last one too recently.
 bool TakeReturnGift(Call& call, const std::string& caseType, int64_t daysBetween) {
   Value& gains = ReportableGains(call);
   const std::string key = "last" + caseType;  // "lastReturningUser" or "lastUpdateApp"

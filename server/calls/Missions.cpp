@@ -14,11 +14,11 @@ constexpr int64_t skipPeriod = day;  // time after which skipping missions is fr
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("missions/Settings").First().Number(member)); }
 
-Value& Missions(Call& call) { return call.Section("missions"); }  // the player's missions, in the format that the game reads
-Value& Timer(Call& call, const char* timer) { return Missions(call).EditMap()["missionsTimers"].EditMap()[timer]; }
-Value::Map& Slots(Call& call) { return Missions(call).EditMap()["missions"].EditMap(); }
-Value& Totals(Call& call) { return Missions(call).EditMap()["missionsTotals"]; }
-Value& StoryArc(Call& call, const std::string& arc) { return Missions(call).EditMap()["missionsArcs"].EditMap()[arc]; }
+Value& MissionsSection(Call& call) { return call.Section("missions"); }  // the player's missions, in the format that the game reads
+Value& Timer(Call& call, const char* timer) { return MissionsSection(call).EditMap()["missionsTimers"].EditMap()[timer]; }
+Value::Map& Slots(Call& call) { return MissionsSection(call).EditMap()["missions"].EditMap(); }
+Value& Totals(Call& call) { return MissionsSection(call).EditMap()["missionsTotals"]; }
+Value& StoryArc(Call& call, const std::string& arc) { return MissionsSection(call).EditMap()["missionsArcs"].EditMap()[arc]; }
 
 void Increase(Value& map, const char* key, int64_t amount) { map.Set(key, map[key].AsLong() + amount); }
 
@@ -31,7 +31,7 @@ int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * hour; 
 void RespondWithMissions(Call& call) {
   call.LimitTimer(Timer(call, "missionsRefresh"), "next", RefreshPeriod());
   call.LimitTimer(Timer(call, "skip"), "next", skipPeriod);
-  call.response.Set("missionsMeta", Missions(call));
+  call.response.Set("missionsMeta", MissionsSection(call));
 }
 
 // Refuses slots that don't exist. Slots are numbered "1", "2" …
@@ -90,7 +90,7 @@ void AddMissions(Call& call) {
 
 // Stores what the game sends about the story when a mission is claimed.
 void StoreStory(Call& call) {
-  Value& missions = Missions(call);
+  Value& missions = MissionsSection(call);
   for (auto& [arc, progress] : call.parameters["arcProgress"].AsMap())
     for (auto& [key, value] : progress.AsMap()) StoryArc(call, arc).Set(key, value);
   for (auto& [character, points] : call.parameters["characterRelations"].AsMap())
@@ -107,7 +107,7 @@ void Claim(Call& call) {
   GiveMissionReward(call, MissionInSlot(call, slot)["missionID"].AsText());
   Value& mission = Slots(call)[slot];
   mission.Set("status", "claimed");
-  Value& missions = Missions(call);
+  Value& missions = MissionsSection(call);
   Increase(Totals(call), "claimsUsed", 1);
   if (Table::Of("missions/BossMissions").Find(mission["missionID"].AsText())) missions.Set("missionsBossCounter", 0);
   else Increase(missions, "missionsBossCounter", 1);

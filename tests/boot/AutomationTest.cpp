@@ -18,14 +18,23 @@ TEST(Automation, ReadsTheArgumentAfterAName) {
   EXPECT_THROW(Automation::GetArgument<int>("--count"), std::invalid_argument);
 }
 
-TEST(Automation, RefusesIncompleteTutorialSteps) {
-  // The player counts as logged in, which the option requires.
-  Storage::Set("account_userID", int64_t(7));
-  UnbiasedTime::HasSyncedServerTime = true;
-  for (const char* step : {"VersusRace1", "VersusRace1=", "VersusRace1=99999999999", "NoSuchTutorial=1"}) {
+// The option --tutorial, which requires that the player is logged in.
+struct TutorialOption : testing::Test {
+  TutorialOption() {
+    Storage::Set("account_userID", int64_t(7));
+    UnbiasedTime::HasSyncedServerTime = true;
+  }
+};
+
+TEST_F(TutorialOption, RefusesInvalidSteps) {
+  constexpr const char* tooLargeForAnInt = "VersusRace1=99999999999";
+  for (const char* step : {"VersusRace1", "VersusRace1=", tooLargeForAnInt, "NoSuchTutorial=1"}) {
     Program::arguments = {"--tutorial", step};
     EXPECT_THROW(Automation::CheckCommandLineForTutorial(), std::invalid_argument) << step;
   }
+}
+
+TEST_F(TutorialOption, AppliesTheStep) {
   Program::arguments = {"--tutorial", "VersusRace1=2"};
   Automation::CheckCommandLineForTutorial();
   EXPECT_EQ(Storage::User().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);

@@ -7,17 +7,17 @@
 
 using namespace engine;
 
+// A message arrives in the queue pendingNotifications (SetUnseenNotification). Once the player is back, NotificationPoller parses
+// one after the other into lastData, so that the game can show them.
 static Static<bool> isInitialized;
 static Static<std::deque<std::string>> pendingNotifications;
 static Static<PushNotificationManager::Data> lastData;
 static Static<Ref<RunningRoutine>> notificationPoller;
 
-// A message arrives in the queue pendingNotifications (SetUnseenNotification). Once the player is back, this routine parses one
-// message every 5 s into lastData, so that the game can show them one after the other.
 static Routine NotificationPoller() {
   for (;;) {
     PushNotificationManager::GetNextNotification();
-    co_await Seconds(5);
+    co_await Seconds(5);  // the time to show a message
   }
 }
 

@@ -95,7 +95,7 @@ static Row<DMessageData> StorageErrorMessage(const std::string& title, const std
   auto message = std::make_unique<DMessageData>();
   message->messageType = DMessageData::eMessageType::Alert;
   const std::string text = title + "|" + reason + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
-  using D = DCopy;
+  using D = DCopy;  // this loop lists all of its languages
   for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt})
     message.get()->*language = text;
   return Definitions::Keep(std::move(message));
