@@ -65,11 +65,12 @@ Owned<Object> MakeAsset(const std::string& bundleName, const std::string& path, 
 // ---- cache: one file per version, so that a stale version is never loaded by mistake
 
 std::string CacheFolder() { return Files::DataFolder() + "/AssetBundles"; }
+// `hash` comes from the server: its digest is always a valid part of a file name.
 std::string CachedFile(const std::string& url, const std::string& hash) {
   return CacheFolder() + "/" + ToHex(Md5(url)) + "-" + ToHex(Md5(hash));
 }
 
-bool IsVersion(const std::string& archive, const std::string& hash) { return ToHex(Md5(archive)) == ToLower(hash); }
+bool HasHash(const std::string& archive, const std::string& hash) { return ToHex(Md5(archive)) == ToLower(hash); }
 
 // ---- loading
 
@@ -82,7 +83,7 @@ constexpr std::string_view localPrefix = "local/";
 
 Archive ReadInbuilt(const std::string& url) {
   const std::string path = "InbuiltAssetBundles/" + url.substr(localPrefix.size());
-  if (AssetPath(path).empty()) return {.error = "Bundle not found in Resources/" + path};
+  if (AssetPath(path).empty()) return {.error = "Bundle not found in assets/" + path};
   return {.bytes = ReadAsset(path)};
 }
 
@@ -92,7 +93,7 @@ Routine ReadOrDownload(std::string url, std::string hash, Archive& result) {
   if (Files::Exists(cached)) {
     const auto reading = FileAsync::ReadAllText(cached);
     co_await reading;
-    if (IsVersion(reading->Result(), hash)) {
+    if (HasHash(reading->Result(), hash)) {
       result.bytes = reading->Result();
       co_return;
     }
@@ -104,7 +105,7 @@ Routine ReadOrDownload(std::string url, std::string hash, Archive& result) {
   result.bytes = request->Body();
   const bool isSuccess = request->Error().empty() && request->Status() == 200;
   if (!isSuccess) result.error = request->Error() + " " + std::to_string(request->Status());
-  else if (!IsVersion(result.bytes, hash)) result.error = "its hash isn't " + hash;
+  else if (!HasHash(result.bytes, hash)) result.error = "its hash isn't " + hash;
   else FileAsync::WriteAllText(cached, result.bytes);
 }
 
@@ -234,20 +235,20 @@ std::string AssetBundleManager::GetAssetBundleForAsset(const std::string& asset)
   return unloadedBundle;
 }
 
-// Returns the bundle of that name; for "", the first one that contains the asset.
-static Bundle* FindFor(const std::string& asset, const std::string& bundleName) {
+// Returns the bundle of that name; for "", one that contains the asset, if possible a loaded one.
+static Bundle* FindBundleWith(const std::string& asset, const std::string& bundleName) {
   return Find(bundleName.empty() ? AssetBundleManager::GetAssetBundleForAsset(asset) : bundleName);
 }
 
 std::string AssetBundleManager::AssetNameToAssetPath(const std::string& asset, const std::string& bundleName) {
-  const Bundle* bundle = FindFor(asset, bundleName);
+  const Bundle* bundle = FindBundleWith(asset, bundleName);
   if (!bundle) return "";
   const auto found = bundle->paths.find(ToLower(asset));
   return found == bundle->paths.end() ? "" : found->second;
 }
 
 bool AssetBundleManager::IsAssetLoaded(const std::string& asset, const std::string& bundleName) {
-  const Bundle* bundle = FindFor(asset, bundleName);
+  const Bundle* bundle = FindBundleWith(asset, bundleName);
   return bundle && bundle->unpackedAssets.contains(ToLower(asset));
 }
 

@@ -6,17 +6,19 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
 
-// Downloadable packages of pictures and templates, loaded and unloaded by name while the game runs.
+// Downloadable packages of pictures and templates, loaded and unloaded by name while the game runs. The pictures of sales come from
+// them.
 //
-// A bundle is a tar archive on a plain file server, in a folder per platform. It is identified by the MD5 digest of its bytes: a
-// damaged archive or one of another version is rejected. Archives stay in the player's folder until the cache is cleared.
+// A bundle is a tar archive on a plain file server, in a folder per platform. Its version is identified by the MD5 digest of its
+// bytes: a damaged archive or one of another version is rejected. Archives stay in the player's folder until the cache is cleared.
 //
 // An asset is known by its file's name in lower case, without folder and extension: "Textures/Sky_Night.jpg" is "sky_night". Where
 // a function takes an asset and the name of its bundle, "" stands for the first bundle that contains the asset.
 class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
  public:
   using Names = std::vector<std::string>;
-  using AssetBundleLoaded = engine::Callback<const std::string&, bool, const std::string&>;  // bundle; is it loaded?; error text
+  // Receives the name of the bundle, true if it is loaded, and an error text.
+  using AssetBundleLoaded = engine::Callback<const std::string&, bool, const std::string&>;
   struct BundleSource {
     std::string name;
     // Address of the file server; "local" for packages in assets/InbuiltAssetBundles/, of which there are none yet
@@ -42,7 +44,7 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   static std::string AssetNameToAssetPath(
       const std::string& asset, const std::string& bundle);  // its path within the archive, or ""
   static bool IsAssetLoaded(const std::string& asset, const std::string& bundle);
-  // Returns null unless the bundle is loaded: this function doesn't download it.
+  // Doesn't download the bundle: returns null unless it is loaded, or has unpacked the asset before.
   template <class T> static engine::Ref<T> LoadAsset(const std::string& asset, const std::string& bundle) {
     return GetOrUnpack(asset, bundle).template As<T>();
   }

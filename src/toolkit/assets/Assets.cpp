@@ -1,4 +1,5 @@
 #include "toolkit/assets/Assets.h"
+#include <utility>
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
@@ -32,8 +33,8 @@ void Assets::LoadSpriteAsync(const ResourceFolder& folder, const std::string& na
 
 // ---- references to textures
 
-// Number of references that each load of an avatar adds, although a release removes only one. Any large number keeps avatars
-// loaded: until they have been released that often, or until UnregisterAllKeepTextures.
+// Each load of an avatar adds this many references, but each release removes only one. So avatars stay loaded. The number only has
+// to be large.
 static constexpr int avatarReferences = 147;
 
 struct CountedTexture {
@@ -178,9 +179,9 @@ void Assets::RunNextFrame(std::function<void()> work) {
 }
 
 void Assets::OnLowMemory() {
-  constexpr float timeBetweenToClearMemory = 10;  // s by which the minimum interval grows each time that the memory is cleared
-  LogWarning(FirstMemoryWarning ? "Low memory event" : "First low memory event");
-  FirstMemoryWarning = true;
+  constexpr float timeBetweenToClearMemory = 10;  // s; each clearing makes the minimum interval longer by this
+  const bool isFirstWarning = !std::exchange(FirstMemoryWarning, true);
+  LogWarning(isFirstWarning ? "First low memory event" : "Low memory event");
   const float minInterval = timeBetweenToClearMemory * float(memoryWarningCount);
   const bool wasJustCleared = lastMemoryWarningTime && Clock::realTime <= *lastMemoryWarningTime + minInterval;
   if (wasJustCleared) return;

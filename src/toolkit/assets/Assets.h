@@ -25,7 +25,7 @@ class Assets : public MonoSingleton<Assets>::Default {
   using TextureRef = engine::Ref<engine::Texture>;
   using ImageRef = engine::Ref<engine::RawImage>;
 
-  // ---- sprites: paths of pictures that images paint by themselves, so that nothing has to be loaded or released
+  // ---- sprites. A sprite is named by its path. An Image loads it by itself, so callers needn't load or release it.
   static constexpr ResourceFolder garageSpriteAtlas{"Garage/"};
   static inline const std::string iconMissingSprite = "icon/missing";  // the fallback where no other is given
   static inline const std::string carMissingSprite = "icon/car";
@@ -50,7 +50,7 @@ class Assets : public MonoSingleton<Assets>::Default {
       ResourceFolder folder, std::string name, TextureRef fallback, engine::Callback<TextureRef> callback);
   static void UnloadResourcesTexture(TextureRef texture);  // releases one reference
   static void UnloadResourcesTexture(ImageRef image);      // releases the texture that the image shows, and clears the image
-  static void UnloadAllResourceTexture();                  // releases one reference to each texture, not all of them
+  static void UnloadAllResourceTexture();                  // releases one reference to each texture; those with more stay loaded
 
   // Avatars are requested again and again, so they stay loaded between two uses, although they are released like other textures.
   static TextureRef LoadAvatarTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback = nullptr);
@@ -61,13 +61,13 @@ class Assets : public MonoSingleton<Assets>::Default {
 
   // Textures that stay loaded even without references.
   static void RegisterKeepTextureLoaded(TextureRef texture, bool keepLoaded);
-  static void UnregisterAllKeepTextures();  // also forgets the references to all textures
+  static void UnregisterAllKeepTextures();  // also sets the reference counts of all textures to 0
 
   static void OutputLog();  // logs the loaded textures, one per line
 
   // ---- materials
   static engine::Ref<engine::Material> LoadMaterial(const std::string& path);
-  static engine::Ref<engine::Material> glowMaterial();  // adds light within the picture's own shape, as strong as its "_Glow"
+  static engine::Ref<engine::Material> glowMaterial();  // brightens a picture within its outline; "_Glow" (0 to 1): how much
 
   // ---- templates of the interface (AssetsInterface.cpp). A template's path ends with the name of its class.
   static std::vector<UIScreenAsset> screenTemplatePaths();  // one per screen; the path is empty if its class doesn't exist
@@ -83,7 +83,7 @@ class Assets : public MonoSingleton<Assets>::Default {
     if (instantiated && !component) instantiated->Destroy();  // the template lacks this component: nothing would ever hide it
     return component;
   }
-  // Calls LoadAndInstantiate in the next frame. Without an Assets instance, the callback is never called.
+  // Calls LoadAndInstantiate in the next frame, unless the application quits.
   template <class T>
   static void LoadAndInstantiateAsync(const std::string& path, const engine::Callback<engine::Ref<T>>& callback) {
     RunNextFrame([path, callback] { callback(LoadAndInstantiate<T>(path)); });
@@ -111,7 +111,7 @@ class Assets : public MonoSingleton<Assets>::Default {
   static void RunNextFrame(std::function<void()> work);
 
   void OnLowMemory();
-  std::optional<double> lastMemoryWarningTime;  // real time in s at which a warning last cleared the memory
-  int memoryWarningCount = 0;                   // number of these warnings
-  bool FirstMemoryWarning = false;              // true from the first warning on, until the game ends
+  std::optional<double> lastMemoryWarningTime;  // real time in s when a warning last made the game free memory
+  int memoryWarningCount = 0;                   // number of warnings that made the game free memory
+  bool FirstMemoryWarning = false;              // despite its name, true after every warning until the game ends
 };

@@ -6,7 +6,7 @@
 
 using engine::Templates;
 
-// A class without a template of its own counts, too: it gets a first draft, see Templates::Draft.
+// Also returns true if there is only a class of that name: Templates::Draft then makes a simple template for it.
 bool Assets::HasTemplate(const std::string& path) {
   return Templates::Exists(path) || engine::ComponentRegistration::Find(path.substr(path.rfind('/') + 1));
 }

@@ -28,9 +28,11 @@ static Static<bool> isDatabaseRead;
 std::string RemoteImageItem::Folder() const { return Files::DataFolder() + "/" + prefix; }
 
 static Static<Ref<Tween>> saveTimer;
-static void SaveSoon(Callback<> write) {
+
+// Writes the file after a second without further requests, so that many requests cause only one write.
+void RemoteImageDatabase::SaveSoon() {
   Kill(saveTimer);
-  saveTimer = Tween::Delay(1, std::move(write))->SetUnscaled();
+  saveTimer = Tween::Delay(1, {WebHelpers::Instance().Get(), [] { Write(); }})->SetUnscaled();
 }
 
 void RemoteImageDatabase::Read() {
@@ -53,7 +55,7 @@ void RemoteImageDatabase::Read() {
 
 void RemoteImageDatabase::Write() {
   Value::List list;
-  for (const Item& entry : items)
+  for (const Item& entry : items)  // "path" and "creationDate" only help people who read the file
     list.push_back(Value::Map{{"uid", entry->uid}, {"url", entry->url}, {"path", entry->Folder()}, {"prefix", entry->prefix},
         {"creationDate", entry->creationDate}, {"timeLastRead", entry->timeLastRead}});
   FileAsync::WriteAllText(DbFilePath(), WriteJson(Value::Map{{"value", std::move(list)}}));
@@ -70,7 +72,7 @@ Item RemoteImageDatabase::Get(const std::string& uid, const std::string& url, co
   }
   item->timeLastRead = Now();
   item->TryDownload(url);
-  SaveSoon({WebHelpers::Instance().Get(), [] { Write(); }});
+  SaveSoon();
   return item;
 }
 
@@ -117,7 +119,7 @@ void RemoteImageItem::Load() {
   const std::string path = PathPlusFileName();
   if (Files::Exists(path)) {
     const auto onRead = [self = shared_from_this()](std::span<const uint8_t> file) {
-      if (!self->OnFileLoaded(file)) self->DeleteImageFromDisk();  // the next request downloads it again
+      if (!self->FinishLoading(file)) self->DeleteImageFromDisk();  // the next request downloads it again
     };
     host->StartRoutine(ReadFile(path, To(host, onRead)));
     return;
@@ -126,11 +128,10 @@ void RemoteImageItem::Load() {
     const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
     if (file.size() > maxFileSize) {
       LogWarning("The picture " + self->url + " is too large to be loaded");
-      self->OnFileLoaded({});
+      self->FinishLoading(/*file=*/{});
       return;
     }
-    const bool isValid = self->OnFileLoaded(bytes);
-    if (isValid && !file.empty()) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});
+    if (self->FinishLoading(bytes)) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});
   }));
 }
 
@@ -140,8 +141,8 @@ static TextureFormat FormatOfPkm(uint8_t version) {
   return TextureFormat::ARGB32;  // every other version stands for uncompressed pixels
 }
 
-// Decodes PNG, JPEG, or PKM: a header of 16 bytes with format and size, then the rows from the top. The file is untrusted, so its
-// size is limited; Unpack throws if the pixels don't fit it.
+// Decodes PNG, JPEG, or PKM: a header of 16 bytes with format and size, then the pixels. The file is untrusted, so width and height
+// are limited; Unpack throws if the file has too few pixels for them.
 static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& name) {
   if (file.size() <= 16 || file[0] != 'P' || file[1] != 'K' || file[2] != 'M') return Texture::Decode(file, name);
   const auto readSize = [&](size_t offset) { return Clamp(file[offset] << 8 | file[offset + 1], 1, 1920); };
@@ -153,14 +154,16 @@ static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& n
     LogWarning("the picture " + name + " can't be read: " + e.what());
     return nullptr;
   }
+  // A PKM file begins with the top row, but textures begin with the bottom row.
   for (int y = 0; y < texture->Height() / 2; ++y)
     std::swap_ranges(&texture->At(0, y), &texture->At(0, y) + texture->Width(), &texture->At(0, texture->Height() - 1 - y));
   return texture;
 }
 
-bool RemoteImageItem::OnFileLoaded(std::span<const uint8_t> file) {
+bool RemoteImageItem::FinishLoading(std::span<const uint8_t> file) {
   isLoading = false;
-  if (pendingCallbacks.empty() || file.empty()) return true;
+  if (file.empty()) return false;
+  if (pendingCallbacks.empty()) return true;  // no caller needs the picture yet, so it isn't decoded
   Owned<Texture> texture = Decode(file, url);
   if (!texture) return false;
   const Ref<Texture> loadedTexture = texture.get();

@@ -32,14 +32,15 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   friend struct RemoteImageDatabase;
   std::string Folder() const;
   std::string PathPlusFileName() const { return Folder() + "/" + GetFileNameFromUrl(url); }
-  void Load();                                       // reads the file, or downloads it if there is none yet
-  bool OnFileLoaded(std::span<const uint8_t> file);  // false if the picture is damaged
+  void Load();  // reads the file, or downloads it if there is none yet
+  // Passes the picture to the waiting callbacks. Returns false if the file is empty (after a failed download) or damaged.
+  bool FinishLoading(std::span<const uint8_t> file);
 
   std::string uid;  // the game's own name for the picture, which stays when its address changes
   std::string url;
-  std::string prefix;        // folder within the data folder; this is its name in the database's file
+  std::string prefix;        // folder within the data folder; called "prefix" as in the database's file
   std::string creationDate;  // time in s since 1970; only for people who read the database's file
-  int64_t timeLastRead = 0;  // time in s since 1970
+  int64_t timeLastRead = 0;  // time in s since 1970 of the last call of RemoteImageDatabase::Get
   bool isLoading = false;
   std::vector<TextureCallback> pendingCallbacks;
 };
@@ -47,10 +48,12 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
 // All remote pictures. Those not requested for a week are deleted at the next start of the game.
 struct RemoteImageDatabase {
   using Item = std::shared_ptr<RemoteImageItem>;
-  static Item Get(const std::string& uid, const std::string& url, const std::string& prefix);  // and starts the download
-  static void UnloadAllTextureData();                                                          // keeps the files
+  // Returns the picture with that uid, and downloads it if necessary.
+  static Item Get(const std::string& uid, const std::string& url, const std::string& prefix);
+  static void UnloadAllTextureData();  // keeps the files
 
  private:
   static void Read();  // the list of pictures, at the first use
   static void Write();
+  static void SaveSoon();
 };

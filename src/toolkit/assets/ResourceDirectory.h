@@ -8,7 +8,7 @@ struct ResourceFolder {
   std::string operator+(std::string_view name) const { return std::string(pathRuntime).append(name); }
 };
 
-// The folders, by what they contain. Where a path is empty, the resource's name includes the folder.
+// The folders, by what they contain. Some paths are empty: the names of these resources already contain a folder.
 struct ResourceDirectory {
   // ---- vehicles
   static constexpr ResourceFolder vehicleModel{"Vehicle/Model/"};

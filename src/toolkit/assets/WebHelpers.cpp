@@ -7,7 +7,7 @@ void WebHelpers::LoadImageFromUrl(const std::string& url, const ImageCallback& c
   if (!instance) return;
   if (const auto found = instance->images.find(url); found != instance->images.end()) return callback(found->second.get());
   DownloadData(url, To(instance.Get(), [instance, url, callback](const std::string& file) {
-    if (instance) callback(instance->StoreImage(url, file));
+    if (instance) callback(instance->StoreImage(url, file));  // null if the game is being closed
   }));
 }
 

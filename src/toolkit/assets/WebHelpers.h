@@ -14,7 +14,7 @@ class WebHelpers : public MonoSingleton<WebHelpers>::Default {
   using DataCallback = engine::Callback<const std::string&>;             // "" after a failure, which is logged
   static void LoadImageFromUrl(const std::string& url, const ImageCallback& callback);
   static void ForgetImage(const std::string& url);                                 // the next request downloads it again
-  static void DownloadData(const std::string& url, const DataCallback& callback);  // bytes
+  static void DownloadData(const std::string& url, const DataCallback& callback);  // passes the file's content
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }

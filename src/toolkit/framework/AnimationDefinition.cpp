@@ -26,7 +26,7 @@ KovraCurve ReadTiming(const Value& value) {
   return {value["name"].AsText(), engine::ReadCurve(value["curve"]), value["duration"].AsFloat(), value["delay"].AsFloat()};
 }
 
-const Value& File() {
+const Value& AnimationsFile() {
   static const Value file = engine::ReadJson(engine::ReadAsset("animations.json"));
   return file;
 }
@@ -36,13 +36,13 @@ template <class T, class Make> const T& GetCached(const std::string& name, Make 
   static std::map<std::string, T> cache;
   auto found = cache.find(name);
   if (found != cache.end()) return found->second;
-  if (!File().Has(name)) throw std::invalid_argument("assets/animations.json has no \"" + name + "\"");
-  return cache.emplace(name, make(File()[name])).first->second;
+  if (!AnimationsFile().Has(name)) throw std::invalid_argument("assets/animations.json has no \"" + name + "\"");
+  return cache.emplace(name, make(AnimationsFile()[name])).first->second;
 }
 
 }  // namespace
 
-bool AnimationDefinition::Exists(const std::string& name) { return File()[name].IsMap(); }
+bool AnimationDefinition::Exists(const std::string& name) { return AnimationsFile()[name].IsMap(); }
 
 const AnimationDefinition& AnimationDefinition::Get(const std::string& name) {
   return GetCached<AnimationDefinition>(name, [](const Value& value) {
@@ -65,7 +65,7 @@ bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObje
   return true;
 }
 bool ReadField(AnimationDefinitionMulticurves& to, std::string_view name, engine::SceneObject&) {
-  if (!File()[std::string(name)].IsList()) return false;
+  if (!AnimationsFile()[std::string(name)].IsList()) return false;
   to = AnimationDefinitionMulticurves::Get(std::string(name));
   return true;
 }

@@ -8,16 +8,16 @@
 // Animation timings shared by widgets, popups and the HUD. Durations and delays are in seconds; a curve maps the elapsed fraction
 // of the duration to the progress, both from 0 to 1.
 
-// One timing in a list.
+// One timing in an AnimationDefinitionMulticurves.
 struct KovraCurve {
-  std::string curveName;  // explains the entry in animations.json
+  std::string curveName;  // only for readers of animations.json
   engine::Curve curve;
   float duration = 0;
   float delay = 0;
   void Declare(engine::Declaration& d);
 };
 
-// A timing on its own. The shared ones are in assets/animations.json; a template refers to one of them by name, or gives the three
+// A single timing. The shared ones are in assets/animations.json; a template refers to one of them by name, or gives the three
 // values.
 struct AnimationDefinition {
   engine::Curve curve;
@@ -29,7 +29,7 @@ struct AnimationDefinition {
   static const AnimationDefinition& Get(const std::string& name);  // throws std::invalid_argument if there is none
   static bool Exists(const std::string& name);
 };
-// Sets a field to the shared animation that a template names; false if there is none with this name.
+// Sets a field to the shared animation that a template names. Returns false if there is none with this name.
 bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);
 
 // Several timings that belong together. Each user defines the meaning of the entries: in a ProgressBar, the first is the timing of

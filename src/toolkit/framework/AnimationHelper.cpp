@@ -26,16 +26,14 @@ void AnimationHelper::SafeComplete(TweenRef tween) {
 
 // ---- panels
 
-static Ref<Tween> WithCurve(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
-
-// Animates the panel from its position to a point `distance` above it. The panel's position may change during the animation, when
-// the device is rotated.
+// Animates the panel from its position to a point `distance` above it. If other code moves the panel meanwhile, for example because
+// the device was rotated, the animation continues from the new position.
 static Ref<Tween> SlideUp(Ref<RectTransform> panel, float distance, float duration) {
-  float targetY = panel->AnchoredPosition().y, lastSetY = targetY;
-  auto set = [panel, targetY, lastSetY](float offset) mutable {
+  float restY = panel->AnchoredPosition().y, lastSetY = restY;
+  auto set = [panel, restY, lastSetY](float offset) mutable {
     const Vector2 position = panel->AnchoredPosition();
-    if (position.y != lastSetY) targetY = position.y;
-    lastSetY = targetY + offset;
+    if (position.y != lastSetY) restY = position.y;
+    lastSetY = restY + offset;
     panel->SetAnchoredPosition({position.x, lastSetY});
   };
   return Tween::Value(panel, /*from=*/0, /*to=*/distance, duration, set);
@@ -48,8 +46,9 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(Rect panel, PanelOp
   group->SetAlpha(0);
   SequenceRef sequence = Sequence::Create();
   sequence->AppendInterval(move.delay * float(options.panelIndex));
-  sequence->Append(WithCurve(move, SlideUp(panel, float(options.verticalDistance), move.duration))->From());  // runs backwards
-  sequence->Join(WithCurve(fade, Tween::Fade(group, 1, fade.duration)));
+  // From() runs the movement backwards: it begins at the distance, and ends at the panel's position.
+  sequence->Append(SlideUp(panel, float(options.verticalDistance), move.duration)->SetEase(move.curve)->From());
+  sequence->Join(Tween::Fade(group, 1, fade.duration)->SetEase(fade.curve));
   sequence->AppendCallback(std::move(options.callback));
   return sequence;
 }
@@ -57,7 +56,8 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(Rect panel, PanelOp
 void AnimationHelper::AnimateOutPanel(Rect panel, PanelOptions options) {
   const auto& curves = AnimationDefinitionMulticurves::Get("panelSlideOut").animations;
   const KovraCurve &move = curves.at(0), &fade = curves.at(1);
-  WithCurve(move, Tween::LocalMoveY(panel, float(options.verticalDistance), move.duration))
+  Tween::LocalMoveY(panel, float(options.verticalDistance), move.duration)
+      ->SetEase(move.curve)
       ->SetRelative()
       ->SetDelay(move.delay * float(options.panelIndex))
       ->SetId(panelAnimTweenId)
@@ -65,7 +65,10 @@ void AnimationHelper::AnimateOutPanel(Rect panel, PanelOptions options) {
   const Ref<CanvasGroup> group = panel->object->Get<CanvasGroup>();
   if (!group) return QuonLog::LogWarning("Could not find a canvasGroup on " + panel->object->name);
   group->SetAlpha(1);
-  WithCurve(fade, Tween::Fade(group, 0, fade.duration))->SetDelay(fade.delay * float(options.panelIndex))->SetId(panelAnimTweenId);
+  Tween::Fade(group, 0, fade.duration)
+      ->SetEase(fade.curve)
+      ->SetDelay(fade.delay * float(options.panelIndex))
+      ->SetId(panelAnimTweenId);
 }
 
 AnimationHelper::TweenRef AnimationHelper::AnimateScale(Rect rect, float scale, float speed) {
@@ -112,8 +115,8 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int sta
   };
 
   scaleTo(largeScale);
-  const Ref<Tween> count = Tween::Value<int>(
-      label, [startAmount] { return startAmount; }, setText, newAmount, options.duration);
+  const auto getStart = [startAmount] { return startAmount; };  // tweens of whole numbers take their start value from a function
+  const Ref<Tween> count = Tween::Value<int>(label, getStart, setText, newAmount, options.duration);
   sequence->Append(count->SetDelay(options.delay));
   if (options.completeCallback) sequence->AppendCallback(std::move(options.completeCallback));
   scaleTo(1);
@@ -207,7 +210,7 @@ void AnimationHelper::DisableLayoutWorkAround(Rect layout) {
 Routine AnimationHelper::Play(Ref<Animator> animation, std::string clipName, bool useTimeScale, Callback<> onComplete) {
   animation->SetUnscaled(!useTimeScale);
   animation->Play(clipName);
-  if (useTimeScale) co_return;
+  if (useTimeScale) co_return;  // the clip plays on by itself, and its end isn't reported
 
   co_await NextFrame();
   const auto isPlaying = [&] { return animation && animation->CurrentState() == clipName && animation->NormalizedTime() < 1; };

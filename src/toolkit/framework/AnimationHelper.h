@@ -30,7 +30,8 @@ class AnimationHelper {
     engine::Callback<> callback;  // called at the end of the animation
   };
   static SequenceRef AnimateInPanel(Rect panel, PanelOptions options);
-  // Makes the rectangle pulse for ever, up to this scale; speed: a factor. Returns the running tween if it already pulses.
+  // Pulses for ever: the rectangle grows to this scale and shrinks again. speed: a factor. Returns the running tween if the
+  // rectangle already pulses.
   static TweenRef AnimateScale(Rect rect, float scale, float speed = 1);
   // Turns the rectangle into view, like a door that closes.
   static void RotateReveal(Rect rect, const AnimationDefinition& timing, float delay = 0, engine::Callback<> onComplete = {});
@@ -42,10 +43,10 @@ class AnimationHelper {
     float duration = 1;    // s
     engine::Callback<> completeCallback;
     std::string appendString;  // follows the number
-    float delay = 0;           // s before the number begins to change; with scaleUp, also before each change of size
+    float delay = 0;           // s before each step: growing and shrinking (with scaleUp), and counting
   };
   static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options);  // runs in real time
-  // See FloatingTextManager::Create.
+  // Shows a message that rises from this position in pixels and fades out. id: a message with the same id is replaced.
   static engine::Ref<FloatingText> AnimateFloatingText(
       const std::string& id, const std::string& text, engine::Vector2 position, Rect parent);
 
@@ -72,8 +73,8 @@ class AnimationHelper {
   // With each flash, the rectangle jumps to flashScale and shrinks back to originalScale.
   static engine::Routine ScaleAndFlash(Rect rect, engine::Ref<engine::Graphic> glow, int flashCount, float flashDuration,
       float flashScale, float originalScale, float delay);
-  // Plays a state of the animator. Without useTimeScale it runs in real time, and onComplete is called at its end; with it, the
-  // routine ends at once without the call.
+  // Plays a state of the animator. useTimeScale: false plays it in real time, waits for its end, and then calls onComplete; true
+  // only starts it in game time, and never calls onComplete.
   static engine::Routine Play(
       engine::Ref<engine::Animator> animation, std::string clipName, bool useTimeScale, engine::Callback<> onComplete = {});
 };

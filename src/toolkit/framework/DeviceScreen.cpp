@@ -24,7 +24,8 @@ void DeviceScreen::CheckAndDispatchScreenChanges() {
   const State newState = ReadState(), oldState = state;
   state.didOrientationChange = newState.orientation != oldState.orientation;
   state.didDimensionsChange = newState.dimensions != oldState.dimensions;
-  if (!DimensionsOrOrientationChanged() || !DeviceAutoRotationIsOn()) return;
+  if (!DimensionsOrOrientationChanged()) return;
+  if (!DeviceAutoRotationIsOn()) return;  // the change waits until auto-rotation is on again
   state.orientation = newState.orientation;
   state.dimensions = newState.dimensions;
   // The order of these events is described at the class.

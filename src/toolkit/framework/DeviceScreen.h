@@ -30,8 +30,8 @@ class ScreenDimensions {
   int m_Height = 0;
 };
 
-// Tracks the size and orientation of the screen, and notifies widgets whose layout depends on them. Changes are ignored while the
-// device's auto-rotation is off. After a rotation:
+// Tracks the size and orientation of the screen, and notifies widgets whose layout depends on them. While the device's
+// auto-rotation is off, changes wait until it is on again. After a rotation:
 //   1. ScreenOrientationChanged is sent, with the old layout still in place.
 //   2. Templates apply their values for the new screen, and the layout is updated.
 //   3. ScreenDimensionsChanged and ResponsiveOrientationTrigger::OnChanged are sent, for code that positions widgets by hand. Such code
@@ -41,11 +41,10 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
   static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old
   static engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> ScreenDimensionsChanged;                     // new, old
 
-  // Orientation at the last check
+  // Orientation at the last check, so it changes only when the events are sent
   static bool IsPortrait() { return state.dimensions.IsPortrait(); }
   static bool IsLandscape() { return state.dimensions.IsLandscape(); }
-  // Return true if the last check found a change. While the device's auto-rotation is off, a change remains pending, and these stay
-  // true.
+  // Return true if the last check found a change; they stay true while that change waits for the auto-rotation.
   static bool DidDimensionsChange() { return state.didDimensionsChange; }
   static bool DidOrientationChange() { return state.didOrientationChange; }
   static bool DimensionsOrOrientationChanged() { return DidDimensionsChange() || DidOrientationChange(); }

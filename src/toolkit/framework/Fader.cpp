@@ -49,14 +49,15 @@ void Fader::FadeToColor(float duration, Color color) {
 
 // A timed fade lets a running flash go on; a colour that is set at once ends it.
 void Fader::StartFade(float duration, Color color) {
-  object->SetAsLastSibling();
+  object->SetAsLastSibling();  // in front of the screens
   object->SetActive(true);
   mFadeDuration = duration;
   mFadeStartTime = Timers::UITime();
   mFadeStartValue = mFadeCurrentValue;
   mFadeTargetValue = color;
   mFading = duration > 0;
-  mFadeCurrentValue = mFading ? m_Image->GetColor() : color;  // a running flash stays visible until the first step
+  // Until the first step of a timed fade, the picture keeps the colour of a running flash.
+  mFadeCurrentValue = mFading ? m_Image->GetColor() : color;
   RefreshImage();
   if (mFading) return;
   if (mFlashRoutine) mFlashRoutine->Stop();
@@ -92,11 +93,12 @@ Routine Fader::WaitFadeToColor(float duration, Color color) {
 
 // ---- flashes
 
-// Replaces a running flash. Without any duration, it only ends that one.
+// Starts a flash, which replaces a running one. If both durations are 0, only ends the running one.
 void Fader::Flash(Color color, float strength, float durationIn, float durationOut) {
   mCanvas->SetEnabled(false);
   m_Image->SetColor(Clear);
   if (mFlashRoutine) mFlashRoutine->Stop();
+  mFadeState = FadeState::None;
   if (durationIn <= 0 && durationOut <= 0) return;
   mFadeState = durationIn > 0 ? FadeState::FadeIn : FadeState::FadeOut;
   object->SetActive(true);
@@ -124,6 +126,7 @@ Routine Fader::FlashPart(FadeState state, Color color, float from, float to, flo
   }
 }
 
+// Waits for a flash; WaitFadeComplete waits for a fade.
 Routine Fader::WaitForFadeToComplete() {
   while (mFadeState == FadeState::FadeIn || mFadeState == FadeState::FadeOut) co_await NextFrame();
 }

@@ -5,21 +5,24 @@
 
 namespace UI {
 
-// A single colour over the whole interface. Fades to a colour and back between screens, in interface time, and flashes it, in real
-// time. A fade blocks all touches; a flash lets them through, since the race goes on beneath it. Without a fader, the static
-// functions are no-ops.
+// A single colour over the whole interface. Between screens, it fades to a colour and back, in interface time (Timers::UITime). In
+// races, it flashes, in real time. A fade blocks all touches; a flash lets them through, since the race goes on beneath it. Without
+// a fader, the static functions are no-ops.
 class Fader : public MonoSingleton<Fader> {
  public:
-  // FadeIn, FadeOut: parts of a flash. OnScreen: the last call that switched at once, such as GotoBlack, has set a visible colour.
+  // FadeIn: a flash appears. FadeOut: it disappears. OnScreen: there is no flash, but GotoColor has left a visible colour.
+  // Timed fades don't change this state.
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)
   static constexpr engine::Color Black{0, 0, 0, 1};
   static constexpr engine::Color White{1, 1, 1, 1};
   static constexpr engine::Color Clear{0, 0, 0, 0};
 
-  static bool IsFading();         // true during a timed fade
-  static bool IsFaderOnScreen();  // true during a fade, and after GotoBlack or GotoWhite: callers then fade to clear
+  static bool IsFading();  // true during a timed fade
+  // Returns true during a timed fade, and after GotoBlack or GotoWhite, but not after a timed fade to black has ended.
+  static bool IsFaderOnScreen();
+  // Returns true if the colour covers at least nine tenths of the picture.
   static bool HidesAll() { return IsInstantiated() && _Instance()->mFadeCurrentValue.a > .9f; }
-  // Delays the next fade by so many seconds. The fade then appears part-way through, since its duration runs from the start.
+  // Hides the beginning of the next fade: with a delay of 0.4 s, a fade of 1 s becomes visible after 0.4 s, at 40 %.
   static void SetFadeDelay(float delay);
   static void FadeToColor(float duration, engine::Color color);  // duration in s; 0 switches at once
   static void FadeToBlack(float duration) { FadeToColor(duration, Black); }
@@ -31,7 +34,8 @@ class Fader : public MonoSingleton<Fader> {
   static void GotoBlack() { GotoColor(Black); }
   static void GotoWhite() { GotoColor(White); }
   static void GotoClear() { GotoColor(Clear); }
-  static engine::Routine WaitFadeComplete();  // waits for a fade; WaitForFadeToComplete waits for a flash
+  // Fades and flashes have their own functions to wait for them: WaitFadeComplete for fades, WaitForFadeToComplete for flashes.
+  static engine::Routine WaitFadeComplete();
   static engine::Routine WaitFadeToColor(float duration, engine::Color color);
   static engine::Routine WaitFadeToClear(float duration) { return WaitFadeToColor(duration, Clear); }
   static engine::Routine WaitFadeToBlack(float duration) { return WaitFadeToColor(duration, Black); }

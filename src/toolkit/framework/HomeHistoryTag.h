@@ -2,12 +2,12 @@
 #include <any>
 #include "engine/core/EnumNames.h"
 
-ENUM(MainNavModules, Store, Garage, Race, Events, Crews)
+ENUM(MainNavModules, Store, Garage, Race, Events, Crews)  // the tabs of the home screen
 
-// Tells the home screen which tab to open, and with which item; the tab defines what the tag holds.
+// Tells the home screen what to open: a tab, and in it an item, such as a car in the garage.
 struct HomeHistoryTag {
   MainNavModules index = MainNavModules::Store;  // the tab
-  std::any tag;
+  std::any tag;                                  // the item, of a type that depends on the tab; empty: none
 };
-void GoHome(
-    MainNavModules index, std::any tag = {});  // opens the home screen with this tab, without an entry in the screen history
+// Opens the home screen with this tab, without an entry in the screen history.
+void GoHome(MainNavModules index, std::any tag = {});

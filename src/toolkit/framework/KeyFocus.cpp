@@ -11,7 +11,7 @@
 
 using namespace engine;
 using namespace keyboard;
-using ReturnKeyUse = KovraButton::ReturnKeyUse;
+using ReturnKeyUse = KovraButton::ReturnKeyUse;  // Presses: the yellow main buttons. GoesOn: views that can be touched anywhere.
 
 static constexpr int returnTouchId = -2;  // differs from the ids of the mouse and of fingers, which may move meanwhile
 
@@ -106,7 +106,7 @@ std::optional<Vector2> KeyFocus::FindWhatReturnPresses() const {
 void KeyFocus::PressWithReturn() {
   constexpr double doubleClickTime = .5;  // s
   const std::optional<Vector2> pixel = FindWhatReturnPresses();
-  isLastInputKey = true;             // set after the search, which ignores a frame that was hidden until now
+  isLastInputKey = true;             // only now: the search must not use a frame that the player couldn't see
   lastUsableTime = Clock::realTime;  // UpdateChoice waits before it replaces a control that the press disables
   if (!pixel) return;
 
@@ -180,8 +180,8 @@ void KeyFocus::ChooseForPlayer(bool isChosenUsable, double unusableTime) {
   if (!isChosenUsable && unusableTime > delayWithoutButton) Choose(FindFirstChoice(), ChosenBy::Game);
 }
 
-// Returns the control where the player continues after coming back to this view; null if there is none. isChosenUsable: the chosen
-// control can be used, so the player isn't looking for the list item that was opened last.
+// Returns the control that the player used last in this view, or null if it is gone. The list item that was opened last comes
+// first, unless another control is already in use (isChosenUsable).
 ControlRef KeyFocus::FindEarlierChoice(bool isChosenUsable) const {
   ControlRef candidate = isChosenUsable ? nullptr : LastOpenedItem();
   if (!candidate && lastPixel) candidate = FindControlAt(*lastPixel);
@@ -208,7 +208,7 @@ void KeyFocus::Choose(ControlRef control, ChosenBy by) {
   previousChoices.push_back({view, *lastPixel});
 }
 
-// Removes the frame, so that Return presses the yellow button again.
+// Removes the frame, so that Return continues the conversation instead of pressing the framed control.
 void KeyFocus::ClearChoice() {
   Choose(nullptr, ChosenBy::Game);
   lastPixel.reset();
@@ -231,6 +231,8 @@ void KeyFocus::HandleArrows() {
   }
 }
 
+static bool ScrollsAlong(const ScrollView& list, int axis) { return axis == 0 ? list.IsHorizontal() : list.IsVertical(); }
+
 void KeyFocus::Move(Vector2 direction) {
   if (!isLastInputKey) {
     isLastInputKey = true;
@@ -242,10 +244,10 @@ void KeyFocus::Move(Vector2 direction) {
   const bool hasChangedValue = StepControl(*chosen, direction);
   if (hasChangedValue) return Choose(chosen, ChosenBy::Player);
 
-  // In the direction in which a list scrolls, the frame leaves it only at its end, even across stretches without controls;
-  // sideways, it leaves from anywhere.
+  // Arrow keys along a list move the frame to its next control, or scroll the list if no control follows in view. The frame leaves
+  // the list only at its end. Arrow keys across the list can leave it from anywhere.
   const Ref<ScrollView> list = chosen->Get<ScrollView>(Scope::Ancestors);
-  const bool isAlongList = list && list->Content() && (direction.x != 0 ? list->IsHorizontal() : list->IsVertical());
+  const bool isAlongList = list && list->Content() && ScrollsAlong(*list, /*axis=*/direction.x != 0 ? 0 : 1);
   ControlRef next = isAlongList ? FindNext(*chosen, direction, SearchScope::SameList) : nullptr;
   if (!next && isAlongList && Scroll(*list, direction)) {
     // A scrollable text has no controls to frame, so the frame surrounds the text.
@@ -261,8 +263,9 @@ void KeyFocus::Move(Vector2 direction) {
 }
 
 void KeyFocus::GoTo(ControlRef next) {
-  constexpr double maxScrollTime = 1;         // s
-  if (LastOpenedItem()) lastOpenedItem = {};  // the player moves on from the item that was opened last
+  constexpr double maxScrollTime = 1;  // s
+  const bool hasSeenOpenedItem = bool(LastOpenedItem());
+  if (hasSeenOpenedItem) lastOpenedItem = {};  // the player moves on, so the frame needn't return to it
   Choose(next, ChosenBy::Player);
   scrolling = {.isActive = true, .endTime = Clock::realTime + maxScrollTime};
 }
@@ -291,8 +294,7 @@ void KeyFocus::ScrollIntoView() {
   const Vector2 high = viewport.FromScreen(controlBox.max) + visibleMargin;
   Vector2 offset(0);
   for (int axis = 0; axis < 2; ++axis) {
-    const bool scrolls = axis == 0 ? list->IsHorizontal() : list->IsVertical();
-    if (!scrolls) continue;
+    if (!ScrollsAlong(*list, axis)) continue;
     const float missingAbove = high[axis] - viewBox.max[axis], missingBelow = viewBox.min[axis] - low[axis];
     offset[axis] = missingAbove > 0 ? -missingAbove : std::max(0.f, missingBelow);
   }

@@ -10,7 +10,7 @@ class UIScreenBase;
 
 // Lets the player use the interface by keyboard. Arrow keys move a frame from one control to the next, and lists scroll along; on
 // sliders, tabs and pages, left and right change the value. Return touches the framed control. Without a frame, it presses the only
-// yellow button in reach, or else continues a conversation or another view that can be touched anywhere.
+// main button in reach (they are yellow), or else continues a conversation or another view that can be touched anywhere.
 class KeyFocus : public engine::RectPart {
  public:
   void EachFrame() override;   // handles the keys
@@ -23,8 +23,8 @@ class KeyFocus : public engine::RectPart {
  private:
   enum class ChosenBy { Game, Player };
   struct View {              // what the player currently sees
-    engine::Identity popup;  // empty if none is open
-    std::string screen;
+    engine::Identity popup;  // id of the topmost popup; empty if none is open
+    std::string screen;      // name of the screen or of its selected tab
     bool operator==(const View&) const = default;
   };
   struct PreviousChoice {
@@ -46,11 +46,11 @@ class KeyFocus : public engine::RectPart {
   // The choice
   void UpdateChoice();  // replaces the chosen control if necessary
   void ForgetPixelsAfterResize();
-  void ChooseForPlayer(bool isChosenUsable, double unusableTime);
-  static bool CanRecall(engine::SceneObject& control);  // the frame may return to this control
-  void EnterView(const View& newView);                  // recalls the player's last choice in it
-  void ForgetPixels();                                  // forgets where on the screen all earlier choices were
-  void GoTo(engine::Ref<engine::SceneObject> next);     // chooses it and scrolls it into view
+  void ChooseForPlayer(bool isChosenUsable, double unusableTime);  // unusableTime: s since the chosen control was last usable
+  static bool CanRecall(engine::SceneObject& control);             // the frame may return to this control
+  void EnterView(const View& newView);                             // recalls the player's last choice in it
+  void ForgetPixels();                                             // forgets where on the screen all earlier choices were
+  void GoTo(engine::Ref<engine::SceneObject> next);                // chooses it and scrolls it into view
   void Choose(engine::Ref<engine::SceneObject> control, ChosenBy by);
   void ClearChoice();
   engine::Ref<engine::SceneObject> FindEarlierChoice(bool isChosenUsable) const;
@@ -65,9 +65,9 @@ class KeyFocus : public engine::RectPart {
   // ---- the current choice. All times in this class are in s of real time.
   bool isLastInputKey = false;  // false after a touch
   engine::Ref<engine::SceneObject> chosen;
-  ChosenBy chosenBy = ChosenBy::Game;  // a yellow button that appears later takes over the frame, unless the player chose
+  ChosenBy chosenBy = ChosenBy::Game;  // a main button that appears later takes the frame from a control that the game chose
   double lastUsableTime = 0;           // last time at which the chosen control was usable
-  double nextCheckTime = 0;            // when UpdateChoice looks at it again
+  double nextCheckTime = 0;            // when UpdateChoice checks the chosen control again
 
   // ---- held keys, and lists that they scroll
   struct {
@@ -83,16 +83,18 @@ class KeyFocus : public engine::RectPart {
     bool isActive = false;  // the list scrolls until all of the chosen control is visible
     double endTime = 0;     // when scrolling ends at the latest
   } scrolling;
-  // Direction in which the last key has scrolled a list; else 0. The next frame moves on to the row that has appeared there.
+  // Direction in which the last key press has scrolled a list; otherwise zero. The next game frame chooses the row that has
+  // appeared.
   engine::Vector2 revealDirection{0};
   double lastDrivingTime = -1;  // last time at which keys drove the car; -1: never
 
-  // ---- where the player continues after coming back
+  // ---- where the player continues after coming back. Earlier choices are remembered as pixels, since controls are often created
+  // again.
   engine::Vector2 screenSize{0};  // the pixels below are only valid for this size
   engine::Ref<UIScreenBase> lastScreen;
   View view;
-  std::optional<engine::Vector2> lastPixel;     // where on the screen the last choice in this view was
-  std::vector<PreviousChoice> previousChoices;  // last choice on each page of this screen, and in each popup over it
+  std::optional<engine::Vector2> lastPixel;     // the last choice in the current view
+  std::vector<PreviousChoice> previousChoices;  // the last choice in each view of this screen
   struct {
     engine::Ref<engine::ScrollView> list;  // null if it wasn't in a list
     engine::Vector2 pixel{0};

@@ -77,6 +77,7 @@ ControlRef FindControlAt(Vector2 pixel) {
 }
 
 std::optional<Vector2> FindTouchPoint(SceneObject& control) {
+  // Points of the control that are tried in this order: the middle first, then others in case something covers it.
   static constexpr Vector2 fractions[] = {{.5f, .5f}, {.5f, .2f}, {.5f, .8f}, {.1f, .5f}, {.9f, .5f}, {.1f, .9f}, {.9f, .1f}};
   // Popups cover only the screen. Beyond its edge, a touch would reach controls that are behind a popup.
   const Box screen{Vector2(0), Vector2(Screen::Width(), Screen::Height())};
@@ -113,7 +114,7 @@ ControlRef FindFirstChoice() {
   const Ref<ScrollView> list = middle ? ListOf(*middle) : nullptr;
   if (!list) return middle;
   for (const ControlRef& control : FindControls())
-    if (ListOf(*control) == list && FindTouchPoint(*control)) return control;
+    if (ListOf(*control) == list && !NeedsExplicitChoice(*control) && FindTouchPoint(*control)) return control;
   return middle;
 }
 
@@ -132,6 +133,8 @@ ControlRef FindOnlyButton(KovraButton::ReturnKeyUse use) {
 static std::optional<float> WeightedDistance(const Box& from, const Box& to, Vector2 direction, bool ignoresSideDistance) {
   constexpr float minForwardDistance = 4, maxOverlap = 4;  // pixels
   constexpr float maxSideRatio = 1.5f;                     // sideways to forward
+  constexpr float sidewaysFactor = 3;                      // a pixel to the side counts as much as three forward
+  const float minSidewaysPenalty = float(Screen::Height()) * .2f;
   const int along = direction.x != 0 ? 0 : 1, across = 1 - along;
   const float forwardDistance = (to.Center() - from.Center())[along] * direction[along];
   // Distance of the edges that face each other; negative if the controls overlap in that direction.
@@ -141,14 +144,16 @@ static std::optional<float> WeightedDistance(const Box& from, const Box& to, Vec
   const bool isTooFarAside = sideDistance > maxSideRatio * forwardDistance || (sideDistance > 0 && gap < -maxOverlap);
   if (isTooFarAside && !ignoresSideDistance) return std::nullopt;
   // Prefers a distant control straight ahead to a close one off to the side.
-  const float sidewaysPenalty = sideDistance > 0 ? float(Screen::Height()) * .2f + 3 * sideDistance : 0;
+  const float sidewaysPenalty = sideDistance > 0 ? minSidewaysPenalty + sidewaysFactor * sideDistance : 0;
   // Decides between controls at the same distance.
   const float tieBreaker = .1f * forwardDistance + .1f * std::abs((to.Center() - from.Center())[across]);
   return std::max(0.f, gap) + sidewaysPenalty + tieBreaker;
 }
 
 static bool IsInScope(SceneObject& control, Ref<ScrollView> list, SearchScope scope) {
-  return scope == SearchScope::All || (ListOf(control) == list) == (scope == SearchScope::SameList);
+  if (scope == SearchScope::All) return true;
+  const bool isInList = ListOf(control) == list;
+  return isInList == (scope == SearchScope::SameList);
 }
 
 ControlRef FindNext(SceneObject& from, Vector2 direction, SearchScope scope) {
@@ -174,7 +179,8 @@ bool Scroll(ScrollView& list, Vector2 direction) {
   PointerEvent wheel;
   wheel.scroll = direction;
   list.AtPointerScroll(wheel);
-  return Distance(list.Content()->AnchoredPosition(), previousPosition) > 2 * visibleMargin;
+  const float minMovement = 2 * visibleMargin;  // a shorter movement reveals only the padding at the list's end
+  return Distance(list.Content()->AnchoredPosition(), previousPosition) > minMovement;
 }
 
 bool StepControl(SceneObject& control, Vector2 direction) {

@@ -13,18 +13,19 @@ constexpr float visibleMargin = 24;  // units of a list that stay visible beside
 engine::Box ScreenBounds(engine::SceneObject& control);  // pixels
 
 bool TakesArrowKeys(engine::SceneObject& control);    // a slider, pages, or a text that scrolls
-bool IsScrollableText(engine::SceneObject& control);  // a list that scrolls and has nothing to press in view
-bool IsFaded(engine::SceneObject& control);
+bool IsScrollableText(engine::SceneObject& control);  // a scroll view that shows only text at the moment
+bool IsFaded(engine::SceneObject& control);    // a group that contains the control is transparent, such as a popup that fades out
 bool CanBeUsed(engine::SceneObject& control);  // active, visible and not disabled
 bool CoversHalfTheScreen(engine::SceneObject& control);
 bool NeedsExplicitChoice(engine::SceneObject& control);  // Return only presses it if the player has chosen it
-// True if the list has been scrolled so that the control is out of view
+// Returns true if the control is in this list, and scrolled out of view.
 bool IsScrolledOut(engine::SceneObject& control, engine::Ref<engine::ScrollView> list);
 
 ControlRef FindControlAt(engine::Vector2 pixel);
 // Returns a pixel where a touch reaches this control, and not another one over it or inside it; none if there is no such pixel.
 std::optional<engine::Vector2> FindTouchPoint(engine::SceneObject& control);
-// Returns the control that gets the frame first: the one in the middle of the screen; if that is in a list, the list's first.
+// Returns the control that gets the frame first: the one closest to the middle of the screen or, if that is in a list, the first
+// one of the list. Never returns a control that NeedsExplicitChoice.
 ControlRef FindFirstChoice();
 // Returns the only button with this use. Returns null if none is in reach, or if there are several: the player then has to choose.
 ControlRef FindOnlyButton(KovraButton::ReturnKeyUse use);

@@ -74,7 +74,7 @@ void MessagePopup::SetUpButtons() {
   trackingConfirmText = messageData->enConfirm();
   trackingCancelText = messageData->enCancel();
   trackingOtherText = messageData->enOther();
-  // To confirm a warning costs something, so Return must not do it by accident.
+  // Confirming a warning costs something, so the Return key must not do it by accident.
   if (messageData->messageType == Kind::Warning && confirmButton)
     confirmButton->Get<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
 }
@@ -113,7 +113,7 @@ static void Track(const std::string& category, const std::string& action, const 
 
 void MessagePopup::Answer(MessageResponse answer, const std::string& tracking, Ref<TextLabel> caption) {
   if (IsClosing()) return;                 // only the first answer counts; the back key or the timeout may send another
-  const bool hasTexts = title || caption;  // subclasses without these texts report their answers themselves
+  const bool hasTexts = title || caption;  // popups without these texts, such as SharePopup, report to analytics themselves
   if (hasTexts) Track(trackingTitleText, "Press", tracking);
   response = answer;
   ClosePopup();
@@ -134,7 +134,7 @@ void MessagePopup::HandleBackButton() {
   else OnConfirmPressed();
 }
 
-// Reports an error message to analytics: the second line of its text, which names the error.
+// Error messages have the error's number in the second line of their text. Reports that line to analytics.
 void MessagePopup::Track_Alerts(const DMessageData& message, const Params& params) {
   const std::string text = params.empty() ? message.DescriptionSplit() : DCopy::GetListVars(message.DescriptionSplit(), params);
   const size_t end = text.find('\n');

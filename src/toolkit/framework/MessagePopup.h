@@ -13,7 +13,7 @@ class DMessageData;
 namespace UI::Popups {
 
 // Shows the player a message: a row of the message sheet with values filled in, up to three buttons, an icon by its kind, and an
-// optional countdown. The callback can read from it which button was pressed.
+// optional countdown. When the callback runs, Response() tells which button was pressed.
 class MessagePopup : public UIPopupBase {
  public:
   ENUM_IN_CLASS(MessageResponse, Cancel, Confirm, Other)
@@ -24,8 +24,8 @@ class MessagePopup : public UIPopupBase {
       const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
     return ShowMessagePopupWithTimer(message, 0, std::move(popupClosedCallback), extraParams);
   }
-  // endTime: ticks of the server's clock, at which the message answers Cancel by itself. Until then, the text's {0} is the
-  // remaining time; extraParams only apply to the title.
+  // endTime: ticks of the server's clock, at which the popup closes as if the player had cancelled. The message's text shows the
+  // remaining time in place of {0}, so extraParams only fill the title.
   static engine::Ref<MessagePopup> ShowMessagePopupWithTimer(
       const DMessageData* message, int64_t endTime, ClosedCallback popupClosedCallback, const Params& extraParams = {});
 
@@ -33,7 +33,7 @@ class MessagePopup : public UIPopupBase {
   virtual void OnConfirmPressed() { Answer(MessageResponse::Confirm, trackingConfirmText, confirmText); }
   virtual void OnCancelPressed() { Answer(MessageResponse::Cancel, trackingCancelText, cancelText); }
   void OnOtherPressed() { Answer(MessageResponse::Other, trackingOtherText, otherText); }
-  void ButtonClose();     // closes at once; the response stays Cancel
+  void ButtonClose();     // closes without an animation and without an answer, which counts as Cancel
   virtual void Resize();  // fits the panel to its texts
   MessageResponse Response() const { return response; }
 
@@ -44,7 +44,7 @@ class MessagePopup : public UIPopupBase {
  protected:
   // Called by subclasses that need no message row, such as SharePopup.
   void Initialise(ClosedCallback callback) { OnInitialise(std::move(callback)); }
-  void Track_Alerts(const DMessageData& message, const Params& extraParams);
+  void Track_Alerts(const DMessageData& message, const Params& extraParams);  // reports an error message to analytics
 
   engine::Ref<engine::TextLabel> title;
   engine::Ref<engine::TextLabel> body;

@@ -6,7 +6,7 @@
 class MidPopupAnimation : public engine::Component {
  public:
   void AnimateIn();
-  void AnimateOut(engine::Callback<> callback);
+  void AnimateOut(engine::Callback<> callback);  // callback: called once the overlay has faded out
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -17,13 +17,14 @@ void ResponsiveOrientationTrigger::AtEnable() {
 void ResponsiveOrientationTrigger::AtDisable() {
   DeviceScreen::ScreenDimensionsChanged.Remove<&ResponsiveOrientationTrigger::OnDimensionsChanged>(this);
 }
-// Checks the screen in each frame, since a race or a demo may run without the game's own DeviceScreen.
+// Checks the screen in each frame. DeviceScreen does the same, but doesn't exist in every race and demo.
 void ResponsiveOrientationTrigger::EachFrame() { DeviceScreen::CheckAndDispatchScreenChanges(); }
 
 void ResponsiveOrientationTrigger::OnDimensionsChanged(ScreenDimensions newDimensions, ScreenDimensions oldDimensions) {
   const bool isPortrait = newDimensions.IsPortrait();
   if (isPortrait == oldDimensions.IsPortrait()) return;
-  if (Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(.1f);
+  constexpr float keyLock = .1f;  // s for which keys are ignored, since all controls are moving
+  if (Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(keyLock);
   OnChanged(isPortrait);
   Data_Common::Tracking().Device_Rotation()->LogEvent({.label = {"To", isPortrait ? "Portrait" : "Landscape"}});
 }

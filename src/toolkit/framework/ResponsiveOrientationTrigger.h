@@ -5,7 +5,8 @@
 #include "toolkit/framework/DeviceScreen.h"
 
 // Notifies widgets that the device was rotated, once all templates have their new layout. There is one instance, beside the screen
-// manager. Code that positions widgets by hand calls IsPortrait(), below, when it is enabled, and follows the event from then on.
+// manager. A component that positions widgets by itself asks IsPortrait(), below, when it is enabled, and listens to OnChanged from
+// then on.
 class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationTrigger> {
  public:
   static engine::Static<engine::Event<bool>> OnChanged;  // true: portrait
@@ -24,5 +25,5 @@ class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationT
 };
 
 // Returns true if the templates have their portrait layout now. After a rotation of the device, the dimensions of the screen change
-// a little earlier.
+// a little earlier, so DeviceScreen::IsPortrait() may differ for a moment.
 inline bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait(); }

@@ -40,12 +40,12 @@ void Spinner::Interrupt(const DCopy* copy) {
   const Ref<Spinner> instance = Instance();
   if (!instance) return;
   if (copy) instance->FadeIn(DelayBeforeVisible, copy);
-  else instance->FadeOut();
+  else instance->FadeOut();  // makes room for a question
 }
 void Spinner::EndInterruption() {
   const Ref<Spinner> instance = Instance();
   if (!instance) return;
-  if (instance->isRequested) instance->FadeIn(0, nullptr);
+  if (instance->isRequested) instance->FadeIn(/*delay=*/0, /*copy=*/nullptr);  // null: "Connecting"
   else instance->FadeOut();
 }
 

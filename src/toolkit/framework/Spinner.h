@@ -7,8 +7,8 @@ class DCopy;
 
 namespace UI {
 
-// The waiting sign, mostly for answers of the server. It appears two seconds after the request, so that short waits show nothing.
-// From the request on, screens ignore the back key.
+// A rotating sign with a text, shown while the game waits, mostly for the server. It appears two seconds after the request, so that
+// short waits show nothing. From the request on, screens ignore the back key.
 class Spinner : public MonoSingleton<Spinner> {
  public:
   static constexpr float DelayBeforeVisible = 2;  // s
@@ -19,8 +19,8 @@ class Spinner : public MonoSingleton<Spinner> {
   // Shows another text while a server call is retried. Null hides the spinner, to make room for a question.
   static void Interrupt(const DCopy* copy);
   static void EndInterruption();  // shows "Connecting" again if the game still waits, else hides the spinner
-  static bool IsVisible();        // true from the request until the spinner has faded out, even before it appears
-  static bool IsTransitioning();
+  static bool IsVisible();        // true while the game waits: from the request until the spinner has faded out
+  static bool IsTransitioning();  // true while the spinner fades, and during the delay before it appears
 
   void AtDisable() override { _isTransitioning = false; }
   void Declare(engine::Declaration& d) override;

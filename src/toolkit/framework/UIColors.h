@@ -14,7 +14,7 @@ inline constexpr engine::Color UI_Selected = engine::Color::Hex(0x60C360);
 inline constexpr engine::Color HUD_Yellow = engine::Color::Hex(0xFFDA00);
 inline constexpr engine::Color HUD_Orange = engine::Color::Hex(0xFAB700);
 
-// Rarities of cards, from common to legendary.
+// Rarities of cards, from common to legendary. The first three have older names.
 inline constexpr engine::Color Stock = engine::Color::Hex(0x97A3AC);        // common
 inline constexpr engine::Color Performance = engine::Color::Hex(0x46A3F4);  // uncommon
 inline constexpr engine::Color Custom = engine::Color::Hex(0xFB6E07);       // rare

@@ -2,8 +2,8 @@
 #include "engine/interface/Graphics.h"
 
 // One-line helpers that move, resize, show and hide parts of the interface. A target is a rectangle, or any part that sits on one:
-// an image, a label, a button. Lengths are in units. Functions that set only a position or a width do nothing without a target; the
-// others require one.
+// an image, a label, a button. Lengths are in units. Setters of a position, a width or a height do nothing without a target; the
+// other functions require one.
 namespace UIExtension {
 
 class Target {
@@ -27,7 +27,7 @@ inline void SetVisible(Target target, bool visible) { target->object->SetActive(
 inline void Show(Target target) { SetVisible(target, true); }
 inline void Hide(Target target) { SetVisible(target, false); }
 
-// The anchored position
+// Position of the target's pivot, relative to its anchors.
 inline engine::Vector2 GetPosition(Target target) { return target->AnchoredPosition(); }
 inline float GetX(Target target) { return GetPosition(target).x; }
 inline float GetY(Target target) { return GetPosition(target).y; }
@@ -74,9 +74,10 @@ inline void SetScale(Target target, float value) { SetScale(target, engine::Vect
 inline void SetScaleX(Target target, float value) { SetScale(target, engine::Vector2(value, GetScaleY(target))); }
 inline void SetScaleY(Target target, float value) { SetScale(target, engine::Vector2(GetScaleX(target), value)); }
 
+// Sets the opacity of the graphic's colour.
 inline void SetAlpha(engine::Ref<engine::Graphic> graphic, float value) { graphic->SetAlpha(value); }
 inline void SetColor(engine::Ref<engine::Graphic> graphic, engine::Color color) { graphic->SetColor(color); }
-// Fades the rectangle's own graphic, in addition to the opacity of its colour.
+// Sets a factor by which the opacity of the rectangle's own graphic is multiplied; its colour stays the same.
 inline void SetAlpha(engine::Ref<engine::RectTransform> rect, float value) {
   if (engine::Graphic* graphic = rect->parts.graphic) {
     const engine::Color color = graphic->Multiplier();

@@ -62,10 +62,11 @@ void UIModule::FadeIn() {
   Open();
   fade = alpha < 1 ? Fade::In : Fade::None;
 }
+// EachFrame fades the module out and then closes it. It isn't called while a parent is switched off.
 void UIModule::FadeOut() {
   const bool isHiddenByParent = object->IsSwitchedOn() && !object->IsActive();
-  if (isHiddenByParent) return HideAtOnce();           // EachFrame isn't called, so a fade would never end
-  fade = object->IsActive() ? Fade::Out : Fade::None;  // EachFrame closes the module at the end
+  if (isHiddenByParent) return HideAtOnce();
+  fade = object->IsActive() ? Fade::Out : Fade::None;
 }
 
 void UIModule::EachFrame() {

@@ -10,8 +10,8 @@ class UIModule : public engine::Component {
  public:
   static constexpr float TransitionSpeed = 10;  // speed of fades: change of opacity per second of interface time
 
-  // Sent at each call of SetVisible, even if nothing changes; when fading out, at the end. Only a module that is switched off
-  // doesn't send onClosed when it should fade out. A module also closes at its destruction.
+  // Sent at each call of SetVisible, even if nothing changes; when fading out, at the end. Exception: fading out a module that is
+  // switched off does nothing. A module also closes at its destruction.
   engine::Event<> onOpened;
   engine::Event<> onClosed;
   virtual void SetVisible(bool visible, Transition transition);
@@ -36,7 +36,7 @@ class UIModule : public engine::Component {
   void Close();
   virtual void OnOpen() { isActive = true; }
   virtual void OnClose() { isActive = false; }
-  bool isActive = false;  // like IsOpen, but still true when OnClose begins
+  bool isActive = false;  // for subclasses: like IsOpen, but still true when OnClose begins
 
  private:
   friend class UIModuleGroup;
@@ -47,7 +47,7 @@ class UIModule : public engine::Component {
   void FadeOut();
   void SetGroupAlpha();
   engine::Ref<UIModuleGroup> moduleGroup;
-  bool m_UseSubCanvas = true;  // a canvas of its own
+  bool m_UseSubCanvas = true;  // adds a canvas to the module
   bool isOpen = false;
   Fade fade = Fade::None;
   float alpha = 1;  // may exceed 0 or 1 by one frame's step; 1 at first, so a module doesn't fade in before it was hidden

@@ -28,13 +28,12 @@ void UIModuleGroup::RemoveModule(Ref<UIModule> module) {
 }
 
 void UIModuleGroup::ModuleEnabled(Ref<UIModule> module, Transition transition) {
-  if (modules.empty()) return;
+  if (modules.empty()) return;  // a group without modules never has a current one
   currentModule = module;
   for (auto& other : std::vector(modules))  // a copy, since listeners may add modules
     if (other && other != module) other->SetVisible(false, transition);
 }
 void UIModuleGroup::CloseAllModules(Transition transition) {
-  if (modules.empty()) return;
   currentModule = nullptr;
   for (auto& module : std::vector(modules))
     if (module) module->SetVisible(false, transition);

@@ -43,8 +43,8 @@ void UIPopupBase::EnableInput(bool to) {
   if (canvasGroup) canvasGroup->SetInteractable(to);
 }
 
-// Blocks all buttons without changing their look. While the popup opens, touches may be meant for what it now covers; once it
-// closes, a player who has declined must not buy by a second tap.
+// true: blocks all buttons of the popup without changing their look. While the popup opens, touches may be meant for what it now
+// covers; once it closes, a player who has declined must not buy by a second tap.
 void UIPopupBase::SetShielded(bool to) {
   if (shield) shield->Destroy();
   if (!to) return;
@@ -56,9 +56,9 @@ void UIPopupBase::SetShielded(bool to) {
 void UIPopupBase::AtFirstFrame() {
   const Ref<CanvasGroup> wrapper = object->Parent() ? object->Parent()->Get<CanvasGroup>() : nullptr;
   if (wrapper) wrapper->SetAlpha(1);  // the manager has hidden it until now
-  if (isClosing) return;              // already closed, since it had nothing to show
+  if (isClosing) return;              // ClosePopup was called before the first frame, since there was nothing to show
   isOpening = true;
-  SetShielded(!LetsTouchesThrough());
+  SetShielded(!TakesTouchesWhileMoving());
   constexpr float openingDuration = .25f;  // s
   Tween::Delay(openingDuration, To<&UIPopupBase::EndOpening>(this))->SetUnscaled();
   AdjustBackground();
@@ -83,7 +83,7 @@ void UIPopupBase::AnimateIn() {
 void UIPopupBase::ClosePopup() {
   if (isOpening || isClosing || (onCheckCanClose && !onCheckCanClose(this))) return;
   isClosing = true;
-  SetShielded(!LetsTouchesThrough());
+  SetShielded(!TakesTouchesWhileMoving());
   AnimateOut();
 }
 
@@ -115,6 +115,7 @@ void UIPopupBase::OnPopupClosed() {
 
 // ---- backdrop
 
+// The backdrop covers the whole screen, or only the panel of the popup below: see CoverPopupBelow.
 void UIPopupBase::AdjustBackground() {
   if (!bg) return;
   const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault();
@@ -123,9 +124,12 @@ void UIPopupBase::AdjustBackground() {
   if (const Ref<UIPopupBase> below = manager->ActivePopups()[openCount - 2]) CoverPopupBelow(*below);
 }
 
-// Places the backdrop over the panel of the popup below, if that panel is taller than this one.
+// If the popup below has a fixed size and is taller than this panel, places the backdrop over its panel. Popups that fill the
+// screen have no fixed size (their SizeDelta is 0), so the backdrop stays as it is.
 void UIPopupBase::CoverPopupBelow(UIPopupBase& below) {
-  if (!panel || !below.panel || below.RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
+  if (!panel || !below.panel) return;
+  const bool isBelowTaller = below.RectTransform()->SizeDelta().y > panel->SizeDelta().y;
+  if (!isBelowTaller) return;
   if (!hasAdjustedBG) bgOriginalSizeDelta = bg->rect.SizeDelta();
   hasAdjustedBG = true;
   bg->rect.SetPlace(below.panel->Place());
@@ -134,7 +138,7 @@ void UIPopupBase::CoverPopupBelow(UIPopupBase& below) {
 void UIPopupBase::CoverScreen() {
   if (!hasAdjustedBG && !autoFullscreenBg) return;
   hasAdjustedBG = false;
-  const Vector2 fullscreenSizeDelta(600);  // extends 300 units beyond the popup on each side
+  const Vector2 fullscreenSizeDelta(600);  // 300 units beyond each edge of the screen
   Placement place = Placement::Fill();
   place.size = autoFullscreenBg ? fullscreenSizeDelta : bgOriginalSizeDelta;
   bg->rect.SetPlace(place);

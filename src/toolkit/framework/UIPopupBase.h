@@ -24,13 +24,13 @@ class UIPopupBase : public engine::Component {
   bool IsClosing() const { return isClosing; }
   bool AllowModalClickToClose() const { return allowModalClickToClose; }  // a tap beside the panel acts like the back key
   void SetAllowModalClickToClose(bool to) { allowModalClickToClose = to; }
-  void EnableInput(bool to);
-  void AdjustBackground();  // fits the backdrop to the popup; subclasses call it again after changing the panel's size
+  void EnableInput(bool to);  // false: disables all buttons of the popup
+  void AdjustBackground();    // fits the backdrop to the popup; subclasses call it again after changing the panel's size
 
   std::function<bool(engine::Ref<UIPopupBase>)> onCheckCanClose;  // returns false to keep the popup open
-  engine::Event<engine::Ref<UIPopupBase>> Destroyed;
+  engine::Event<engine::Ref<UIPopupBase>> Destroyed;  // sent before the popup is destroyed, whether or not it was closed
 
-  // Called by UIPopupManager::Open, whose callers know the popup's type only. Takes what the popup has to show, and calls
+  // Fills the popup with the content passed to UIPopupManager::Open. An override casts it to the type that it expects, and calls
   // OnInitialise.
   virtual void OpenWith(const std::any&, ClosedCallback closed) { OnInitialise(std::move(closed)); }
   virtual bool IsReplaceable() const { return false; }  // true: closes when another popup of its type opens
@@ -53,8 +53,9 @@ class UIPopupBase : public engine::Component {
   }
 
  protected:
-  void OnInitialise(ClosedCallback closeCallback);  // begins a popup; every subclass has to call it once it knows what to show
-  // Functions that show a popup return this null if the manager has refused to create it. The callback isn't called.
+  // Plays the opening sound and stores the callback. Every subclass has to call it once it knows what to show.
+  void OnInitialise(ClosedCallback closeCallback);
+  // Returns null, without calling back. For functions that show a popup, if the manager has refused to create it.
   static std::nullptr_t CouldNotCreatePopup(const ClosedCallback&) { return nullptr; }
   void StayOpen();  // reopens a popup that was closing, since it has more to show
 
@@ -66,15 +67,15 @@ class UIPopupBase : public engine::Component {
   bool allowModalClickToClose = true;
   bool animateInOnStart = true;  // the popup appears with AnimateIn
 
-  engine::Ref<engine::CanvasGroup> canvasGroup;
+  engine::Ref<engine::CanvasGroup> canvasGroup;  // for EnableInput
 
  private:
   friend class UIPopupManager;
 
-  virtual bool LetsTouchesThrough() const { return false; }  // true: touches reach it even while it opens and closes
-  void SetShielded(bool to);                                 // blocks all buttons of the popup
-  void EndOpening();                                         // the popup can be closed from now on
-  void AtPanelOpen() {                                       // the panel's animation has ended
+  virtual bool TakesTouchesWhileMoving() const { return false; }  // true: its buttons also work while it opens and closes
+  void SetShielded(bool to);                                      // true: blocks all buttons of the popup
+  void EndOpening();                                              // the popup can be closed from now on
+  void AtPanelOpen() {                                            // the panel's animation has ended
     OnPopupOpened();
     EnableInput(true);
   }
@@ -84,7 +85,7 @@ class UIPopupBase : public engine::Component {
   // ---- set by the manager
   UIPopupType popupType = UIPopupType::None;  // the type requested from it
   bool isRemoved = false;                     // the manager has already removed the popup, which must happen only once
-  bool startsAtBottom = false;                // SetPopupAsFirst was called before the popup was activated
+  bool startsAtBottom = false;                // the popup will be placed below all others once it is activated (SetPopupAsFirst)
 
   ClosedCallback onClosedCallback;
   engine::Ref<engine::Canvas> canvas;
@@ -95,6 +96,6 @@ class UIPopupBase : public engine::Component {
   engine::Ref<engine::Tween> panelTween;
   engine::Ref<engine::Tween> bgTween;
 
-  bool hasAdjustedBG = false;              // the backdrop covers the panel of the popup below
-  engine::Vector2 bgOriginalSizeDelta{0};  // size of the backdrop before it was adjusted to a popup below
+  bool hasAdjustedBG = false;              // the backdrop covers only the panel of the popup below, not the screen
+  engine::Vector2 bgOriginalSizeDelta{0};  // size of the backdrop before that
 };

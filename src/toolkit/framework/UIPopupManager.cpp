@@ -33,7 +33,7 @@ Ref<SceneObject> UIPopupManager::CreateContainer(const std::string& name, Ref<Sc
 }
 Ref<Transform> UIPopupManager::PopupContainer() const { return popupContainer ? popupContainer->Transform() : nullptr; }
 
-// Returns the container's child that holds the popup.
+// Returns the popup's wrapper, or the popup itself if it was placed in the container directly.
 SceneObject& UIPopupManager::WrapperOf(UIPopupBase& popup) const {
   Ref<SceneObject> parent = popup.object->Parent();
   return parent && parent != popupContainer ? *parent : *popup.object;
@@ -102,7 +102,7 @@ void UIPopupManager::ActivatePopup(Ref<UIPopupBase> popup) {
   if (message && message != popup && !message->IsClosing()) SetPopupAsCurrent(message);
 }
 
-// ---- the blocker
+// ---- the blocker behind modal popups, called "modal" in these names
 
 void UIPopupManager::CreateModal() {
   Ref<SceneObject> modal = SceneObject::Create("Modal", popupContainer);
@@ -115,7 +115,7 @@ void UIPopupManager::CreateModal() {
 
 bool UIPopupManager::PushModal(Ref<UIPopupBase> popup) {
   if (!popup->IsModal() || !popup->Panel()) return false;
-  if (!modalButton) CreateModal();
+  if (!modalButton) CreateModal();  // the blocker was destroyed together with a popup
   modalTarget = popup;
   SceneObject& modal = *modalButton->object;
   Ref<SceneObject> parent = popup->Panel()->object->Parent();
@@ -222,8 +222,9 @@ void UIPopupManager::SetPopupAsCurrent(Ref<UIPopupBase> popup) {
 void UIPopupManager::SetPopupAsFirst(Ref<UIPopupBase> popup) {
   if (!popup) return;
   WrapperOf(*popup).SetAsFirstSibling();
-  popup->startsAtBottom = std::erase(activePopups, popup) == 0;  // not activated yet
-  if (popup->startsAtBottom) return;
+  const bool wasActivated = std::erase(activePopups, popup) > 0;
+  popup->startsAtBottom = !wasActivated;
+  if (!wasActivated) return;
   activePopups.insert(activePopups.begin(), popup);
   PopModal();
 }
@@ -259,6 +260,7 @@ bool UIPopupManager::IsAnyPopupOpen() {
 Ref<Tween> UIPopupManager::DelayPopupShow(Ref<UIPopupBase> popup, float delay) {
   if (!popup) return nullptr;
   popup->object->SetActive(false);
+  // `show` unlocks the input by emptying this, since the tween may keep `show` for longer.
   const auto lock = std::make_shared<std::optional<UIInputLockScope>>(std::in_place, /*lockInput=*/true);
   auto show = [popup, lock] {  // runs after the delay, or when the delay is cancelled
     if (popup) popup->object->SetActive(true);

@@ -17,14 +17,14 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
     bool activateImmediately = true;  // false: the popup waits for ActivatePopup
     bool allowDuplicates = false;     // creates the popup even if one of its type is open
   };
-  // Returns null if a popup of that type is open and duplicates aren't allowed.
+  // Creates a popup and shows it. Returns null if a popup of that type is open and duplicates aren't allowed.
   template <class T> static engine::Ref<T> CreatePopup(UIPopupType type) { return CreatePopup<T>(type, CreationOptions()); }
   template <class T> static engine::Ref<T> CreatePopup(UIPopupType type, CreationOptions options) {
     engine::Ref<UIPopupManager> instance = Instance();
     return instance ? instance->Create(type, options).template As<T>() : nullptr;
   }
-  // For game code that doesn't know the popups' classes; each class says at its OpenWith what it expects as content. Returns null,
-  // without calling back, if a popup of that type is open and can't be replaced.
+  // Opens a popup by its type, for code that doesn't include its class. content: what the OpenWith of that class expects. Returns
+  // null, and never calls `closed`, if a popup of that type is open and can't be replaced.
   static engine::Ref<UIPopupBase> Open(UIPopupType type, const std::any& content = {}, UIPopupBase::ClosedCallback closed = {});
   void ActivatePopup(engine::Ref<UIPopupBase> popup);
   // Hides the popup for `delay` s of real time, and locks the input meanwhile.
@@ -36,11 +36,11 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   static void CloseAllActivePopupsOfType(UIPopupType type);
   static void CloseAllActivePopupsExceptType(UIPopupType type);
   void CloseReplaceablePopups(UIPopupType type);  // closes those of this type that make room for another one, see IsReplaceable
-  static bool HandleBackButton();                 // true if a popup handled the key, even without any effect
+  static bool HandleBackButton();                 // false: no open popup takes the key, so the screen gets it
 
   // ---- order
   void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // moves it to the top
-  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // moves it to the bottom; also before it is activated
+  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // moves it to the bottom; can also be called before it is activated
   // The pause menu moves all popups behind the screens. When it closes, it passes the returned index to SetPopupSiblingIndex, which
   // puts them back to their old place.
   int ForcePopupsToBack();
@@ -54,7 +54,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   const std::vector<engine::Ref<UIPopupBase>>& ActivePopups() const { return activePopups; }
   engine::Ref<UIPopupBase> CurrentPopup() const { return activePopups.empty() ? nullptr : activePopups.back(); }
   engine::Ref<engine::Transform> PopupContainer() const;
-  static bool IsAnyPopupOpen();
+  static bool IsAnyPopupOpen();  // false while the topmost popup is closing
   bool IsPopupOpen(UIPopupType type) const;
   // Returns whether a touch beside a popup may close it now. If no function is set, such a touch always closes it.
   static engine::Static<std::function<bool()>> onCheckCanTouchBeside;
@@ -78,7 +78,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   // The transparent blocker behind the panel of the topmost modal popup, called "modal" in these names
   void CreateModal();
   bool PushModal(engine::Ref<UIPopupBase> popup);  // moves it behind the popup's panel; false if the popup needs none
-  void PopModal();                                 // moves it to the topmost popup that needs it
+  void PopModal();                                 // moves it to the topmost popup that needs it, or hides it if none does
   void OnModalClick();
 
   static engine::Routine DestroyOnceCovered(engine::Ref<engine::SceneObject> wrapper);

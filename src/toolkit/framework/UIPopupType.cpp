@@ -2,7 +2,7 @@
 
 std::string PopupClass(UIPopupType type) {
   using T = UIPopupType;
-  switch (type) {  // exceptions from the naming rule
+  switch (type) {  // these classes aren't named after their type
     case T::Races_VersusEnter: return "VersusEnterPopup";
     case T::Races_ExtenderGoldPurchase: return "RaceExtenderGoldPurchasePopup";
     case T::Races_Extender: return "RaceExtenderPopup";

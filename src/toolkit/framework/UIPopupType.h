@@ -17,7 +17,7 @@ ENUM(UIPopupType, None = -1, Message = 0, Conversation = 1, Races = 2, Leaderboa
 // Returns the name of a popup's class and template: its kind and "Popup", as in SharePopup, with a few exceptions.
 std::string PopupClass(UIPopupType type);
 
-// The location of a popup's template.
+// The location of a popup's template, as Assets::popupTemplatePaths returns it.
 struct UIPopupAsset {
   UIPopupType type = UIPopupType::None;
   std::string path;

@@ -5,8 +5,9 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/UIScreenType.h"
 
-// Base of all full screens. The screen manager creates a screen from its template, opens and closes it, and restores it from the
-// tag that it left in the history. A screen decides whether the header is shown, and handles the back key while it is open.
+// Base of all full screens. The screen manager creates a screen from its template, and opens and closes it. When the player returns
+// to a screen, the manager gives it back its history tag: the state in which it was left. A screen decides whether the header is
+// shown, and handles the back key while it is open.
 class UIScreenBase : public engine::Component {
  public:
   ENUM_IN_CLASS(ScreenState, Open, Closed)
@@ -18,10 +19,11 @@ class UIScreenBase : public engine::Component {
   engine::Ref<engine::RectTransform> rectTransform;
 
   // Called by the screen manager
-  void Init();                                                                // right after its creation; fills the parent
-  engine::Routine SetScreenState(ScreenState newState, std::any historyTag);  // opens or closes it, with its animation
-  void ForceOpenScreen();                                                     // opens the screen immediately, without an animation
-  void ForceCloseScreen();
+  void Init();  // right after its creation; fills the parent
+  engine::Routine SetScreenState(
+      ScreenState newState, std::any historyTag);  // runs OnScreenOpen and ParseHistoryTag, or OnScreenClose
+  void ForceOpenScreen();                          // opens the screen immediately, without an animation
+  void ForceCloseScreen();                         // closes it immediately, without an animation
   void SetCanvasGroupAlpha(float alpha);
 
   virtual void HandleBackButton();
@@ -35,7 +37,7 @@ class UIScreenBase : public engine::Component {
   virtual engine::Routine OnScreenClose();
 
   void AtCreation() override;
-  void EachFrame() override;  // the back key
+  void EachFrame() override;  // handles the back key
   void Declare(engine::Declaration& d) override;
 
  protected:

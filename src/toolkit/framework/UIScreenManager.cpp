@@ -70,7 +70,8 @@ void UIScreenManager::MakeScreens() {
       continue;
     }
     if (!GetScreen(type)) RegisterScreen(type, path->second);
-    if (type != UIScreenType::Loading && destroyScreenOnClose) DestroyScreen(type);
+    const bool isCreatedOnDemand = type != UIScreenType::Loading && destroyScreenOnClose;
+    if (isCreatedOnDemand) DestroyScreen(type);
   }
   // From back to front: fader, key focus, screens, header, spinner, loading screen
   for (const char* name : {"Header", "Spinner"})
@@ -93,10 +94,9 @@ Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::
   return screen;
 }
 
-// Returns a field of the manager, or None or null if there is no manager.
-template <class T> T UIScreenManager::Read(T UIScreenManager::*field) {
+template <class T> T UIScreenManager::Read(T UIScreenManager::*field, T fallback) {
   const Ref<UIScreenManager> instance = InstanceOrDefault();
-  return instance ? (*instance).*field : T();
+  return instance ? (*instance).*field : fallback;
 }
 
 // ---- the screens that exist
@@ -118,7 +118,7 @@ Ref<UIScreenBase> UIScreenManager::GetScreen(UIScreenType type) {
   auto found = instance->screenContainers.find(type);
   return found == instance->screenContainers.end() ? nullptr : found->second;
 }
-Ref<UIScreenBase> UIScreenManager::GetLoadingScreen() { return Read(&UIScreenManager::loadingScreen); }
+Ref<UIScreenBase> UIScreenManager::GetLoadingScreen() { return Read(&UIScreenManager::loadingScreen, {}); }
 
 void UIScreenManager::CacheScreen(UIScreenType type) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
@@ -146,9 +146,9 @@ void UIScreenManager::ForceCloseAllScreensExcept(UIScreenType ignoreType) {
 
 // ---- the history
 
-UIScreenType UIScreenManager::CurrentScreen() { return Read(&UIScreenManager::currentScreen); }
-UIScreenType UIScreenManager::NextScreen() { return Read(&UIScreenManager::nextScreen); }
-UIScreenType UIScreenManager::LastScreenRaw() { return Read(&UIScreenManager::lastScreenRaw); }
+UIScreenType UIScreenManager::CurrentScreen() { return Read(&UIScreenManager::currentScreen, UIScreenType::None); }
+UIScreenType UIScreenManager::NextScreen() { return Read(&UIScreenManager::nextScreen, UIScreenType::None); }
+UIScreenType UIScreenManager::LastScreenRaw() { return Read(&UIScreenManager::lastScreenRaw, UIScreenType::None); }
 UIScreenType UIScreenManager::LastScreen() {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   return instance ? instance->previousScreens.front().type : UIScreenType::None;

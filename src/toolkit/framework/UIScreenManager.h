@@ -20,7 +20,8 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
 
   // ---- changing the screen
   static void SwitchScreen(UIScreenType newScreen, ScreenSwitchOptions options = {});
-  static void SwitchScreenInstant(UIScreenType newScreen, ScreenSwitchOptions options = {});  // no animations, no loading screen
+  // Changes the screen without animations and loading screen. Also interrupts a running change.
+  static void SwitchScreenInstant(UIScreenType newScreen, ScreenSwitchOptions options = {});
   static void SwitchToPreviousScreen(ScreenSwitchOptions options = {});
   static void ReloadCurrentScreen(std::any customHistoryTag);
   static bool Transitioning() { return NextScreen() != UIScreenType::None; }
@@ -30,12 +31,13 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static void ShowLoadingScreen(bool visible, Transition transition);
   static engine::Static<engine::Event<engine::Ref<UIScreenBase>>> ScreenOpened;  // sent as soon as a screen is open
 
-  // The splash that covers all screens while the game starts; beneath it, screens change without animation. Set by Splash.
+  // The splash that covers all screens while the game starts; beneath it, screens change without animation. Splash sets these
+  // fields.
   struct Cover {
     bool isVisible = false;
-    // Set once the splash may disappear. The next change of screens runs this routine, and then opens the new screen.
+    // Null until the splash may disappear. Then the next change of screens runs this routine before it opens the new screen.
     std::function<engine::Routine()> lift;
-    bool Stays() const { return isVisible && !lift; }
+    bool Stays() const { return isVisible && !lift; }  // the splash can't disappear yet
   };
   static engine::Static<Cover> cover;
 
@@ -56,7 +58,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static engine::Ref<UIScreenBase> GetCurrentScreenInstance() { return GetScreen(CurrentScreen()); }
   template <class T> static engine::Ref<T> GetCurrentScreenInstance() { return GetScreen<T>(CurrentScreen()); }
   static engine::Ref<UIScreenBase> GetLoadingScreen();
-  static void CacheScreen(UIScreenType type);  // creates it in advance, inactive
+  static void CacheScreen(UIScreenType type);  // creates the screen in advance, inactive
   static void DestroyScreen(UIScreenType type);
   static void DestroyScreen(engine::Ref<UIScreenBase> screen);
   static void ForceCloseAllScreens() { ForceCloseAllScreensExcept(UIScreenType::None); }
@@ -67,7 +69,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   // ---- input. There are three independent locks: UIInputLockScope (below), which suits most callers; LockUIInput, a flag that the
   // caller has to release on every path; and OverrideInputLock, which ignores keys, but not touches, for some seconds of real time.
   static void LockUIInput(bool locked);
-  void OverrideInputLock(float seconds);
+  void OverrideInputLock(float seconds);  // despite its name, adds a lock
   bool IsInputLocked() const { return timeInputLocked || inputLocked || lockCount > 0; }
 
   // ---- canvas and language
@@ -92,7 +94,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
  private:
   friend class UIInputLockScope;
   static std::string NameOf(UIScreenType type) { return std::string(engine::EnumNames<UIScreenType>::Of(type)); }
-  template <class T> static T Read(T UIScreenManager::*field);
+  template <class T> static T Read(T UIScreenManager::*field, T fallback);  // fallback: returned if there is no manager
 
   void MakeOverlays();
   void MakeScreens();
@@ -134,8 +136,8 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   engine::Ref<UIScreenBase> loadingScreen;
   bool destroyScreenOnClose = true;
 
-  engine::Ref<engine::RunningRoutine> switchRoutine;
-  engine::Ref<engine::RunningRoutine> screenRoutine;    // opens or closes a screen as a part of it
+  engine::Ref<engine::RunningRoutine> switchRoutine;    // changes the screen, see SwitchRoutine
+  engine::Ref<engine::RunningRoutine> screenRoutine;    // the step of switchRoutine that opens or closes a screen
   engine::Ref<engine::RunningRoutine> coveringRoutine;  // the loading screen fades in
   engine::Ref<engine::RunningRoutine> loadingRoutine;   // shows or hides the loading screen; started by ShowLoadingScreen
 

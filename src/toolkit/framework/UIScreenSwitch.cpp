@@ -21,7 +21,7 @@ void UIScreenManager::SwitchScreenInstant(UIScreenType newScreen, ScreenSwitchOp
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance) return;
   const bool isAnother = newScreen != instance->currentScreen;
-  const bool wasDestroyed = !GetScreen(newScreen);  // a restarted race has destroyed its own screen
+  const bool wasDestroyed = !GetScreen(newScreen);  // even the current screen can be missing: a restarted race destroys its own
   if (!isAnother && !wasDestroyed) return;
   options.showLoadingScreen = false;
   if (!isAnother) options.recordScreenHistory = false;
@@ -81,7 +81,7 @@ Routine UIScreenManager::SwitchRoutine(Switch screenSwitch) {
   if (newScreen) newScreen->object->SetAsFirstSibling();
   if (options.closePopUps) UIPopupManager::CloseAllActivePopups();
   UI::Spinner::Hide();
-  LockUIInput(false);
+  LockUIInput(false);  // the old screen may have left a lock behind
   ClearFader();
   co_await LiftCover();
   if (newScreen) co_await OpenNewScreen(newScreen, std::move(newScreenTag), isInstant);
@@ -97,7 +97,7 @@ Ref<RunningRoutine> UIScreenManager::StartScreenRoutine(Ref<UIScreenBase> screen
 Routine UIScreenManager::CoverOldScreen() {
   coveringRoutine = StartScreenRoutine(loadingScreen, State::Open);
   co_await coveringRoutine;
-  co_await NextFrame();
+  co_await NextFrame();  // lets the loading screen be drawn before the old screen closes
 }
 
 Routine UIScreenManager::CloseOldScreen(Ref<UIScreenBase> oldScreen, bool isInstant) {
@@ -131,7 +131,7 @@ std::any UIScreenManager::WriteHistory(const Switch& screenSwitch, std::any oldS
 
 Routine UIScreenManager::OpenNewScreen(Ref<UIScreenBase> newScreen, std::any tag, bool isInstant) {
   const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, std::move(tag));
-  const bool letsSplashClose = bool(cover.lift);  // the new screen has just set it: the splash disappears while this screen opens
+  const bool letsSplashClose = bool(cover.lift);  // set while opening, by the first screen that the player will see
   if (!isInstant || letsSplashClose) co_await opening;
 }
 
@@ -161,7 +161,7 @@ Routine UIScreenManager::UncoverNewScreen(bool isInstant) {
     loadingScreen->ForceCloseScreen();
     co_return;
   }
-  co_await NextFrame();
+  co_await NextFrame();  // lets the new screen lay itself out first
   const Ref<RunningRoutine> uncovering = StartScreenRoutine(loadingScreen, State::Closed);
   co_await uncovering;
 }

@@ -11,7 +11,7 @@ ENUM(UIScreenType, None = -1, Loading, UpdatingContent, UserStart, Login, Home, 
 struct ScreenSwitchOptions {
   bool forceIfTransitioning = false;  // switches even during another switch; otherwise, the call is ignored then
   bool recordScreenHistory = true;    // lets the back key return to the old screen
-  std::any customHistoryTag;          // the state in which the new screen opens, see ParseHistoryTag
+  std::any customHistoryTag;          // the state in which the new screen opens, see UIScreenBase::ParseHistoryTag
   bool showLoadingScreen = true;
   bool closePopUps = true;
 };

@@ -37,7 +37,7 @@ void UnhandledErrorMessage::SlideOut() {
 }
 
 void UnhandledErrorMessage::SetError(int error, const std::string& message, Row<DCopy> text) {
-  errorText->SetTranslationID(text->id, /*refresh=*/false);
+  errorText->SetTranslationID(text->id, /*refresh=*/false);  // SetParams refreshes the text
   errorText->SetParams(/*startIndex=*/0, {std::to_string(error), message});
   SlideIn();
 }

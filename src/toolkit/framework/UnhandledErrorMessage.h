@@ -6,8 +6,8 @@
 class DCopy;
 class TranslationElement;
 
-// A banner for errors that shouldn't interrupt the player. It slides in, and out again after 10 seconds, in real time. Only a demo
-// shows it yet: the game reports its errors in a MessagePopup, which has to be closed.
+// A banner for errors that shouldn't interrupt the player. It slides in, and out again after 10 seconds, in real time. The game
+// reports its errors in a MessagePopup instead, which has to be closed; only a demo shows this banner yet.
 class UnhandledErrorMessage : public engine::Component {
  public:
   // Shows a text that has two placeholders: for the error's number, and for the server's message.

@@ -28,7 +28,7 @@ void BaseScroller::AtEnable() {
 void BaseScroller::SetData(std::vector<ScrollerData> entries) {
   data = std::move(entries);
   CreateItems();
-  ForceRefreshData();  // since the next step ignores items that keep their entry, although its content may have changed
+  ForceRefreshData();  // OnDataSet doesn't refill an item whose entry is the same, although the entry's content may have changed
   OnDataSet();
   EachFrame();  // arranges the list now, not only in the next frame
 }
@@ -49,6 +49,7 @@ void BaseScroller::CreateItems() {
   DeselectAll();
 }
 
+// Gives each entry the item with the same index. Subclasses with fewer items than entries override this.
 void BaseScroller::OnDataSet() {
   for (size_t i = 0; i < items.size(); ++i) items[i]->SetData(i < data.size() ? data[i] : nullptr);
   DeselectAll();
@@ -67,7 +68,8 @@ int BaseScroller::IndexOf(const ScrollerData& entry) const {
   return found == data.end() ? -1 : int(found - data.begin());
 }
 Ref<BaseScrollerItem> BaseScroller::GetItem(int index) const {
-  return index >= 0 && index < int(items.size()) ? items[size_t(index)] : nullptr;
+  const size_t usedItems = std::min(items.size(), data.size());  // the others were needed for a longer list
+  return index >= 0 && index < int(usedItems) ? items[size_t(index)] : nullptr;
 }
 Ref<BaseScrollerItem> BaseScroller::GetItem(const ScrollerData& entry) const {
   const auto found = std::ranges::find_if(items, [&](auto& item) { return item->Data() == entry; });
@@ -126,8 +128,8 @@ void BaseScroller::InstantFocusOnItem(const ScrollerData& entry) {
 
 Vector2 BaseScroller::ItemStep() const { return items.empty() ? Vector2(0) : items[0]->rect.Size() + itemPadding; }
 
-// Places an item of the list by its index. In a column, unlike in a row, the first item is half a gap higher than the padding: the
-// templates of columns are laid out for that.
+// Places an item of the list by its index. In a row, the first item begins at endsPadding. In a column, it begins half a gap
+// (itemPadding / 2) higher: the templates of columns are laid out for that.
 void BaseScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
   const Vector2 offset = ItemStep() * float(index), size = item->rect.Size(), pivot = item->rect.Pivot();
   const float x = endsPadding + offset.x + size.x * pivot.x;
@@ -139,8 +141,8 @@ void BaseScroller::RecalcContentsSize() {
   const Ref<RectTransform> contents = Contents();
   if (!contents || data.empty() || items.empty()) return;
   const Vector2 length = ItemStep() * float(data.size()) + 2 * endsPadding - itemPadding;
-  if (ScrollHorizontal()) contents->SetSize(0, length.x);
-  if (ScrollVertical()) contents->SetSize(1, length.y);
+  if (ScrollHorizontal()) contents->SetWidth(length.x);
+  if (ScrollVertical()) contents->SetHeight(length.y);
 }
 
 // ---- lists in a scroll view

@@ -9,8 +9,9 @@ namespace engine {
 class ScrollView;
 }
 
-// A list on the screen. Its data are entries; each is shown by an item, a copy of a template, which is itself the first item. Long
-// lists have fewer items than entries, see InfiniteScrollers.h. One entry can be selected. Subclasses define how the list scrolls.
+// A list on the screen. SetData gives it entries, and items on the screen show them. The template object is the first item; further
+// items are copies of it. Long lists have fewer items than entries, see InfiniteScrollers.h. One entry can be selected. Subclasses
+// define how the list scrolls.
 class BaseScroller : public engine::RectPart {
  public:
   engine::Callback<ScrollerData> onItemSelectedCallback;  // receives the selected entry; an empty one once the selection is cleared
@@ -81,16 +82,17 @@ class BaseScroller : public engine::RectPart {
 
   // ---- options that no template sets yet
   bool ResetScrollOnEnable = false;  // returns to the first entry whenever the list is enabled
-  // Number of items kept before the first visible one. There is at least one, since it comes into view first.
+  // Number of items kept above (or left of) the first visible one, so that scrolling back doesn't show a gap.
   int ScrollIndexOffset() const { return scrollOffsetIndex + 1; }
 
  private:
   void SetSelection(const ScrollerData& entry, bool sendCallback);
   engine::Ref<BaseScrollerItem> itemTemplate;
-  // If this is set, a click on the selected entry clears the selection, or does nothing if canDeselect is false.
+  // What a click on the selected entry does. false: selects it again, and calls back again. true: clears the selection, or does
+  // nothing if canDeselect is false.
   bool selectionIsRemembered = false;
   bool canDeselect = true;
-  int scrollOffsetIndex = 0;
+  int scrollOffsetIndex = 0;  // see ScrollIndexOffset
   bool scrollingBlocked = false;
 };
 
@@ -101,7 +103,7 @@ class BaseSmoothScroller : public BaseScroller {
   bool ScrollHorizontal() const override;
   bool ScrollVertical() const override;
   void BlockAllScrolling(bool blocked) override;
-  void InstantFocusOnItem(int index) override = 0;  // each subclass has its own way
+  void InstantFocusOnItem(int index) override = 0;
   using BaseScroller::InstantFocusOnItem;
 
   void AtCreation() override { FindScrollPanel(); }

@@ -14,7 +14,7 @@ void BaseScrollerItem::SetData(const ScrollerData& to) {
   data = to;
   if (data) InitData();
 }
-// Calls InitData without UnloadData, so items replace what they have loaded before.
+// Doesn't call UnloadData first, so InitData has to replace what it loaded before.
 void BaseScrollerItem::ForceRefreshData() {
   if (data) InitData();
   else UnloadData();

@@ -8,7 +8,7 @@
 class BaseScroller;
 class ScrollerData;
 
-// Any type but the wrapper itself, which must not wrap itself
+// Types that ScrollerData can hold: all but ScrollerData itself and nullptr.
 template <class T>
 concept ListEntry = !std::same_as<T, ScrollerData> && !std::same_as<T, std::nullptr_t>;
 
@@ -17,7 +17,8 @@ class ScrollerData {
  public:
   ScrollerData(std::nullptr_t = nullptr) {}
   template <ListEntry T> ScrollerData(T entry) {
-    constexpr bool canBeNull = std::is_class_v<T> && std::is_constructible_v<bool, T>;  // unlike a number, whose 0 is an entry
+    constexpr bool canBeNull =
+        std::is_class_v<T> && std::is_constructible_v<bool, T>;  // a null reference is no entry, but the number 0 is one
     if constexpr (canBeNull)
       if (!entry) return;
     value = std::move(entry);
@@ -41,13 +42,13 @@ class ScrollerData {
 class BaseScrollerItem : public engine::RectPart {
  public:
   void SetData(const ScrollerData& data);
-  void ForceRefreshData();  // fills it again, for example after a change of language
+  void ForceRefreshData();  // shows the same entry again, for example after a change of language
   const ScrollerData& Data() const { return data; }
   template <class T> T Data() const { return data.As<T>(); }
   engine::Ref<engine::Button> Button() const { return button; }  // null if it can't be pressed
   engine::Ref<engine::RectTransform> RectTransform() const { return &rect; }
 
-  // Called when the item becomes the one in the middle of a list that turns page by page, and when another one does.
+  // Called in lists that turn page by page: when this item comes to the middle, and when it leaves it.
   virtual void OnFocused() { isFocused = true; }
   virtual void OnFocusLost() { isFocused = false; }
   // Called when the item is selected (true) or deselected (false), to change its look. An item can refuse to be selected by

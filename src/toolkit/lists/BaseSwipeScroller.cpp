@@ -16,7 +16,7 @@ void BaseSwipeScroller::Declare(Declaration& d) {
 
 void BaseSwipeScroller::CreateItems() {
   BaseScroller::CreateItems();
-  if (targetIndex == 0) PositionItems();
+  if (targetIndex == 0) PositionItems();  // later, recycled items stand at the places of other entries
   RecalcContentsSize();
 }
 void BaseSwipeScroller::AtEnable() {
@@ -25,7 +25,7 @@ void BaseSwipeScroller::AtEnable() {
   ResponsiveOrientationTrigger::OnChanged.Add<&BaseSwipeScroller::TriggerResponse>(this);
 }
 void BaseSwipeScroller::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&BaseSwipeScroller::TriggerResponse>(this); }
-void BaseSwipeScroller::TriggerResponse(bool) { onFocusedItemChanged(); }
+void BaseSwipeScroller::TriggerResponse(bool) { onFocusedItemChanged(); }  // its listeners also adapt to the new size of the items
 
 void BaseSwipeScroller::OnDataSet() {
   BaseScroller::OnDataSet();
@@ -111,8 +111,8 @@ void BaseSwipeScroller::EachFrame() {
   const int previousIndex = std::exchange(currentScrollIndex, IndexInMiddle());
   const bool isAtEntry = currentScrollIndex >= 0 && currentScrollIndex < int(data.size());
   if (isAtEntry && currentScrollIndex != scrollIndex) {
-    // The entry in the middle becomes the target, unless the list already has one: a swipe moves it by a single entry, however far
-    // the finger drags the content. SetScrollTarget then repeats the events for the same target.
+    // Another entry has reached the middle. If the list is moving to a target, that stays the target, so that a swipe turns a
+    // single page. Otherwise, the entry in the middle becomes the target. In both cases, SetScrollTarget sends the events again.
     scrollIndex = targetIndex.value_or(currentScrollIndex);
     targetIndex.reset();
     SetScrollTarget(*scrollIndex);
@@ -206,6 +206,6 @@ bool BaseSwipeScroller::HasReachedLimit() const {
   const float scrolled = TowardsEnd(contents->AnchoredPosition()), dragged = TowardsEnd(frameDragAmount);
   if (scrollIndex == 0 && scrolled < 0 && dragged < 0) return true;
   if (scrollIndex != int(data.size()) - 1) return false;
-  const Vector2 end = ItemStep() * float(*scrollIndex) + endsPadding;  // the content has more room at this end
+  const Vector2 end = ItemStep() * float(*scrollIndex) + endsPadding;  // the last entry has endsPadding behind it
   return scrolled > (horizontal ? end.x : end.y) && dragged > 0;
 }

@@ -6,12 +6,12 @@
 
 // A list that turns page by page: the content follows the finger, and settles on the previous, the same or the next entry, which
 // then has the focus. Inside a scroll view of the other direction, the first movement decides which of the two is dragged. A notch
-// of the mouse wheel turns one page; scrolling with two fingers on a touchpad turns one after another.
+// of the mouse wheel turns one page. While two fingers move on a touchpad, a page is turned every quarter of a second.
 class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, public engine::PointerScroll {
  public:
   engine::Callback<ScrollerData> onItemFocussedCallback;  // the list begins to move to this entry
   engine::Callback<> onFocusedItemChanged;                // another entry has reached the middle, or the device was rotated
-  engine::Callback<> onDragEndCallback;
+  engine::Callback<> onDragEndCallback;                   // the finger was lifted, and scrolling isn't blocked
 
   virtual void SetScrollTarget(int newIndex);
   int CurrentIndex() const { return targetIndex.value_or(-1); }  // the entry to which the list moves; -1: none
@@ -41,16 +41,17 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   bool Dragging() const { return dragging; }
 
  protected:
-  virtual void OnItemFocused(int index, bool sendSelectedCallback);
+  virtual void OnItemFocused(int index, bool sendSelectedCallback);  // the callback is onItemFocussedCallback
   virtual void OnItemFocusLost(int index);
-  virtual bool HasReachedLimit() const;  // true while it is dragged beyond an end
+  virtual bool HasReachedLimit() const;  // true while the content is dragged beyond its first or last entry
   void CreateItems() override;
   void OnDataSet() override;
   engine::Vector2 PositionOf(int index) const;  // position of the content with that entry in the middle
 
-  // These and currentScrollIndex are indices of entries. targetIndex and scrollIndex only differ during a change.
-  std::optional<int> targetIndex = 0;  // where the list moves; empty: nowhere yet
-  std::optional<int> scrollIndex = 0;  // has the focus: its item is highlighted
+  // Three entries by their indices: the list moves to targetIndex; scrollIndex has the focus, so its item is highlighted; and
+  // currentScrollIndex, below, is in the middle now. The first two only differ while a function changes them.
+  std::optional<int> targetIndex = 0;  // empty: no target yet
+  std::optional<int> scrollIndex = 0;
 
  private:
   engine::Ref<BaseScrollerItem> ItemFor(int index) const;  // the item of an entry, even where a few items are recycled
@@ -66,7 +67,7 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   engine::Ref<engine::RectTransform> contents;
   engine::Ref<engine::ScrollView> inputFallthroughScroller;  // the scroll view around this list, which gets the drags, too
 
-  int currentScrollIndex = 0;       // the entry that is in the middle at the moment, wherever the list moves
+  int currentScrollIndex = 0;       // the entry in the middle; see targetIndex
   engine::Vector2 focusScroll{0};   // current position of the content
   engine::Vector2 targetScroll{0};  // its final position
   engine::Vector2 vel{0};           // its velocity in units/s
@@ -75,11 +76,12 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   bool IsDragHorizontal() const { return std::abs(fingerDeltaSum.x) > std::abs(fingerDeltaSum.y); }
   bool dragging = false;
   std::optional<int> dragPointerId;
-  std::optional<int> dragStartIndex;            // the entry that had the focus when it began
-  engine::Vector2 frameDragAmount{0};           // last movement of the content by the finger
-  engine::Vector2 fingerDeltaSum{0};            // sum of the movements that decide which scroller is dragged
-  int frameIndex = 0;                           // number of these movements so far
-  bool prioritizingFallthroughScoller = false;  // the current drag moves the scroll view around the list, not the list
+  std::optional<int> dragStartIndex;   // the entry that had the focus when the drag began
+  engine::Vector2 frameDragAmount{0};  // last movement of the content by the finger
+  // The finger's first movements decide whether this list or the scroll view around it is dragged.
+  engine::Vector2 fingerDeltaSum{0};            // their sum in pixels
+  int frameIndex = 0;                           // their number
+  bool prioritizingFallthroughScoller = false;  // the drag moves the scroll view around the list, not the list
 
   // ---- the mouse wheel
   float wheelNotches = 0;                        // notches towards the next page

@@ -50,13 +50,13 @@ void InfiniteSmoothScroller::AtCreation() {
   ResponsiveOrientationTrigger::OnChanged.Add<&InfiniteSmoothScroller::OnOrientationChanged>(this);
 }
 
-// Called when the device is rotated. The template's layout for the new orientation moves all items to the same place, so this
-// function arranges them again, to show the same entries as before.
+// Called when the device is rotated. The layout for the new orientation has moved all items to the same place. Arranges them again,
+// with the same entry in front.
 void InfiniteSmoothScroller::OnOrientationChanged(bool) {
   if (!scrollIndex) return;
   const int first = *scrollIndex;
   RearrangeItems();
-  if (first > 0) InstantFocusOnItem(first + 1);  // as the second in view, so that `first` is the first again
+  if (first > 0) InstantFocusOnItem(first + 1);  // this shows first + 1 as the second entry in view, and so `first` as the first
   else if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
   scrollIndex = first;
 }
@@ -67,7 +67,7 @@ void InfiniteSmoothScroller::AtEnable() {
 
 void InfiniteSmoothScroller::OnDataSet() {
   if (scrollPanel) scrollPanel->SetEnabled(true);
-  contentLargeEnoughToScroll = true;
+  contentLargeEnoughToScroll = true;  // until RearrangeItems has measured the new content
   if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
   Recycling::OnDataSet();
   ForceRefreshScroll();  // stops the movement
@@ -91,8 +91,8 @@ void InfiniteSmoothScroller::RearrangeItems() {
   EnableScrollingIfNeeded();
   scrollIndex = std::max(scrollIndex.value_or(0), 0);
   const int slots = int(items.size());
+  // Items also exist for some entries before the first visible one, so these indices can be negative, or exceed the last entry.
   const int firstWithItem = *scrollIndex - ScrollIndexOffset();
-  // The indices can begin before the first entry, and end after the last one.
   for (int index = firstWithItem; index < firstWithItem + slots; ++index) {
     const int slot = WrapIndex(index, slots);
     indices[size_t(slot)] = index;
@@ -115,7 +115,7 @@ void InfiniteSmoothScroller::EachFrame() {
 void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
   const Ref<RectTransform> contents = Contents();
   if (items.empty() || !contents || !contentLargeEnoughToScroll) return;
-  scrollIndex = index;  // EachFrame corrects it: the first visible entry will be the one before
+  scrollIndex = index;  // not exact: the first visible entry is the one before. EachFrame corrects it.
   RearrangeItems();
 
   const Vector2 offset = ItemStep() * float(index - 1);  // position of the entry before the requested one
@@ -133,7 +133,7 @@ void InfiniteSmoothScroller::SetSelected(const ScrollerData& entry, bool sendCal
 
 // ---- one entry at a time
 
-// Unlike other lists, this one stays at its entry even if ResetScrollOnEnable is set.
+// Doesn't call the base class, which would return to the first entry if ResetScrollOnEnable is set.
 void InfiniteSwipeScroller::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&BaseSwipeScroller::TriggerResponse>(this); }
 
 void InfiniteSwipeScroller::OnDataSet() {

@@ -3,8 +3,8 @@
 #include <vector>
 #include "toolkit/lists/BaseSwipeScroller.h"
 
-// Long lists: a few items are recycled for the entries around the current position. An item's index among the items is its slot; an
-// entry's index among the data is called index or dataIndex. With 10 items, slot 3 shows the entry with the index 3, 13 or 23.
+// Long lists: a few items are recycled for the entries around the current position. Items are objects on the screen, entries are
+// data. slot: index of an item; index, dataIndex: index of an entry. With 10 items, slot 3 shows the entry 3, 13 or 23.
 template <class Scroller> class Recycling : public Scroller {
  public:
   int itemCount() const override { return liveItems; }
@@ -15,7 +15,7 @@ template <class Scroller> class Recycling : public Scroller {
 
  protected:
   void CreateItems() override;
-  virtual void SetItemData(int slot, int dataIndex) = 0;  // calls ShowEntry
+  virtual void SetItemData(int slot, int dataIndex) = 0;  // lets an item show an entry, by ShowEntry
   void ShowEntry(int slot, int dataIndex, bool isSelected);
   int liveItems = 10;        // number of items
   std::vector<int> indices;  // index of the entry that each slot shows
@@ -31,8 +31,9 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
   using BaseScroller::FocusOnItem;
   using BaseScroller::InstantFocusOnItem;
   using BaseScroller::SetSelected;
-  void RearrangeItems();                     // recycles the items for the entries in view; happens by itself when the list scrolls
-  void ForceRefreshScroll() { AtEnable(); }  // stops the movement, as when the list is enabled
+  void RearrangeItems();  // recycles the items for the entries in view; happens by itself when the list scrolls
+  // Does what happens when the list is enabled: stops the movement, and returns to the first entry if ResetScrollOnEnable is set.
+  void ForceRefreshScroll() { AtEnable(); }
 
   void AtCreation() override;
   void AtEnable() override;
@@ -45,17 +46,17 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
  private:
   void OnOrientationChanged(bool isPortrait);
   void EnableScrollingIfNeeded();
-  std::optional<int> scrollIndex;  // the first visible entry; empty until the items are arranged
-  bool contentLargeEnoughToScroll = false;
+  std::optional<int> scrollIndex;           // the first visible entry; empty until the items are arranged
+  bool contentLargeEnoughToScroll = false;  // false: all entries are in view, so scrolling is switched off
 };
 
-// A recycling list that shows one entry at a time. The target entry appears selected.
+// A recycling list that shows one entry at a time. The entry to which the list moves looks selected.
 class InfiniteSwipeScroller : public Recycling<BaseSwipeScroller> {
  public:
   void SetScrollTarget(int newIndex) override;
   void InstantFocusOnItem(int index) override;
   using BaseScroller::InstantFocusOnItem;
-  void RearrangeItems();
+  void RearrangeItems();  // recycles the items for the entries around the target
   void TriggerResponse(bool) override { RearrangeItems(); }
 
   void AtEnable() override;

@@ -57,8 +57,7 @@ void LoopScroller::HandleDrag(FingerState state, PointerEvent& event) {
     else scroller.End(event);
   };
   handle(*this);
-  // Linked scrollers follow, but don't repeat a drag that moves the scroll view around the list. All of them receive the same
-  // events, so they agree on blockChildsScrolling.
+  // Linked scrollers follow this one, unless the drag moves the scroll view around the list: that would move several times.
   if (state == FingerState::Drag && blockChildsScrolling) return;
   for (auto& other : otherLoopScrollers)
     if (other && other.Get() != this) handle(*other);
@@ -79,7 +78,7 @@ void LoopScroller::Begin(PointerEvent& event) {
 void LoopScroller::Drag(PointerEvent& event) {
   const Vector2 moved = (event.position - fingerPreviousPosition) / CanvasOf(*object)->ScaleFactor();
   // The second movement decides whether the finger drags this list or the scroll view around it.
-  const bool isSecondMovement = firstDragFrame == 1;  // the field counts movements
+  const bool isSecondMovement = firstDragFrame == 1;
   if (isSecondMovement && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
   ++firstDragFrame;
   fingerPreviousPosition = event.position;
@@ -90,7 +89,7 @@ void LoopScroller::Drag(PointerEvent& event) {
   dir = int(Sign(FingerOffset(event)));
   const float x = Child(0).AnchoredPosition().x + moved.x;
   SetX(Child(0), x);
-  SetX(Child(dir), x - ChildWidth() * float(dir));  // a swipe to the right shows the next child, which comes from the left
+  SetX(Child(dir), x - ChildWidth() * float(dir));  // the next child moves beside it
   UpdateOpacities();
 }
 
@@ -98,7 +97,7 @@ void LoopScroller::End(PointerEvent& event) {
   if (rtFallThrough) rtFallThrough->AtEndDrag(event);
   const int direction = std::exchange(dir, 0);
   if (direction == 0) return;
-  const float offset = ChildWidth() * float(direction);
+  const float offset = ChildWidth() * float(direction);  // how far the children move in a full swipe
   const float minSwipe = ChildWidth() / 4;
   const bool isSwipe = !blockChildsScrolling && std::abs(FingerOffset(event)) > minSwipe;
   if (isSwipe) {  // moves on to the next child

@@ -4,8 +4,8 @@
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// A few children that rotate endlessly: one in the middle and, while it is dragged, the next one beside it. Vertical drags go to
-// the scroll view around it. Linked scrollers move together. No template uses it yet.
+// A list that shows one child object at a time. Swipes to the left and right change the child, and the last one is followed by the
+// first. Vertical drags go to the scroll view around the list. No template uses it yet.
 class LoopScroller : public engine::RectPart, public engine::PointerDrag {
  public:
   void AtBeginDrag(engine::PointerEvent& event) override;
@@ -15,12 +15,14 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
-  void LinkWithOtherLoopScroller(engine::Ref<LoopScroller> other);
+  void LinkWithOtherLoopScroller(
+      engine::Ref<LoopScroller> other);  // the other one follows when this one is dragged, not vice versa
   bool snapIsTweening() const { return bool(snapTween); }
   int FocusedChildIndex() const { return focusedChildIndex; }
 
  private:
   enum class FingerState { Down, Drag, Up };
+  // Passes the event to this scroller and to linked ones, which handle it in Begin, Drag and End.
   void HandleDrag(FingerState state, engine::PointerEvent& event);
   void Begin(engine::PointerEvent& event);
   void Drag(engine::PointerEvent& event);
@@ -28,17 +30,19 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   float ChildWidth() const { return childsRectTransform.at(0)->Width(); }
   engine::RectTransform& Child(int offset) const;               // offset from the focused child; wraps around
   float FingerOffset(const engine::PointerEvent& event) const;  // units to the right since the drag began
-  void Snap(engine::RectTransform& child, float x);
+  void Snap(engine::RectTransform& child, float x);             // lets the child glide to x
   void UpdateOpacities();
 
+  // ---- set by templates
   std::vector<engine::Ref<engine::RectTransform>> childsRectTransform;
   engine::Curve opactiyChangeCurve = engine::Curve::Constant(1);  // opacity by the distance from the middle in units
-  engine::Ref<engine::ScrollView> rtFallThrough;                  // the scroll view around it
-  std::vector<engine::Ref<LoopScroller>> otherLoopScrollers;
+  engine::Ref<engine::ScrollView> rtFallThrough;                  // the scroll view around the list
+
+  std::vector<engine::Ref<LoopScroller>> otherLoopScrollers;  // linked scrollers, which follow this one
   int focusedChildIndex = 0;
   std::optional<int> dragPointerId;
-  int dir = 0;                                // direction of this swipe: 1 right, -1 left, 0 between swipes
-  int firstDragFrame = 0;                     // despite its name, the number of movements in this drag so far
+  int dir = 0;             // this swipe: 1 to the right, so the next child comes from the left; -1 to the left; 0 none
+  int firstDragFrame = 0;  // despite its name, the number of movements in this drag
   engine::Vector2 fingerInitialPosition{0};   // pixels
   engine::Vector2 fingerPreviousPosition{0};  // pixels
   engine::Ref<engine::Tween> snapTween;

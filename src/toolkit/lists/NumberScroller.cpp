@@ -66,9 +66,11 @@ int NumberScroller::ClosestPosition(int position) const {
   return m_Clamped ? std::max(m_MinValue, std::min(position, m_MaxValue - 1)) : position;
 }
 
+int NumberScroller::PositionAt(float x) const { return int(std::floor((m_spacing / 2 - x) / m_spacing)); }
+
 // Moves the row of numbers, unless a finger would drag it further beyond its first or last number.
 void NumberScroller::MoveContent(Vector2 to) {
-  const bool movesRight = to.x > X();
+  const bool movesRight = to.x > X();  // towards the first number
   const bool isBeyondEnd = movesRight ? m_CurrentPos < m_MinValue : m_CurrentPos >= m_MaxValue;
   if (m_Clamped && IsDragging() && isBeyondEnd) return;
   ScrollView::MoveContent(to);
@@ -77,11 +79,11 @@ void NumberScroller::MoveContent(Vector2 to) {
 
 void NumberScroller::UpdateNumbers() {
   // Added to each distance: the curve is flat near the middle, but numbers have to shrink as soon as they leave it.
-  const float falloffStart = m_spacing / 8;
-  const int position = int(std::floor((m_spacing / 2 - X()) / m_spacing));
+  const float extraDistance = m_spacing / 8;
+  const int position = PositionAt(X());
   if (position != m_CurrentPos) AssignNumbers(position);
   for (auto& label : m_Numbers) {
-    const float distance = std::abs(-X() - label->rect.AnchoredPosition().x) + falloffStart;
+    const float distance = std::abs(-X() - label->rect.AnchoredPosition().x) + extraDistance;
     const float closeness = m_FalloffCurve.Evaluate(1 - Clamp01(distance / (m_spacing * m_VisibleRange)));
     label->rect.SetLocalScale(m_MinScale + (1 - m_MinScale) * closeness);
     label->SetAlpha(tempColor.a * closeness);
@@ -108,7 +110,7 @@ void NumberScroller::AssignNumbers(int position) {
 void NumberScroller::AtPointerClick(PointerEvent& event) {
   if (IsDragging()) return;
   const float distance = rect.FromScreen(event.position).x;       // units from the middle
-  const float factor = 2.5f / (m_spacingScale * m_spacingScale);  // 1/s
+  const float factor = 2.5f / (m_spacingScale * m_spacingScale);  // 1/s; found by trying
   SetVelocity({-distance * factor, 0});
 }
 void NumberScroller::AtPointerScroll(PointerEvent& event) {
@@ -128,7 +130,7 @@ void NumberScroller::AfterFrame() {
   ScrollView::AfterFrame();
 }
 
-// Makes the row move back if it is beyond its first or last number.
+// Makes the row move back if it is beyond its first or last number, even if it is still moving away.
 void NumberScroller::Bounce() {
   constexpr float bounceSpeed = 50;  // units/s
   // The list can be dragged beyond each end by half the distance between two numbers.

@@ -11,7 +11,7 @@
 class NumberScroller : public engine::ScrollView, public engine::PointerClick {
  public:
   NumberScroller();
-  engine::Event<int> onValueChanged;  // raised by the player and by SetSelectedValue, even if the value stays the same
+  engine::Event<int> onValueChanged;  // sent when the player or SetSelectedValue moves to a number, even the same one
   int SelectedValue() const { return m_SelectedValue; }
   void SetSelectedValue(int value);  // without animation
 
@@ -43,26 +43,29 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   void UpdateNumbers();              // sets scale and opacity, by the distance from the middle
   void AssignNumbers(int position);  // sets the labels to the numbers around a position
   int ValueAt(int position) const;
-  int ClosestPosition(int position) const;  // the position, limited to the range if it is clamped
-  float XOf(float position) const { return -m_spacing * position; }
-  float X() const { return content->AnchoredPosition().x; }
+  int ClosestPosition(int position) const;                           // in a clamped range, the nearest position within it
+  float XOf(float position) const { return -m_spacing * position; }  // x of the content when this position is in the middle
+  int PositionAt(float x) const;                                     // the position in the middle when the content is at x
+  float X() const { return content->AnchoredPosition().x; }          // current x of the content
   void Glide();
   void Bounce();
 
-  engine::Ref<engine::TextLabel> m_NumberTemplate;  // label that is copied for the other numbers, and shows the first one
-  std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
+  // ---- set by templates
+  engine::Ref<engine::TextLabel> m_NumberTemplate;  // the first label; the others are copies of it
   int m_MinValue = 0;
-  int m_MaxValue = 100;  // exclusive
-  int m_SelectedValue = 0;
+  int m_MaxValue = 100;                                            // exclusive
   bool m_Clamped = false;                                          // bounces at the ends instead of wrapping around
   float m_spacingScale = 1;                                        // distance between two numbers, in widths of the template
   float m_VisibleRange = 3;                                        // numbers from the middle until they have faded out
   float m_MinScale = .25f;                                         // scale of numbers that have faded out
   engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);  // scale and opacity by closeness to the middle
 
+  // ---- not set by templates
+  std::vector<engine::Ref<engine::TextLabel>> m_Numbers;  // all labels
+  int m_SelectedValue = 0;
   float m_spacing = 100;               // distance between two numbers in units
   bool m_controllerScrolling = false;  // since ControllerScroll, until it has slowed down
-  engine::Color tempColor;             // the template's own colour
+  engine::Color tempColor;             // colour of the labels in the template
   int m_CurrentPos = INT_MIN;          // the position in the middle
 };
 

@@ -62,7 +62,7 @@ void PaginationModule::UpdateItems(Transition transition) {
     const bool hasMore = (i == mPageOffset && i > 0) || (i == last && i < mPageCount - 1);
     dot.object->SetActive(isVisible);
     if (isVisible) {
-      dot.SetTargetState(x, hasMore ? .75f : 1, transition);
+      dot.SetTargetState(x, hasMore ? .75f : 1, transition);  // smaller if further pages follow on this side
       x += step;
     } else {  // waits beyond the edge at which it will appear
       dot.SetTargetState(i < mPageOffset ? x - step : x, /*scale=*/0, Transition::Instant);

@@ -16,7 +16,9 @@ class PaginationModule : public engine::RectPart {
  public:
   void SetPageCount(int pageCount);
   void SetPageIndex(int index);
-  int GetLastItemIndex() const { return mPageOffset + m_MaxItemCount - 1; }  // the last page for whose dot there is room
+  int GetLastItemIndex() const {
+    return mPageOffset + m_MaxItemCount - 1;
+  }  // index of the last page whose dot fits; can be beyond the last page
   void AtCreation() override { dotTemplate->object->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 

@@ -5,7 +5,7 @@
 
 namespace UI {
 
-// Tints all graphics below it in the hierarchy.
+// Tints all graphics of its object and of the objects below.
 class CanvasGroupTint : public engine::RectPart {
  public:
   engine::Color GetColor() const { return m_Color; }
@@ -13,8 +13,7 @@ class CanvasGroupTint : public engine::RectPart {
     m_Color = to;
     mDirty = true;
   }
-  // Finds the graphics again. Has to be called when some were added or removed further below; direct children are noticed by
-  // themselves.
+  // Searches for graphics again. Has to be called after adding one to a grandchild; changes of direct children are noticed.
   void UpdateRendererList();
   void AtCreation() override { UpdateRendererList(); }
   void AtEnable() override { UpdateTint(); }
@@ -23,7 +22,7 @@ class CanvasGroupTint : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateTint();  // if the colour or the graphics have changed
+  void UpdateTint();  // applies the colour, if it or the list of graphics has changed
   std::vector<engine::Ref<engine::Graphic>> mRenderers;
   engine::Color m_Color;
   bool mDirty = false;

@@ -18,7 +18,7 @@ void CloudImage::Declare(Declaration& d) {
 void CloudImage::SetHeightToWidth(float newRatio) {
   heightToWidth = newRatio;
   const Ref<LayoutElement> element = object->Get<LayoutElement>();
-  if (!element || element->Size().x >= 0) return;  // the template gives it a size of its own in this orientation
+  if (!element || element->Size().x >= 0) return;  // no list determines its size, or the template does
   element->SetSize({-1, rect.Width() * heightToWidth});
 }
 void CloudImage::AtResized() {

@@ -3,11 +3,11 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 
-// A downloaded picture that covers its frame. A spinning ring is shown while it loads.
+// Shows a picture from a web address, so large that it covers its frame. A spinning ring is shown while it loads.
 class CloudImage : public engine::RectPart {
  public:
-  static constexpr float minimumLoadingDuration = .3f;  // s; keeps the ring from flashing up briefly
-  void Download(const std::string& address, engine::Callback<> onComplete = nullptr);
+  static constexpr float minimumLoadingDuration = .3f;                                 // s; keeps the ring from flashing up briefly
+  void Download(const std::string& address, engine::Callback<> onComplete = nullptr);  // onComplete: also called after a failure
   // Returns null while the picture loads, or if there is none.
   engine::Ref<engine::Texture> Picture() const { return image->GetTexture(); }
   void SetHeightToWidth(float heightToWidth);  // sets the ratio of height to width, for lists that determine the width
@@ -23,6 +23,6 @@ class CloudImage : public engine::RectPart {
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::SceneObject> loadingIndicator;
   engine::Ref<engine::Tween> delayTween;
-  float heightToWidth = 0;  // 0: both are set elsewhere
+  float heightToWidth = 0;  // 0: the template determines the height
   int downloads = 0;        // number of the latest download; results of earlier ones are ignored
 };

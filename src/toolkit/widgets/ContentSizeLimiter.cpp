@@ -20,11 +20,11 @@ void ContentSizeLimiter::Declare(Declaration& d) {
 int ContentSizeLimiter::TextLength() const { return labelText->CharacterCount(); }
 
 bool ContentSizeLimiter::CheckIfOversized() {
-  if (restriction == Restriction::ByTextLenght) return TextLength() >= maxTextLenghtAllowed;
+  if (restriction == Restriction::ByTextLenght) return TextLength() >= maxTextLenghtAllowed;  // at the limit, Limit has to measure
   return rect.Width() >= maxWidthAllowed;
 }
 
-// Checks for a new text, since a label whose fitter is disabled doesn't shrink by itself.
+// Measures again after a change of text: while its fitter is disabled, the label doesn't resize, so AtResized isn't called.
 void ContentSizeLimiter::AfterFrame() {
   if (labelText && labelText->Text() != measuredText) Update();
 }
@@ -43,7 +43,7 @@ void ContentSizeLimiter::Limit() {
   fitter->SetEnabled(true);
   LayOutAll(fitter->rect);
   if (!CheckIfOversized()) return;
-  // A text that is too long from the start gets the width set by the template.
+  // The label's width at exactly the maximum length is the limit for longer texts. Until it is known, the template's value applies.
   if (restriction == Restriction::ByTextLenght && TextLength() == maxTextLenghtAllowed)
     maxWidthAllowed = UIExtension::GetWidth(&rect);
   fitter->SetEnabled(false);

@@ -2,8 +2,8 @@
 #include <string>
 #include "engine/interface/Graphics.h"
 
-// Lets a label grow with its text up to a maximum width, or up to the width that it has at a maximum number of characters: with a
-// maximum of 5, "Hello world" gets the width that "Hello" had. No template uses it yet.
+// Lets a label grow with its text up to a limit: a width, or a number of characters. Beyond that number, it keeps the width that it
+// had when the text reached it; a text that is too long from the start gets maxWidthAllowed. No template uses it yet.
 class ContentSizeLimiter : public engine::RectPart {
  public:
   ENUM_IN_CLASS(Restriction, ByRectWidth, ByTextLenght)
@@ -13,13 +13,13 @@ class ContentSizeLimiter : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Update();
-  void Limit();
+  void Update();           // calls Limit, unless that is running
+  void Limit();            // fits the label to its text, then limits its width
   int TextLength() const;  // characters
   engine::Ref<engine::TextLabel> labelText;
   engine::Ref<engine::Fitter> fitter;  // sizes the label
   Restriction restriction = Restriction::ByRectWidth;
-  float maxWidthAllowed = 100;  // units; with ByTextLenght, the label's width at the maximum length, once that was reached
+  float maxWidthAllowed = 100;  // units; ByTextLenght replaces it by the width of the latest text of exactly the maximum length
   int maxTextLenghtAllowed = 5;
   std::string measuredText;  // text at the last measurement
   bool isLimiting = false;

@@ -7,6 +7,7 @@ using engine::Clock;
 
 // ---- a countdown
 
+// Adds a callback at the end, and removes an equal one of an earlier SetData.
 template <class C> static void AddOnce(std::vector<C>& callbacks, const C& callback) {
   if (!callback) return;
   std::erase(callbacks, callback);
@@ -56,7 +57,7 @@ void CountdownTimer::UpdateLabel() {
 void CountdownTimer::SetUseBold(bool to) {
   if (useBold == to) return;
   useBold = to;
-  if (!IsExpired()) UpdateLabel();  // at once, since players would notice a change at the next refresh
+  if (!IsExpired()) UpdateLabel();  // at once, since players would notice a change at the next update
 }
 
 void CountdownTimer::Dispose() {

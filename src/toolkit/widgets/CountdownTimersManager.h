@@ -21,14 +21,14 @@ struct CountdownOptions {
 // it again at any time.
 class CountdownTimer {
  public:
-  // Keeps the callbacks of earlier calls, too. A member function that is given several times is called only once; two lambdas are
-  // always different. timeThatExpires: in ticks of the server's clock.
+  // Sets the end and the label, and adds the callbacks to those of earlier calls. A member function that is given several times is
+  // called only once; two lambdas are always different. timeThatExpires: in ticks of the server's clock.
   void SetData(int64_t timeThatExpires, const CountdownOptions& options);
   void Update(int64_t currentTime);  // ticks
   void Dispose();                    // removes all callbacks
   void SetUseBold(bool to);          // whether the digits of the short format are bold
 
-  float TimeRemaining() const;  // s, at the last refresh
+  float TimeRemaining() const;  // s, at the last update
   bool IsExpired() const { return ticksRemaining <= 0; }
 
   // ---- not called by the game yet
@@ -48,7 +48,7 @@ class CountdownTimer {
   bool useBold = true;
 };
 
-// Updates all countdowns three times a second, once the server's time is known. Races pause it.
+// Updates all countdowns three times a second, once the server's time is known. They stand still during races.
 class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Default {
  public:
   using Timer = engine::Shared<CountdownTimer>;
@@ -60,7 +60,9 @@ class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Def
     if (timer) RemoveTimer(*timer);
   }
   static void RemoveTimer(CountdownTimer& timer);
-  static bool PauseAllTimers() { return !IsInstantiated() || !_Instance()->IsEnabled(); }  // true if they are paused
+  static bool PauseAllTimers() {
+    return !IsInstantiated() || !_Instance()->IsEnabled();
+  }  // despite its name, only returns whether they are paused
   static void SetPauseAllTimers(bool pause) {
     if (IsInstantiated()) _Instance()->SetEnabled(!pause);
   }

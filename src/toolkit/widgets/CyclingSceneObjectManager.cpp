@@ -37,8 +37,8 @@ Routine CyclingSceneObjectManager::Cycle() {
   while (true) {
     co_await Seconds(cycleDuration);
     const Ref<Transform> old = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
-    const Callback<> waitForNextTurn{this, [old, left = leftPosition] { old->SetLocalPosition(left); }};
-    Tween::LocalMoveX(old, rightPosition.x, transitionDuration)->OnComplete(waitForNextTurn);
+    const Callback<> returnToTheLeft{this, [old, left = leftPosition] { old->SetLocalPosition(left); }};
+    Tween::LocalMoveX(old, rightPosition.x, transitionDuration)->OnComplete(returnToTheLeft);
     currentObjectIndex = (currentObjectIndex + 1) % int(sceneObjectsToCycle.size());
     const Ref<Transform> next = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
     next->SetLocalPosition(leftPosition);

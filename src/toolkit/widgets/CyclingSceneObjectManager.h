@@ -18,7 +18,7 @@ class CyclingSceneObjectManager : public engine::Component {
  private:
   static constexpr float transitionDuration = .2f;  // s
   engine::Routine Cycle();
-  float cycleDuration = 2;  // s
+  float cycleDuration = 2;  // s for which each panel stays
   std::vector<engine::Ref<engine::SceneObject>> sceneObjectsToCycle;
   int currentObjectIndex = 0;
   engine::Vector3 basePosition{0};   // where the visible panel is

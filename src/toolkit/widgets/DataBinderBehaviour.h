@@ -6,8 +6,8 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Scene.h"
 
-// Sent by a binder with its object: view->DataBound.Add(To<&Panel::OnBound>(this)). It isn't an Event, because exceptions of its
-// listeners have to reach the binder, which then releases the object.
+// An event of a DataBinder, below, which passes the bound object to its listeners: view->DataBound.Add(To<&Panel::OnBound>(this)).
+// It isn't an Event, because exceptions of its listeners have to reach the binder, which then releases the object.
 template <class T> class DataBinderEvent {
  public:
   void Add(engine::Callback<T> listener) { listeners.push_back(std::move(listener)); }
@@ -63,10 +63,10 @@ template <class T> class DataBinder {
   DataBinderEvent<T> DataUnbound;  // sent after OnUnbinding
 
  protected:
-  virtual void OnDestroyed() {}
+  virtual void OnDestroyed() {}  // replaces AtDestruction, which subclasses can't override
   virtual void OnBinding(T) {}
   virtual void OnUnbinding(T) {}
-  // Also works inside hooks and events, since these may destroy the view.
+  // Can be called during OnBinding and OnUnbinding, since these may destroy the view.
   void UnbindAtDestruction() {
     if (mState == BinderState::Binding) mState = BinderState::Bound;  // otherwise Unbind would refuse
     if (mState == BinderState::Bound) Unbind();

@@ -43,7 +43,7 @@ void DynamicHeadline::GrowBarFrom(Edge edge) {
   mask->SetFill({.direction = eFill::Horizontal, .amount = mask->FillAmount(), .backwards = edge == Edge::End});
 }
 
-// The bar enters from one side and leaves by the other, so it turns round while it covers everything.
+// The bar grows from one edge and shrinks towards the other, so its fixed edge changes while it covers the headline.
 void DynamicHeadline::ShowBehindBar() {
   _animatedIn = true;
   SetContentVisible(true);
@@ -86,8 +86,8 @@ void DynamicHeadline::AnimateDisappear(HeadlineDisappearance options) {
 
   Kill(_sequenceAnimateDisappear);
   GrowBarFrom(Edge::End);
-  // If the headline is about to appear again, that animation starts from its beginning once the headline is hidden. It can still be
-  // stopped through _sequenceAnimate.
+  // If the headline is about to appear again, its appearance runs from the beginning once the headline is hidden, and stays in
+  // _sequenceAnimate, so that it can be stopped.
   if (_sequenceAnimate) _sequenceAnimate->Rewind();
   _sequenceAnimateDisappear = Sweep(options.delay, options.speedMultiplier, To<&DynamicHeadline::HideBehindBar>(this));
   if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);

@@ -12,7 +12,8 @@ struct HeadlineAppearance {
 struct HeadlineDisappearance {
   float delay = 0;  // s
   float speedMultiplier = 1;
-  bool allowAnimateInFollowOn = false;  // a pending appearance isn't cancelled, but runs after the disappearance
+  // true: if Animate was called before, the headline appears again after it has disappeared. false: that appearance is cancelled.
+  bool allowAnimateInFollowOn = false;
 };
 
 // A headline that a bar reveals by sweeping over it, and hides in the same way. Runs in real time.
@@ -20,7 +21,7 @@ class DynamicHeadline : public engine::RectPart {
  public:
   void Animate(HeadlineAppearance options = {});
   void AnimateDisappear(HeadlineDisappearance options = {});
-  void KillAnimations();
+  void KillAnimations();  // stops at once; the bar may stay half-way
   engine::Ref<engine::TextLabel> Label() const { return label; }
 
   void AtCreation() override;
@@ -41,13 +42,13 @@ class DynamicHeadline : public engine::RectPart {
   bool isAnimated = true;  // hidden until Animate is called
   engine::Ref<engine::Graphic> background;
   engine::Ref<engine::TextLabel> label;
-  engine::Ref<engine::Image> mask;                         // the bar
+  engine::Ref<engine::Image> mask;                         // the bar, which covers the headline
   std::vector<engine::Ref<engine::Graphic>> imagesToMask;  // pictures that appear with the headline
   std::optional<AnimationDefinition> animateInOverride;
   std::optional<AnimationDefinition> animateOutOverride;
   engine::Ref<engine::Sequence> _sequenceAnimate;
   engine::Ref<engine::Sequence> _sequenceAnimateDisappear;
-  std::string _previousText = "init";  // no headline shows this, so the first call of Animate always has an effect
+  std::string _previousText = "init";  // text at the last appearance; at first one that no headline has
   bool _animatedIn = false;            // visible, or about to appear: AnimateDisappear has something to do
 };
 

@@ -29,7 +29,7 @@ void DynamicTextHandler::SetText(const std::string& value) {
   Shown()->SetText(value);
 }
 
-// Despite the name, unsupported characters between two supported ones stay.
+// Removes unsupported characters at both ends only, despite its name.
 std::string DynamicTextHandler::FilterMissingCharacterAndSurrogate(const std::string& text) const {
   std::string filtered;
   size_t end = 0;  // end of the last supported character

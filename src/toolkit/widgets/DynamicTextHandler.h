@@ -2,8 +2,8 @@
 #include <string>
 #include "engine/interface/Graphics.h"
 
-// Shows a text that the game doesn't control, above all names of other players: in the rich label if its font has all characters,
-// else in the plain one, which uses the system's fonts.
+// Shows a text that the game doesn't control, such as the name of another player. Uses the rich label if its font has all
+// characters, otherwise the plain one, which has the system's fonts.
 class DynamicTextHandler : public engine::RectPart {
  public:
   std::string Text() const { return Shown()->Text(); }

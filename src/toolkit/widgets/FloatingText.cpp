@@ -39,7 +39,7 @@ void FloatingText::KeepOnScreen() {
   const float textWidth = std::min(label->PreferredSize().x, rect.Width());
   const float halfWidth = (textWidth / 2 + margin) * toPixels;
   const float screenWidth = float(Screen::Width());
-  if (halfWidth * 2 >= screenWidth) return;
+  if (halfWidth * 2 >= screenWidth) return;  // a text as wide as the screen stays where it is
   const Vector3 position = rect.Position();
   rect.SetPosition({std::clamp(position.x, halfWidth, screenWidth - halfWidth), position.y, position.z});
 }

@@ -12,7 +12,7 @@ class FloatingText : public engine::RectPart {
   static constexpr float DISTANCE = 140;  // how far the message rises, in units
   // Positions are in pixels.
   void Show(const std::string& id, const std::string& text, engine::Vector2 position);  // id: see FloatingTextManager
-  void Reset(engine::Vector2 updatedPosition);                                          // appears again from there
+  void Reset(engine::Vector2 updatedPosition);  // lets the message rise again from this position
   void Reset() { Reset(_initialPosition); }
   void Hide();  // destroys the text at once, without an animation
   const std::string& id() const { return _id; }

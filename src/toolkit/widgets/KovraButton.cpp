@@ -89,7 +89,7 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
   pointerHovered = true;
   pointerDidExit = false;
   pointerPressId = event.id;
-  if (replacementButton) return replacementButton->AtPointerDown(event);
+  if (replacementButton) return replacementButton->AtPointerDown(event);  // which also sets the global lock
   globalPressedButtonId = buttonId;
   fingerPosAtPress = event.pressPosition;
   if (hasTooltip && tooltip) tooltip->HideAndReturn();
@@ -138,15 +138,15 @@ void KovraButton::AtPointerUp(PointerEvent& event) {
   pressedTime = 0;
   if (isTooltipHeld) event.eligibleForClick = false;  // the player only wanted to read the tooltip
   isTooltipHeld = false;
-  const bool isStillShrinking = Tween::IsTweening(&rect);  // then AtDownEnd calls AnimUp
-  if (IsInteractable() && !isStillShrinking) AnimUp();
+  const bool isAnimating = Tween::IsTweening(&rect);  // AtDownEnd will call AnimUp, or the button is growing already
+  if (IsInteractable() && !isAnimating) AnimUp();
   if (replacementButton) return replacementButton->AtPointerUp(event);
   if (globalPressedButtonId != buttonId) {  // ForceClearPressedButton was called meanwhile, so this press no longer counts
     event.eligibleForClick = false;
     return;
   }
   ForceClearPressedButton();
-  if (IsInteractable()) StopRoutines();
+  if (IsInteractable()) StopRoutines();  // ends a press that DeferredPress hasn't shown yet
 }
 
 void KovraButton::AtPointerExit(PointerEvent& event) {
@@ -158,7 +158,8 @@ void KovraButton::AtPointerExit(PointerEvent& event) {
   if (!IsInteractable()) return;
   if (replacementButton) return replacementButton->AtPointerExit(event);
   const bool isTooltipShown = hasTooltip && tooltip && tooltip->IsVisible();
-  if (isTooltipShown || globalPressedButtonId != buttonId) return;
+  if (isTooltipShown) return;  // the press lasts until the finger is lifted, so that the player can read on
+  if (globalPressedButtonId != buttonId) return;
   AnimUp();
   pressedTime = 0;
   ForceClearPressedButton();
@@ -182,11 +183,13 @@ static bool CanBeTouched(SceneObject& object) {
       object.All<CanvasGroup>(Scope::Ancestors), [](auto& group) { return group->IsEnabled() && !group->BlocksTouches(); });
 }
 
-// Clicks the button after its animation, unless it is sliding away by then because the player has pressed another tab.
+// Clicks the button once its animation has ended, unless its panel ignores touches by then, for example because the player has
+// changed the tab.
 Routine KovraButton::DeferredClick() {
+  constexpr float reserve = .01f;  // s, so that the animation has surely ended
   if (IsInteractable()) {
     AnimDown();
-    co_await RealSeconds(Assets::buttonDownAnimation().duration + .01f);
+    co_await RealSeconds(Assets::buttonDownAnimation().duration + reserve);
   }
   if (CanBeTouched(*object)) PressAndUnblock();
   else UnblockOtherButtons();
@@ -298,7 +301,7 @@ void KovraButton::ResetTooltipPointingToButtonId() {
   if (tooltip) tooltip->pointingToButtonId = 0;
 }
 
-// A tap shows the tooltip, the next one hides it.
+// A tap shows the tooltip. The next one only forgets it, since AtPointerDown has hidden it already.
 void KovraButton::ToggleTooltip() {
   SetupToolTip();
   if (tooltipData.showOnHeld) return;  // UpdateHold will show the tooltip that is prepared now

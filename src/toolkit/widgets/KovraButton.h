@@ -10,12 +10,13 @@
 
 // The button used everywhere in the game. When pressed, it shrinks, glows and plays a sound; it can also report a hold, show a
 // tooltip, and appear with an animation. Only one button is pressed at a time: meanwhile, other buttons and fingers are refused. In
-// a scrolling list the press is delayed, so that a drag doesn't show one.
+// a scrolling list, the button reacts after a short delay, so that it doesn't shrink when the player drags the list.
 class KovraButton : public engine::Button {
  public:
   ENUM_IN_CLASS(AudioClickType, None, SmallClick, MediumClick, OpenShop, SilverClick, GoldClick)
-  // How Return uses the button. GoesOn: only if there is nothing else to press. OnlyChosen: only once the player has moved the
-  // frame to it, because it spends something or gives up.
+  // What the Return key does while no control has the keyboard frame (see KeyFocus). Presses: presses this button, if it is the
+  // only one of this kind. GoesOn: the same, if no button has Presses. None: nothing. OnlyChosen: nothing, and the game never
+  // frames the button by itself, because it spends or discards something.
   ENUM_IN_CLASS(ReturnKeyUse, None, Presses, GoesOn, OnlyChosen)
 
   KovraButton() { shadesOnPress = false; }
@@ -60,6 +61,7 @@ class KovraButton : public engine::Button {
   void SetGlowOnPress(bool to) { glowOnPress = to; }
   bool GlowOnPress() const { return glowOnPress; }
   engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);  // null if the graphic can't be copied
+  // Returns the number of graphics found. outputList: receives the copies (null for graphics that can't be copied); may be null.
   int AddGlowGraphicsFromChildren(engine::Ref<engine::SceneObject> parent, std::vector<engine::Ref<engine::Graphic>>* outputList);
   void UpdateOtherObkectGlow();  // replaces the copy of otherGlowObject
   void UpdateGlowSize();
@@ -103,7 +105,7 @@ class KovraButton : public engine::Button {
   engine::Routine DeferredClick();
   void ProcessAudio();  // plays the sound of a click
 
-  static engine::Static<int> globalPressedButtonId;  // the button that is pressed now, of all buttons
+  static engine::Static<int> globalPressedButtonId;  // buttonId of the button that is pressed now, or NullButtonId
   static engine::Static<int> buttonNextId;
   int buttonId = 0;
   engine::Ref<KovraButton> replacementButton;
@@ -114,7 +116,7 @@ class KovraButton : public engine::Button {
   float pressedTime = 0;                // s
 
   // ---- animations
-  void PlayIdle();
+  void PlayIdle();          // shows the state "Idle" of the button's Animator, if it has one
   void OnRevealComplete();  // called by the animation's last frame
   void AnimDown();
   void AnimUp();
@@ -128,7 +130,7 @@ class KovraButton : public engine::Button {
   void HideGlows() { ShowGlows(false); }
   void FollowTarget();
   void AnimateGlow(Glow to);
-  void TriggerResponse(bool isPortrait);  // called when the device was rotated
+  void TriggerResponse(bool isPortrait);  // removes the glows after a rotation; the next press creates new ones
   engine::Ref<engine::Graphic> InternalAddGlowGraphic(
       engine::Ref<engine::Graphic> graphic, engine::Ref<engine::RectTransform> container);
 

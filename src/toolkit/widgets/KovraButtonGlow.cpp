@@ -36,10 +36,11 @@ void KovraButton::AnimateGlow(Glow to) {
     const Ref<Tween> glowTween = applyTiming(Tween::Float(glowMat.get(), "_Glow", isOn ? glowValue : 0, timing.duration));
     if (!isOn) glowTween->OnComplete(To<&KovraButton::HideGlows>(this));
 
-    // The glow of the button's own picture is beside the button, not in it, so it has to shrink by itself.
+    // If the picture is on the button's own object, its glow is a sibling of the button. The button's shrinking doesn't reach it,
+    // so it is scaled here.
     const Ref<Graphic> target = TargetGraphic();
-    const bool isBesideButton = target && target->object == object;
-    if (glowRT && isBesideButton) {
+    const bool isGlowSibling = target && target->object == object;
+    if (glowRT && isGlowSibling) {
       Tween::KillAll(glowRT);
       scaleWithGlow(glowRT, pressedScale);
     }
@@ -56,7 +57,7 @@ void KovraButton::AnimateGlow(Glow to) {
 void KovraButton::SetupGlowsIfRequired() {
   if (glowMat) return;
   const Ref<Graphic> target = TargetGraphic();
-  if (!target) return LogInfo("KovraButton::SetupGlowsIfRequired:No target graphic for Kv Button '" + object->name);
+  if (!target) return LogInfo("KovraButton: there is no picture to light up on " + object->name);
   glowMat = Assets::glowMaterial()->Copy();
   glowMat->SetFloat("_Glow", 0);
 
@@ -104,7 +105,7 @@ static Ref<Graphic> CloneGraphic(Graphic& graphic, SceneObject& container) {
   return copy;
 }
 
-// Creates an object at the same place as the graphic, to hold its copy: beside it, or below it if it has no parent.
+// Creates an object at the same place as the graphic, to hold its copy: as its sibling, or as its child if it has no parent.
 static Ref<RectTransform> CreateContainer(Graphic& graphic, const std::string& name) {
   const Ref<SceneObject> parent = graphic.object->Parent();
   const Ref<SceneObject> container = SceneObject::Create(name, parent ? parent : Ref<SceneObject>(graphic.object));
@@ -112,8 +113,8 @@ static Ref<RectTransform> CreateContainer(Graphic& graphic, const std::string& n
   return &RectOf(*container);
 }
 
-// Adds a copy of the picture, which lights up with the button. container: an object of the template that holds the copy; null to
-// create one
+// Adds a copy of the picture, which lights up with the button. container: the object of the template that holds the copy. Null:
+// creates an object.
 Ref<Graphic> KovraButton::InternalAddGlowGraphic(Ref<Graphic> graphic, Ref<RectTransform> container) {
   if (!graphic) return nullptr;
   if (!container) container = CreateContainer(*graphic, graphic->object->name + glowSuffix);

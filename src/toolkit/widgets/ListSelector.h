@@ -12,7 +12,7 @@ class DCopy;
 class ListSelector : public engine::Component {
  public:
   // Also calls itemChanged for the initial item.
-  void SetItems(std::vector<engine::Row<DCopy>> copies, engine::Callback<int> itemChanged, int initialIndex);
+  void SetItems(std::vector<engine::Row<DCopy>> items, engine::Callback<int> itemChanged, int initialIndex);
   void SetIndex(int index);
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -25,11 +25,11 @@ class ListSelector : public engine::Component {
  private:
   void Back() { SetIndex(currentIndex - 1); }
   void Next() { SetIndex(currentIndex + 1); }
-  int Wrapped(int index) const { return WrapIndex(index, ItemCount()); }
+  int Wrapped(int index) const { return WrapIndex(index, ItemCount()); }  // the item after the last one is the first
   engine::Ref<engine::Button> leftButton;
   engine::Ref<engine::Button> rightButton;
   engine::Ref<engine::TextLabel> text;
   engine::Callback<int> onItemSelected;
-  std::vector<engine::Row<DCopy>> copies;
+  std::vector<engine::Row<DCopy>> copies;  // the translated texts
   int currentIndex = 0;
 };

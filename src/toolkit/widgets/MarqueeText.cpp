@@ -31,7 +31,7 @@ float MarqueeText::Fit(const std::string& text) {
   Show(text);
   TextLabel& visibleLabel = Label();
   visibleLabel.SetWrap(false);
-  visibleLabel.SetSmallest(0);
+  visibleLabel.SetSmallest(0);  // the letters keep their size
   const float width = visibleLabel.Measure(0);
   visibleLabel.rect.SetSize(0, width);
   return width;
@@ -46,7 +46,8 @@ void MarqueeText::Setup() {
   marqueeWidth = rect.Width();
   const float width = Fit(originalText);
   isNeeded = marqueeWidth > 0 && marqueeWidth < width;
-  if (isNeeded) labelWidth = Fit(originalText + gap + originalText) - width;  // the second copy follows the first into the box
+  // The label has the text twice, so that the text seems endless. One loop is the text and the gap.
+  if (isNeeded) labelWidth = Fit(originalText + gap + originalText) - width;
   Label().rect.SetAnchoredPosition(labelInitialPosition);
 }
 
@@ -66,7 +67,7 @@ void MarqueeText::EachFrame() {
   if (rect.Width() != marqueeWidth) Setup();
   if (!isNeeded) return;
 
-  const bool isPausing = startDelayElapsed >= 0;  // it counts down
+  const bool isPausing = startDelayElapsed >= 0;
   if (isPausing) {
     startDelayElapsed -= Clock::delta;
     return;
@@ -82,7 +83,7 @@ void MarqueeText::EachFrame() {
   Label().rect.SetAnchoredPosition(labelInitialPosition - Vector2(offset, 0));
 }
 
-// Updates the speed of the text, which speeds up, quickly at first, and slows down towards the end of a loop.
+// The text speeds up, quickly at first, and slows down towards the end of a loop.
 void MarqueeText::UpdateCpt() {
   constexpr float startDistance = 13;                        // units; until then, the text speeds up quickly
   constexpr float easingDistance = 40;                       // the text slows down this many units before the end of a loop

@@ -14,9 +14,10 @@ class MarqueeText : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  // DynamicMarqueeText overrides these functions, since it has two labels.
+  // DynamicMarqueeText overrides these two functions, since it has two labels.
   virtual engine::TextLabel& Label() { return *label; }
   virtual void Show(const std::string& text) { label->SetText(text); }
+
   void Setup();  // measures the text, and starts again from its beginning
   engine::Ref<engine::TextLabel> label;
   std::string originalText;
@@ -24,17 +25,17 @@ class MarqueeText : public engine::RectPart {
  private:
   void Init();                         // remembers the label's place and text in the template
   float Fit(const std::string& text);  // shows the text on one line, widens the label to it, and returns its width
-  void UpdateCpt();                    // updates marqueeCurrentSpeed
+  void UpdateCpt();                    // updates the speed of the text, marqueeCurrentSpeed
 
   bool awakeCalled = false;  // Init has run
   bool isNeeded = false;     // the text is too long for its box
   engine::Vector2 labelInitialPosition{0};
   float marqueeWidth = 0;         // width of the box
-  float labelWidth = 0;           // width of one loop
+  float labelWidth = 0;           // width of the text and the gap that follows it
   float offset = 0;               // units scrolled in this loop
   float marqueeSpeed = 60;        // highest speed in units/s
   float marqueeCurrentSpeed = 0;  // units/s
-  float startDelayElapsed = 0;    // despite its name, the time in s that is left before the text moves
+  float startDelayElapsed = 0;    // despite its name, s until the text moves on
 };
 
 // A MarqueeText for texts that can have any characters, such as players' names: see DynamicTextHandler. No template uses it yet.

@@ -40,7 +40,7 @@ void NumberCountAnimator::Stop(StopAt where) {
     tweener->Pause();
     return;
   }
-  if (where == StopAt::EndWithoutCallback) tweener->OnComplete({});  // for this time only, see below
+  if (where == StopAt::EndWithoutCallback) tweener->OnComplete({});  // restored below
   tweener->Complete();
   const bool isStillUsed = bool(tweener);  // the callback may have started a count without duration, which removes the tween
   if (isStillUsed) tweener->OnComplete(engine::To<&NumberCountAnimator::AtEnd>(this));

@@ -26,7 +26,7 @@ class NumberCountAnimator {
     setter = std::move(to);
     return *this;
   }
-  NumberCountAnimator& SetOnUpdate(std::function<void()> to) {
+  NumberCountAnimator& SetOnUpdate(std::function<void()> to) {  // called after each step
     onUpdate = std::move(to);
     return *this;
   }
@@ -42,7 +42,7 @@ class NumberCountAnimator {
   NumberCountAnimator& FromTo(
       float begin, float end, float timePerInteger = DefaultTimePerInteger, float maxDuration = DefaultMaxDuration);
   NumberCountAnimator& FromToFixedDuration(float begin, float end, float duration);  // a duration of 0 jumps to the end
-  enum class StopAt { CurrentValue, End, EndWithoutCallback };
+  enum class StopAt { CurrentValue, End, EndWithoutCallback };  // EndWithoutCallback: without calling onComplete
   void Stop(StopAt where);
   float CurrentValue() const { return currentValue; }
 

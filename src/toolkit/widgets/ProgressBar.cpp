@@ -20,14 +20,14 @@ void ProgressBar::Declare(Declaration& d) {
   FIELD(bounce);
 }
 
-bool ProgressBar::IsSetUp() const {
+bool ProgressBar::CheckSetUp() const {
   if (!setupDone)
     QuonLog::LogError("Calling this method requires the Progress bar to be setup, please call Setup method first",
         QuonLog::Importance::EditorOnly);
   return setupDone;
 }
 
-// Remembers the look set by the template, before ShowFill changes it.
+// Remembers the look set by the template, before ShowValue changes it.
 void ProgressBar::AtCreation() {
   if (progressLabel) labelColor = progressLabel->GetColor();
   if (progressFillImage) defaultFillSprite = progressFillImage->Sprite();
@@ -45,14 +45,14 @@ void ProgressBar::Setup(float maxValue, float minValue, bool isInt, const std::s
 // ---- value
 
 void ProgressBar::SetProgress(float value) {
-  if (!IsSetUp()) return;
+  if (!CheckSetUp()) return;
   currentValue = value <= 0 ? 0 : std::max(value, minNormalizedValue);
-  ShowFill();
+  ShowValue();
   UpdateLabel();
   UpdateFill();
 }
 
-void ProgressBar::ShowFill() {
+void ProgressBar::ShowValue() {
   progressFill->SetValue(GetFillValueNormalized());
   progressFill->object->SetActive(GetFillValue() > 0);
   if (!progressLabel) return;
@@ -64,7 +64,7 @@ void ProgressBar::ShowFill() {
 
 // Returns true if the label lies on the fill, where white digits would be illegible.
 bool ProgressBar::IsLabelOnFill() const {
-  constexpr float middleOfLabel = .55f;  // the fill reaches it at this value; labels stand in the middle of the bar, or beside it
+  constexpr float middleOfLabel = .55f;  // a label in the middle of the bar is on the fill from this value on
   const RectTransform& label = progressLabel->rect;
   return GetFillValueNormalized() > middleOfLabel && progressFill->rect.Covers(label.ToScreen()(label.Rect().Center()));
 }
@@ -88,7 +88,7 @@ void ProgressBar::UpdateLabel(float current, float maximum) {
 // ---- animation
 
 void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float overrideAnimDuration) {
-  if (!IsSetUp()) return;
+  if (!CheckSetUp()) return;
   KillAnimateValue();
   const float change = finalValue - currentValue;
   const float maxDuration = animationsCurves.animations.at(0).duration;
@@ -100,7 +100,7 @@ void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float 
       this, [this] { return currentValue; }, [this](float value) { SetProgress(value); }, finalValue, duration)
                             ->SetEase(Ease::Linear)
                             ->OnComplete(To<&ProgressBar::AtAnimated>(this));
-  if (bounce) Bounce(int(Clamp(change, 1.f, 3.f)));  // one for each unit, up to three
+  if (bounce) Bounce(int(Clamp(change, 1.f, 3.f)));  // one for each unit gained, at least one and at most three
 }
 void ProgressBar::AtAnimated() {
   const Callback<> callback = std::exchange(onAnimated, {});
@@ -116,7 +116,7 @@ void ProgressBar::UpdateLabelAfterDalay(float current, float maximum) {
 }
 
 void ProgressBar::BounceIncrement(int incrementValue, bool withFlash) {
-  if (!IsSetUp()) return;
+  if (!CheckSetUp()) return;
   Bounce(1);
   SetProgress(currentValue + float(incrementValue));
   if (withFlash) Flash();

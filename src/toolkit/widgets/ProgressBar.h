@@ -43,7 +43,7 @@ class ProgressBar : public engine::RectPart {
   void Flash();
 
   void AtCreation() override;
-  void AtEnable() override { ShowFill(); }
+  void AtEnable() override { ShowValue(); }
   void AtDestruction() override { KillAnimateValue(); }
   void Declare(engine::Declaration& d) override;
 
@@ -56,8 +56,8 @@ class ProgressBar : public engine::RectPart {
   }
 
  private:
-  bool IsSetUp() const;  // logs an error if it isn't
-  void ShowFill();       // updates the length of the fill, and the label's colours, which depend on it
+  bool CheckSetUp() const;  // returns false and logs an error if Setup wasn't called
+  void ShowValue();         // updates the length of the fill, and the label's colours, which depend on it
   bool IsLabelOnFill() const;
   void AtAnimated();
   engine::Ref<engine::FillBar> progressFill;     // the coloured part, which grows with the value
@@ -66,9 +66,10 @@ class ProgressBar : public engine::RectPart {
   engine::Ref<engine::CanvasGroup> flash;        // lies over the bar
   // The first entry is the timing of the value, the second that of bounces and flashes.
   AnimationDefinitionMulticurves animationsCurves = AnimationDefinitionMulticurves::Get("progressBar");
-  float minNormalizedValue = 0;  // despite its name, not normalised: values between 0 and this one are raised to it
+  // Despite its name, not normalised: values between 0 and this one are raised to it, so that a small value is visible.
+  float minNormalizedValue = 0;
   engine::SpriteName fillSpriteWhenFull;
-  bool bounce = true;
+  bool bounce = true;  // AnimateToValue also bounces
 
   float min = 0;
   float max = 1;

@@ -39,7 +39,7 @@ void RawImageSpriteSheetLooper::PlayAnimationOnceFromStart(float fps) {
 Routine RawImageSpriteSheetLooper::Play(float fps) {
   SetToFirstFrame();
   for (int i = 0; i < FrameCount() && !IsDestroyed(); ++i) {
-    StepUvRect();  // no wait before the first step: the first frame is visible already, and is shown again at the end
+    StepUvRect();  // begins with the second frame and ends with the first one
     co_await Seconds(1 / fps);
   }
   if (!IsDestroyed()) OnEndOfSpriteSheetReached();

@@ -17,10 +17,10 @@ class RawImageAnimateUV : public engine::Component {
   engine::Vector2 m_Speed{0};  // textures/s
 };
 
-// Plays the frames of a sprite sheet in a raw image, row by row from the top left.
+// Plays the frames of a sprite sheet in a raw image, row by row from the top left. Despite its name, plays them once for each call.
 class RawImageSpriteSheetLooper : public engine::Component {
  public:
-  engine::Event<> OnEndOfSpriteSheetReached;
+  engine::Event<> OnEndOfSpriteSheetReached;  // sent at the end of PlayAnimationOnceFromStart
   void SetSpriteSheet(engine::Ref<engine::Texture> to) { rawImage->SetTexture(to); }
   engine::Ref<engine::Texture> SpriteSheet() const { return rawImage->GetTexture(); }
   void SetFrame(int frameIndex);                          // 0 is at the top left; wraps around after the last frame

@@ -34,6 +34,6 @@ void RichTextLinkSelector::AddButton(const Line& line) {
   clickSubscriptions.push_back(button->Get<KovraButton>()->onClick.Add([this, line] { Press(line.link, line.id); }));
 }
 
-void RichTextLinkSelector::Press(int linkIndex, const std::string&) {
+void RichTextLinkSelector::Press(int linkIndex, const std::string& /*id*/) {
   if (const auto found = OnLinkPressed.find(linkIndex); found != OnLinkPressed.end()) found->second();
 }

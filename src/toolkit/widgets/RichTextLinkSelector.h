@@ -20,9 +20,9 @@ class RichTextLinkSelector : public engine::RectPart {
   virtual void Press(int linkIndex, const std::string& id);
 
  private:
-  struct Line {  // a link that wraps has several lines
-    int link;    // index of the link in the text
-    std::string id;
+  struct Line {      // a link that wraps has several lines
+    int link;        // index of the link in the text
+    std::string id;  // "a" in <link=a>
     engine::Box box;
     bool operator==(const Line&) const = default;
   };

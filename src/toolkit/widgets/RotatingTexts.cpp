@@ -1,7 +1,5 @@
-// RaceModuleButtonText, a text on a button, and RotatingTextManager, which shows several of them in turn.
 #include "toolkit/widgets/RotatingTexts.h"
 #include "engine/core/Register.h"
-#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
 using namespace engine;
 
@@ -35,7 +33,7 @@ void RotatingTextManager::StartRotating() {
   for (auto& text : buttonTexts) {
     text->object->SetActive(true);
     text->SetAlpha(text == buttonTexts[0] ? 1 : 0);
-    if (IsPortrait()) text->ResetPos();
+    text->ResetPos();  // its movement may have been interrupted
   }
   if (buttonTexts.size() < 2) return;
   rotatingTextTween =
@@ -43,7 +41,7 @@ void RotatingTextManager::StartRotating() {
 }
 
 void RotatingTextManager::Rotate() {
-  constexpr float fadeOutDuration = .85f * animationDuration;
+  constexpr float fadeOutDuration = .85f * animationDuration;  // a little shorter than the appearance of the next text
   const Ref<RaceModuleButtonText> current = CurrentButtonText();
   current->SetAlpha(1);
   fadeTween = Tween::Fade(current->GetCanvasGroup(), 0, fadeOutDuration)->OnComplete(To<&RotatingTextManager::ShowNext>(this));
@@ -52,7 +50,8 @@ void RotatingTextManager::Rotate() {
 void RotatingTextManager::ShowNext() {
   constexpr float rise = 35;  // units
   currentTextIndex = (currentTextIndex + 1) % int(buttonTexts.size());
-  if (currentTextIndex == 0 || currentTextIndex == keyIndex) OnKeyIndexReached();
+  const bool isNewRound = currentTextIndex == 0;
+  if (isNewRound || currentTextIndex == keyIndex) OnKeyIndexReached();
   const Ref<RaceModuleButtonText> next = CurrentButtonText();
   next->ResetPos();
   next->SetAlpha(0);

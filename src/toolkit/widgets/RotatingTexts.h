@@ -6,7 +6,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// One text of a RotatingTextManager, for example on the button for missions in the list of races.
+// One of the texts that a RotatingTextManager shows in turn, for example on the button for missions in the list of races.
 class RaceModuleButtonText : public engine::RectPart {
  public:
   void SetText(const std::string& to);
@@ -23,7 +23,7 @@ class RaceModuleButtonText : public engine::RectPart {
 // Texts that alternate on a button. Subclasses provide the texts and start the rotation.
 class RotatingTextManager : public engine::Component {
  public:
-  virtual void Init(const std::any& data) = 0;  // called once by the button. data: for subclasses whose texts depend on it
+  virtual void Init(const std::any& data) = 0;  // called once by the button. data: what the subclass needs to choose its texts
   virtual void UpdateStates() = 0;              // called when the texts may have changed: renews them, then calls StartRotating
   void StartRotating();                         // starts with the first text
   engine::Ref<RaceModuleButtonText> CurrentButtonText() const { return buttonTexts.at(size_t(currentTextIndex)); }
@@ -31,7 +31,8 @@ class RotatingTextManager : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by the game yet
-  engine::Callback<> OnKeyIndexReached;  // called when the first text appears again, and when the one at keyIndex does
+  // Called each time that the text with the index keyIndex appears, and when the rotation begins again with the first text.
+  engine::Callback<> OnKeyIndexReached;
 
  protected:
   float rotationTime = 3;  // s for which each text is shown

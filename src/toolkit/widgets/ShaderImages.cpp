@@ -1,5 +1,6 @@
 #include "toolkit/widgets/ShaderImages.h"
 #include <cmath>
+#include <string_view>
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -30,7 +31,7 @@ template <class Picture> void ColorEffects<Picture>::Declare(Declaration& d) {
   FIELD(hsvEnabled);
   FIELD(hsv);
 }
-template <class Picture> void ColorEffects<Picture>::SetShaderFeature(Material& material, std::string_view keyword, bool enabled) {
+static void SetShaderFeature(Material& material, std::string_view keyword, bool enabled) {
   if (enabled) material.EnableKeyword(keyword);
   else material.DisableKeyword(keyword);
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include <string_view>
 #include "engine/interface/Graphics.h"
 #include "engine/render/Texture.h"
 
@@ -18,13 +17,16 @@ class ShineBorderImage : public engine::Image {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  void SetShineTexture(engine::Ref<engine::Texture> to) { GetMaterial()->SetTexture("_ShineTex", to); }  // null for a soft spot
+  void SetShineTexture(engine::Ref<engine::Texture> to) {
+    GetMaterial()->SetTexture("_ShineTex", to);
+  }  // shape of the highlight; null: a soft spot
 
  private:
   float m_ShineRotationSpeed = 10;  // turns a minute
 };
 
-// A picture with a colour burn effect, and with changes in hue, saturation and value.
+// A picture whose colours can be burnt as in paint programs, or changed in hue, saturation and value. Both effects are off by
+// default.
 template <class Picture> class ColorEffects : public Picture {
  public:
   ColorEffects() { this->SetShader("Kovra/UI/Default - Advanced"); }
@@ -48,7 +50,6 @@ template <class Picture> class ColorEffects : public Picture {
   }
 
  private:
-  static void SetShaderFeature(engine::Material& material, std::string_view keyword, bool enabled);
   void Apply();
   bool burnEnabled = false;
   bool hsvEnabled = false;
@@ -56,7 +57,7 @@ template <class Picture> class ColorEffects : public Picture {
   float burnStrength = 0;        // 0 to 1
   engine::Vector3 hsv{1, 1, 1};  // hue in turns; factors for saturation and value
 };
-class AdvancedImage : public ColorEffects<engine::Image> {};        // only in a demo's template yet
-class AdvancedRawImage : public ColorEffects<engine::RawImage> {};  // not used by templates yet
+class AdvancedImage : public ColorEffects<engine::Image> {};        // used only by the widgets demo yet
+class AdvancedRawImage : public ColorEffects<engine::RawImage> {};  // not used yet
 
 }  // namespace UI

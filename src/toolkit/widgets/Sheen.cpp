@@ -20,7 +20,6 @@ void Sheen::Declare(Declaration& d) {
 }
 
 void Sheen::AtCreation() {
-  if (overridePeriod == 0) overridePeriod = anim.delay;
   startingAnchorPosition = sheenImage->rect.AnchoredPosition();
   ResetPosition();
   if (immediatelyStartAnimating) Animate(true);
@@ -29,12 +28,13 @@ void Sheen::AtCreation() {
 
 // All panels with the same period shine together, since they follow the same clock.
 void Sheen::EachFrame() {
-  if (overridePeriod <= 0) return;
-  const bool beginsPeriod = std::fmod(Clock::realTime, overridePeriod) < Clock::realDelta;
+  if (Period() <= 0) return;
+  const bool beginsPeriod = std::fmod(Clock::realTime, Period()) < Clock::realDelta;
   if (beginsPeriod) Animate(true);
 }
 
-// By default, a sweep begins a quarter of the highlight's width before the panel, and ends as far beyond it.
+// By default, the highlight's right edge starts a quarter of its width before the panel. The sweep ends when its left edge is as
+// far beyond the panel.
 void Sheen::ResetPosition() {
   const Vector2 outside = direction * sheenImage->rect.Width() * -.25f;
   sheenImage->rect.SetAnchoredPosition(IsDistanceOverriden() ? startingAnchorPosition : outside);

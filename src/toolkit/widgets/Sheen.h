@@ -17,13 +17,14 @@ class Sheen : public engine::RectPart {
  private:
   bool IsDistanceOverriden() const { return overrideDistance != 0; }
   void ResetPosition();
-  float ComputeDistance() const;  // length of a whole sweep in units
+  float ComputeDistance() const;                                                      // length of a whole sweep in units
+  float Period() const { return overridePeriod != 0 ? overridePeriod : anim.delay; }  // s; 0: sweeps only on request
 
-  // The moving gleam; its pivot is on its right edge, so that it begins and ends its sweeps out of sight.
+  // The moving highlight. The template has to put its pivot on the right edge: ResetPosition relies on that.
   engine::Ref<engine::Graphic> sheenImage;
   engine::Vector2 direction{1, 0};
-  bool animateAtCreation = true;                                 // periodic sweeps
-  bool immediatelyStartAnimating = false;                        // a single sweep as soon as the panel exists
+  bool animateAtCreation = true;                                 // sweeps periodically
+  bool immediatelyStartAnimating = false;                        // also sweeps once as soon as the panel exists
   AnimationDefinition anim = AnimationDefinition::Get("sheen");  // its duration is a speed in units/s, its delay the period
 
   // Templates can replace the values of `anim`, and the distance that ComputeDistance returns. 0: not replaced.

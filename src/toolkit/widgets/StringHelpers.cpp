@@ -56,9 +56,10 @@ struct TwoUnits {
 TwoUnits SplitTime(float seconds) {
   using enum TimeUnit;
   constexpr float minute = 60, hour = 3600, day = 86400;  // s
-  if (seconds < hour) return {std::floor(seconds / minute), Minutes, std::floor(std::fmod(seconds, 60.f)), Seconds};
-  if (seconds < day) return {std::floor(seconds / hour), Hours, std::floor(std::fmod(seconds / minute, 60.f)), Minutes};
-  return {std::floor(seconds / day), Days, std::floor(std::fmod(seconds / hour, 24.f)), Hours};
+  constexpr float minutesPerHour = 60, hoursPerDay = 24;
+  if (seconds < hour) return {std::floor(seconds / minute), Minutes, std::floor(std::fmod(seconds, minute)), Seconds};
+  if (seconds < day) return {std::floor(seconds / hour), Hours, std::floor(std::fmod(seconds / minute, minutesPerHour)), Minutes};
+  return {std::floor(seconds / day), Days, std::floor(std::fmod(seconds / hour, hoursPerDay)), Hours};
 }
 
 std::string FormatPadded(float seconds, std::string (*style)(const std::string&)) {
@@ -86,14 +87,14 @@ struct ClockDigits {
   const std::string sign;
 };
 
-// Converts a distance to the player's unit. Truncates it to hundredths first, so that all formats show the same distance.
+// Converts a distance to the player's unit: truncates it to hundredths, then rounds it to the decimals that are shown.
 double ToPlayersUnit(float meters, int decimals) {
   const double truncated = std::floor(DzMath::MetersToDistance(meters) * 100) / 100;
   const double scale = std::pow(10., decimals);
   return std::nearbyint(truncated * scale) / scale;
 }
 
-// The currency symbols of Unicode, as far as fonts have them
+// Returns true for the currency symbols of Unicode, as far as fonts have them.
 bool IsCurrencySymbol(char32_t c) {
   return c == '$' || (c >= 0xA2 && c <= 0xA5) || (c >= 0x20A0 && c <= 0x20C0) || c == 0xE3F || c == 0x17DB || c == 0xFDFC ||
       c == 0xFE69 || c == 0xFF04 || c == 0xFFE0 || c == 0xFFE1 || c == 0xFFE5 || c == 0xFFE6;
@@ -179,13 +180,15 @@ std::string CurrencyString_SuperscriptCents(const std::string& price) {
 }
 
 std::string FilterOutEmoji(const std::string& text) {
+  constexpr char32_t lastCommonCharacter = 0xFFFF;  // emoji and other characters that fonts lack lie above it
+  constexpr const char* smiley = "\u263A\uFE0F";
   std::string filtered;
   std::string_view rest = text;
   while (!rest.empty()) {
     const char32_t c = engine::TakeCharacter(rest);
-    if (c <= 0xFFFF) engine::AppendCharacter(filtered, c);
+    if (c <= lastCommonCharacter) engine::AppendCharacter(filtered, c);
   }
-  return filtered.empty() && !text.empty() ? "\u263A\uFE0F" : filtered;
+  return filtered.empty() && !text.empty() ? smiley : filtered;
 }
 
 std::string GetVersionPoints(const std::string& version, int points) {

@@ -9,6 +9,6 @@ class TextDate : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  std::string m_Format = "dd MM yyyy";
+  std::string m_Format = "dd MM yyyy";         // dd, MM and yyyy are replaced
   engine::Ref<engine::TextLabel> m_TextField;  // defaults to the one on the same object
 };

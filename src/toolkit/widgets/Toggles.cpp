@@ -9,7 +9,7 @@ REGISTER(KovraToggleController);
 REGISTER(CasualToggle);
 REGISTER(YesNoToggle);
 
-// ---- on a button
+// ---- KovraToggle: a state shown on a button
 
 void KovraToggle::Declare(Declaration& d) {
   Component::Declare(d);
@@ -33,11 +33,11 @@ void KovraToggle::Switch(bool to) {
   on = to;
   if (onState) onState->SetActive(on);
   if (offState) offState->SetActive(!on);
-  if (scaleUpOnSelect && scaleUpUsingLayout && rect.parts.element)
-    rect.parts.element->SetMinimum(initialScale * (on ? scalingOnSelect : 1));
+  const bool growsInLayout = scaleUpOnSelect && scaleUpUsingLayout;
+  if (growsInLayout && rect.parts.element) rect.parts.element->SetMinimum(initialScale * (on ? scalingOnSelect : 1));
 }
 
-// ---- several
+// ---- KovraToggleController: a group of toggles
 
 void KovraToggleController::Declare(Declaration& d) {
   Component::Declare(d);
@@ -61,7 +61,7 @@ void KovraToggleController::ChangeIndex(int index) {
   Select(index >= 0 && index < int(toggles.size()) ? toggles[size_t(index)] : nullptr);
 }
 
-// ---- a sliding knob
+// ---- CasualToggle: a sliding knob
 
 void CasualToggle::Declare(Declaration& d) {
   Component::Declare(d);
@@ -84,7 +84,7 @@ void CasualToggle::StopSliding() {
   Tween::KillAll(fillImage);
 }
 
-// ---- with a label
+// ---- YesNoToggle: a toggle with a label
 
 void YesNoToggle::AtCreation() {
   Toggle::AtCreation();

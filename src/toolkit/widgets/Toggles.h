@@ -17,7 +17,7 @@ class KovraToggle : public engine::RectPart {
   engine::Ref<KovraButton> button;
   engine::Ref<engine::SceneObject> onState;
   engine::Ref<engine::SceneObject> offState;
-  // Whether the toggle gets more space from its layout group while it is on. Both have to be set.
+  // If both are true, the toggle gets more space from its layout group while it is on.
   bool scaleUpOnSelect = false;
   bool scaleUpUsingLayout = false;
   float scalingOnSelect = 1.2f;     // factor for its size
@@ -30,15 +30,15 @@ class KovraToggleController : public engine::Component {
  public:
   // onClick receives the index of the toggle; it is called before the selection changes.
   void Setup(engine::Callback<int> onClick, int indexToSelect);
-  void Select(engine::Ref<KovraToggle> toggle);
-  void ChangeIndex(int selectedIndex);  // doesn't call onClick; an invalid index switches all toggles off
+  void Select(engine::Ref<KovraToggle> toggle);  // switches this toggle on and the others off, without calling onClick
+  void ChangeIndex(int selectedIndex);           // doesn't call onClick; an invalid index switches all toggles off
   void Declare(engine::Declaration& d) override;
 
  private:
   std::vector<engine::Ref<KovraToggle>> toggles;
 };
 
-// The switch of the settings and of some popups: slides a knob and fills its track when the value of the engine's toggle changes.
+// Animates an engine's toggle: slides its knob and fills its track when the value changes. Used in the settings and in some popups.
 class CasualToggle : public engine::Component {
  public:
   void UpdateToggle(bool value);  // shows the value, without changing the engine's toggle

@@ -13,8 +13,9 @@ using Kovra::DeviceScreen;
 
 REGISTER(ToolTip);
 
-// In units: width of the box; distance to the button; minimum distance to the screen's edge.
-static constexpr float defaultWidth = 440, gap = 20, margin = 16;
+static constexpr float defaultWidth = 440;  // units
+static constexpr float gap = 20;            // units between tooltip and button
+static constexpr float margin = 16;         // minimum distance to the screen's edge in units
 
 void ToolTip::Declare(Declaration& d) {
   Component::Declare(d);
@@ -46,6 +47,8 @@ void ToolTip::ShowWithDelay(float delay) {
   tweenDelay = Tween::Delay(delay, To<&ToolTip::Show>(this))->SetUnscaled();
 }
 
+// Places the tooltip as a child of its button, whose position is then known, and moves it to the canvas, in front of everything
+// else.
 void ToolTip::Show() {
   Kill(tweenDelay);
   if (!button) return;
@@ -85,7 +88,7 @@ void ToolTip::AtDisable() { DeviceScreen::ScreenDimensionsChanged.Remove<&ToolTi
 
 // ---- position
 
-// Places the box above or below the button, away from the nearer edge of the screen. It is still a child of the button here.
+// Places the tooltip above or below the button, where the screen has more room. It is still a child of the button here.
 void ToolTip::PositionAtButton() {
   const bool below = button->rect.Position().y > UIScreenManager::Instance()->Canvas()->Pixels().y / 2;
   const float edge = below ? 0.f : 1.f;
@@ -110,7 +113,7 @@ void ToolTip::PositionByOffset() {
   pointer->SetPosition({buttonPosition.x, pointer->Position().y, 0});
 }
 
-// Shifts the box onto the screen; its pointer stays at the button.
+// Shifts the tooltip onto the screen; its arrow stays at the button.
 void ToolTip::KeepOnScreen() {
   const float maxX = rect.ParentRect()->Width() / 2 - margin;
   const float left = rect.LocalPosition().x + rect.Rect().min.x;
@@ -126,9 +129,10 @@ void ToolTip::EachFrame() {
   if (Input::IsAnyPressed() && !isReturn) Close();
 }
 
+// Follows the button when its list scrolls. Only vertical lists have buttons with tooltips, so x stays the same.
 void ToolTip::AfterFrame() {
   if (!button) return Hide();
-  const float y = button->rect.Position().y;  // x stays the same, since only vertical lists have buttons with tooltips
+  const float y = button->rect.Position().y;
   const float moved = y - buttonPosY;
   buttonPosY = y;
   if (moved != 0) rect.SetPosition(rect.Position() + Vector3(0, moved, 0));

@@ -14,7 +14,7 @@ struct ToolTipData {
   std::string text;       // shown if there is no such row
   std::string textParam;  // value for the copy row's placeholder; not used with `text`
   // Not set by any template yet
-  engine::Vector2 customOffset{0};  // place relative to the button in units; 0: above or below it
+  engine::Vector2 customOffset{0};  // place relative to the button in units; 0: chosen by the tooltip
   float customWidth = 0;            // units; 0: the default
   bool showOnHeld = true;           // appears after a hold instead of a tap
   void Declare(engine::Declaration& d) {
@@ -35,7 +35,7 @@ class ToolTip : public engine::RectPart {
   void ShowWithDelay(float delay);                                       // s of real time
   void Show();
   void Hide();
-  void HideAndReturn();                                                // becomes a part of its button again
+  void HideAndReturn();                                                // also makes it a child of its button again, as Show expects
   bool IsVisible() const { return object->IsActive() || tweenDelay; }  // true also if it is about to appear
   engine::Ref<KovraButton> Button() const { return button; }
 
@@ -62,5 +62,5 @@ class ToolTip : public engine::RectPart {
   engine::Ref<engine::RectTransform> pointerDown;  // arrow on the tooltip's lower edge
   ToolTipData tooltipData;
   engine::Ref<engine::Tween> tweenDelay;
-  float buttonPosY = 0;  // pixels; at the last check
+  float buttonPosY = 0;  // y of the button in the last frame, in pixels
 };

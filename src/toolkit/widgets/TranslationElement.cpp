@@ -23,16 +23,17 @@ void TranslationElement::Declare(Declaration& d) {
   FIELD(stringParams);
 }
 
-const DCopy* TranslationElement::FindRow(TranslationSource source) const {
+const DCopy* TranslationElement::FindRow() const {
   if (translationID.empty()) return nullptr;
-  if (source == TranslationSource::CarTypes) return Data_Cars::CarTypes().Item(translationID);
-  if (source == TranslationSource::CaseNames) return Data_Common::CaseNames().Item(translationID);
+  if (translationSource == TranslationSource::CarTypes) return Data_Cars::CarTypes().Item(translationID);
+  if (translationSource == TranslationSource::CaseNames) return Data_Common::CaseNames().Item(translationID);
   return ForKeyboard(Data_UI::Copy(), Data_UI::Copy().Item(translationID)).Get();
 }
 
 void TranslationElement::AtCreation() {
-  const bool isTextFromCode = !FindRow(translationSource);
-  if (!Label() || isTextFromCode) SetEnabled(false);  // a refresh would delete the text that code has set
+  if (!Label()) SetEnabled(false);
+  const bool isTextFromCode = !FindRow();
+  if (isTextFromCode) SetEnabled(false);  // a refresh would delete that text
 }
 
 void TranslationElement::SetTranslationID(TranslationSource source, const std::string& id, bool refresh) {
@@ -50,9 +51,9 @@ void TranslationElement::SetParams(int startIndex, const std::vector<std::string
 void TranslationElement::SetParam(int index, const std::string& value) { SetParams(index, {value}); }
 
 std::string TranslationElement::FormattedCopy() const {
-  const DCopy* row = FindRow(translationSource);
+  const DCopy* row = FindRow();
   if (!row) return "";
-  std::string text;
+  std::string text;  // which part of the row is shown: see paramIndex
   if (paramIndex != -1) text = row->Item(paramIndex);
   else if (splitIndex != -1) text = row->Split().at(size_t(splitIndex));
   else text = stringParams.empty() ? row->copy() : row->ListVars(stringParams);
@@ -73,7 +74,7 @@ void TranslationElement::RefreshAll() {
   for (auto& canvas : SceneObject::AllInScenes<Canvas>(engine::Inactive::Include))
     if (canvas->IsRoot())
       for (auto& element : canvas->object->All<TranslationElement>(Scope::Descendants, Inactive::Include))
-        if (element->FindRow(element->translationSource)) element->RefreshElement();  // other texts come from code
+        if (element->FindRow()) element->RefreshElement();  // other texts come from code
 }
 
 // ---- sizes

@@ -7,16 +7,16 @@
 class DCopy;
 
 // Shows a translated text on the label of the same object, in the chosen language, with values in its placeholders. In templates,
-// "id" selects the text.
+// "id" selects the text. A component whose id has no text disables itself, since code sets such a label's text.
 class TranslationElement : public engine::Component {
  public:
   ENUM_IN_CLASS(TranslationSource, Copy, CarTypes, CaseNames)
 
-  // No-op if the ID is unchanged. refresh: false if SetParams follows.
+  // Chooses another text; no-op if it is the same. refresh: pass false if SetParams follows, which updates the label anyway.
   void SetTranslationID(const std::string& id, bool refresh = true) { SetTranslationID(translationSource, id, refresh); }
   void SetParams(int startIndex, const std::vector<std::string>& values);  // sets the values for {startIndex} and those that follow
   void SetParam(int index, const std::string& value);
-  void RefreshElement();
+  void RefreshElement();  // writes the text to the label again
 
   // Updates the texts of all canvases, active or not, after a change of language. Also sets the language's rules for line breaks.
   static void RefreshAll();
@@ -30,7 +30,7 @@ class TranslationElement : public engine::Component {
   const std::string& GetTranslationID() const { return translationID; }
 
  private:
-  const DCopy* FindRow(TranslationSource source) const;  // null if that sheet has no such ID
+  const DCopy* FindRow() const;  // null if the sheet has no such ID
   std::string FormattedCopy() const;
   engine::Ref<engine::TextLabel> Label() const { return object->Get<engine::TextLabel>(); }
 
@@ -40,7 +40,7 @@ class TranslationElement : public engine::Component {
   // stringParams in its placeholders.
   int paramIndex = -1;  // shows only this item of a text separated by ","
   int splitIndex = -1;  // shows only this part of a text separated by "|"
-  std::string format;   // text around it, such as "{0}!"
+  std::string format;   // text around the translation, which takes the place of {0}: "{0}!"
   std::vector<std::string> stringParams;
 };
 

@@ -29,13 +29,13 @@ void AnimateClockNeedle::Tick() {
       ->OnComplete(To<&AnimateClockNeedle::AtTickEnd>(this));
 }
 void AnimateClockNeedle::AtTickEnd() {
-  newAngle = std::fmod(newAngle, 360.f) - 90;  // clockwise; fmod keeps the number small
+  newAngle = std::fmod(newAngle, 360.f) - 90;  // a quarter turn clockwise; fmod keeps the number small
   Tick();
 }
 
 namespace UI::Animations {
 
-// The name "Rotate" is taken by the component that rotates objects in a race.
+// The component that rotates objects in a race is already registered as "Rotate".
 static const ComponentRegistration rotate(
     "UIRotate", typeid(Rotate), [](SceneObject& o) -> Component* { return o.Add<Rotate>().Get(); });
 

@@ -26,14 +26,14 @@ class AnimateClockNeedle : public engine::RectPart {
  private:
   void Tick();
   void AtTickEnd();
-  float newAngle = 0;  // degrees, counter-clockwise
+  float newAngle = 0;  // degrees; negative, since the needle turns clockwise
   AnimationDefinition needleAnimation = AnimationDefinition::Get("needle");
 };
 
 namespace UI::Animations {
 
-// Rotates a part of the interface at a constant speed, even while the game is paused. No template uses it yet; they would call it
-// "UIRotate".
+// Rotates a part of the interface at a constant speed, even while the game is paused. No template uses this class yet. Templates
+// have to call it "UIRotate", since "Rotate" is another component.
 class Rotate : public engine::Component {
  public:
   void AtEnable() override;

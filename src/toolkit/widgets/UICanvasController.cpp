@@ -19,11 +19,13 @@ void UICanvasController::Declare(Declaration& d) {
 }
 void UICanvasController::AtCreation() { Canvas::resized.Add<&UICanvasController::AtCanvasResized>(this); }
 void UICanvasController::UpdateCanvas() {
-  constexpr float maxNarrowAspect = .52f;  // width / height: tall phones, such as 9:20, always show the whole width
+  // Width / height. Tall phones, such as 9:20, would cut off the sides, so their width determines the scale.
+  constexpr float maxTallPhoneAspect = .52f;
   constexpr float matchWidth = 0;
   const OrientationSettings& settings = IsPortrait() ? m_PortraitSettings : m_LandscapeSettings;
-  const bool isNarrow = IsPortrait() && Kovra::ScreenDimensions::Current().AspectRatio() < maxNarrowAspect;
+  const bool isTallPhone = IsPortrait() && Kovra::ScreenDimensions::Current().AspectRatio() < maxTallPhoneAspect;
   const Vector2 units = settings.ScalerReferenceResolution;
-  const Vector2 portraitUnits = IsPortrait() ? units : Vector2(units.y, units.x);  // SetScaling swaps them in landscape
-  object->Get<Canvas>()->SetScaling(portraitUnits, isNarrow ? matchWidth : settings.ScalerMatchWidthOrHeight);
+  // SetScaling expects the portrait size, and swaps the sides in landscape by itself.
+  const Vector2 portraitUnits = IsPortrait() ? units : Vector2(units.y, units.x);
+  object->Get<Canvas>()->SetScaling(portraitUnits, isTallPhone ? matchWidth : settings.ScalerMatchWidthOrHeight);
 }

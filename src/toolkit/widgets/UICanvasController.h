@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/interface/Canvas.h"
 
-// Sets the size of a canvas in units in each orientation. No template uses it yet.
+// Determines how many units wide and high the screen is in each orientation, and so how large everything on a canvas looks. No
+// template uses it yet.
 class UICanvasController : public engine::Component {
  public:
   struct OrientationSettings {
-    float ScalerMatchWidthOrHeight = 1;  // side that determines the scale: 0 width, 1 height; values in between mix them
+    float ScalerMatchWidthOrHeight = 1;  // side that determines the scale: 0 width, 1 height; values in between weigh both
     engine::Vector2 ScalerReferenceResolution{1080, 1920};
     void Declare(engine::Declaration& d);
   };
@@ -15,7 +16,7 @@ class UICanvasController : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void AtCanvasResized(bool) { UpdateCanvas(); }
+  void AtCanvasResized(bool /*isRotated*/) { UpdateCanvas(); }
   OrientationSettings m_PortraitSettings;
   OrientationSettings m_LandscapeSettings{1, {1920, 1080}};
 };

@@ -22,7 +22,8 @@ void UIGradient::Modify(ElementMesh& mesh, Box, const DrawContext& context) {
   if (mesh.vertices.empty()) return;
   auto positionOf = [this](const ElementVertex& vertex) { return vertex.relativePosition[axis]; };
   const auto [lowest, highest] = std::ranges::minmax(mesh.vertices, {}, positionOf);
-  for (ElementVertex& vertex : mesh.vertices)
-    vertex.color =
-        from.Mix(to, InverseLerp(positionOf(lowest), positionOf(highest), positionOf(vertex))).Alpha(context.alpha).Packed();
+  for (ElementVertex& vertex : mesh.vertices) {
+    const float progress = InverseLerp(positionOf(lowest), positionOf(highest), positionOf(vertex));  // 0 to 1
+    vertex.color = from.Mix(to, progress).Alpha(context.alpha).Packed();
+  }
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 
-// Colours the graphic on the same object with a gradient, from one edge of its content to the other.
+// Colours the graphic on the same object with a gradient, from left to right or from bottom to top.
 class UIGradient : public engine::MeshEffect {
  public:
   void Modify(engine::ElementMesh& mesh, engine::Box box, const engine::DrawContext& context) override;

@@ -28,7 +28,7 @@ void UIResponsiveActive::Declare(Declaration& d) {
   FIELD(m_Portrait);
   FIELD(m_Landscape);
 }
-void UIResponsiveActive::OnResponsiveLayout() {
+void UIResponsiveActive::OnResponsiveLayout() {  // in this order, so that an object in both lists is always visible
   SetObjectsActive(IsPortrait() ? m_Landscape : m_Portrait, false);
   SetObjectsActive(IsPortrait() ? m_Portrait : m_Landscape, true);
 }

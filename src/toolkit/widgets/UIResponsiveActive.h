@@ -3,21 +3,20 @@
 #include "toolkit/widgets/UIResponsiveElement.h"
 #include "toolkit/widgets/UIResponsiveListener.h"
 
-// Two components that show different objects in each orientation. No template uses them yet.
+// Two components that show some objects only in portrait, others only in landscape. No template uses them yet.
 
-// The simple one of the two: shows different objects in portrait and landscape, if they depend on nothing but the orientation.
+// Switches the objects after each rotation, independently of other components.
 class UIResponsiveObjectActive : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  std::vector<engine::Ref<engine::SceneObject>> portObjects;
-  std::vector<engine::Ref<engine::SceneObject>> landObjects;
+  std::vector<engine::Ref<engine::SceneObject>> portObjects;  // visible in portrait only
+  std::vector<engine::Ref<engine::SceneObject>> landObjects;  // visible in landscape only
 };
 
-// Shows different objects in portrait and landscape, as part of a hierarchy of responsive elements, whose layouts depend on which
-// objects are visible.
+// Does the same within a hierarchy of UIResponsiveElements: switches the objects before the elements below it are laid out.
 class UIResponsiveActive : public UIResponsiveElement {
  public:
   void UpdateImmediately() { OnResponsiveLayout(); }
@@ -27,6 +26,6 @@ class UIResponsiveActive : public UIResponsiveElement {
   void OnResponsiveLayout() override;
 
  private:
-  std::vector<engine::Ref<engine::SceneObject>> m_Portrait;
-  std::vector<engine::Ref<engine::SceneObject>> m_Landscape;
+  std::vector<engine::Ref<engine::SceneObject>> m_Portrait;   // visible in portrait only
+  std::vector<engine::Ref<engine::SceneObject>> m_Landscape;  // visible in landscape only
 };

@@ -26,5 +26,5 @@ void UIResponsiveElement::AtCreation() {
 }
 void UIResponsiveElement::AtCanvasResized(bool) {
   if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();
-  else mDirty = true;  // the root's update leaves out inactive elements
+  else mDirty = true;  // the root also updates this element, unless it is inactive: then AtEnable does it
 }

@@ -21,7 +21,7 @@ class UIResponsiveElement : public engine::RectPart {
   bool IsResponsiveLayoutDirty() const { return mDirty; }
 
  protected:
-  virtual void OnResponsiveLayout() = 0;
+  virtual void OnResponsiveLayout() = 0;  // updates this element's own layout; the elements above it are up to date
 
  private:
   void UpdateResponsiveLayoutImmediately();  // updates the layout of this element and all elements below it

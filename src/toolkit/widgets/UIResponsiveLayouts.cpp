@@ -37,10 +37,10 @@ void UIResponsiveLayoutSwap::TriggerResponse(bool isPortrait) {
   if (!group) return;
   const UIResponsiveGroup& settings = isPortrait ? portrait : landscape;
   const bool isRow = dynamic_cast<HorizontalLayout*>(group) != nullptr;
-  if (settings.isHorizontal != isRow) {  // the base class applies the settings to the new group
+  if (settings.isHorizontal != isRow) {
     group->Destroy();
     if (settings.isHorizontal) object->Add<HorizontalLayout>();
     else object->Add<VerticalLayout>();
   }
-  UIResponsiveLayout::TriggerResponse(isPortrait);
+  UIResponsiveLayout::TriggerResponse(isPortrait);  // applies the settings to the group, which may be new
 }

@@ -2,19 +2,19 @@
 #include "engine/interface/Layout.h"
 #include "toolkit/widgets/UIResponsiveListener.h"
 
-// The layout of a group in one orientation.
+// Settings of a LayoutGroup (a row or a column) for portrait or landscape.
 struct UIResponsiveGroup {
   engine::Vector4 padding{0};  // left, top, right, bottom
   float spacing = 0;
   engine::Point align{0, 1};  // top left
-  bool enabled = true;
-  bool stretch = true;
-  bool isHorizontal = false;  // a row instead of a column; only for UIResponsiveLayoutSwap
+  bool enabled = true;        // false: the children keep their positions
+  bool stretch = true;        // the children fill the space across the row or column
+  bool isHorizontal = false;  // a row instead of a column; ignored by UIResponsiveLayout
   void Declare(engine::Declaration& d);
   void ApplyTo(engine::LayoutGroup& group) const;
 };
 
-// Changes the layout of the group on the same object when the device is rotated.
+// Changes the layout of the group on the same object when the device is rotated. Base of the classes that templates use.
 class UIResponsiveLayout : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;

@@ -1,9 +1,8 @@
 #pragma once
 #include "engine/interface/Canvas.h"
 
-// Base of components that change a part of the layout when the device is rotated, while they are enabled. Most layouts don't need
-// one: templates can give each value once for portrait and once for landscape. These components are for values that code changes,
-// too.
+// Base of components that adapt the layout to the orientation of the screen: when they are enabled, and after each rotation. They
+// are only needed for values that code changes; for all others, templates can give one value for each orientation.
 class UIResponsiveListener : public engine::RectPart {
  public:
   virtual void TriggerResponse(bool isPortrait) = 0;  // applies the layout of that orientation

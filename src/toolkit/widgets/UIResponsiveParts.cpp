@@ -54,10 +54,11 @@ void UICanvasSortingOverrideToggle::Declare(Declaration& d) {
   FIELD(OverrideSortingInLandscape);
 }
 void UICanvasSortingOverrideToggle::TriggerResponse(bool isPortrait) {
-  if (Canvas* canvas = rect.parts.canvas) {
-    if (isPortrait ? OverrideSortingInPortrait : OverrideSortingInLandscape) canvas->DrawSeparately(canvas->Order());
-    else canvas->DrawWithParent();
-  }
+  Canvas* canvas = rect.parts.canvas;
+  if (!canvas) return;
+  const bool isSeparate = isPortrait ? OverrideSortingInPortrait : OverrideSortingInLandscape;
+  if (isSeparate) canvas->DrawSeparately(canvas->Order());
+  else canvas->DrawWithParent();
 }
 
 void UIForceChildrenToSamePos::Declare(Declaration& d) {

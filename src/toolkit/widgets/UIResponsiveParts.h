@@ -13,6 +13,7 @@ class UIResponsiveParentChange : public UIResponsiveListener {
  private:
   engine::Ref<engine::SceneObject> portraitParent;
   engine::Ref<engine::SceneObject> landscapeParent;
+  // true: the object is drawn behind its siblings
   bool portraitSetAsFirstSibling = false;
   bool landscapeSetAsFirstSibling = false;
 };
@@ -42,7 +43,7 @@ class UIResponsiveText : public UIResponsiveListener {
   float maxTextSizeLandscape = 32;
 };
 
-// Determines for each orientation whether the canvas is drawn separately, in an order of its own.
+// Determines for each orientation whether a nested canvas is drawn with its parent, or separately in its own sorting order.
 class UICanvasSortingOverrideToggle : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -60,10 +61,10 @@ class UIForceChildrenToSamePos : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::RectTransform> target;
+  engine::Ref<engine::RectTransform> target;  // the child whose position the others take
 };
 
-// Keeps a list at a fixed vertical position in each orientation, even if other code moves it.
+// Keeps the list of versus races at a fixed vertical position in each orientation, even if other code moves it.
 class UISetVersusPosition : public engine::Component {
  public:
   void AfterFrame() override;

@@ -21,7 +21,7 @@ void UIResponsiveHorizontalLayout::Declare(Declaration& d) {
 }
 void UIResponsiveHorizontalLayout::TriggerResponse(bool isPortrait) {
   UIResponsiveLayout::TriggerResponse(isPortrait);
-  constexpr float maxTabletAspect = 1.51f;  // width / height: most tablets have 4:3 or 3:2
+  constexpr float maxTabletAspect = 1.51f;  // width / height: includes tablets with 4:3 and 3:2
   const bool isTablet = !isPortrait && ScreenDimensions::Current().AspectRatio() <= maxTabletAspect;
   if (rect.parts.layout && isTablet && enabledTabletSpacing) rect.parts.layout->SetSpacing(tabletSpacing);
 }
@@ -57,7 +57,8 @@ void VersusLoadingHorizontalLayoutSwap::Declare(Declaration& d) {
   FIELD(widescreenResolutionSpacing);
 }
 void VersusLoadingHorizontalLayoutSwap::TriggerResponse(bool) {
-  constexpr float minWidescreenAspect = 2, maxTabletAspect = 1.4f;  // width / height
+  constexpr float minWidescreenAspect = 2;  // width / height
+  constexpr float maxTabletAspect = 1.4f;   // only tablets with 4:3, unlike above
   LayoutGroup* group = rect.parts.layout;
   if (!group) return;
   const auto apply = [group](Vector4 padding, float spacing) {
@@ -76,7 +77,7 @@ void UIScrollerDirectionToggle::Declare(Declaration& d) {
 }
 void UIScrollerDirectionToggle::TriggerResponse(bool isPortrait) {
   const Ref<ScrollView> scroll = object->Get<ScrollView>();
-  scroll->SetAxes(/*alongX=*/true, /*alongY=*/true);  // otherwise the position couldn't be reset on both
-  if (resetPositionOnChange) scroll->SetNormalizedPosition({0, 1});
+  scroll->SetAxes(/*alongX=*/true, /*alongY=*/true);                 // otherwise the position couldn't be reset on both
+  if (resetPositionOnChange) scroll->SetNormalizedPosition({0, 1});  // the top left corner
   scroll->SetAxes(!isPortrait, isPortrait);
 }

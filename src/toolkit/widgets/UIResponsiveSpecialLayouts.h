@@ -3,7 +3,8 @@
 
 // Layouts for special cases, which change when the device is rotated. No template uses them yet.
 
-class UIResponsiveVerticalLayout : public UIResponsiveLayout {};  // a column
+// A column.
+class UIResponsiveVerticalLayout : public UIResponsiveLayout {};
 
 // A row that can have a different spacing on tablets.
 class UIResponsiveHorizontalLayout : public UIResponsiveLayout {
@@ -30,7 +31,7 @@ class UIChangeGridCells : public UIResponsiveListener {
   float landscapeSpacing = 0;
 };
 
-// Changes the size of another object's cells, which are square, such as those of a choice of avatars.
+// Changes the size of the square cells in another object's grid, for example the avatars to choose from.
 class AvatarIconSize : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -42,14 +43,15 @@ class AvatarIconSize : public UIResponsiveListener {
   float landscape = 300;  // units
 };
 
-// Sets padding and spacing of the group on the same object by the screen's aspect ratio, whatever the orientation.
+// Sets padding and spacing of the group on the same object by the aspect ratio of the screen, width / height: widescreen from 2 on,
+// tablet up to 1.4. So every portrait screen gets the tablet's values.
 class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  // Padding in units: left, top, right, bottom
+  // Offset: padding in units (left, top, right, bottom). Resolution: class of the aspect ratio.
   engine::Vector4 normalResolutionOffset{0};
   engine::Vector4 tabletResolutionOffset{0};
   engine::Vector4 widescreenResolutionOffset{0};
@@ -65,5 +67,5 @@ class UIScrollerDirectionToggle : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  bool resetPositionOnChange = false;
+  bool resetPositionOnChange = false;  // returns to the beginning after a rotation
 };

@@ -98,7 +98,7 @@ void UIResponsiveSizeConstraint::SetOffsets(const OrientationSettings& settings)
 void UIResponsiveSizeConstraint::OnResponsiveLayout() {
   const OrientationSettings& settings = IsPortrait() ? m_Portrait : m_Landscape;
   if (!settings.enabled) return;
-  SetOffsets(settings);  // restores the full size, which the limits may have changed before
+  SetOffsets(settings);  // undoes the limits of the last layout
   const Vector2 minSize(settings.minWidth.value_or(0), settings.minHeight.value_or(0));
   const Vector2 maxSize(settings.maxWidth.value_or(Infinity), settings.maxHeight.value_or(Infinity));
   const Vector2 size = rect.Size();

@@ -2,7 +2,7 @@
 #include <optional>
 #include "toolkit/widgets/UIResponsiveElement.h"
 
-// Changes the object's position, rotation and scale in each orientation. Values that aren't given stay unchanged.
+// Sets the object's position, rotation and scale when the screen is rotated. Values that aren't given stay unchanged.
 class UIResponsiveRectTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
@@ -29,7 +29,7 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
   OrientationSettings m_Portrait;
   OrientationSettings m_Landscape;
   OrientationSettings m_PortraitTablet;    // only with m_UseTabletTransforms
-  OrientationSettings m_LandscapeTablet;   // the same
+  OrientationSettings m_LandscapeTablet;   // also only with m_UseTabletTransforms
   OrientationSettings m_LandscapeIphoneX;  // for all phones with a very long screen; only with m_useIphoneXTransforms
 };
 
@@ -40,7 +40,7 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
 class UIResponsiveTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
-    bool initialStateSet = false;  // false: there are no values for that orientation
+    bool initialStateSet = false;  // false: this orientation changes nothing
     engine::Vector3 position{0};
     engine::Vector3 rotation{0};
     engine::Vector3 scale{1};
@@ -65,14 +65,15 @@ class UIResponsiveTransform : public UIResponsiveElement {
 class UIResponsiveSizeConstraint : public UIResponsiveElement {
  public:
   struct OrientationSettings {
-    bool enabled = true;
+    bool enabled = true;  // false: this orientation sets no limits
     // Limits in units. The maximum takes precedence.
     std::optional<float> minWidth;
     std::optional<float> minHeight;
     std::optional<float> maxWidth;
     std::optional<float> maxHeight;
-    engine::Vector2 minOffset{0};  // distance of the lower left corner from its anchor
-    engine::Vector2 maxOffset{0};  // distance of the upper right corner from its anchor
+    // The size before the limits are applied: distances of the lower left and upper right corners from their anchors.
+    engine::Vector2 minOffset{0};
+    engine::Vector2 maxOffset{0};
     void Declare(engine::Declaration& d);
   };
   void Declare(engine::Declaration& d) override;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/interface/RectTransform.h"
 
-// Enlarges a part of the interface that was designed for a certain height, where the screen has more room: a row of cards leaves no
-// empty bands above and below it on a tablet.
+// Enlarges its content on screens that are higher than the content's design, so that a row of cards leaves no empty bands above and
+// below it on a tablet.
 class ZoomToHeight : public engine::RectPart {
  public:
   float height = 0;   // height in units for which the content was designed; 0 disables the zoom

@@ -77,7 +77,7 @@ class ConversationPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  bool LetsTouchesThrough() const override { return true; }
+  bool TakesTouchesWhileMoving() const override { return true; }
   static engine::Ref<ConversationPopup> Create(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate = true);
   void OnEngineStateChanged(const EngineStateEvent& event);

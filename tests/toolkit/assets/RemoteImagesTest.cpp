@@ -25,7 +25,7 @@ struct RemoteImages : testing::Test {
   }
   static std::string PathOf(int width) { return "/" + std::to_string(width) + ".png"; }
 
-  // Requests the event's picture, whose address is now that of the picture with this width.
+  // Requests the picture of the event. The server says that it is now the one with this width.
   void Request(int width) {
     const auto item = RemoteImageDatabase::Get("event", server.Address() + PathOf(width), "EventImages");
     item->GetTexture(Then([this](Ref<Texture> texture) { widths.push_back(texture->Width()); }));
@@ -36,6 +36,8 @@ struct RemoteImages : testing::Test {
   }
 };
 
+}  // namespace
+
 TEST(RemoteImageNames, AreThoseOfTheFilesInTheirAddresses) {
   const auto fileName = &RemoteImageItem::GetFileNameFromUrl;
   EXPECT_EQ(fileName("https://there/pictures/race_01.jpg?size=2"), "race_01.jpg");
@@ -43,8 +45,6 @@ TEST(RemoteImageNames, AreThoseOfTheFilesInTheirAddresses) {
       {"", "https://there/", "https://there/..", "https://there/.hidden", "https://there/a%2Fb", "https://there/..\\x"})
     EXPECT_EQ(fileName(invalidAddress), "") << invalidAddress;
 }
-
-}  // namespace
 
 TEST_F(RemoteImages, FollowTheServersCurrentAddress) {
   Request(4);
@@ -63,7 +63,7 @@ TEST_F(RemoteImages, ADamagedFileIsDownloadedAgain) {
   Request(8);
   EXPECT_TRUE(world::Await([&] { return !Files::Exists(file); })) << "the damaged file is deleted";
   Request(8);
-  ExpectWidths({8, 8, 8});
+  ExpectWidths({8, 8, 8});  // the failed request is answered, too
 }
 
 TEST_F(RemoteImages, AFailedRequestIsAnsweredByALaterDownload) {
@@ -72,5 +72,5 @@ TEST_F(RemoteImages, AFailedRequestIsAnsweredByALaterDownload) {
   ASSERT_TRUE(world::Await([&] { return log.Has("Download failed"); }));
   isAvailable = true;
   Request(4);
-  ExpectWidths({4, 4});
+  ExpectWidths({4, 4});  // the failed request is answered, too
 }

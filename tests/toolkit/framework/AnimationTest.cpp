@@ -21,7 +21,7 @@ struct Animations : BareInterface {
     }
     return time;
   }
-  static constexpr float frameDuration = .02f;  // s, of Frames()
+  static constexpr float frameDuration = float(frameTime);
 };
 
 struct Counting : Animations {

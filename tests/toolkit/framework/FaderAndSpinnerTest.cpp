@@ -29,7 +29,7 @@ TEST_F(Fading, ADelayedFadeCatchesUp) {
   Play(.08);
   EXPECT_EQ(shade->Alpha(), 1);
   Play(.06);
-  EXPECT_NEAR(shade->Alpha(), .74f, .06f);
+  EXPECT_NEAR(shade->Alpha(), .74f, .06f);  // after .14 s of .5 s, as if the fade had begun without the delay
   Play(.6);
   EXPECT_EQ(shade->Alpha(), 0);
   EXPECT_FALSE(canvas->IsEnabled());
@@ -39,7 +39,7 @@ TEST_F(Fading, ADelayedFadeCatchesUp) {
 
 TEST_F(Fading, AFlashLetsTouchesThrough) {
   fader->Get<UI::Fader>()->FlashFullWhite(.3f);
-  EXPECT_NEAR(shade->Alpha(), .47f, .01f);
+  EXPECT_NEAR(shade->Alpha(), .47f, .01f);  // Fader::fullFlash
   EXPECT_FALSE(shade->IsTouchTarget()) << "the pause button can't be used beneath it";
   Play(.5);
   EXPECT_FALSE(canvas->IsEnabled());
@@ -53,6 +53,16 @@ TEST_F(Fading, AFlashDoesNotHideThatTheScreenTurnedBlack) {
   EXPECT_TRUE(UI::Fader::IsFaderOnScreen()) << "screens don't fade back";
 }
 
+TEST_F(Fading, AFlashWithoutDurationEndsTheRunningOne) {
+  const Ref<UI::Fader> flashes = fader->Get<UI::Fader>();
+  flashes->FlashFullWhite(.3f);
+  flashes->FlashFullWhite(0);
+  const Ref<RunningRoutine> waiting = flashes->StartRoutine(flashes->WaitForFadeToComplete());
+  Play(.1);
+  EXPECT_TRUE(!waiting || waiting->IsDone()) << "routines still wait for the end of the flash";
+  EXPECT_FALSE(canvas->IsEnabled());
+}
+
 TEST_F(Fading, ALongBlackShowsARing) {
   const Ref<CanvasGroup> ring = fader->Child("Waiting")->Get<CanvasGroup>();
   UI::Fader::GotoBlack();
@@ -60,6 +70,11 @@ TEST_F(Fading, ALongBlackShowsARing) {
   EXPECT_EQ(ring->Alpha(), 0);
   Play(.6);
   EXPECT_EQ(ring->Alpha(), 1) << "the game seems to hang";
+}
+
+TEST_F(Fading, FadesWorkAfterALongBlack) {
+  UI::Fader::GotoBlack();
+  Play(.8);
   for (const bool isBlack : {false, true}) {
     if (isBlack) UI::Fader::FadeToBlack(.1f);
     else UI::Fader::FadeToClear(.1f);
@@ -71,7 +86,7 @@ TEST_F(Fading, ALongBlackShowsARing) {
 TEST_F(Fading, ASwitchBehindTheLoadingScreenDoesNotFadeFromBlack) {
   UI::Fader::GotoBlack();
   UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});
-  for (int frame = 0; frame < 30; ++frame) {
+  for (int frame = 0; frame < 30; ++frame) {  // longer than the change of screens
     Frames(1);
     EXPECT_FALSE(UI::Fader::IsFading());
   }

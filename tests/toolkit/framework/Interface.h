@@ -18,8 +18,8 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-// Stands in for the real screens, and records when it is given its history tag. Each test program needs REGISTER(NotingScreen) in
-// one of its files.
+// Replaces the real screens in tests. Writes to `log` which screen was opened with which history tag. Each test program needs
+// REGISTER(NotingScreen) in one of its files.
 class NotingScreen : public UIScreenBase {
  public:
   // Each Interface resets these variables.
@@ -55,7 +55,9 @@ inline void TapObject(const std::string& name, double seconds = 1) {
 
 // A started interface with a few screens.
 struct Interface : testing::Test {
-  enum class FirstFrame { AtOnce, NotYet };  // NotYet: no frame has run, so that the test can still change something
+  // AtOnce: the interface runs for 3 s, until the first screen is open. NotYet: no frame has run, so that the test can still change
+  // something.
+  enum class FirstFrame { AtOnce, NotYet };
   explicit Interface(FirstFrame first = FirstFrame::AtOnce) {
     using namespace engine;
     ResizeScreen(portraitScreen);
@@ -119,7 +121,7 @@ struct Interface : testing::Test {
     return nullptr;
   }
 
-  // ---- changing it
+  // ---- changing what the screen shows
   template <class T> engine::Ref<T> Create(const std::string& path) {  // creates a template on the screen
     const engine::Ref<T> component = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
     world::Frames(2);
@@ -152,7 +154,7 @@ struct Interface : testing::Test {
     engine::Input::KeyUp(engine::Key::Return);
     world::Play(1.5);
   }
-  static constexpr engine::Vector2 middle{540, 960};  // middle of the screen in portrait format
+  static constexpr engine::Vector2 middle{portraitScreen.x / 2, portraitScreen.y / 2};  // only in portrait
   // Drags a finger from the middle of the screen, without lifting it.
   static void Drag(engine::Vector2 by, int frames) {
     engine::Input::TouchDown(0, middle);

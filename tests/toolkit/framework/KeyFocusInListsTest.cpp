@@ -3,7 +3,8 @@
 using namespace engine;
 using namespace world;
 
-// Lists show 320 units of their content, so that about three of their rows are in view.
+// Lists show 320 units of their content, so that about three of their rows are in view. The first arrow key in a test only shows
+// the frame.
 
 // A list of nine rows, R1 to R9.
 static std::string LongList() {
@@ -38,14 +39,15 @@ TEST_F(Keys, AHeldArrowKeyMovesTheFrameThroughTheList) {
 TEST_F(Keys, TheFrameLeavesAListOnlyAtItsEnd) {
   Show(List(1400, ListRow("A", 0) + ListRow("B", -600)) + QuietButton("Below", -50, -250));
   Press(Key::Up, 3);
-  // The button below the list is nearer than row B.
+  // The button below the list is nearer than row B. It is 50 units further left than the list, so that Left leads there from any
+  // row.
   EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "A B") << "the frame leaves the list too early";
   EXPECT_EQ(PressedBy({Key::Left, Key::Return, Key::Up, Key::Return}), "Below B") << "the frame can't leave the list sideways";
   Press(Key::Down, 9);
   EXPECT_EQ(PressedBy({Key::Return}), "Below") << "the frame can't leave the list at its end";
 }
 
-// For example, the next cars in the garage lie behind a heading, and their rows don't exist until the player scrolls.
+// Some lists create rows only when they come into view, such as the cars below a heading in the garage.
 TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
   const Ref<SceneObject> list = Show(List(900, ListRow("A", -200) + ListRow("B", -400)));
   const Ref<SceneObject> content = list->FindDescendant("All"), row = list->FindDescendant("B");
@@ -55,7 +57,7 @@ TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
   EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "A B");
 }
 
-// The text itself is missing in this list, since only its length matters: 810 units above the link.
+// The empty space of 810 units above the link stands for a long text.
 TEST_F(Keys, ArrowsReachALinkBelowALongText) {
   Show(List(900, ListRow("Link", -810)) + QuietButton("Below", 0, -250));
   Press({Key::Down, Key::Down});  // the frame is at the button below the list
@@ -64,7 +66,7 @@ TEST_F(Keys, ArrowsReachALinkBelowALongText) {
   EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "Link Below");
 }
 
-// For example, a heading in the garage folds its part of the list.
+// For example, a click on a heading in the garage hides the cars below it, so the list scrolls.
 TEST_F(Keys, APressCanScrollTheListElsewhere) {
   const Ref<SceneObject> choice = Show(List(900, ListRow("First", 0) + ListRow("Fold", -100)));
   RectTransform& list = RectOf(*choice->FindDescendant("All"));

@@ -7,7 +7,9 @@
 using namespace engine;
 using namespace world;
 
-// The frame appears by itself after a second without one, see KeyFocus::UpdateChoice.
+// Yellow buttons are the main buttons of a screen. If there is only one, Return presses it without a frame.
+
+// After a second without a usable control in the frame, KeyFocus::ChooseForPlayer frames one by itself.
 static constexpr double timeUntilFrame = 1.5;  // s
 
 TEST_F(Keys, ReturnPressesTheOnlyYellowButton) {
@@ -80,11 +82,12 @@ TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
 }
 
 TEST_F(Keys, ReturnContinuesAgainAfterAnArrowLeadsNowhere) {
+  // A view that can be touched anywhere to continue.
   const std::string wholeScreen = R"("rect": "fill", "Image": {}, "KovraButton": { "returnKey": "GoesOn" })";
   Show(Element("Anywhere", wholeScreen) + QuietButton("Small", 0, 0));
   EXPECT_EQ(PressedBy({Key::Return}), "Anywhere");
   EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Small");
-  EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Anywhere");
+  EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Anywhere");  // Down finds no control, and removes the frame
 }
 
 TEST_F(Keys, APopupTakesTheFrameAndReturnsIt) {
@@ -153,8 +156,8 @@ TEST_F(Keys, SteeringAtTheEndOfARaceChoosesNothing) {
 
 TEST_F(Keys, ArrowsSteerWhileAHintIsOpen) {
   Go(UIScreenType::Game);
-  const auto hint =
-      UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), nullptr);  // any with two buttons
+  // Any message with two buttons.
+  const auto hint = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), nullptr);
   Play(1);
   EXPECT_EQ(PressedBy({Key::Left, Key::Left}), "");
   const Ref<KeyFocus> keys = SceneObject::FindInScenes<KeyFocus>();
@@ -242,8 +245,8 @@ TEST_F(Keys, PressingOnlyReturnDoesNotQuit) {
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(),
       To(this, [&](Ref<UIPopupBase> popup) { answer = popup.As<MessagePopup>()->Response(); }));
   Play(1);
-  Press({Key::Return, Key::Return});
+  Press({Key::Return, Key::Return});  // no button is framed yet
   Play(1);
-  Press({Key::Return});
+  Press({Key::Return});  // now the frame is on "No"
   EXPECT_EQ(answer, MessagePopup::MessageResponse::Cancel);
 }

@@ -11,7 +11,7 @@
 // An interface that a test uses by keyboard: arrow keys move a frame from one control to the next, and Return presses the framed
 // one, see KeyFocus.h. Records the names of the buttons that are pressed.
 struct Keys : Interface {
-  Keys() { UI::Header::Instance()->object->SetActive(false); }
+  Keys() { UI::Header::Instance()->object->SetActive(false); }  // its buttons could take the frame
 
   // ---- elements for Show, as JSON. Each ends with a comma, also the last one, which templates allow. Positions are in units: of
   // buttons from the middle of the screen, of rows from the top of their list. more: further properties.
@@ -33,6 +33,7 @@ struct Keys : Interface {
     const std::string components = R"("Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" })";
     return Element("List", Rect("center", 0, 0, 500, 320) + ", " + components + R"(, "children": { )" + content + "}");
   }
+  // A picture that covers everything that was added before it.
   static std::string Cover(const std::string& name) { return Element(name, R"("rect": "fill", "Image": {})"); }
 
   // ---- using them
@@ -56,8 +57,8 @@ struct Keys : Interface {
     }
     return std::exchange(pressed, "");
   }
-  void Press(std::initializer_list<engine::Key> keys) { PressedBy(keys); }  // whatever reacts
-  void ShowFrame() { Press({engine::Key::Down}); }                          // the first arrow key doesn't move it
+  void Press(std::initializer_list<engine::Key> keys) { PressedBy(keys); }  // ignores which buttons react
+  void ShowFrame() { Press({engine::Key::Down}); }                          // the first arrow key only shows the frame
   void Press(engine::Key key, int times) {
     for (int i = 0; i < times; ++i) Press({key});
   }

@@ -40,7 +40,8 @@ struct Popups : PopupTemplates, Interface {
           {popups.Get(), [this, type](Ref<UIPopupBase>) { closed += std::string(EnumNames<UIPopupType>::Of(type)) + " "; }});
     return popup;
   }
-  std::string closed;  // types of the popups that have called back, in this order
+  static constexpr Vector2 besidePopups{30, 30};  // pixels
+  std::string closed;                             // types of the popups that have called back, in this order
 };
 
 }  // namespace
@@ -113,7 +114,7 @@ TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
 
 TEST_F(Popups, AreInvisibleBeforeTheyOpen) {
   Ref<RecordingPopup> news;
-  // Opens the popup after the first-frame calls of that frame
+  // Tweens run after AtFirstFrame, so this popup gets its own only in the next frame.
   Tween::Delay(.01f, {popups.Get(), [&] { news = Open(UIPopupType::News); }});
   while (!news) Frames(1);
   const auto isSeen = [&] { return news->object->Parent()->Get<CanvasGroup>()->Alpha() > 0; };
@@ -140,12 +141,12 @@ TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
   Play(.5);
   Tap(middle);  // a tap on the panel has no effect
   EXPECT_FALSE(news->IsClosing());
-  Tap({30, 30});
+  Tap(besidePopups);
   EXPECT_TRUE(news->IsClosing());
   EXPECT_FALSE(settings->IsClosing());
   Play(.5);
   EXPECT_EQ(popups->CurrentPopup(), settings);
-  EXPECT_FALSE(PointerDispatcher::ObjectAt({30, 30})) << "the screen below can't be touched";
+  EXPECT_FALSE(PointerDispatcher::ObjectAt(besidePopups)) << "the screen below can't be touched";
 }
 
 TEST_F(Popups, AQuestionStaysOpenAboveOthers) {
@@ -153,17 +154,17 @@ TEST_F(Popups, AQuestionStaysOpenAboveOthers) {
   settings->SetAllowModalClickToClose(false);
   settings->object->FindDescendant("Bg")->SetActive(false);
   Play(.5);
-  Tap({30, 30});
+  Tap(besidePopups);
   EXPECT_FALSE(settings->IsClosing());
   const Ref<RecordingPopup> news = Open(UIPopupType::News);
   popups->SetPopupAsFirst(news);  // below the popup that waits for an answer
   EXPECT_LT(news->object->Parent()->SiblingIndex(), settings->object->Parent()->SiblingIndex());
   Play(.5);
-  Tap({30, 30});
+  Tap(besidePopups);
   EXPECT_FALSE(news->IsClosing());
   settings->object->Destroy();  // popups may be destroyed together with their subject
   Play(.5);
-  Tap({30, 30});
+  Tap(besidePopups);
   EXPECT_TRUE(news->IsClosing());
 }
 
@@ -191,10 +192,10 @@ TEST_F(Popups, PreparedOnesAppearAbovePopupsThatOpenedMeanwhile) {
 TEST_F(Popups, TouchesBesideThemCloseNoneInTheTutorial) {
   Ref<RecordingPopup> news = Open(UIPopupType::News);
   Play(.5);
-  constexpr int finished = 99;
+  constexpr int finished = 99;  // more than any tutorial has steps
   for (const int progress : {0, finished}) {
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, progress, {.forceIfLess = true});
-    Tap({30, 30});
+    Tap(besidePopups);
     EXPECT_EQ(news->IsClosing(), progress == finished);
   }
 }

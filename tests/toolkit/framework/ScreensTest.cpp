@@ -11,6 +11,11 @@ REGISTER(NotingScreen);  // see Interface.h
 
 struct Screens : Interface {};
 
+TEST(NoScreens, AreReportedAsNone) {
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::None);
+  EXPECT_FALSE(UIScreenManager::Transitioning());
+}
+
 TEST_F(Screens, StartsWithTheFirstScreen) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
   EXPECT_FALSE(UIScreenManager::Transitioning());
@@ -36,7 +41,7 @@ TEST_F(Screens, TheHistoryRestoresScreensWithTheirTags) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
 }
 
-TEST_F(Screens, TheHistoryKeepsTheTenNewest) {
+TEST_F(Screens, TheHistoryKeepsTenScreens) {
   for (int i = 0; i < 12; ++i) Go(i % 2 ? T::Home : T::Game);
   int steps = 0;
   while (UIScreenManager::LastScreen() != T::None && steps < 20) {
@@ -139,5 +144,5 @@ TEST_F(Screens, InputLocksAreReleased) {
   EXPECT_FALSE(screens->IsInputLocked());
   UIScreenManager::LockUIInput(true);
   Go(T::Home);
-  EXPECT_FALSE(screens->IsInputLocked()) << "another screen can't be used";
+  EXPECT_FALSE(screens->IsInputLocked()) << "the lock outlasts the screen that has set it";
 }

@@ -31,9 +31,9 @@ struct Loop : BareInterface {
 }  // namespace
 
 TEST_F(Loop, SwipesRotateTheChildrenInBothDirections) {
-  Swipe(60);  // less than a quarter of a child's width
+  Swipe(60);  // too short: less than a quarter of a child's width
   ExpectInMiddle(0);
-  Swipe(180);
+  Swipe(180);  // to the right: shows the next child, which comes in from the left
   ExpectInMiddle(1);
   Swipe(-180);
   ExpectInMiddle(0);

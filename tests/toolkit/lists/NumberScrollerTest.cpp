@@ -5,7 +5,7 @@ using namespace world;
 
 namespace {
 
-// An interface with a row of numbers or texts that the player turns like a wheel
+// An interface for testing rows of numbers or texts, which players turn like a wheel.
 struct Wheels : BareInterface {
   void LiftFinger() {
     Input::TouchUp(0);
@@ -23,8 +23,8 @@ TEST_F(Wheels, NumbersWrapAround) {
   Drag({-90, 0}, /*frames=*/5);  // almost by one number
   LiftFinger();
   ASSERT_FALSE(values.empty());
-  EXPECT_EQ(values.front(), 0);
-  const float itemWidth = 104;  // width of a number in the template
+  EXPECT_EQ(values.front(), 0);  // follows 99
+  const float itemWidth = 104;   // width of a number in the template
   const float x = RectOf(*wheel->object->Child("Content")).AnchoredPosition().x;
   EXPECT_NEAR(std::remainder(x, itemWidth), 0, .01f) << "it stops exactly on a number";
   wheel->SetSelectedValue(7);
@@ -36,10 +36,11 @@ TEST_F(Wheels, TextsDoNotWrapAround) {
   auto wheel = Create<TextScroller>("widgets/text-scroller");
   wheel->SetTextItems({"a", "b", "c", "d", "e"});
   wheel->SetSelectedText("d");
-  Drag({-500, 0}, /*frames=*/5);  // further than the last text
-  const float itemWidth = 160;    // width of a text in the template
-  EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, -5 * itemWidth)
-      << "the content can't be dragged beyond the last text";
+  Drag({-500, 0}, /*frames=*/5);          // further than the last text
+  const float itemWidth = 160;            // width of a text in the template
+  const float lastText = -4 * itemWidth;  // position of the content with "e" in the middle
+  EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, lastText - itemWidth)
+      << "the content can hardly be dragged beyond the last text";
   LiftFinger();
   EXPECT_EQ(wheel->SelectedText(), "e");
   EXPECT_EQ(wheel->Velocity(), Vector2(0));

@@ -8,7 +8,7 @@ struct Pagination : BareInterface {
   Pagination() { dots = Templates::Make("widgets/pagination", screens->Canvas()->object)->Get<PaginationModule>(); }
 
   // Returns one letter per visible dot: * for the current page, . for a small dot, o for the others.
-  std::string Row() {
+  std::string Dots() {
     Play(.3);
     std::string row;
     for (auto& dot : dots->object->All<PaginationDot>(Scope::Descendants)) {
@@ -24,16 +24,16 @@ struct Pagination : BareInterface {
 TEST_F(Pagination, ShowsADotForEachPage) {
   dots->SetPageCount(5);
   dots->SetPageIndex(4);
-  EXPECT_EQ(Row(), "oooo*");
+  EXPECT_EQ(Dots(), "oooo*");
   dots->SetPageCount(0);
-  EXPECT_EQ(Row(), "");
+  EXPECT_EQ(Dots(), "");
 }
 
 TEST_F(Pagination, SmallDotsStandForHiddenPages) {
   dots->SetPageCount(12);
-  EXPECT_EQ(Row(), "*ooooo.");
+  EXPECT_EQ(Dots(), "*ooooo.");
   for (int page = 1; page <= 6; ++page) dots->SetPageIndex(page);
-  EXPECT_EQ(Row(), ".oooo*.");
+  EXPECT_EQ(Dots(), ".oooo*.");
   dots->SetPageIndex(50);
-  EXPECT_EQ(Row(), ".ooooo*") << "the last page";
+  EXPECT_EQ(Dots(), ".ooooo*") << "the last page";
 }

@@ -20,8 +20,8 @@ REGISTER(Numbered);
 struct LongLists : BareInterface {
   static constexpr float step = 110;  // units from one item to the next: they are 100 wide, and 10 apart
 
-  // Makes a window of 600 × 200 units, which shows five to six items. There are ten items, one of them before the first visible
-  // one.
+  // Makes a window of 600 × 200 units, which shows five to six items. Ten copies of the template show the entries in and around the
+  // window.
   // components: JSON such as "InfiniteSwipeScroller": {}
   template <class T> Ref<T> MakeList(const std::string& components) {
     Templates::SetText("test/list", R"({ "rect": ["center", 0, 0, 600, 200], "Image": {}, )" + components + R"(,
@@ -67,7 +67,7 @@ TEST_F(LongLists, ItemsAreRecycled) {
   EXPECT_FALSE(list->GetItem(2));
   EXPECT_EQ(list->GetIndexOfItem(item), 12);
 
-  list->SetSelected(ScrollerData(0), /*sendCallback=*/false);  // out of sight
+  list->SetSelected(ScrollerData(0), /*sendCallback=*/false);  // by its data; above, by its index. This entry is out of sight.
   list->Contents()->SetAnchoredPosition({0, 0});
   Frames(2);
   EXPECT_EQ(Shown(*list), "0! 10 20 30 40 50 60 70 80 ");
@@ -100,7 +100,8 @@ TEST_F(LongLists, AShortListDoesntScroll) {
   EXPECT_FALSE(list->object->Get<ScrollView>()->IsEnabled());
 }
 
-// The workshop's lists are a row below the car, or a column beside it. This one has a square window, so that both show as much.
+// The workshop's lists are a row below the car, or a column beside it. The window is square here, so that the row and the column
+// show the same number of items.
 TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsRotated) {
   Templates::SetText("test/shelf", R"({ "rect": ["center", 0, 0, 600, 600], "Image": {}, "InfiniteSmoothScroller": {},
     "ScrollView": { "content": "Contents",
@@ -116,7 +117,7 @@ TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsRotated) {
     Frames(3);
   };
   const auto expectPlaces = [&](bool isPortrait) {
-    const Vector2 scrolled = list->Contents()->AnchoredPosition();  // the focused item, 13, is the second one in view
+    const Vector2 scrolled = list->Contents()->AnchoredPosition();  // item 12 is at the edge; 13, which has the focus, follows it
     EXPECT_NEAR(isPortrait ? -scrolled.x : scrolled.y, 12 * step, 10) << "the list shows other items than before";
     const auto place = [&](int entry) { return list->GetItem(entry) ? list->GetItem(entry)->rect.AnchoredPosition() : Vector2(0); };
     EXPECT_EQ(place(13) - place(12), isPortrait ? Vector2(step, 0) : Vector2(0, -step));

@@ -6,7 +6,7 @@ using namespace world;
 namespace {
 
 struct Item : BaseScrollerItem {
-  static inline std::string log;  // what has happened to all items; each list that a test makes begins a new log
+  static inline std::string log;  // "+a-a": an item has shown "a", and released it. Each list that a test makes begins a new log.
   bool refuses = false;
   bool isSelected = false;
   std::string shown;
@@ -67,6 +67,7 @@ TEST_F(Scrollers, ItemsFollowTheData) {
   list->SetData(std::vector<std::string>{"b", "c"});
   EXPECT_EQ(list->Items().size(), 3);
   EXPECT_FALSE(list->Items()[2]->object->IsSwitchedOn());
+  EXPECT_FALSE(list->GetItem(2)) << "there is no third entry";
   EXPECT_EQ(list->GetItem<Item>(ScrollerData(std::string("c")))->shown, "c");
   list->SetData(std::vector<ScrollerData>{});
   for (auto& item : list->Items()) EXPECT_FALSE(item->object->IsSwitchedOn() || item->Data());
@@ -151,13 +152,14 @@ TEST_F(Scrollers, AListBlockedDuringADragMovesToItsPage) {
 }
 
 TEST_F(Scrollers, ArrowKeysTurnPages) {
-  screens->SetEnabled(true);  // the screen manager decides when keys are handled
+  screens->SetEnabled(true);  // otherwise no keys are handled
   Play(3);
   auto list = MakeScroller();
   list->SetData(Letters(3));
   for (auto& item : list->Items()) item->object->Get<Button>()->SetEnabled(false);  // otherwise the keys would move between them
   std::vector<int> pages;                                                           // the visible page after each key
-  for (const Key key : {Key::Up, Key::Right, Key::Right, Key::Right, Key::Left}) {  // the first key only shows the focus
+  // The first key only shows which control has the focus.
+  for (const Key key : {Key::Up, Key::Right, Key::Right, Key::Right, Key::Left}) {
     Input::KeyDown(key);
     Input::KeyUp(key);
     Play(1);
@@ -182,7 +184,7 @@ TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
   };
   EXPECT_EQ(after({0, -1}, 1), 1);
   EXPECT_EQ(after({0, 1}, 1), 0);
-  EXPECT_EQ(after({.25f, 0}, 3), 0) << "fingers rest on the touchpad";
+  EXPECT_EQ(after({.25f, 0}, 3), 0) << "three quarters of a notch turn no page";
   EXPECT_EQ(after({.25f, .1f}, 20), 2) << "0.3 s should turn two pages";
   list->rect.object->Parent()->Add<ScrollView>();
   EXPECT_EQ(after({0, -1}, 1), 2) << "the scroll view around the list moves down";

@@ -16,12 +16,12 @@ struct Buttons : BareInterface {
   Ref<KovraButton> MakeButton(const std::string& name, float y) {
     auto object = Templates::Make("widgets/button", screens->Canvas()->object);
     object->name = name;
-    RectOf(object)->SetPlace({{0, 0}, {0, 0}, {0, 0}, {100, y}, {400, 100}});
+    RectOf(object)->SetPlace({.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {0, 0}, .position = {100, y}, .size = {400, 100}});
     Ref<KovraButton> button = object->Get<KovraButton>();
     subscriptions.push_back(button->onClick.Add([this] { ++clicks; }));
     return button;
   }
-  static constexpr int reactionTime = 12;  // frames; buttons in lists react after a delay
+  static constexpr int reactionTime = 12;  // frames, after which buttons in lists have reacted, too
   static constexpr Vector2 onA{200, 150};
   static constexpr Vector2 onB{200, 650};
   Ref<KovraButton> a;
@@ -46,10 +46,10 @@ REGISTER(SelfDestruction);
 
 }  // namespace
 
-TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
+TEST_F(Buttons, GlowInTheirNewSizeAfterARotation) {
   RectTransform& plate = RectOf(*a->object);
   Tap(onA, 1);
-  // As if the template gave the button another size in landscape
+  // As if the template gave the button another size in landscape.
   const Subscription subscription = Canvas::resized.Add([&](bool) { plate.SetSize({200, 80}); });
   Screen::SetDeviceSize(1920, 1080);
   Frames(5);
@@ -88,7 +88,7 @@ TEST_F(Buttons, APressEndsWhenTheGameLosesTheFocus) {
   Frames(2);
   a->AtFocus(false);
   Tap(onB, 1);
-  EXPECT_EQ(presses, 1) << "the first button still blocks the second one";
+  EXPECT_EQ(presses, 1) << "the first button should no longer block the second one";
 }
 
 TEST_F(Buttons, AClickPlaysItsSoundEvenIfItDestroysTheButton) {
@@ -137,7 +137,7 @@ TEST_F(Buttons, SlidingOffCancelsThePress) {
   Frames(2);
   Input::TouchMove(0, {900, 900});
   Play(.5);
-  EXPECT_EQ(a->rect.LocalScale().x, 1) << "the button still looks pressed";
+  EXPECT_EQ(a->rect.LocalScale().x, 1) << "the button should look released";
   Input::TouchMove(0, onA);
   Frames(2);
   Input::TouchUp(0);
@@ -172,14 +172,20 @@ TEST_F(Buttons, AButtonInAListDisabledWhilePressedDoesNotBlockOthers) {
 }
 
 TEST_F(Buttons, DisabledButtonsNeitherShrinkNorClick) {
-  for (const bool isLocked : {false, true}) {
-    a->SetInteractable(!isLocked);
-    Input::TouchDown(0, onA);
-    Frames(reactionTime);
-    EXPECT_EQ(a->rect.LocalScale().x < 1, !isLocked);
-    Input::TouchUp(0);
-    Frames(reactionTime);
-  }
+  a->SetInteractable(false);
+  Input::TouchDown(0, onA);
+  Frames(reactionTime);
+  EXPECT_EQ(a->rect.LocalScale().x, 1);
+  Input::TouchUp(0);
+  Frames(reactionTime);
+  EXPECT_EQ(clicks, 0);
+
+  a->SetInteractable(true);
+  Input::TouchDown(0, onA);
+  Frames(reactionTime);
+  EXPECT_LT(a->rect.LocalScale().x, 1);
+  Input::TouchUp(0);
+  Frames(reactionTime);
   EXPECT_EQ(clicks, 1);
 }
 

@@ -8,12 +8,12 @@ using namespace engine;
 using Manager = CountdownTimersManager;
 
 namespace {
-struct Host : Component {
+struct Listener : Component {
   int ends = 0;
   void AtEnd() { ++ends; }
 };
 struct Countdowns : testing::Test {
-  Ref<Host> host = world::Make<Host>();
+  Ref<Listener> listener = world::Make<Listener>();
   Ref<TextLabel> label = RectOf(SceneObject::Create("Label"))->object->Add<TextLabel>();
   std::string heard;
   Manager::Timer first;
@@ -24,7 +24,7 @@ struct Countdowns : testing::Test {
   }
   static int64_t In(double seconds) { return UnbiasedTime::Now() + int64_t(seconds * double(Clock::TicksPerSecond)); }
   Callback<> Says(const char* what) {
-    return {host.Get(), [this, what] { heard += what; }};
+    return {listener.Get(), [this, what] { heard += what; }};
   }
 };
 }  // namespace
@@ -38,15 +38,21 @@ TEST_F(Countdowns, ShowTheRemainingTimeAndEndOnceInOrder) {
   EXPECT_EQ(label->Text(), "in 00:00:00!");  // half a second is left, rounded down
   world::Play(3);
   EXPECT_EQ(heard, "first second ");
-  Manager::SetTimer(first, In(-1), {.onTimerExpired = Says("over ")});  // already over: called at once
-  EXPECT_EQ(heard, "first second over ");
-  // A view sets its timer again each time it is shown.
-  for (int i = 0; i < 3; ++i) Manager::SetTimer(first, In(1), {.onTimerExpired = To<&Host::AtEnd>(host.Get())});
-  world::Play(3);
-  EXPECT_EQ(host->ends, 1);
 }
 
-TEST_F(Countdowns, ChangeToBoldImmediately) {
+TEST_F(Countdowns, CallBackAtOnceIfTheirTimeIsOver) {
+  Manager::SetTimer(first, In(-1), {.onTimerExpired = Says("over ")});
+  EXPECT_EQ(heard, "over ");
+}
+
+// A view sets its timer again each time it is shown.
+TEST_F(Countdowns, CallAMemberFunctionOnceEvenIfItIsAddedSeveralTimes) {
+  for (int i = 0; i < 3; ++i) Manager::SetTimer(first, In(1), {.onTimerExpired = To<&Listener::AtEnd>(listener.Get())});
+  world::Play(3);
+  EXPECT_EQ(listener->ends, 1);
+}
+
+TEST_F(Countdowns, BoldEndsImmediately) {
   Manager::SetTimer(first, In(90), {.label = label});
   EXPECT_NE(label->Text().find("<b>"), std::string::npos);
   first->SetUseBold(false);
@@ -67,7 +73,7 @@ TEST_F(Countdowns, PauseOnRequestAndUntilTheServersTimeIsKnown) {
 }
 
 TEST_F(Countdowns, RemovedTimersStaySilentEvenWithinTheSameUpdate) {
-  const Callback<> removeSecond{host.Get(), [this] {
+  const Callback<> removeSecond{listener.Get(), [this] {
                                   heard += "first ";
                                   Manager::RemoveTimer(second);
                                 }};

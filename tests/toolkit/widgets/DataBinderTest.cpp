@@ -75,7 +75,7 @@ TEST_F(DataBinders, HooksMustNotUnbind) {
   view->unbindsInHook = true;
   view->Bind(one);
   EXPECT_FALSE(view->HasBoundData());  // the attempt is an error, which leaves nothing bound
-  EXPECT_TRUE(logged.Has("due to state of the object"));
+  EXPECT_TRUE(logged.Has("Invalid operation due to state of the object."));
 }
 
 TEST_F(DataBinders, AFailedListenerLeavesNothingBound) {

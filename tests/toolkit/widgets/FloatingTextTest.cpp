@@ -12,6 +12,7 @@ TEST_F(FloatingTexts, AppearOncePerMessage) {
   auto text = FloatingTextManager::Create("locked", "Locked", {500, 500}, parent);
   Play(.8);
   EXPECT_GT(text->rect.Position().y, 560);
+  // The same message again: it moves there, but keeps its words.
   EXPECT_EQ(FloatingTextManager::Create("locked", "Other", {300, 800}, parent), text);
   EXPECT_EQ(Vector2(text->rect.Position()), Vector2(300, 800));
   EXPECT_EQ(text->object->Get<TextLabel>(Scope::Descendants)->Text(), "Locked");

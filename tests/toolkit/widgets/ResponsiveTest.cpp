@@ -1,12 +1,10 @@
 #include "tests/toolkit/framework/Interface.h"
-#include "toolkit/widgets/ContentSizeLimiter.h"
-#include "toolkit/widgets/RotatingTexts.h"
 using namespace engine;
 using namespace world;
 
 namespace {
 
-struct Pages : BareInterface {
+struct Responsive : BareInterface {
   Ref<SceneObject> Place(const std::string& text) {
     Templates::SetText("test/page", text);
     auto made = Templates::Make("test/page", screens->Canvas()->object);
@@ -18,15 +16,6 @@ struct Pages : BareInterface {
     Frames(3);
   }
 };
-
-struct Responsive : Pages {};
-struct Labels : Pages {};
-
-struct Rotating : RotatingTextManager {
-  void Init(const std::any&) override {}
-  void UpdateStates() override { StartRotating(); }
-};
-REGISTER(Rotating);
 
 }  // namespace
 
@@ -58,7 +47,7 @@ TEST_F(Responsive, AColumnBecomesARow) {
 }
 
 TEST_F(Responsive, ObjectsAreShownInOneOrientation) {
-  // Orientations also reach objects below others without a layout of their own, such as "Between".
+  // A rotation also reaches components whose parent ("Between") has no responsive component.
   const auto page = Place(R"({ "UIResponsiveRectTransform": {}, "children": {
       "Between": { "children": {
           "Part": { "UIResponsiveActive": { "m_Portrait": ["Tall"], "m_Landscape": ["Wide"] },
@@ -69,37 +58,4 @@ TEST_F(Responsive, ObjectsAreShownInOneOrientation) {
     EXPECT_EQ(part->Child("Tall")->IsSwitchedOn(), !isLandscape);
     EXPECT_EQ(part->Child("Wide")->IsSwitchedOn(), isLandscape);
   }
-}
-
-TEST_F(Labels, ALabelGrowsUpToItsLimit) {
-  auto label = Place(R"({ "TextLabel": { "wrap": false }, "FitContent": { "width": true },
-      "ContentSizeLimiter": { "fitter": ".", "maxWidthAllowed": 120 } })");
-  auto width = [&](const char* text) {
-    label->Get<TextLabel>()->SetText(text);
-    Frames(3);
-    return RectOf(*label).Width();
-  };
-  EXPECT_GT(width("ab"), 10);
-  EXPECT_LT(width("ab"), 60);
-  EXPECT_EQ(width("a text that is far too long"), 120);
-  EXPECT_LT(width("ab"), 60);
-}
-
-// Each text is shown for 3 s. The callback is called when the text with the index keyIndex appears, and when the first one does
-// again.
-TEST_F(Labels, TextsAlternate) {
-  const std::string text = R"({ "CanvasGroup": {}, "RaceModuleButtonText": {}, "children": { "Text": { "TextLabel": {} } } })";
-  const std::string children = R"({ "A": )" + text + R"(, "B": )" + text + R"(, "C": )" + text + "}";
-  auto texts = Place(R"({ "Rotating": { "buttonTexts": "*", "keyIndex": 2 }, "children": )" + children + "}")->Get<Rotating>();
-  std::string keys, shown;
-  texts->OnKeyIndexReached = {texts.Get(), [&] { keys += texts->CurrentButtonText()->object->name; }};
-  texts->UpdateStates();
-  Play(1);  // so that the texts are checked 1 s after each change
-  for (int i = 0; i < 4; ++i) {
-    for (auto& text : texts->object->All<RaceModuleButtonText>(Scope::Descendants))
-      if (text->GetCanvasGroup()->Alpha() > .99f) shown += text->object->name;
-    Play(3);
-  }
-  EXPECT_EQ(shown, "ABCA");
-  EXPECT_EQ(keys, "CA");
 }

@@ -6,7 +6,7 @@ using namespace world;
 namespace {
 
 struct ToolTips : BareInterface {
-  Ref<KovraButton> MakeButton(float y, const std::string& tooltip) {
+  Ref<KovraButton> MakeButton(float y, const std::string& tooltip) {  // tooltip: fields of the button's tooltipData, as JSON
     Templates::SetText(
         "test/button", R"({ "use": "widgets/button", "KovraButton": { "hasTooltip": true, "tooltipData": { )" + tooltip + " } } }");
     auto object = Templates::Make("test/button", screens->Canvas()->object);
@@ -25,6 +25,7 @@ struct ToolTips : BareInterface {
     const RectTransform& box = KovraButton::ToolTip()->rect;
     return box.ToScreen()(box.Rect().Center()).y - button.rect.Position().y;
   }
+  static constexpr Vector2 besideEverything{20, 960};  // pixels
   std::vector<Subscription> subscriptions;
   int clicks = 0;
 };
@@ -37,7 +38,7 @@ TEST_F(ToolTips, AHoldShowsTheTooltip) {
   EXPECT_TRUE(KovraButton::ToolTip()->IsVisible());
   EXPECT_EQ(clicks, 0) << "the hold doesn't count as a click";
   EXPECT_EQ(button->rect.LocalScale().x, 1);
-  Tap({20, 960});
+  Tap(besideEverything);
   EXPECT_FALSE(KovraButton::ToolTip()->IsVisible());
   Tap(button->rect.Position());
   Play(.3);
@@ -48,7 +49,7 @@ TEST_F(ToolTips, LieBesideTheirButtonTowardsTheMiddle) {
   const auto low = MakeButton(300, R"("text": "Cash buys parts")"), high = MakeButton(1700, R"("text": "Gold buys time")");
   Hold(*low);
   EXPECT_GT(HeightAbove(*low), 50);
-  Tap({20, 960});
+  Tap(besideEverything);
   Hold(*high);
   EXPECT_LT(HeightAbove(*high), -50);
 }
@@ -88,7 +89,7 @@ TEST_F(ToolTips, ATapTogglesTheTooltip) {
     if (!KovraButton::ToolTip()->IsVisible()) tooltips += "-";
     else tooltips += KovraButton::ToolTip()->Button() == button ? "b" : "o";
   }
-  EXPECT_EQ(tooltips, "b-bob");
+  EXPECT_EQ(tooltips, "b-bob");  // shown, hidden, shown, moved to the other button, moved back
   Input::KeyDown(Key::Down);
   Frames(2);
   EXPECT_FALSE(KovraButton::ToolTip()->IsVisible()) << "arrow keys close the tooltip";

@@ -41,7 +41,7 @@ TEST_F(ToggleGroups, ReportEachTapOnceAndBeforeTheChange) {
   std::string reports;         // "index:states " for each tap
   for (int i = 0; i < 2; ++i)  // the second callback replaces the first
     group->Setup({group.Get(), [&](int index) { reports += std::to_string(index) + ":" + States() + " "; }}, /*indexToSelect=*/-1);
-  const Vector2 first(240, 960), third(840, 960);
+  const Vector2 first(240, 960), third(840, 960);  // centres of the outer toggles, in pixels
   Tap(third);
   Tap(third);
   Tap(first);
@@ -59,7 +59,7 @@ TEST_F(ToggleGroups, HaveAtMostOneToggleOn) {
   EXPECT_EQ(States(), "000") << "an invalid index has to switch all toggles off";
 }
 
-TEST_F(Widgets, AKnobSlidesToTheLastChange) {
+TEST_F(Widgets, AfterQuickTapsTheKnobShowsTheLastState) {
   auto toggle = Create<CasualToggle>("widgets/casual-toggle");
   auto knob = toggle->object->Child("ButtonImage")->Get<Image>(), fill = toggle->object->Child("FillImage")->Get<Image>();
   for (int i = 0; i < 3; ++i) Tap(middle);
@@ -78,7 +78,7 @@ TEST_F(Widgets, TheKnobOfAPlainToggleJumps) {
 
 // ---- progress bars
 
-// Unless the label shows whole numbers only, both numbers have decimals as soon as the value has some.
+// With labelIsInt, the label shows whole numbers. Otherwise, the value decides for both numbers: 2.5/10.0, but 3/10.
 TEST_F(ProgressBars, ShowTheValueAndTheMaximum) {
   struct Case {
     float max;
@@ -124,7 +124,7 @@ TEST_F(ProgressBars, LargeIncreasesTakeLonger) {
     bool isDone = false;
     bar->SetProgress(from);
     bar->AnimateToValue(to, {bar.Get(), [&] { isDone = true; }});
-    bar->UpdateLabelAfterDalay(1, 7);
+    bar->UpdateLabelAfterDalay(1, 7);  // the label shows this at the end of the animation
     Play(seconds - .04);
     EXPECT_FALSE(isDone);
     Play(.08);
@@ -146,6 +146,7 @@ TEST_F(ProgressBars, LeaveNoReferencesIfDestroyedWhileFilling) {
   EXPECT_EQ(engine::world.retained.size(), before) << "callbacks keep objects";
 }
 
+// Over the fill, the label would have another colour.
 TEST_F(Widgets, TheLabelOfAnEmptyProgressBarHasItsTemplatesColour) {
   Templates::SetText(
       "test/bar", R"({ "use": "widgets/progress-bar", "set": { "Number": { "TextLabel": { "color": "#FF0000" } } } })");
@@ -172,14 +173,15 @@ TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
   std::string heard;
   auto hears = ResponsiveOrientationTrigger::OnChanged.Add([&](bool isPortrait) {
     heard += isPortrait ? "p" : "l";
-    EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait) << "the layout changes later, and templates undo what is placed now";
+    EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait)
+        << "the interface still has its old shape, so its templates will undo what listeners change now";
   });
   EXPECT_TRUE(IsPortrait());
   ResizeScreen(landscapeScreen);
   Frames(3);
   EXPECT_EQ(heard, "l");
   EXPECT_FALSE(IsPortrait());
-  EXPECT_TRUE(screens->IsInputLocked());
+  EXPECT_TRUE(screens->IsInputLocked()) << "keys have to be ignored while the screen turns";
   ResizeScreen(portraitScreen);
   Frames(3);
   EXPECT_EQ(heard, "lp");
