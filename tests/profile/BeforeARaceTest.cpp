@@ -15,7 +15,8 @@ using engine::Value;
 using Request = GameServerDouble::Request;
 
 namespace {
-// The server's answer to raceStart in tests that only check whether the game has sent this call.
+// The server's answer to raceStart in tests that only check whether the game has sent this call. The game shows no message for this
+// error, so nothing covers the screen.
 constexpr int errorWithoutMessage = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
 
 struct BeforeARace : Interface {
@@ -43,7 +44,7 @@ struct BeforeARace : Interface {
   }
 };
 
-// A finished race whose results the game hasn't sent yet.
+// The player starts a race while the results of the last one haven't been sent yet.
 struct BeforeARaceWithPendingResults : BeforeARace {
   bool hasCalledBack = false;
 
@@ -101,7 +102,7 @@ TEST_F(BeforeARace, ThePlayerDecidesWhatToDoIfAllCaseSlotsAreFull) {
 
 // ---- results of the last race, which have to be sent first
 
-TEST_F(BeforeARaceWithPendingResults, TheyAreSentFirst) {
+TEST_F(BeforeARaceWithPendingResults, TheResultsAreSentFirst) {
   SetAnswerToResults(ErrorCode::SUCCESS);
   RequestStart();
   AwaitDecision();
@@ -110,7 +111,7 @@ TEST_F(BeforeARaceWithPendingResults, TheyAreSentFirst) {
   EXPECT_LT(calls.find("raceEnd"), calls.find("raceStart")) << calls;
 }
 
-TEST_F(BeforeARaceWithPendingResults, TheRaceDoesNotStartIfTheServerRefusesThem) {
+TEST_F(BeforeARaceWithPendingResults, TheRaceDoesNotStartIfTheServerRefusesTheResults) {
   SetAnswerToResults(ErrorCode::UNKNOWN_ERROR);
   RequestStart();
   AwaitDecision();
@@ -124,7 +125,7 @@ TEST_F(BeforeARaceWithPendingResults, APlayerWhoHasChosenAnotherRaceIsNotTakenIn
   other.gameMode = &mode;
   SetAnswerToResults(ErrorCode::SUCCESS);
   RequestStart();
-  Storage::User().ProgressData().currentRace = &other;
+  Storage::User().ProgressData().currentRace = &other;  // while the results are being sent, the player chooses another race
   AwaitDecision();
   EXPECT_FALSE(server.HasReceived("raceStart"));
 }

@@ -22,6 +22,7 @@
 
 using namespace engine;
 
+// In the server's answers, "upgrade" is the car's level in ten-thousandths of the last one.
 struct CarCare : Player {
   static constexpr double celebrationTime = 9;  // s, of an upgrade
 
@@ -54,7 +55,7 @@ struct CarCareOfTwoCars : CarCare {
     MakePopupsOnly();
     civic = User().GarageData().GetCar("g1");
     escort = User().GarageData().GetCar("g2");
-    Give(civic->DCar(), 50);
+    Give(civic->DCar(), 50);  // upgrade cards
     Give(Data_Common::CurrencyRewards().Cash(), 100'000);
     garage = OpenGarage({civic->DCar(), escort->DCar()});
   }
@@ -181,7 +182,7 @@ struct LastUpgrade : CarCare {
     MakePopupsOnly();
     const auto civic = User().GarageData().GetCar("g1");
     Give(Data_Common::CurrencyRewards().Cash(), 10'000'000);
-    Give(civic->DCar(), 5000);
+    Give(civic->DCar(), 5000);  // upgrade cards
     civic->ParseServerCarData(ReadJson(R"({"name": "civic", "upgrade": 9000})"));
     Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
 

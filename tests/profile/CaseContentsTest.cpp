@@ -72,7 +72,7 @@ TEST_F(CaseContents, AreUpToAQuarterMoreThanTheGuaranteedCash) {
   std::set<int> amounts;
   for (int draws = 0; draws < 200; ++draws) amounts.insert(Draw(&generousLeague)->GetCurrenyReward("Cash"));
   EXPECT_EQ(amounts, (std::set{100, 110, 120}))
-      << "amounts are multiples of 10, and the league's bonus doesn't apply to guaranteed ones";
+      << "amounts are multiples of 10, and a case with only fixed amounts gets no bonus of the league";
 }
 
 // ---- cars
@@ -94,10 +94,11 @@ TEST_F(CaseContents, AreForCarsThatThePlayersLevelPermits) {
     const bool needsHigherLevel = car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > User().UserLevel();
     EXPECT_FALSE(needsHigherLevel && MayHold(car)) << car->id;
   }
-  chest.mustOwnRestrictedCar = false;
-  chest.restrictedCarIgnoresGarageLevel = true;
+}
+
+TEST_F(CaseContents, OfBoughtCasesDoNotDependOnTheLevel) {
   chest.caseType = eCaseType::IAP;
-  EXPECT_TRUE(MayHold(Data_Cars::car().challenger1970())) << "the level doesn't matter for bought cases";
+  EXPECT_TRUE(MayHold(Data_Cars::car().challenger1970()));
 }
 
 TEST_F(CaseContents, AreNotForACarThatNeedsNoMoreCards) {
@@ -115,8 +116,9 @@ TEST_F(CaseContents, AreNotForACarThatNeedsNoMoreCards) {
 
 TEST_F(CaseContents, HaveEachRarityAsOftenAsTheHelpSays) {
   constexpr int draws = 2000;
-  constexpr double maxError = .06;                // how far a measured share may be from the promised one, after so many draws
-  Data_Cars::car().escort()->IsPlayable = false;  // an event car; the help leaves out its cards, which only its owners find
+  constexpr double maxError = .06;  // how far a measured share may be from the promised one, after so many draws
+  // The help leaves out event cars, whose cards only their owners find.
+  Data_Cars::car().escort()->IsPlayable = false;
   for (const std::string id : {"RunnerUp", "Common", "Rare", "Legendary"}) {
     std::map<eRarity, int> casesWith;
     for (int i = 0; i < draws; ++i) {
@@ -130,11 +132,12 @@ TEST_F(CaseContents, HaveEachRarityAsOftenAsTheHelpSays) {
 }
 
 TEST_F(CaseContents, HaveAtLeastTheGuaranteedCards) {
-  for (const Row<DCase> one : AllCases()) {
-    std::map<eRarity, int> cards = CardsByRarity(*CaseRewardGenerator::GenerateCaseRewards(one, nullptr));
+  for (const Row<DCase> dCase : AllCases()) {
+    std::map<eRarity, int> cards = CardsByRarity(*CaseRewardGenerator::GenerateCaseRewards(dCase, nullptr));
     for (int i = int(eRarity::Common); i <= int(eRarity::Legendary); ++i) {
       const auto rarity = eRarity(i);
-      EXPECT_GE(cards[rarity], CaseRewardGenerator::GetGuaranteedCards(rarity, *one, nullptr).value_or(0)) << one->id << " " << i;
+      EXPECT_GE(cards[rarity], CaseRewardGenerator::GetGuaranteedCards(rarity, *dCase, nullptr).value_or(0))
+          << dCase->id << " " << i;
     }
   }
 }

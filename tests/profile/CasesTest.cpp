@@ -1,71 +1,19 @@
 // The player's cases: winning, opening and buying them. CaseContentsTest.cpp covers what they contain.
 #include "core/UnbiasedTime.h"
-#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/common/MissionCaseOrder.h"
-#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/SlotCaseOrder.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/store/DCurrency.h"
 #include "game/data/versus/DVersusLeague.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/AlertsManager.h"
-#include "game/profile/UserCaseData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "tests/profile/Player.h"
+#include "tests/profile/Cases.h"
 
 using engine::ReadJson;
-
-namespace {
-// Indices of the case slots in the game; the server counts slots from 1. The player also has two cases outside the slots: one waits
-// for a free slot, the other can be opened immediately.
-constexpr int emptySlot = 0, openingSlot = 1, claimableSlot = 2, waitingSlot = 3;
-// Some members are absent or in lower case, which the game has to accept. SlotCaseOrder has 200 rows, and then begins again: after
-// 205 cases, the next type is that of the sixth row.
-constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 3,
-  "cases": [{"empty": 1},
-            {"caseID": "Rare", "caseType": "rare", "available": 1800003600},
-            {"slotNumber": 3, "caseType": "Epic", "available": 1799999999},
-            {"caseID": "Common", "caseType": "Common", "caseLeague": "Versus_1v1_League02", "available": 0}],
-  "pendingCases": {"p1": {"caseID": "Missions_Rare", "type": "MissionsStar", "category": "instant"},
-                   "p2": {"type": "Uncommon", "category": "slot"}}})";
-
-struct Cases : Player {
-  static UserCaseData& CaseData() { return User().CaseData(); }
-  Cases() { Start(existingPlayer); }
-  // Has the server send this in its answer to a call. Any call would do.
-  void Receive(const Value& answer) {
-    Answer("caseSetPending", answer);
-    AwaitSuccess([](auto callback) { CaseData().SetCaseAsPending(eCaseType::Rare, callback); });
-    Answer("caseSetPending", "{}");
-    server.ForgetCalls();
-  }
-  // Has the game call caseGetAll, and parse the answer as specified.
-  static void CallAndParse(const std::function<void(Row<DServerCall> item, int error)>& parse) {
-    AwaitSuccess([&](auto callback) {
-      const Row<DServerCall> call = Data_Common::ServerCalls().caseGetAll();
-      call->Call(engine::Value::List{}, engine::Then([=](Row<DServerCall> item, int error) {
-        parse(item, error);
-        callback(item, error);
-      }));
-    });
-  }
-  // Returns each slot's case, with "…" while it is being opened, and "!" once it can be claimed.
-  static std::string Slots() {
-    std::string text;
-    for (int i = 0; i < 4; ++i) {
-      const auto held = CaseData().GetSlotCase(i);
-      text += held ? held->Case->id : "-";
-      if (CaseData().IsSlotClaimable(i)) text += "!";
-      else if (CaseData().IsSlotActive(i)) text += "…";
-      text += " ";
-    }
-    return text;
-  }
-};
-}  // namespace
 
 TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
   Receive(someCases);
@@ -153,10 +101,11 @@ TEST_F(Cases, InvalidRequestsAreNotSent) {
     std::function<void(const delegateLoaded&)> request;
     int error;
   } invalidRequests[] = {
-      {[](auto c) { CaseData().AttemptToClaimSlot(UserCaseData::CaseSlotsMax, c); }, ErrorCode::CASE_INDEX_INVALID},
-      {[](auto c) { CaseData().AttemptToClaimSlot(emptySlot, c); }, ErrorCode::CASE_INDEX_EMPTY},
-      {[](auto c) { CaseData().ActivateCaseSlot(openingSlot, c); }, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT},
-      {[](auto c) { CaseData().ClaimInstantCase(nullptr, c); }, ErrorCode::CASE_INDEX_INVALID},
+      {.request = [](auto c) { CaseData().AttemptToClaimSlot(UserCaseData::CaseSlotsMax, c); },
+          .error = ErrorCode::CASE_INDEX_INVALID},
+      {.request = [](auto c) { CaseData().AttemptToClaimSlot(emptySlot, c); }, .error = ErrorCode::CASE_INDEX_EMPTY},
+      {.request = [](auto c) { CaseData().ActivateCaseSlot(openingSlot, c); }, .error = ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT},
+      {.request = [](auto c) { CaseData().ClaimInstantCase(nullptr, c); }, .error = ErrorCode::CASE_INDEX_INVALID},
   };
   for (auto& [request, error] : invalidRequests) EXPECT_EQ(AwaitAnswer(request), error);
   EXPECT_EQ(server.TakeCalls(), "");
@@ -230,11 +179,11 @@ TEST_F(Cases, OneWithDamagedContentsIsRequestedAgain) {
       R"({"pendingCases": {"damaged": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}, "intact": {"type": "LevelUp"}}})");
   Storage::Set("pending_contents_damaged", R"({"c_Cash")");
   Start(existingPlayer);
-  EXPECT_EQ(Sent("sessionInit")["hideCases"].AsInt(), 0);
+  EXPECT_EQ(Sent("sessionInit")["hideCases"].AsInt(), 0) << "the game doesn't ask for its cases";
   EXPECT_EQ(CaseData().GetNextPendingInstantCase()->PendingID, "intact");
 }
 
-// The session ends while a case is being opened, and the callback is never called.
+// The session ends while a case is being opened. The callback is never called, since the game starts again.
 TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
   Receive(someCases);
   Refuse("caseClaimSlot", ErrorCode::ACCOUNT_NOT_LOGGEDIN);
@@ -269,67 +218,4 @@ TEST_F(Cases, TheLastStarCaseIsRepeated) {
   };
   EXPECT_EQ(next(0), order.Item(0)->missionCase);
   EXPECT_EQ(next(order.Length()), order.Item(order.Length() - 1)->missionCase);
-}
-
-// ---- contents chosen by the server
-
-TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
-  Answer("caseGetAll", R"({"slotCaseCount": 1, "newCase": "new", "pendingCases": {
-      "other": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}},
-      "new": {"type": "StoreCase", "contents": {"items": {"c_Gold": 20, "u_civic": 3}}}}})");
-  CallAndParse([](Row<DServerCall> item, int error) { CaseData().ParseNewServerCasesData(item, error); });
-  const auto newCase = CaseData().GeneratedCase();
-  ASSERT_TRUE(newCase);
-  ASSERT_EQ(newCase->PendingID, "new");
-  EXPECT_EQ(newCase->GeneratedRewardData->AllRewards().at(Data_Cars::car().civic()), 3);
-
-  const auto expectOtherCase = [] {
-    const auto pending = CaseData().GetNextPendingInstantCase();
-    ASSERT_TRUE(pending);
-    ASSERT_EQ(pending->PendingID, "other");
-    ASSERT_TRUE(pending->GeneratedRewardData);
-    EXPECT_EQ(pending->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
-  };
-  {
-    SCOPED_TRACE("after a restart");
-    CaseData().LoadLocalCache();
-    expectOtherCase();
-  }
-  {
-    SCOPED_TRACE("repeated in the answer to another call");
-    Receive(R"({"pendingCases": {"other": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
-    expectOtherCase();
-  }
-  AwaitSuccess([&](auto c) { CaseData().ClaimInstantCase(newCase, c); });
-  EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "new") << "the server opens a case whose contents it has chosen";
-}
-
-TEST_F(Cases, ABoughtOneIsOpenedImmediately) {
-  Receive(someCases);
-  Answer("caseGetAll", R"({"caseItems": {"c_Cash": 50}, "caseID": "Store_Rare"})");
-  CallAndParse([](Row<DServerCall> item, int error) { CaseData().ParseStoreGeneratedCasesData(item, error); });
-  EXPECT_EQ(CaseData().GeneratedCase()->Case, Data_Common::InstantCases().Store_Rare());
-  EXPECT_EQ(CaseData().GetNextPendingInstantCase(), CaseData().GeneratedCase());
-}
-
-TEST_F(Cases, OneThatTheServerHasOpenedInItsSlotIsShownAndCleared) {
-  Receive(someCases);
-  Answer("caseGetAll", R"({"openedCaseID": 4, "cases": [{"slotNumber": 1, "empty": 1},
-      {"slotNumber": 4, "caseID": "Epic", "caseType": "Epic", "contents": {"items": {"c_Cash": 70}}}]})");
-  CallAndParse(
-      [](Row<DServerCall> item, int) { CaseData().ParseStoreSlotGeneratedCasesData(item, ErrorCode::SLOT_CASE_ALREADY_OPENED); });
-  EXPECT_EQ(Slots(), "- Rare… Epic! Epic ") << "the other slots keep their cases";
-  EXPECT_TRUE(CaseData().HasGeneratedCaseRewards());
-  EXPECT_EQ(CaseData().GeneratedCase(), CaseData().GetSlotCase(waitingSlot));
-  EXPECT_TRUE(world::Await([&] { return Sent("caseClearSlot")["caseSlotID"].AsInt() == 4; }));
-}
-
-TEST_F(Cases, DelayedOnesStayHiddenUntilTheServerReportsThemAgain) {
-  Answer("caseGetAll", R"({"pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}}})");
-  CallAndParse([](Row<DServerCall> item, int error) { CaseData().ParseNewDelayedServerCasesData(item, error); });
-  EXPECT_EQ(CaseData().PendingDelayedCases(), 1);
-  EXPECT_FALSE(CaseData().AreAnyInstantCasesPending());
-  CaseData().LoadLocalCache();
-  EXPECT_FALSE(CaseData().AreAnyInstantCasesPending()) << "a restart has revealed the case";
-  EXPECT_THAT(Storage::GetArray<std::string>("pendingDelayedCases"), testing::ElementsAre("m"));
 }

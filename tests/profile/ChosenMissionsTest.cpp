@@ -10,9 +10,10 @@
 #include "game/profile/UserInventoryData.h"
 #include "tests/profile/Missions.h"
 
-// Tests that need this preparation. The others belong to Missions.
+// A player without missions on the board. Tests that don't need the empty board use the fixture Missions.
 struct ChosenMissions : Missions {
-  static constexpr int randomSlot = 3;  // neither for the story nor for versus races
+  static constexpr int versusSlot = 2;
+  static constexpr int randomSlot = 3;  // neither for the story nor for versus races; the next slot is the same
 
   ChosenMissions() { Receive(Board({})); }
   // Generates random missions, and returns true if one of them meets the condition. There are enough of them to include each kind.
@@ -37,11 +38,12 @@ TEST_F(ChosenMissions, AreNotThoseThatThePlayerHadRecently) {
 TEST_F(ChosenMissions, DifferInKind) {
   for (int draws = 0; draws < 30; ++draws) {
     UserMissionsData::Missions chosen;
-    for (int slot = 2; slot < 5; ++slot) chosen.push_back(MissionsData().GenerateNewMission(slot, chosen));
+    for (const int slot : {versusSlot, randomSlot, randomSlot + 1})
+      chosen.push_back(MissionsData().GenerateNewMission(slot, chosen));
     struct Kind {
       std::string gameMode;
       DMission::eGoalCondition goal;
-      int raceMode;  // only of missions with a race of their own
+      int raceMode;  // 0 if the mission counts in several kinds of races
       auto operator<=>(const Kind&) const = default;
     };
     std::set<Kind> kinds;
@@ -54,10 +56,13 @@ TEST_F(ChosenMissions, DifferInKind) {
   }
 }
 
+TEST_F(ChosenMissions, HaveATemporarySeedUntilTheServerAssignsOne) {
+  EXPECT_LT(MissionsData().GenerateNewMission(randomSlot, {})->Seed(), -1) << "could be a seed of the server";
+}
+
 TEST_F(ChosenMissions, AllowACarOfThePlayer) {
   for (int draws = 0; draws < 90; ++draws) {
     const Mission chosen = MissionsData().GenerateNewMission(randomSlot, {});
-    EXPECT_LT(chosen->Seed(), -1) << "the game's own seeds are below -1";
     const bool isRestrictedByChance = chosen->HasCarRestriction() && !chosen->Mission()->HasCarRestriction();
     if (!isRestrictedByChance) continue;
     EXPECT_TRUE(std::ranges::any_of(
@@ -119,7 +124,8 @@ TEST_F(ChosenMissions, IncludeNoBossWhoseCardsThePlayerCannotUse) {
 TEST_F(Missions, DifficultyFollowsThePlayersBestCar) {
   for (const bool isTooHard : {false, true}) {
     const int before = isTooHard ? 900'000 : 0;
-    Receive(Board({{1, "SpecialOps_01", {{"points", 1}}}}, NewMissions::None, {{"globalDifficulty", before}}));
+    const ServerMission complete{.slot = 1, .id = "SpecialOps_01", .fields = {{"points", 1}}};
+    Receive(Board({complete}, NewMissions::None, {{"globalDifficulty", before}}));
     Claim(InSlot(0));
     const int64_t next = Sent("missionsClaim")["globalDifficulty"].AsLong();
     if (isTooHard) EXPECT_LT(next, before);
@@ -128,7 +134,7 @@ TEST_F(Missions, DifficultyFollowsThePlayersBestCar) {
 }
 
 TEST_F(Missions, RivalsAreNoStrongerThanTheOnlyAllowedCarCanBe) {
-  Receive(Board({{1, "SpecialOps_01", {{"difficulty", 1'000'000}, {"carName", "civic"}}}}));
+  Receive(Board({{.slot = 1, .id = "SpecialOps_01", .fields = {{"difficulty", 1'000'000}, {"carName", "civic"}}}}));
   const auto limits = DUpgradeData::GetPILimits({.car = Data_Cars::car().civic()});
   EXPECT_EQ(InSlot(0)->DifficultyPI(), int(limits.max));
 }
@@ -157,8 +163,8 @@ TEST_F(Missions, RewardsDependOnTheNextUpgradeOfTheUsedCar) {
 TEST_F(Missions, HaveGoalsWithRoundNumbers) {
   const struct {
     float amount;
-    int takedownScore;  // the rounded amount, as a goal of takedown points
-    int distance;       // … of metres
+    int takedownScore;  // goal in points: rounded to the nearest step
+    int distance;       // goal in m: rounded up
   } cases[] = {
       {.amount = 3.2f, .takedownScore = 5, .distance = 4},
       {.amount = 41, .takedownScore = 40, .distance = 45},

@@ -44,7 +44,7 @@ TEST_F(EventCases, TheCaseOfAChainEventIsOpenedImmediately) {
   Answer("raceChainAcknowledge",
       R"({"pendingCases": {"p": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
   ChainEventInfo event(Data_Events::ChainEvents().Item(0));
-  event.ParseServerData(Value::Map{{"entered", /*the player takes part*/ 1}, {"state", "completed"}});
+  event.ParseServerData(Value::Map{{"entered", 1}, {"state", "completed"}});  // entered: the player takes part
   event.Claim({});
   EXPECT_TRUE(HasOpenedRewards());
 }

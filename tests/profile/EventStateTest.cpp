@@ -14,7 +14,7 @@ struct EventState : Player {
   }
 };
 
-TEST_F(EventState, WithoutALeaderboardThePlayersOfGhostsAreShown) {
+TEST_F(EventState, TheDriversOfGhostsReplaceAMissingLeaderboard) {
   Start(existingPlayer);
   Answer("challengeGetAllData", R"({"challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": 9, "seed": 11}}}})");
   AwaitSuccess([&](auto callback) { ProgressData().RefreshChallenges(callback); });
@@ -36,7 +36,7 @@ TEST_F(EventState, WithoutALeaderboardThePlayersOfGhostsAreShown) {
   EXPECT_EQ(leader->UserName(), "Ada");
 }
 
-// The connection may be lost during a race; then a new session sends all data again.
+// The connection may be lost during a race; then a new session sends all data again. The cash earned so far has to stay.
 struct CashDuringARace : EventState {
   static constexpr int earnedInRace = 120;
   static constexpr int round = 9, nextRound = 10;  // of the daily run
@@ -61,17 +61,6 @@ TEST_F(CashDuringARace, StaysWhenItsEventIsReceivedAgain) {
   EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedInRace + 30);
 }
 
-TEST_F(EventState, CashOfAChainEventStaysWhenTheEventIsReceivedAgain) {
-  const auto receive = [this] {
-    const Value chain = Value::Map{{"stringID", "VorlanEasy"}, {"entered", /*the player takes part*/ 1}};
-    StartWith(Value::Map{{"chainEvents", Value::Map{{"1", chain}}}});
-  };
-  receive();
-  ProgressData().GetChainEventInfo("VorlanEasy")->AddCashEarned(140);
-  receive();
-  EXPECT_EQ(ProgressData().GetChainEventInfo("VorlanEasy")->CashEarned(), 140);
-}
-
 TEST_F(CashDuringARace, StaysWhenANewRoundBegins) {
   StartInRound(nextRound);
   EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedInRace);
@@ -82,6 +71,17 @@ TEST_F(CashDuringARace, TheMessageAboutItsLimitAppearsOnceARound) {
   EXPECT_TRUE(DailyRun()->CashCapLimitMessageSeen);
   StartInRound(nextRound);
   EXPECT_FALSE(DailyRun()->CashCapLimitMessageSeen);
+}
+
+TEST_F(EventState, CashOfAChainEventStaysWhenTheEventIsReceivedAgain) {
+  const auto receive = [this] {
+    const Value chain = Value::Map{{"stringID", "VorlanEasy"}, {"entered", 1}};  // entered: the player takes part
+    StartWith(Value::Map{{"chainEvents", Value::Map{{"1", chain}}}});
+  };
+  receive();
+  ProgressData().GetChainEventInfo("VorlanEasy")->AddCashEarned(140);
+  receive();
+  EXPECT_EQ(ProgressData().GetChainEventInfo("VorlanEasy")->CashEarned(), 140);
 }
 
 TEST_F(EventState, CommunityEventsAreShownWhileTheServerSendsThem) {

@@ -8,14 +8,14 @@ using namespace engine;
 
 // The player has saved the current look as a favourite, and sees the list of favourites.
 struct SavedFavourite : Workshop {
-  enum Item { DefaultLook, SavedLook, FreeSlot };  // values: positions in the list
+  enum Item { DefaultLook, SavedLook, FreeSlot };  // values: positions in the list, while one look is saved
   static constexpr int slots = 5;                  // how many looks the player may save
   std::string look;
 
   SavedFavourite() {
     OpenPaints();
     FitOwnedPart();
-    ReturnToNodes();
+    ReturnToNodes();  // to the signs on the car
     look = CurrentLook();
     AnswerWithLooks("carStoreBodykit", slots, {look});
     Press("ButtonSavePreset");
@@ -77,7 +77,7 @@ TEST_F(SavedFavourite, CanBeDeletedWhileInUse) {
 
 // ---- slots for favourites, which cost gold
 
-TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersOne) {
+TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersASlotForGold) {
   User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
   car->ParseFavourites(ReadJson(R"({"slots": 0})"));
   ASSERT_FALSE(car->IsFavouriteSlotAvailable());
@@ -155,7 +155,8 @@ TEST_F(SlotForSale, IsFreeOnceItIsBought) {
       << "the new slot isn't visible";
 }
 
-TEST_F(SlotForSale, StaysEmptyWhenBoughtWithoutALookToSave) {
+// The player buys the slot in the list, not with the save button, so no look is saved.
+TEST_F(SlotForSale, StaysEmptyWhenBoughtInTheList) {
   const int slots = car->GetAllowedFavouriteSlots();
   AnswerWithLooks("carBodykitSlots", slots + 1, {});
   PressSlot().OnConfirmPressed();

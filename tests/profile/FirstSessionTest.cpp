@@ -12,6 +12,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/race/modes/DGameMode.h"
 #include "tests/ServerAnswers.h"
 
 using engine::Value;
@@ -99,7 +100,8 @@ TEST_F(FirstSession, OpensACaseForGold) {
   ASSERT_TRUE(cases.HasGeneratedCaseRewards());
   const RewardData& contents = *cases.GeneratedCase()->GeneratedRewardData;
   EXPECT_EQ(User().Cash(), contents.GetCurrenyReward("Cash"));
-  EXPECT_LT(User().Gold() - contents.GetCurrenyReward("Gold"), goldBefore) << "opening the case early was free";
+  const int goldPaid = goldBefore + contents.GetCurrenyReward("Gold") - User().Gold();
+  EXPECT_GT(goldPaid, 0);
   for (auto& [reward, amount] : contents.Inventory()) {
     if (reward->rewardType != eRewardType::Car) continue;
     EXPECT_EQ(User().InventoryData().GetNumberOfCarCards(reward->id), amount) << reward->id;
@@ -107,9 +109,11 @@ TEST_F(FirstSession, OpensACaseForGold) {
 }
 
 TEST_F(FirstSession, GetsAFreeGift) {
-  AddCar(Data_Cars::car().civic());
+  AddCar(Data_Cars::car().civic());  // gifts can be cards for the player's cars
   UserGiftsData& gifts = User().GiftsData();
-  AwaitSuccess([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); });
+  const int slot = gifts.NextGiftSlot();
+  AwaitSuccess([&](auto callback) { gifts.ClaimFreeGift(slot, callback); });
+  EXPECT_NE(gifts.NextGiftSlot(), slot) << "the same gift can be claimed again";
 }
 
 TEST_F(FirstSession, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {

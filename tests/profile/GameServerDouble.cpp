@@ -5,10 +5,13 @@
 GameServerDouble::GameServerDouble() : http(new HttpServer) {
   const std::string folder = WireFormat::folder + std::string("v") + std::to_string(WireFormat::version);
   http->Put(folder + "/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
-    Request received{
-        .call = request.matches[1], .session = request.get_header_value(WireFormat::sessionHeader), .body = request.body};
-    received.parameters = WireFormat::Open(request.body, received.session);
-    const Answer respond = Record(received);
+    const std::string session = request.get_header_value(WireFormat::sessionHeader);
+    const Request received{.call = request.matches[1],
+        .session = session,
+        .body = request.body,
+        .parameters = WireFormat::Open(request.body, session)};
+    Record(received);
+    const Answer respond = CurrentAnswer();
     const Reply reply = respond(received);
     response.status = reply.status;
     response.set_content(reply.body, WireFormat::contentType);

@@ -42,10 +42,10 @@ class GameServerDouble {
   }
   // Returns the parameters of the last call of this name; none if there was none.
   engine::Value Sent(const std::string& call);
-  // The calls since the test last took or forgot them.
+  // These functions are about the calls since the last TakeCalls() or ForgetCalls().
   std::string TakeCalls();  // returns their names, separated by spaces
   void ForgetCalls() { TakeCalls(); }
-  bool HasReceived(const std::string& call);  // doesn't forget them
+  bool HasReceived(const std::string& call);
 
   // newSession: id of a session that begins with this answer; "" keeps the current one.
   static Reply Ok(const Request& request, engine::Value::Map payload = {{"status", "ok"}}, const std::string& newSession = "");
@@ -53,9 +53,12 @@ class GameServerDouble {
   static Reply Error(int code, const engine::Value& extra = nullptr);
 
  private:
-  Answer Record(const Request& request) {
+  void Record(const Request& request) {
     std::lock_guard lock(mutex);
     requests.push_back(request);
+  }
+  Answer CurrentAnswer() {
+    std::lock_guard lock(mutex);
     return answer;
   }
   std::mutex mutex;

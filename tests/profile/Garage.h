@@ -11,9 +11,9 @@ struct Garage : Player {
   static engine::Shared<UserCarData> Civic() { return GarageData().GetCar("g1"); }
   static engine::Shared<UserCarData> Escort() { return GarageData().GetCar("g2"); }
   static std::string CarNames(LoanedCars loaned = LoanedCars::Include) {  // "civic escort "
-    std::string ids;
-    for (auto& id : GarageData().ListOfGarage(loaned)) ids += id + " ";
-    return ids;
+    std::string names;
+    for (auto& name : GarageData().ListOfGarage(loaned)) names += name + " ";
+    return names;
   }
   // Has the game request the details of all cars, and the server answer with this.
   int RefreshAll(const Value& answer) { return Refresh(answer, {.forceRefreshAll = true}); }

@@ -3,6 +3,8 @@
 #include "game/race/modes/DGameMode.h"
 #include "tests/profile/Garage.h"
 
+// In all these tests, "g1" is the player's civic and "g2" the escort; see existingPlayer.
+
 // ---- cars
 
 TEST_F(Garage, IsComparedWithTheServerByAHashOfItsCars) {
@@ -75,7 +77,7 @@ TEST_F(Garage, SellsCars) {
 
 TEST_F(Garage, RemovesCarsThatTheServerDoesNotHave) {
   Refuse("carSell", ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
-  for (const char* guid : {"g1", "unknown here, too"})
+  for (const char* guid : {"g1", "no such car"})
     EXPECT_EQ(AwaitAnswer([&](auto callback) { GarageData().RemoveCar(guid, callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   EXPECT_EQ(CarNames(), "escort ");
 }
@@ -93,7 +95,7 @@ TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
   const Row<DPart> seen = paints.at(1), unseen = paints.at(2), locked = paints.at(3);
   const Row<DPart> fitted = UserCarData::Descriptor(car->defaultParts).GetPart(DPart::ePartType::Paint);
   constexpr int isSeen = 0, isNew = 1, isLocked = 2;  // the server's values
-  // The format of other servers. The game's own one only lists the unlocked parts.
+  // Other servers answer with the state of each part. The game's own server only lists the unlocked parts.
   const Value parts = Value::Map{{seen->id, isSeen}, {unseen->id, isNew}, {fitted->id, isNew}, {locked->id, isLocked}};
   RefreshAll(R"({"cars": {}, "carParts": {"civic": )" + engine::WriteJson(parts) + "}}");
   for (const char* source : {"from the server", "from the local cache"}) {
@@ -104,7 +106,7 @@ TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
     EXPECT_FALSE(GarageData().IsCustomisePartNew(car, seen));
     EXPECT_TRUE(GarageData().IsCustomisePartNew(car, unseen));
     EXPECT_FALSE(GarageData().IsCustomisePartNew(car, fitted)) << "the car came with this paint";
-    EXPECT_TRUE(GarageData().GetPurchasesForCar(car)->contains("none"));
+    EXPECT_TRUE(GarageData().GetPurchasesForCar(car)->contains("none")) << "every car can do without a part";
     GarageData().LoadLocalCache();
   }
   GarageData().SetPartAsNotNew(car, unseen);

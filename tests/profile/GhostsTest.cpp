@@ -1,4 +1,4 @@
-// Races with ghosts: the recorded drives of other players, and of the player's own best run.
+// Races with ghosts: recorded drives of other players, and the player's own best one.
 #include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/events/ChainEvents.h"
@@ -31,7 +31,7 @@ engine::Shared<Replay> ShortRecording() {
 }
 void AwaitGhostFile(const std::string& name) {
   GhostReplay::ExecuteSaveJobs();
-  ASSERT_TRUE(world::Await([&] { return engine::Files::Exists(engine::Files::DataFolder() + "/localGhosts/" + name); }));
+  EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(engine::Files::DataFolder() + "/localGhosts/" + name); }));
 }
 }  // namespace
 
@@ -54,8 +54,9 @@ struct StartOfDailyRun : Interface {
     server.SetAnswer([recordings](const Request& request) {
       return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"ghostData", recordings}});
     });
-    today->UpdateYourPlayerLeaderboardData(Value::Map{{"position", /*not among the best four*/ 9},
-        {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
+    constexpr int rank = 9;  // not among the best four
+    today->UpdateYourPlayerLeaderboardData(Value::Map{
+        {"position", rank}, {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
     GhostReplay::EnqueueSaveJob(today->LocalGhostID(), ShortRecording(), {.storeLocally = true});
     AwaitGhostFile(today->LocalGhostID());
   }
@@ -89,9 +90,9 @@ TEST_F(StartOfDailyRun, RivalsAreTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
   EXPECT_THAT(rivals, testing::UnorderedElementsAre(UICopy::GameEnd_You()->copy(), "No. 13", "No. 12", "No. 11"));
 }
 
-TEST_F(StartOfDailyRun, APlayerAmongTheBestFourHasNoSecondGhost) {
+TEST_F(StartOfDailyRun, TheOwnRunIsNoGhostForAPlayerAmongTheBestFour) {
   StartRun();
-  today->UpdateYourRank(4);  // GetOpponentGhosts then chooses others
+  today->UpdateYourRank(4);  // from this rank on, the player's own ghost doesn't replace the weakest of the four
   std::vector<std::string> rivals;
   for (const auto& ghost : daily->GetOpponentGhosts()) rivals.push_back(ghost->userName);
   EXPECT_THAT(rivals, testing::UnorderedElementsAre("No. 11", "No. 12", "No. 13", "No. 14"));

@@ -52,6 +52,7 @@ TEST_F(Gifts, TheNextSetIsRequestedOnceItIsDue) {
 }
 
 TEST_F(Gifts, CardsAreForAnOwnedCar) {
+  // The next gift of this set is cards for a rare car.
   Receive({.nextSlot = 2, .set = "g_0010", .claimableTime = sessionStart - 1000});
   const int slot = GiftsData().NextGiftSlot();
   ASSERT_EQ(GiftsData().CurrentGifts()->GetCardGiftType(slot), eRarity::Rare);

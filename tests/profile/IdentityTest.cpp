@@ -10,10 +10,11 @@
 #include "ui/account/AgeGateScreen.h"
 #include "ui/account/PrivacyPopups.h"
 
+// The player's name, picture and linked accounts.
 struct Identity : Player {
   void StartAsGuest() {
-    StartWith(R"({"displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "",
-        "hasGooglePlay": ""})");
+    // hasGooglePlay: id of the linked account; "": none
+    StartWith(R"({"displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "", "hasGooglePlay": ""})");
     EXPECT_TRUE(User().IsGuest());
   }
 };
@@ -56,7 +57,7 @@ TEST_F(Identity, GuestsChooseANameAfterTheTraining) {
 
 TEST_F(Identity, NamesOfLinkedAccountsAreRequestedOnce) {
   StartAsGuest();
-  // 5: Google Play
+  // 5: Google Play. Unknown networks and invalid entries are ignored.
   Answer("profileGetConnections", R"({"results": [{"typeID": 5, "display": "ann_g", "image": ""}, {"typeID": 99}, 3]})");
   AwaitSuccess([](auto callback) { User().GetUserNames(callback); });
   EXPECT_EQ(User().GooglePlayUserName(), "ann_g");
@@ -88,7 +89,7 @@ struct AgeGate : Player {
   template <class T> static engine::Ref<T> AwaitPopup() {
     const auto popup = [] { return UIPopupManager::Instance()->CurrentPopup().As<T>(); };
     EXPECT_TRUE(world::Await([&] { return bool(popup()); }));
-    world::Play(1);  // while it opens
+    world::Play(1);  // until it has opened
     return popup();
   }
   static void ConfirmAge(int age) {

@@ -11,7 +11,8 @@ struct LevelUp : Player {};
 TEST_F(LevelUp, IsPendingOnceThereAreEnoughUpgrades) {
   Start(existingPlayer);
   const int pointsPerUpgrade = Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel;
-  EXPECT_EQ(User().LevelPoints(), User().GarageData().GetCar("g2")->GetUpgradeLevel() * pointsPerUpgrade);
+  const auto escort = User().GarageData().GetCar("g2");  // the player's only car with upgrades
+  EXPECT_EQ(User().LevelPoints(), escort->GetUpgradeLevel() * pointsPerUpgrade);
   const int missingUpgrades =
       (DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel - User().LevelPoints()) / pointsPerUpgrade;
   for (const int bonusUpgrades : {missingUpgrades - 1, missingUpgrades}) {

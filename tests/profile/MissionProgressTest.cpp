@@ -14,13 +14,10 @@ struct MissionProgress : Missions {
 
   static Value BoardWithProgress(int takedowns) { return Board({{1, rearTakedowns, {{"required", 3}, {"points", takedowns}}}}); }
   MissionProgress() { Receive(BoardWithProgress(1)); }
-  struct Answered {
-    int points;  // the progress in the server's answer
-  };
-  // Sends the mission's progress, and calls a function before the answer arrives.
+  // Sends the mission's progress, and calls a function before the answer arrives. answered: the progress in the answer
   void SendProgress(
-      Answered answer, const std::function<void()>& duringCall = [] {}) {
-    const Value updates = Value::Map{{"1", Value::Map{{"points", answer.points}}}};
+      int answered, const std::function<void()>& duringCall = [] {}) {
+    const Value updates = Value::Map{{"1", Value::Map{{"points", answered}}}};
     Answer("sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"updates", updates}}}});
     AwaitSuccess([&](auto callback) {
       User().ProgressData().SendMiscDataIfRequired(callback);
@@ -31,7 +28,7 @@ struct MissionProgress : Missions {
 
 TEST_F(MissionProgress, MadeDuringACallIsKept) {
   InSlot(0)->SetProgress(2);
-  SendProgress({.points = 2}, [] { InSlot(0)->IncrementProgress(1); });
+  SendProgress(/*answered=*/2, [] { InSlot(0)->IncrementProgress(1); });
   EXPECT_EQ(InSlot(0)->Progress(), 3);
   EXPECT_EQ(InSlot(0)->ServerProgress(), 2);
 
@@ -39,9 +36,9 @@ TEST_F(MissionProgress, MadeDuringACallIsKept) {
   EXPECT_EQ(InSlot(0)->Progress(), 3) << "a restart loses progress that wasn't sent";
 }
 
-TEST_F(MissionProgress, ThatTheServerHasReceivedIsReplacedByItsValue) {
+TEST_F(MissionProgress, IsReplacedByWhatTheServerAnswers) {
   InSlot(0)->SetProgress(3);
-  SendProgress({.points = 2});
+  SendProgress(/*answered=*/2);
   EXPECT_EQ(InSlot(0)->Progress(), 2);
 }
 
@@ -49,7 +46,7 @@ TEST_F(MissionProgress, IsSentWhenThisDeviceTakesOver) {
   InSlot(0)->SetProgress(2);
   AwaitSuccess([](auto callback) { User().ConfirmDeviceActive(callback); });
   EXPECT_EQ(Sent("sessionActive")["missionsPoints"]["1"]["points"].AsInt(), 2)
-      << "the answer replaces the local missions, so their progress has to be sent first";
+      << "the progress wasn't sent before the answer replaced it";
 }
 
 TEST_F(MissionProgress, IsNotInheritedByTheNextMission) {
@@ -135,6 +132,7 @@ TEST_F(Missions, GoalsForASingleDriveDoNotAddUp) {
   Receive(Board({{1, "ChallengeMission_29"}}));
   const Mission mission = InSlot(0);
   const float required = float(mission->Required());
+  // Two drives of 60 % each don't add up; one whole drive is enough.
   for (const float distance : {.6f * required, .6f * required, required}) {
     MissionsData().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, distance, drive);
     EXPECT_EQ(mission->IsComplete(), distance == required);
@@ -148,16 +146,17 @@ TEST_F(Missions, UpgradingACarCompletesAnUpgradeMission) {
   AwaitSuccess([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
   EXPECT_TRUE(InSlot(0)->IsComplete());
   MissionsData().LoadLocalCache();
-  EXPECT_EQ(InSlot(0)->LastCarUsed(), civic) << "the mission can pay cards of this car";
+  EXPECT_EQ(InSlot(0)->LastCarUsed(), civic) << "the mission has forgotten the car whose cards it pays";
 }
 
 TEST_F(Missions, FittingTheSamePartAgainDoesNotCount) {
   Receive(Board({{1, "CustomizeMission_01"}}));  // this mission is to customise a car
   const auto civic = User().GarageData().GetCar("g1");
-  const auto findOwnedPart = [&](bool isInstalled) -> Row<DPart> {
+  enum class Part { Fitted, NotFitted };
+  const auto findOwned = [&](Part wanted) -> Row<DPart> {
     for (int type = int(DPart::ePartType::Front); type <= int(DPart::ePartType::Decal); ++type)
       for (const Row<DPart> part : DPart::GetPartsForCar(civic->DCar(), DPart::ePartType(type)))
-        if (civic->IsPartOwned(part) && civic->IsPartInstalled(part) == isInstalled) return part;
+        if (civic->IsPartOwned(part) && civic->IsPartInstalled(part) == (wanted == Part::Fitted)) return part;
     return nullptr;
   };
   const auto fit = [&](Row<DPart> part) {
@@ -165,9 +164,9 @@ TEST_F(Missions, FittingTheSamePartAgainDoesNotCount) {
     civic->SetPart(part, nullptr);
   };
   fit(DPart::GetNonePart(DPart::ePartType::Decal));
-  EXPECT_FALSE(InSlot(0)->IsComplete()) << "the car had no decal, so nothing has changed";
-  fit(findOwnedPart(true));
+  EXPECT_FALSE(InSlot(0)->IsComplete()) << "removing a decal that wasn't there counts as a change";
+  fit(findOwned(Part::Fitted));
   EXPECT_FALSE(InSlot(0)->IsComplete());
-  fit(findOwnedPart(false));
+  fit(findOwned(Part::NotFitted));
   EXPECT_TRUE(InSlot(0)->IsComplete());
 }

@@ -20,12 +20,14 @@ struct MissionSettled : RaceSettled {
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     TakeMissions({"WildcardMission_01", "ChallengeMission_04"});
   }
+  static UserMissionsData::Mission RaceMission() { return MissionsData().GetMissions()[0]; }
+  static UserMissionsData::Mission DriftMission() { return MissionsData().GetMissions()[1]; }
   static void RestartOn(const server::GameServer& chosen) {
     engine::Reset();
     PlayOn(chosen.Address());
   }
   static void StartMission(RaceBench& bench) {
-    const auto mission = MissionsData().GetMissions()[0];
+    const auto mission = RaceMission();
     const Row<DMission> mode = mission->Mission();
     bench.AddPlayer("civic")->FinishPosition = 0;
     mode->SetMissionParameters(mission);
@@ -34,12 +36,11 @@ struct MissionSettled : RaceSettled {
     mode->SelectCar(OwnCar());
     AwaitSuccess([&](auto answer) { mode->StartRace(answer); });
   }
-  // Wins the race, and returns once the game has begun to send the results.
+  // Wins the race, and returns once the game has begun to send the results, before the server answers.
   static void WinMission(RaceBench& bench) {
-    const Row<DMission> mode = MissionsData().GetMissions()[0]->Mission();
+    const Row<DMission> mode = RaceMission()->Mission();
     FinishFirst(mode->race);
-    const auto driftMission = MissionsData().GetMissions()[1];
-    driftMission->SetProgress(driftMission->Required());
+    DriftMission()->SetProgress(DriftMission()->Required());
     bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, {}));
     EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd()); }));
   }
@@ -56,9 +57,9 @@ struct MissionSettled : RaceSettled {
   }
   static void ExpectMissionsComplete() {
     ComeHome();
-    EXPECT_TRUE(MissionsData().GetMissions()[0]->IsComplete());
-    EXPECT_GT(MissionsData().GetMissions()[0]->GetCardsAmount(), 0) << "the mission pays no cards of the car that won it";
-    EXPECT_TRUE(MissionsData().GetMissions()[1]->IsComplete());
+    EXPECT_TRUE(RaceMission()->IsComplete());
+    EXPECT_GT(RaceMission()->GetCardsAmount(), 0) << "the mission pays no cards of the car that won it";
+    EXPECT_TRUE(DriftMission()->IsComplete());
   }
 };
 
@@ -68,7 +69,7 @@ TEST_F(MissionSettled, CountsAfterARaceOnAnotherDevice) {
   RaceOnOtherDevice();
   WinMission(bench);
   AwaitResultsAnswered();
-  EXPECT_FALSE(MissionsData().GetMissions()[0]->IsComplete()) << "the other device is the active one";
+  EXPECT_FALSE(RaceMission()->IsComplete()) << "the result counts, although another device is the active one";
   AwaitSuccess([](auto answer) { Storage::User().ConfirmDeviceActive(answer); });
   ExpectMissionsComplete();
 }
@@ -95,7 +96,7 @@ TEST_F(MissionSettled, CountsAfterAVisitToAnotherServerIfTheResultsWereAnswered)
   StartMission(bench);
   WinMission(bench);
   AwaitResultsAnswered();
-  EXPECT_TRUE(MissionsData().GetMissions()[0]->IsComplete());
+  EXPECT_TRUE(RaceMission()->IsComplete());
   RestartOn(otherServer);
   RestartOn(server);
   ExpectMissionsComplete();
@@ -112,7 +113,7 @@ struct DailyRunSettled : RaceSettled {
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     TakeMissions({"ChallengeMission_30"});
   }
-  // daysLate: until the server receives the results
+  // daysLate: days that pass before the game sends the results
   void DriveAndRestart(int daysLate) {
     RaceBench bench;
     bench.AddPlayer("civic");

@@ -15,14 +15,14 @@
 struct Missions : Player {
   using Mission = UserMissionsData::Mission;
   static constexpr int pointsForMissions = 400;                         // points from versus races that unlock the missions
-  static constexpr const char* anotherMission = "ChallengeMission_29";  // for tests that need any other one
+  static constexpr const char* anotherMission = "ChallengeMission_29";  // any mission other than the one under test
   const Row<DMissionArc> story = Data_Missions::MissionArcs().Campaign();
 
   Missions() {
     Start(existingPlayer);
-    const auto races = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
-    races->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", pointsForMissions}});
-    User().ProgressData().AddEventInfo(races);
+    const auto versus = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
+    versus->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", pointsForMissions}});
+    User().ProgressData().AddEventInfo(versus);
   }
   static UserMissionsData& MissionsData() { return User().MissionsData(); }
   const std::string& FirstStoryMission() const { return story->chapters[0]->storyMissions[0]->id; }
@@ -43,10 +43,11 @@ struct Missions : Player {
   struct ServerMission {
     int slot;  // from 1
     std::string id;
-    Value::Map fields = {};  // further ones, such as the progress in "points"
+    Value::Map fields = {};  // further members of the mission, such as its progress, "points"
   };
   enum class NewMissions { None, AreDue };
-  // Returns the section of the profile with these missions. moreFields: such as the progress of the stories
+  // Returns the section of the profile with these missions. moreFields: further members of "missionsMeta", such as the progress of the
+  // stories.
   static Value Board(
       const std::vector<ServerMission>& missions, NewMissions newMissions = NewMissions::None, const Value::Map& moreFields = {}) {
     Value slots = Value::Map{};

@@ -22,8 +22,9 @@ TEST_F(Missions, NewOnesFillEmptyAndClaimedSlots) {
   for (auto& [slot, mission] : sent.AsMap()) ids.insert(mission["missionID"].AsText());
   EXPECT_EQ(ids.size(), slots) << "a mission was chosen twice";
   EXPECT_EQ(sent["1"]["missionID"].AsText(), FirstStoryMission());
+  // The third slot is for versus races.
   const Row<DMission> third = DMission::GetMission(sent["3"]["missionID"].AsText());
-  EXPECT_EQ(third->gameMode, "Versus_4p") << "the slot for versus races has another mission";
+  EXPECT_EQ(third->gameMode, "Versus_4p");
 
   EXPECT_EQ(MissionsData().ActiveMissions(), 2) << "the board has missions that the server hasn't accepted";
   EXPECT_TRUE(MissionsData().AreAnyMissionsUnseen());
@@ -87,7 +88,7 @@ TEST_F(Missions, ClaimingOneAdvancesTheStory) {
     EXPECT_EQ(claim["items"]["c_Star"].AsInt(), InSlot(0)->GetStarsAmount());
     ASSERT_EQ(claim["characterRelations"].Count(), 1u);
     EXPECT_EQ(claim["characterRelations"].AsMap().begin()->second.AsInt(), 1)
-        << "the relationship with the mission's character improves";
+        << "the relationship with the mission's character hasn't improved";
   }
 }
 
@@ -98,7 +99,7 @@ TEST_F(Missions, ARefusedClaimDoesNotAdvanceTheStory) {
   EXPECT_EQ(Claim(mission), someError);
   EXPECT_EQ(MissionsData().GetMissionArcProgress(story), 0);
   mission->SetProgress(1);
-  EXPECT_TRUE(MissionsData().IsRequiredToSendMissions()) << "a mission that couldn't be claimed can still progress";
+  EXPECT_TRUE(MissionsData().IsRequiredToSendMissions()) << "the mission can't progress any more";
 }
 
 TEST_F(Missions, TheProgressOfAStoryIsStoredLocally) {
@@ -127,7 +128,7 @@ TEST_F(Missions, HaveTheSameDifficultyAfterARestart) {
   Receive(Board({{1, "SpecialOps_01", {{"difficulty", 500'000}, {"carTier", "Tier3"}}}}));
   const int difficulty = InSlot(0)->DifficultyPI();
   MissionsData().LoadLocalCache();
-  EXPECT_EQ(InSlot(0)->DifficultyPI(), difficulty) << "it depends on the permitted cars";
+  EXPECT_EQ(InSlot(0)->DifficultyPI(), difficulty) << "the difficulty, which depends on the permitted cars, has changed";
 }
 
 TEST_F(Missions, AClaimedOneStaysClaimedAfterARestart) {
@@ -146,7 +147,7 @@ TEST_F(Missions, AClaimWhoseAnswerWasLostIsPaidOnce) {
   Answer("profileGetInventory", R"({"items": {"c_Gold": 44}})");
   EXPECT_EQ(Claim(InSlot(0)), ErrorCode::SUCCESS);
   EXPECT_FALSE(MissionsData().AreAnyMissionsClaimable());
-  EXPECT_EQ(User().Gold(), 44) << "the server's amount already includes the reward";
+  EXPECT_EQ(User().Gold(), 44) << "the reward was added to the server's amount";
 }
 
 // ---- skipping
@@ -156,7 +157,7 @@ TEST_F(Missions, ASkippedStoryMissionIsReplacedByAFiller) {
   EXPECT_EQ(Skip(InSlot(0)), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsSkip");
   EXPECT_TRUE(DMission::GetMission(sent["missions"]["1"]["missionID"].AsText())->IsFillerMission());
-  EXPECT_EQ(sent["items"], ReadJson(R"({"c_Gold": 0})")) << "the first skip is free";
+  EXPECT_EQ(sent["items"], ReadJson(R"({"c_Gold": 0})")) << "the first skip isn't free";
   EXPECT_EQ(MissionsData().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission);
 }
 
@@ -170,15 +171,15 @@ TEST_F(Missions, ARefusedSkipAddsNoFillers) {
 TEST_F(Missions, TheStoryContinuesAfterItsFillers) {
   constexpr int storySlot = 0, fillers = 2;
   MissionsData().SetFillersForArc(story, fillers);
-  Skip(MissionsData().GenerateNewMission(storySlot, {}));
-  EXPECT_EQ(MissionsData().GetNumberOfFillersForArc(story), fillers) << "skipping a filler changes nothing";
+  Skip(MissionsData().GenerateNewMission(storySlot, /*newMissions=*/{}));
+  EXPECT_EQ(MissionsData().GetNumberOfFillersForArc(story), fillers) << "a skipped filler counts";
   for (int left = fillers; left > 0; --left) {
-    const Mission filler = MissionsData().GenerateNewMission(storySlot, {});
+    const Mission filler = MissionsData().GenerateNewMission(storySlot, /*newMissions=*/{});
     EXPECT_TRUE(filler->Mission()->IsFillerMission()) << left;
     Claim(filler);
     EXPECT_EQ(Sent("missionsClaim")["arcProgress"]["Campaign"]["fillers"].AsInt(), left - 1);
   }
-  EXPECT_EQ(MissionsData().GenerateNewMission(storySlot, {})->Mission(), story->chapters[0]->storyMissions[0]);
+  EXPECT_EQ(MissionsData().GenerateNewMission(storySlot, /*newMissions=*/{})->Mission(), story->chapters[0]->storyMissions[0]);
 }
 
 TEST_F(Missions, ASkipOutOfSyncReloadsThem) {
@@ -190,6 +191,7 @@ TEST_F(Missions, ASkipOutOfSyncReloadsThem) {
 }
 
 TEST_F(Missions, SkippingBecomesFreeAgain) {
+  // The next free skip comes 100 s after the session's start.
   Receive(R"({"missionsMeta": {"missions": {},
       "missionsTimers": {"skip": {"next": 1800000100, "maxFreeMissionsSkip": 1, "freeAvailable": 0, "numberUsed": 1}}}})");
   EXPECT_FALSE(MissionsData().IsSkipFree());

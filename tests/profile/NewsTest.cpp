@@ -34,7 +34,8 @@ TEST_F(News, ReadArticlesAreReportedToTheServer) {
   EXPECT_TRUE(world::Await([&] { return isReported(1) && isReported(2); }));
 }
 
-TEST_F(News, CriticalNewsIsShownOnceAndTheLatestFirst) {
+// The server sends the latest news first.
+TEST_F(News, CriticalNewsIsShownOnceAndTheOldestFirst) {
   StartWithNews(R"({"id": 3, "alert": 1}, {"id": 4, "alert": 1, "viewed": 1}, {"id": 5, "alert": 1})");
   EXPECT_TRUE(NewsData().News().empty()) << "critical news isn't part of the list";
   EXPECT_EQ(NewsData().PopCriticalNews()->id, 5);
@@ -42,7 +43,7 @@ TEST_F(News, CriticalNewsIsShownOnceAndTheLatestFirst) {
   EXPECT_FALSE(NewsData().HasCriticalNews());
 }
 
-TEST_F(News, IsRequestedAgainOnlyOnDemandWithinTheFirstHour) {
+TEST_F(News, IsNotRequestedAgainAtOnceUnlessForced) {
   StartWithNews(R"({"id": 1})");
   Answer("newsGet", R"({"results": [{"id": 9}]})");
   AwaitSuccess([](auto callback) { NewsData().RefreshNews(callback); });

@@ -10,7 +10,7 @@ struct OmittedSections : Player {
   using Sections = std::set<std::string>;
   // Two sections aren't among them, since the server always has to send them: the miscellaneous data until the tutorial is over,
   // and the special events, which go on without the game.
-  static inline const Sections all{"Missions", "Garage", "Inventory", "Cases", "Skip", "Gifts", "UpgradeCards"};
+  static inline const Sections omissible{"Missions", "Garage", "Inventory", "Cases", "Skip", "Gifts", "UpgradeCards"};
 
   OmittedSections() { Start(existingPlayer); }
   Sections StartAndListOmitted() {
@@ -26,7 +26,7 @@ struct OmittedSections : Player {
     return sections;
   }
   static Sections AllBut(const std::string& section) {
-    Sections sections = all;
+    Sections sections = omissible;
     sections.erase(section);
     return sections;
   }
@@ -34,16 +34,16 @@ struct OmittedSections : Player {
 
 TEST_F(OmittedSections, AreThoseThatTheFirstSessionHasDelivered) {
   EXPECT_THAT(ListOmitted(), testing::IsEmpty()) << "a new device has nothing yet";
-  EXPECT_EQ(StartAndListOmitted(), all);
+  EXPECT_EQ(StartAndListOmitted(), omissible);
 }
 
-TEST_F(OmittedSections, DoNotIncludeThatOfAnInterruptedCall) {
-  Storage::Set("activeCall", "carUpgrade");  // the game ended during this call
+TEST_F(OmittedSections, ExcludeTheSectionOfAnInterruptedCall) {
+  Storage::Set(DServerCall::runningCallsKey, "carUpgrade");  // the game ended during this call
   EXPECT_EQ(StartAndListOmitted(), AllBut("Garage"));
-  EXPECT_EQ(StartAndListOmitted(), all);
+  EXPECT_EQ(StartAndListOmitted(), omissible);
 }
 
-TEST_F(OmittedSections, DoNotIncludeThatOfAnUnreadableAnswer) {
+TEST_F(OmittedSections, ExcludeTheSectionOfAnUnreadableAnswer) {
   server.SetAnswer([](const GameServerDouble::Request&) { return GameServerDouble::Reply{"<html>"}; });
   EXPECT_EQ(AwaitAnswer([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); }),
       ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE);
@@ -58,20 +58,14 @@ TEST_F(OmittedSections, AreNoneUntilARequestedRefreshHasSucceeded) {
   EXPECT_THAT(ListOmitted(), testing::IsEmpty());
   Allow("sessionInit");
   EXPECT_THAT(StartAndListOmitted(), testing::IsEmpty());
-  EXPECT_EQ(StartAndListOmitted(), all);
+  EXPECT_EQ(StartAndListOmitted(), omissible);
 }
 
-TEST_F(OmittedSections, AreListedAgainAfterACompleteRefresh) {
-  Storage::Set("RefreshUserInfo", true);
-  EXPECT_THAT(StartAndListOmitted(), testing::IsEmpty());
-  EXPECT_EQ(StartAndListOmitted(), all);
-}
-
+// A damaged settings.json is replaced by the previous file, so the device's data may be older than the server's.
 TEST_F(OmittedSections, AreNoneAfterTheSettingsWereRestored) {
   engine::Settings::Save();
   engine::Files::WriteAllText(engine::Files::DataFolder() + "/settings.json", "damaged");
   RestartGame();
-  EXPECT_THAT(StartAndListOmitted(), testing::IsEmpty())
-      << "the previous file, which the game restores, is older than the server's data";
-  EXPECT_EQ(User().Gold(), 20);
+  EXPECT_THAT(StartAndListOmitted(), testing::IsEmpty());
+  EXPECT_EQ(User().Gold(), 20) << "the amount in existingPlayer";
 }

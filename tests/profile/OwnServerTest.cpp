@@ -95,7 +95,8 @@ TEST_F(OwnServer, AsksPlayersOfAnEarlierVersionToUpdate) {
   server::Database(engine::Files::DataFolder() + "/server.db").ExecuteScript(laterVersion);
   engine::Templates::Make("ui/UI", nullptr);
   Calls().sessionInit()->Call(Server::ServerInitVars());
-  EXPECT_TRUE(world::Await([] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }));
+  EXPECT_TRUE(world::Await([] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }))
+      << "the player isn't asked to update the game";
 }
 
 // The game ended before it stored the result of a call, or the player used another device in the meantime.
@@ -107,7 +108,7 @@ TEST_F(OwnServer, SendsWhatADeviceHasMissed) {
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
   engine::Settings::Save();
   const std::string settingsBefore = engine::Files::ReadAllText(settings);
-  const Value wonCase = Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "instant"}};
+  const Value wonCase = Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}};
   ASSERT_EQ(Call(Calls().caseSetPending(), wonCase.AsMap()), ErrorCode::SUCCESS);
 
   engine::Reset();
@@ -145,10 +146,11 @@ TEST_F(OwnServerPrices, ApplyToTheGameAndToTheStore) {
 }
 
 TEST_F(OwnServerPrices, AreIgnoredIfTheFileIsDamaged) {
+  const int ownPrice = PriceInSheet(), ownPacks = Data_Common::CashPacks().Length();
   packs[0].pop_back();  // a column is missing
   WriteEconomy();
   StartAsNewPlayer();
-  EXPECT_EQ(PriceInSheet(), 60) << "the game's own price";
-  EXPECT_EQ(StoreItems().size(), 3u);
+  EXPECT_EQ(PriceInSheet(), ownPrice);
+  EXPECT_EQ(int(StoreItems().size()), ownPacks);
   EXPECT_TRUE(logged.Has("economy.txt is damaged"));
 }

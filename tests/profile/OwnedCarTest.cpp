@@ -10,7 +10,7 @@
 using engine::Ref, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 struct OwnedCar : Garage {
-  static constexpr int lastLevel = 10000;  // as the server counts upgrades
+  static constexpr int lastLevel = 10000;  // the server counts upgrades in ten-thousandths of the last level
 
   // Gives the escort this damage in percent. A further percent is repaired at the given time, and then every five minutes.
   static void SetDamage(int damage, int64_t nextRepair = sessionStart + 100) {
@@ -90,12 +90,12 @@ TEST_F(OwnedCar, CannotRaceWithTooMuchDamage) {
     EXPECT_EQ(Escort()->DamageState(), state);
     EXPECT_EQ(Escort()->IsCarDrivable(), isDrivable);
     EXPECT_EQ(Escort()->IsRepairInProgress(), damage > 0);
-    EXPECT_GE(Escort()->RepairCost(), 100);
+    EXPECT_GE(Escort()->RepairCost(), 100);  // the minimum price, see carRepairMinCost
   }
 }
 
 TEST_F(OwnedCar, DamageIsRepairedOverTime) {
-  Timers::Instance();  // creates the object that updates the timers of repairs
+  Timers::Instance();  // without it, the interface's time stands still, and repairs with it
   SetDamage(80);
   world::Frames(60, 1);  // 60 s
   EXPECT_FLOAT_EQ(Escort()->Damage(), .8f);
@@ -141,7 +141,8 @@ TEST_F(OwnedCar, RepairsAreFreeDuringTheTutorials) {
 
 static UserCarData::Descriptor WithAnotherPaint(UserCarData& car) {
   UserCarData::Descriptor look = car.CarCustomiseData();
-  look.SetPart(DPart::GetPartsForCar(car.DCar(), DPart::ePartType::Paint).at(5));  // the car came with an earlier one
+  look.SetPart(DPart::GetPartsForCar(car.DCar(), DPart::ePartType::Paint)
+                   .at(5));  // any paint but that of the car, which is among the first five
   return look;
 }
 

@@ -18,7 +18,7 @@ struct Player : testing::Test {
     Storage::ServerSettings().SetServerURL(server.Address());
     UseSpecifiedAnswers();
   }
-  // Called again by tests that have set other answers meanwhile.
+  // Makes the server give the answers of Answer and Refuse. A test that has replaced them with server.SetAnswer can restore them so.
   void UseSpecifiedAnswers() {
     server.SetAnswer([this](const GameServerDouble::Request& request) {
       std::lock_guard lock(mutex);
@@ -54,7 +54,7 @@ struct Player : testing::Test {
     Answer("sessionInit", profile);
     return AwaitAnswer([&](auto callback) { User().InitUserAndServer(callback); });
   }
-  // Starts a session of the same player, in which the server sends only these sections of the profile.
+  // Starts a session of the same player, in which the server sends only these sections of the profile, besides the player's id.
   int StartWith(const Value& sections) {
     Value profile = Value::Map{{"userID", 7}, {"time", sessionStart}};
     for (auto& [name, section] : AsMap(sections)) profile.Set(name, section);

@@ -16,7 +16,7 @@
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
 
-// The end of a race, for which SetUpFinish has to be called. The server answers as the test specifies.
+// A player at the end of a race, once the test has called SetUpFinish. The server answers as the test specifies.
 struct RaceEnds : testing::Test {
   using Value = engine::Value;
   using Request = GameServerDouble::Request;

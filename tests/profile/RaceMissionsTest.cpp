@@ -20,6 +20,7 @@ struct TutorialRaceEnds : RaceEnds {
   void TakePlayerBackTo(Tutorial tutorial, int step) {
     user.TutorialData().SetTutorialProgress(tutorial, step, {.forceIfLess = true});
   }
+  // Until this tutorial is completed, the player is in the restricted tutorial, in which races don't damage the car.
   TutorialRaceEnds() { TakePlayerBackTo(Tutorial::EndlessTakedown, 0); }
 };
 
@@ -53,7 +54,7 @@ TEST_F(TutorialRaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
 
 // ---- missions
 
-// A response with the state of the car after a race. The repair takes 36 s for each percent, and continues at the given time.
+// A response with the state of the car after a race. The repair takes 36 s for each percent, and its next step is far in the future.
 static engine::Value ResponseWithDamage(int percent) {
   using engine::Value;
   return Value::Map{
@@ -126,6 +127,7 @@ TEST_F(RaceEnds, DriftsJumpsAndPerfectStartsAdvanceTheirMissions) {
   const Row<DChallenge> run = Data_Gameplay::Challenges().Daily_Distance();
   progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(run));
   SetUpFinish(run, run->races[0]);
+  // Two races, only one of them with a perfect start.
   for (const TachoResult start : {TachoResult::Good, TachoResult::Perfect}) {
     LevelGoalCheck::SetTachoResult(start);
     Finish(run);
@@ -142,7 +144,8 @@ TEST_F(RaceEnds, ADefeatEndsAWinningStreak) {
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   for (const bool wins : {true, false, true}) {
     SetUpFinish(versus, versus->leagues[0]->races[0]);
-    constexpr int first = 0, givenUp = -1;  // a defeat; in versus races, any place would count as a success
+    constexpr int first = 0;
+    constexpr int givenUp = -1;  // in versus races, any other place counts as a success
     bench.player->FinishPosition = wins ? first : givenUp;
     Finish(versus, wins);
     EXPECT_EQ(ProgressOf(winsInARow), wins ? 1 : 0);

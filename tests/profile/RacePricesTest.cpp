@@ -19,12 +19,13 @@ struct RacePrices : Player {
 TEST_F(RacePrices, SkipsCostMoreAndMore) {
   EXPECT_EQ(SkipCost({.used = 0}), 10);
   EXPECT_LT(SkipCost({.used = 4}), SkipCost({.used = 6}));
-  EXPECT_EQ(SkipCost({.used = 60}), SkipCost({.used = 600})) << "the price has a limit";
+  EXPECT_EQ(SkipCost({.used = 60}), SkipCost({.used = 600})) << "the price has no limit";
 }
 
 TEST_F(RacePrices, SomeSkipsAreFree) {
   EXPECT_EQ(SkipCost({.used = 9, .free = 1}), 0);
-  EXPECT_EQ(SkipCost({.used = 9, .nextFreeSkip = sessionStart - 1}), 0) << "the next free skip has become available";
+  EXPECT_EQ(SkipCost({.used = 9, .nextFreeSkip = sessionStart - 1}), 0)
+      << "the next free skip isn't used, although it is available";
 }
 
 TEST_F(RacePrices, SecondChancesCostMoreAndMore) {

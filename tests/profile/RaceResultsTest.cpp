@@ -16,7 +16,7 @@
 
 using Reason = ENUM_ServerInvalidationReason;
 
-// ---- results: "won" is 1 or 0; RaceEnds.h has the values that every race sends
+// ---- results: "won" is 1 or 0; see RaceEnds.h for raceId, gridPlace, place, crashes and distance
 
 TEST_F(RaceEnds, PlainRaceSendsPlaceDamageAndTakedowns) {
   DGameMode mode;
@@ -35,7 +35,8 @@ TEST_F(RaceEnds, PlainRaceSendsPlaceDamageAndTakedowns) {
   EXPECT_EQ(sent["carDamage"].AsInt(), 30);
   EXPECT_EQ(sent["numCrashes"].AsInt(), crashes);
   EXPECT_EQ(sent["takedowns"].AsInt(), takedowns);
-  EXPECT_EQ(sent["finishTime"].AsInt(), 10'000) << "ms; the same for all won takedown races";
+  constexpr int timeOfTakedownRaces = 10'000;  // ms; the same for all that are won
+  EXPECT_EQ(sent["finishTime"].AsInt(), timeOfTakedownRaces);
   EXPECT_EQ(progress.previousRaceServerID, raceId);
   EXPECT_EQ(progress.currentRaceServerID, "");
 }
@@ -59,8 +60,8 @@ TEST_F(RaceEnds, DailyRunSendsDistanceCashAndCheckpoints) {
   });
 
   const Value sent = Finish(challenge);
-  EXPECT_EQ(sent["won"].AsInt(), 1) << "an endless run always ends with a wreck, and counts as won";
-  EXPECT_EQ(sent["finishPosn"].AsInt(), -1) << "a wrecked car has no place";
+  EXPECT_EQ(sent["won"].AsInt(), 1) << "a daily run that ended with a wreck counts as lost";
+  EXPECT_EQ(sent["finishPosn"].AsInt(), -1) << "a wrecked car has a place";
   EXPECT_EQ(sent["score"].AsLong(), distance);
   EXPECT_EQ(sent["raceCash"].AsInt(), cash);
   EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);
@@ -79,7 +80,7 @@ TEST_F(RaceEnds, ChainEventSendsCashAndItsOwnStat) {
 
   const Value sent = Finish(chain);
   EXPECT_EQ(sent["raceCash"].AsInt(), cash);
-  EXPECT_GT(sent["bonusCash"].AsInt(), 0) << "drifting earns a bonus";
+  EXPECT_GT(sent["bonusCash"].AsInt(), 0) << "drifting has earned no bonus";
   EXPECT_EQ(sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong(), DChainEvent::GetValueForRace(chain->races[0]));
 }
 
@@ -89,6 +90,7 @@ TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
   chain->SelectCar(car);
   constexpr int cashOfFirstRace = 30, cashOfSecondRace = 50;
 
+  // The first race isn't finished. Its cash mustn't count for the second one.
   SetUpFinish(chain, chain->races[0]);
   progress.TryAwardRaceCash(cashOfFirstRace, /*caller=*/"");
 
@@ -149,12 +151,12 @@ struct VersusRaceEnds : RaceEnds {
     standing->ParseServerData(Value::Map{{"league", league->id}, {"score", 5000}, {"rank", 2}});
     progress.AddEventInfo(standing);
     versus->SelectCar(car);
-    SetUpFinish(versus, race);
+    SetUpFinish(versus, race);  // also chooses the race, which StartRace needs
     StartRace(versus);
   }
   // The player crosses the finish line.
   void ReachFinish(int finishPlace) {
-    SetUpFinish(versus, race);
+    SetUpFinish(versus, race);  // the start and earlier finishes have left other results
     LevelGoalCheck::ReachedNode(finishPlace);
   }
   // Ends the race. Returns the id of the case that the game requests; "": none.
@@ -167,7 +169,7 @@ struct VersusRaceEnds : RaceEnds {
 };
 
 TEST_F(VersusRaceEnds, TheFirstTwoPlacesAwardACase) {
-  EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "places that award a case count as won";
+  EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "a place that awards a case doesn't count as won";
   const std::pair<int, std::string> casesByPlace[] = {{1, NextCase()}, {2, "Common"}, {3, ""}, {4, ""}};
   for (auto& [finishPlace, expectedCase] : casesByPlace) {
     ReachFinish(finishPlace);
@@ -214,12 +216,12 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
     Value::Map reply;
     Reason reason;
     int error = ErrorCode::SUCCESS;
-    bool countsAsFirstWin = true;  // also after an error, since the race may still count
+    bool countsAsFirstWin = true;  // false if the server has voided the win
   } cases[] = {
       {.reply = {{"won", 1}, {"status", "ok"}}, .reason = Reason::None},
       {.reply = {{"status", "ok"}}, .reason = Reason::None},
       {.reply = {{"won", 0}, {"status", "ok"}}, .reason = Reason::Unknown, .countsAsFirstWin = false},
-      {.reply = {{"won", 1}, {"error", 3}}, .reason = Reason::Takedown, .countsAsFirstWin = false},
+      {.reply = {{"won", 1}, {"error", int(Reason::Takedown)}}, .reason = Reason::Takedown, .countsAsFirstWin = false},
       {.reply = {}, .reason = Reason::UnhandledError, .error = ErrorCode::EVENT_NO_ROUND_SET},
       {.reply = {}, .reason = Reason::UnhandledError, .error = ErrorCode::RACE_PAST_GRACE_PERIOD},
       // The server itself has failed, so the results are sent again later.
@@ -269,9 +271,10 @@ TEST_F(RaceEnds, ARefusedSkipUpdatesItsPrice) {
   DGameMode mode;
   DRace race;
   race.gameMode = &mode;
-  EXPECT_EQ(progress.SkipCost(), 0) << "the first skip is free";
+  EXPECT_EQ(progress.SkipCost(), 0) << "the first skip isn't free";
   progress.SpendRaceSkip(&race, onAnswer);
   EXPECT_TRUE(WaitForAnswer());
   EXPECT_EQ(error, ErrorCode::RACE_SKIP_OUT_OF_SYNC);
-  EXPECT_EQ(progress.SkipCost(), 15) << "the price after two skips";
+  constexpr int priceAfterTwoSkips = 15;
+  EXPECT_EQ(progress.SkipCost(), priceAfterTwoSkips);
 }

@@ -17,7 +17,7 @@
 #include "tests/ServerAnswers.h"
 #include "tests/race/RaceBench.h"
 
-// A player with the game's own server, who wins races. Each race wins a case, cash and points.
+// A player with the game's own server, who wins races. Each win brings a case, cash and points.
 struct RaceSettled : testing::Test {
   using Value = engine::Value;
   static constexpr int cashPerRace = 100;
@@ -72,7 +72,7 @@ struct RaceSettled : testing::Test {
     LevelGoalCheck::SetGoalParams(race);
     LevelGoalCheck::ReachedNode(/*place=*/1);  // crosses the finish line
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
+    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // s, which pay cashPerRace
   }
   void CountWin() {
     ++wins.races;

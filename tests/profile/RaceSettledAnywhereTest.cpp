@@ -15,15 +15,15 @@
 struct RaceSettledAnywhere : RaceSettled {
   // What the player does after a race.
   enum class Ending {
-    Continue,         // on the same device
-    TakeBack,         // the same, after the friend's device has taken over the account
-    EndAfterResults,  // ends the game once the results have been sent, and continues on any device
-    EndAtOnce         // the same, but while the results are being sent
+    Continue,         // goes on on this device once the results have been sent
+    TakeBack,         // takes the account back from the friend's device, and goes on
+    EndAfterResults,  // closes the game once the results have been sent, and goes on on any device
+    EndAtOnce         // closes the game while it sends the results, and goes on on any device
   };
   static constexpr int devices = 3;
   int racesElsewhere = 0;  // number of races on the friend's device, where they don't count for missions
   std::mt19937 dice;
-  std::atomic<int> percentLost = 0;  // how many percent of the answers get lost, among those to calls that report a race
+  std::atomic<int> percentLost = 0;  // percentage of answers that get lost; only answers to calls that report a race
   std::atomic<uint32_t> callCount = 0;
   const std::string home = engine::Files::DataFolder();
   // 100: LoseSomeAnswers receives all answers, and decides itself which ones get lost.
@@ -45,7 +45,7 @@ struct RaceSettledAnywhere : RaceSettled {
     engine::Files::MakeFolder(engine::Files::DataFolder());
     PlayOn(connection.Address());
   }
-  // Makes a device one of the player's. Only the server has to remember this, so a copy of the device is enough.
+  // Links a device to the player's account. Takes a copy, since the session that this starts isn't needed again.
   static void Join(Device device) {
     device.Begin();
     device.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
@@ -72,7 +72,7 @@ struct RaceSettledAnywhere : RaceSettled {
     friendsDevice.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}});
 
     // The case that it gives
-    friendsDevice.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "instant"}});
+    friendsDevice.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}});
 
     // The cash, with the receipt by which RaceSettlement recognises a reported race
     constexpr int lastStep = 3;  // of those in which RaceSettlement reports a race
@@ -94,7 +94,8 @@ struct RaceSettledAnywhere : RaceSettled {
   }
 
   // Wins a race on this device, after which one of the endings follows. Does nothing if the results of the last race can't be sent
-  // yet, since the next one can't start before; the test then tries again.
+  // yet, since the next one can't start before; the test then tries again. All chances are chosen freely, so that everything happens
+  // now and then.
   void RaceOnce() {
     percentLost = Chance(50) ? 25 : 0;
     if (!SettleLastRace()) return;
@@ -107,13 +108,16 @@ struct RaceSettledAnywhere : RaceSettled {
     Win(*bench, race, [&] { canLeaveResults = true; });
     PlayWhileServerWorks(2 + int(dice() % 30));
 
-    const Ending ending = isTakenOver ? DrawEndingAfterTakeover() : DrawEnding();
-    const bool awaitsResults = ending == Ending::Continue || ending == Ending::EndAfterResults;
-    if (awaitsResults) {
-      EXPECT_TRUE(world::Await([&] { return canLeaveResults; }));
+    const auto awaitResults = [&] { EXPECT_TRUE(world::Await([&] { return canLeaveResults; })); };
+    switch (isTakenOver ? DrawEndingAfterTakeover() : DrawEnding()) {
+      case Ending::Continue: awaitResults(); break;
+      case Ending::TakeBack: AwaitSuccess([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }); break;
+      case Ending::EndAfterResults:
+        awaitResults();
+        ContinueOnAnyDevice(bench);
+        break;
+      case Ending::EndAtOnce: ContinueOnAnyDevice(bench); break;
     }
-    if (ending == Ending::TakeBack) AwaitSuccess([](auto answer) { Storage::User().ConfirmDeviceActive(answer); });
-    if (ending == Ending::EndAtOnce || ending == Ending::EndAfterResults) ContinueOnAnyDevice(bench);
   }
   bool SettleLastRace() {
     ComeHome();

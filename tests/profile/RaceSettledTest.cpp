@@ -38,7 +38,7 @@ TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
   EXPECT_GT(wins.races, 3) << "the results arrive too soon for this test";
 }
 
-// The game is killed while it sends the results of a race. The next race takes place on another server.
+// The game is closed while it sends the results of a race. The next race takes place on another server.
 TEST_F(RaceSettled, ResultsWaitUntilThePlayerReturnsToTheirServer) {
   struct {
     server::GameServer server;
@@ -88,7 +88,7 @@ struct RaceSettledWithLostAnswers : RaceSettled {
       return response.set_content(answer, WireFormat::contentType);
     damagedCall = "";
     if (damage == Damage::Lost) response.status = 503;
-    else response.set_content(R"({"error": 0, "message": "out of order"})", WireFormat::contentType);
+    else response.set_content(R"({"error": 0, "message": "out of order"})", WireFormat::contentType);  // 0: UNKNOWN_ERROR
   }
 
   std::mutex mutex;
@@ -134,7 +134,7 @@ TEST_F(RaceSettledWithLostAnswers, KeepsResultsForAnotherServer) {
   results.Set("server", "http://elsewhere/call/");
   StoreUnsentResults(results);
   RaceSettlement::StartSettling();
-  EXPECT_TRUE(RaceSettlement::IsSettled());
+  EXPECT_TRUE(RaceSettlement::IsSettled()) << "the results for the other server prevent races on this one";
   EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(results));
 }
 

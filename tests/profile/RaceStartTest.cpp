@@ -32,7 +32,7 @@ struct RaceStart : Interface {
     Storage::ServerSettings().SetServerURL(server.Address());
     Storage::User().ProgressData().AddEventInfo(daily);
     challenge->SelectCar(car);
-    SetCashEarned(0);
+    SetCashEarned(0);  // below the event's cash limit, which would raise a question
   }
   // Specifies the server's answer to raceStart.
   void AnswerRaceStart(const std::function<GameServerDouble::Reply(const Request&)>& answer) {
@@ -61,14 +61,14 @@ struct RaceStart : Interface {
 };
 }  // namespace
 
-TEST_F(RaceStart, AWreckedCarCannotRaceEvenIfItIsRepairedNow) {
+TEST_F(RaceStart, AWreckedCarCannotRace) {
   car->ParseCarDamage(100, UnbiasedTime::Now() + minute, minute);
-  for (const bool repairs : {false, true}) {
+  for (const bool goesToGarage : {false, true}) {
     EXPECT_EQ(StartAndReadMessage(), "Your car is wrecked");
-    if (repairs) Confirm();
+    if (goesToGarage) Confirm();
     else Cancel();
-    EXPECT_EQ(hasStarted, false) << "repairs: " << repairs;
-    EXPECT_FALSE(server.HasReceived("raceStart")) << "repairs: " << repairs;
+    EXPECT_EQ(hasStarted, false) << "goes to the garage: " << goesToGarage;
+    EXPECT_FALSE(server.HasReceived("raceStart")) << "goes to the garage: " << goesToGarage;
     UIPopupManager::CloseAllActivePopups();
   }
 }

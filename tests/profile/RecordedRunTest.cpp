@@ -12,7 +12,7 @@
 using KovraEngine::Replays::GhostReplay;
 namespace fs = std::filesystem;
 
-// A recorded drive, which counts as a race of a chain event and as the daily run.
+// A recorded drive, with which a test can finish a race of a chain event or the daily run. Its length is RaceEnds::distance.
 struct RecordedRun : RaceEnds {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   const Row<DRace> race = chain->races[0];
@@ -45,12 +45,12 @@ struct RecordedRun : RaceEnds {
     SetUpFinish(daily, daily->races[0]);
     Finish(daily);
   }
-  // Waits until all save jobs have ended. Otherwise, a job could still write its file after the test has looked for it. Jobs run in
-  // order, so this adds another one and waits for that. Saving another run also deletes the file of the daily run, of which only
-  // the latest is kept.
+  // Waits until all save jobs have ended, so that none writes its file after the test has looked for it. Jobs run in order: this adds
+  // another one and waits for its file. That job also deletes the file of the daily run, of which only the latest is kept.
   void AwaitSaveJobs() {
-    const std::string lastFile = folder + "last";
-    GhostReplay::EnqueueSaveJob("last", bench.race->CarManager()->GetPlayerReplay(), {.storeLocally = true});
+    constexpr const char* lastJob = "last";
+    const std::string lastFile = folder + lastJob;
+    GhostReplay::EnqueueSaveJob(lastJob, bench.race->CarManager()->GetPlayerReplay(), {.storeLocally = true});
     GhostReplay::ExecuteSaveJobs();
     EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(lastFile); }));
     fs::remove(lastFile);

@@ -1,6 +1,5 @@
 // The game stores some of the server's data locally, and the server omits it at the next start. So whatever the player does, the
 // profile has to look the same after a restart, and on the player's other devices.
-#include <numeric>
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
 #include "game/data/sheets/cars/car.h"
@@ -29,12 +28,15 @@
 #include "server/GameServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/profile/VisibleProfile.h"
+#include "tests/server/Events.h"
 
 using engine::Value;
 
 struct Restart : testing::Test {
-  static constexpr int64_t hour = 3600, day = 24 * hour;                                        // s
-  static constexpr size_t completedMission = 0, skippedMission = 2, missionSkippedForGold = 3;  // slots, from 0
+  static constexpr int64_t hour = 3600, day = 24 * hour;  // s
+  // Slots of the missions with which these steps deal, from 0. Any different ones would do.
+  static constexpr size_t completedMission = 0, skippedMission = 2, missionSkippedForGold = 3;
+  static constexpr const char* anyLevel = "Level";  // the server doesn't interpret the levels of races
   world::CapturedLog logged;
   server::GameServer server;
 
@@ -74,12 +76,11 @@ struct Restart : testing::Test {
     EXPECT_THAT(added, testing::IsEmpty());
   }
 
-  // What a player can do, in an order in which each step is possible.
   struct Step {
     const char* description;
     std::function<void()> run;
   };
-  std::vector<Step> Steps();
+  std::vector<Step> Steps();  // what a player can do, in an order in which each step is possible
   // Returns a function that sends a request, and waits for its success.
   static std::function<void()> Request(const std::function<void(const delegateLoaded& done)>& request) {
     return [request] { AwaitSuccess(request); };
@@ -88,11 +89,9 @@ struct Restart : testing::Test {
  private:
   // Continues an hour after a series and a chain event have begun together.
   void PassTimeUntilEventsBegin() {
-    constexpr int64_t seriesPeriod = 14 * day;
-    constexpr int64_t chainPeriod = 4 * 4 * day;  // four hosts take turns with chain events, for 4 days each
-    constexpr int64_t cycle = std::lcm(seriesPeriod, chainPeriod);
+    constexpr int64_t period = EventsTest::allEventsPeriod;
     const int64_t now = std::time(nullptr);
-    server.PassTime((now / cycle + 1) * cycle + hour - now);
+    server.PassTime((now / period + 1) * period + hour - now);
   }
   static void WinRewards();
   static void LookAtNewParts();
@@ -106,12 +105,12 @@ struct Restart : testing::Test {
   static void ClaimPrize();
 };
 
-// ---- steps that take several calls
+// ---- steps that need more than one line
 
 void Restart::WinRewards() {
   RewardData rewards;
   auto& currencies = Data_Common::CurrencyRewards();
-  for (Row<DRewardable> one : {currencies.Cash(), currencies.Gold(), currencies.Star()}) rewards.AddRewards(one, 5000);
+  for (Row<DRewardable> currency : {currencies.Cash(), currencies.Gold(), currencies.Star()}) rewards.AddRewards(currency, 5000);
   rewards.AddRewards(Data_Cars::car().civic(), 500);
   rewards.AddRewards(Data_Cars::car().challenger1970(), 5);
   AwaitSuccess([&](auto done) { User().InventoryData().SendRewardsToServer(rewards, done); });
@@ -131,7 +130,7 @@ static Value::List Results(const Value& raceId) {
 void Restart::WinVersusRace() {
   const std::string car = Civic()->GUID();
   const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {"Versus_1v1_League01_Race01", "Versus_4p", car})["raceID"];
-  AnswerTo(Calls().raceStart_Versus(), {id, car, "track_LA_RVR_QRY_redRiver", 4});
+  AnswerTo(Calls().raceStart_Versus(), {id, car, anyLevel, /*gridSize=*/4});
   const Value result = AnswerTo(Calls().raceEnd(), Results(id));
   Civic()->ParseCarDamage(result["carDamage"]);
   ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->UpdateRaceEndVersusData(result["versus"]);
@@ -148,7 +147,8 @@ void Restart::CompleteMission(const delegateLoaded& done) {
 
 void Restart::FinishDailyRace() {
   const auto challenge = ProgressData().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
-  const Value id = AnswerTo(Calls().raceStart_Daily(), {challenge->Race()->id, Civic()->GUID(), "L", 1})["raceID"];
+  const Value id =
+      AnswerTo(Calls().raceStart_Daily(), {challenge->Race()->id, Civic()->GUID(), anyLevel, /*gridSize=*/1})["raceID"];
   constexpr int distance = 50'000;  // m
   Value::List results = Results(id);
   results.push_back(distance);
@@ -172,7 +172,7 @@ void Restart::BuyCards(const delegateLoaded& done) {
 }
 
 void Restart::SkipRace() {
-  AnswerTo(Calls().raceSkip(), {"Race", "L", Value::Map{{"c_Gold", 0}}});
+  AnswerTo(Calls().raceSkip(), {"Race", anyLevel, /*price=*/Value::Map{{"c_Gold", 0}}});
   ProgressData().ParseServerRaceSkipData(Calls().raceSkip(), ErrorCode::SUCCESS);
 }
 

@@ -5,7 +5,7 @@
 #include "tests/profile/Player.h"
 
 struct ReturningPlayers : Player {
-  // Returns the time so many days ago, in ticks.
+  // Returns the time this many days ago, in ticks.
   static int64_t DaysAgo(int days) {
     constexpr int64_t minute = 60, day = 24 * 60 * minute;  // s
     const int64_t seconds = days * day + minute;            // the last day must be complete
@@ -17,7 +17,7 @@ TEST_F(ReturningPlayers, GetACaseAfterDaysAwayOrAnUpdate) {
   const struct {
     int daysAway = 0;
     const char* lastVersion = "1.8";      // "0": none
-    std::set<std::string> possibleCases;  // the player gets one of them
+    std::set<std::string> possibleCases;  // one of them is drawn; none: the player gets no case
   } players[] = {
       {.daysAway = 0, .possibleCases = {}}, {.daysAway = 2, .possibleCases = {}},
       {.daysAway = 5, .possibleCases = {"Returning_01"}}, {.daysAway = 20, .possibleCases = {"Returning_01", "Returning_02"}},
@@ -62,7 +62,7 @@ TEST_F(ReturningPlayers, CountAsAwayUntilTheyHaveTheirCase) {
 TEST_F(ReturningPlayers, DoNotGetThePendingCaseOfAnother) {
   User().TutorialData().SetAllTutorialsAsCompleted();
   UserStatsData& stats = User().StatsData();
-  for (auto [daysAway, lastVersion] : {std::pair{40, "1.8"}, {0, "1.0"}}) {
+  for (auto [daysAway, lastVersion] : {std::pair{40, "1.8"}, {0, "1.0"}}) {  // away for long; after an update
     stats.ParseStatsData(Value::Map{{"lastPlayed", DaysAgo(daysAway)}, {"lastVersion", lastVersion}});
     EXPECT_TRUE(stats.CheckVersionAndReturningRewards());
     stats.DeleteLocalCache();  // as when another player signs in

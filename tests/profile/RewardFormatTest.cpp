@@ -47,7 +47,8 @@ TEST_F(RewardFormat, ANewCarIsSentWithItsLookAndParts) {
   EXPECT_EQ(newCar["carName"], "challenger1970");
   const int preset = newCar["preset"].AsInt() - 1;  // the server counts them from 1
   EXPECT_EQ(newCar["carDisplay"].AsText(), unowned->GetPresetSerializedDescriptor(preset));
-  EXPECT_TRUE(std::ranges::count(sent.parts["challenger1970"].AsList(), Value("none"))) << "each car comes with this part";
+  EXPECT_TRUE(std::ranges::count(sent.parts["challenger1970"].AsList(), Value("none")))
+      << "each car has the part \"none\", which stands for an empty place";
 }
 
 TEST_F(RewardFormat, SentRewardsListEachPartOnce) {

@@ -21,6 +21,7 @@ struct Rewards : Player {
   server::State state;
   server::Transaction transaction{state};
 
+  // Returns a player of the first level, who owns two cars.
   static Value Beginner() {
     Value profile = engine::ReadJson(existingPlayer);
     profile.Set("items", Value::Map{{"c_Level", 1}});
@@ -28,7 +29,7 @@ struct Rewards : Player {
   }
   // Returns a player who has all cars with all upgrades. Such a player needs no more cards, and gets cash instead.
   static Value Collector() {
-    constexpr int lastLevel = 10000;
+    constexpr int lastLevel = 10000;  // of a car's upgrades; the server counts in ten-thousandths of the highest level
     Value profile = engine::ReadJson(existingPlayer);
     for (const Row<DCar> car : Data_Cars::car()) {
       if (!car->IsPlayable) continue;
@@ -79,20 +80,20 @@ TEST_F(Rewards, OfMissionsAreBookedInFull) {
   add(Data_Missions::FillerMissions());
   add(Data_Missions::BossMissions());
   add(Data_Missions::TutorialMissions());
-  for (const Row<DMission> mission : missions) {
-    const MissionData taken(/*slot=*/0, mission, /*seed=*/-1, /*difficulty=*/1);
-    int cards = taken.GetCardsAmount();
-    // The number depends on the upgrade level of the used car, and is highest for common cars.
-    if (mission->cardsRarity == eRarity::Adaptive)
+  for (const Row<DMission> row : missions) {
+    const MissionData mission(/*slot=*/0, row, /*seed=*/-1, /*difficulty=*/1);
+    int cards = mission.GetCardsAmount();
+    // This is 0 for adaptive missions, since no car has completed them. Their largest reward is for common cars.
+    if (row->cardsRarity == eRarity::Adaptive)
       for (const auto reward : Data_Missions::AdaptiveMissionRewards())
         cards = std::max(cards, reward->GetCardCount(eRarity::Common));
 
     server::Call call{.name = "missionsClaim", .transaction = transaction};
-    const Value items = Value::Map{{"c_Gold", taken.GetGoldAmount()}, {"c_Star", taken.GetStarsAmount()}, {"u_civic", cards}};
+    const Value items = Value::Map{{"c_Gold", mission.GetGoldAmount()}, {"c_Star", mission.GetStarsAmount()}, {"u_civic", cards}};
     call.parameters = Value::Map{{"items", items}};
     call.account = Value::Map{};
-    server::GiveMissionReward(call, mission->id);
+    server::GiveMissionReward(call, row->id);
     for (auto& [item, amount] : items.AsMap())
-      EXPECT_EQ(call.account["items"][item].AsLong(), amount.AsLong()) << mission->id << " " << item;
+      EXPECT_EQ(call.account["items"][item].AsLong(), amount.AsLong()) << row->id << " " << item;
   }
 }

@@ -48,6 +48,7 @@ TEST_F(SeriesOver, TheWinnerKeepsItsCar) {
 
 TEST_F(SeriesOver, OthersGetACaseInstead) {
   StartAfterSeries(Result::Lost);
+  // LevelUp: any type of case that can be opened at once
   Answer("raceSpecialEventAcknowledge", R"({"won": 0, "pendingCases": {"p": {"type": "LevelUp", "category": "instant"}}})");
   SeeResult();
   EXPECT_FALSE(GarageData().IsCarInGarage("escort", LoanedCars::Include));

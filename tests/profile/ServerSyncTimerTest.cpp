@@ -4,7 +4,7 @@
 #include "tests/World.h"
 
 static constexpr int64_t second = engine::Clock::TicksPerSecond;
-static constexpr int64_t timerStart = DateTimeHelpers::Epoch + 1000 * second;
+static constexpr int64_t timerStart = DateTimeHelpers::Epoch + 1000 * second;  // "next" in the data below
 
 // The timer changes its value every ten seconds, for the first time at the start, until the value reaches its limit.
 TEST(ServerSyncTimer, StepsUntilItsLimit) {

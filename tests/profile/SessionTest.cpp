@@ -16,7 +16,7 @@ struct Session : Player {};
 TEST_F(Session, FillsTheProfile) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_TRUE(User().IsLoggedIn());
-  EXPECT_TRUE(User().DidSwapUser());
+  EXPECT_TRUE(User().DidSwapUser());  // from no player to this one
   EXPECT_FALSE(User().IsNewUser());
   EXPECT_EQ(User().DisplayName(), "Ann");
   EXPECT_EQ(User().CountryCode(), "FR");
@@ -35,6 +35,7 @@ TEST_F(Session, TheDeviceRemembersWhatTheServerOmits) {
   EXPECT_FLOAT_EQ(User().GarageData().GetCar("g2")->Damage(), .6f);
   EXPECT_EQ(User().InventoryData().GetNumberOfCarCards("civic"), 4);
 
+  // The next session omits all sections.
   ASSERT_EQ(StartWith("{}"), ErrorCode::SUCCESS);
   EXPECT_EQ(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 2);
   EXPECT_FALSE(User().DidSwapUser());
@@ -101,9 +102,9 @@ TEST_F(Session, ASlowAnswerDoesNotRevertTutorials) {
   server.SetAnswer([=](const GameServerDouble::Request& request) {
     const bool isStart = request.call == "sessionInit";
     while (isStart && *isPending) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    const Value lessons = Value::Map{{"tutorial", R"({"Training": 99})"}};
+    const Value tutorials = Value::Map{{"tutorial", R"({"Training": 99})"}};
     return GameServerDouble::Ok(
-        request, {{"status", "ok"}, {"userID", 7}, {"time", 1'800'000'000}, {"data", lessons}}, isStart ? "session-1" : "");
+        request, {{"status", "ok"}, {"userID", 7}, {"time", 1'800'000'000}, {"data", tutorials}}, isStart ? "session-1" : "");
   });
   AwaitSuccess([&](const auto& answer) {
     User().InitUserAndServer(answer);
@@ -164,6 +165,7 @@ TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
            R"("missionsMeta": 1)",
            R"("deprecatedCars": 1)",
            R"("economy": 1)",
+           // members that aren't sections
            R"("news": 1, "avatarSource": "x", "age": [], "language": 5, "country": 3, "userSettingsPushNotifications": "x")",
        }) {
     SCOPED_TRACE(section);
@@ -181,8 +183,8 @@ TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
 
 // ---- polling
 
-// The server counts the changes of each section of the profile. If a count is higher than at the start of the session, the section
-// has changed.
+// The server has a timestamp each for notifications, prizes and news. If one is later than at the start of the session, there is
+// something new. These tests use small numbers, of which only the order matters.
 TEST_F(Session, PollsForNews) {
   Answer("sessionUpdateTimes", R"({"time": 1800000300, "notifications": 5, "prizes": 6, "news": 0})");
   StartWith(R"({"times": {"pollInterval": 100, "notifications": 4, "prizes": 4}})");

@@ -7,7 +7,8 @@
 struct SessionTime : Player {
   SessionTime() { Start(existingPlayer); }
   static void ExpectUnchanged(int64_t timeBefore) {
-    EXPECT_LT(std::abs(UnbiasedTime::Now() - timeBefore), 60 * engine::Clock::TicksPerSecond);
+    constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;  // allows for the duration of the calls
+    EXPECT_LT(std::abs(UnbiasedTime::Now() - timeBefore), minute);
   }
 };
 

@@ -33,7 +33,7 @@ TEST(Storage, ValuesSurviveARestart) {
   EXPECT_EQ(Storage::Get("enum", Mood::Red), Mood::Blue);
   EXPECT_EQ(Storage::Get("record", Crossing()).x, 7);
   EXPECT_TRUE(Storage::Has("empty"));
-  EXPECT_EQ(Storage::Get("empty", "otherwise"), "");
+  EXPECT_EQ(Storage::Get("empty", "default"), "");
 }
 
 TEST(Storage, ValuesAreEncryptedInTheFile) {
@@ -69,12 +69,12 @@ TEST(Storage, CanListTheValuesInUse) {
 
 TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
   Storage::Set("good", 1);
-  const std::string whole = Encrypter::EncryptToString("12345678901", "");
+  const std::string whole = Encrypter::EncryptToString("12345678901", Encrypter::defaultKey);
   const std::pair<const char*, std::string> cases[] = {
       {"no Base64", "%%%"},
       {"too short", "QUJD"},
       {"cut off", whole.substr(0, whole.size() - 4)},
-      {"no number", Encrypter::EncryptToString("twelve", "")},
+      {"no number", Encrypter::EncryptToString("twelve", Encrypter::defaultKey)},
   };
   for (auto& [description, damaged] : cases) {
     SCOPED_TRACE(description);
@@ -84,13 +84,16 @@ TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
     EXPECT_EQ(Storage::Get("number", 5), 0);
     EXPECT_EQ(logged.lines.size(), 1);
   }
-  Settings::SetText("enum", Encrypter::EncryptToString("Green", ""));  // Mood has no such value
-  EXPECT_EQ(Storage::Get("enum", Mood::Blue), Mood::Red);
   EXPECT_EQ(Storage::Get("good", 0), 1);
 }
 
+TEST(Storage, AnUnknownNameReadsAsTheFirstValue) {
+  Settings::SetText("enum", Encrypter::EncryptToString("Green", Encrypter::defaultKey));  // Mood has no such value
+  EXPECT_EQ(Storage::Get("enum", Mood::Blue), Mood::Red);
+}
+
 TEST(Storage, ADamagedCountDoesNotMakeAHugeList) {
-  Settings::SetText("list_count", Encrypter::EncryptToString("2000000000", ""));
+  Settings::SetText("list_count", Encrypter::EncryptToString("2000000000", Encrypter::defaultKey));
   EXPECT_LE(Storage::GetArray<int>("list").size(), 10) << "a list can't be longer than the number of all stored values";
   Storage::DeleteArray("list");  // doesn't take 2000000000 steps
 }

@@ -11,7 +11,8 @@ struct Store : Player {
   }
   void StartWithOffers(const std::string& offers) { StartWith(R"({"offersAvailable": [)" + offers + "]}"); }
 
-  // Sections of the store. The sale ends a minute after sessionStart.
+  // Sections of the store. The sale in the first one ends a minute after sessionStart. The discount is calculated from originalCost;
+  // "cost" can be any price.
   const std::string cashOnSale = R"("cashPack": {"items": [{"itemID": 11, "legacySheetReference": "CashPack_001",
       "item": {"category": "currency", "type": "c_Cash", "qty": 1000}, "cost": {"type": "gold", "qty": 60},
       "sale": {"discount": 15, "originalCost": {"qty": 101}, "dateStart": 1, "dateEnd": 1800000060}}]})";
@@ -58,6 +59,7 @@ TEST_F(Store, BoughtCardsMoveToTheInventory) {
   EXPECT_EQ(StoreData().Cash().size(), 1u) << "sections that the answer doesn't mention stay";
 }
 
+// Without a countdown, the game waits for twelve hours.
 TEST_F(Store, RequestsNewCardsAfterHalfADay) {
   StartWithSections(R"("purchaseCards": {"items": []})");  // without a time for the next cards
   for (const bool areNewCardsDue : {false, true}) {

@@ -92,7 +92,8 @@ TEST_F(SyncedTexts, TextsFromTheServerRestoreTheProfile) {
   EXPECT_TRUE(UserSettingsData::MetricUnits());
   EXPECT_TRUE(UserSettingsData::TapSteeringFlippedControls());
   EXPECT_FALSE(UserSettingsData::DragSteeringFlippedControls());
-  EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::SwipeUp) << "the default replaces an unknown value";
+  EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::SwipeUp)
+      << "an unknown value wasn't replaced by the default";
   EXPECT_EQ(ProgressData().FormattedRaceStats(), "{Race=3,Series=1}");
   ProgressData().IncrementRaceStats("Race");
   EXPECT_EQ(ProgressData().FormattedRaceStats(), "{Race=4,Series=1}");

@@ -14,10 +14,12 @@ TEST_F(TutorialProgress, PlayersOfThePreviousVersionStartAgainUnlessTheyHadNearl
     bool isRestricted;  // whether the player can only play the tutorials
   } players[] = {
       {.storedProgress = {}, .missionSet = "Set_Version2", .trainingProgress = 0, .isRestricted = true},
+      // A player of the current version, whose progress stays.
       {.storedProgress = {{"Training", complete}, {"VersusRace1", complete}},
           .missionSet = "Set_Version2",
           .trainingProgress = complete,
           .isRestricted = true},
+      // Nearly finished, and not yet nearly finished.
       {.storedProgress = {{"tutorialMissionSet", "Set_Tobrel"}, {"Training", 3}, {"DailyDistance", 5}},
           .missionSet = "Set_Tobrel",
           .trainingProgress = complete,
@@ -30,7 +32,7 @@ TEST_F(TutorialProgress, PlayersOfThePreviousVersionStartAgainUnlessTheyHadNearl
   for (auto& [storedProgress, missionSet, trainingProgress, isRestricted] : players) {
     const std::string tutorial = engine::WriteJson(storedProgress);
     SCOPED_TRACE(tutorial);
-    User().DeleteLocalCache();
+    User().DeleteLocalCache();  // another player begins
     StartWith(Value::Map{{"data", Value::Map{{"tutorial", tutorial}}}});
     UserTutorialData& tutorials = User().TutorialData();
     EXPECT_EQ(tutorials.TutorialMissionSet()->id, missionSet);

@@ -87,7 +87,7 @@ struct CancelledSearch : VersusRivals {
 TEST_F(CancelledSearch, DoesNotAffectAnotherRace) {
   Search();
   state->StopSearching();
-  EXPECT_FALSE(world::Await([&] { return CurrentRaceID() != otherRace; }, answerTime));
+  EXPECT_FALSE(world::Await([&] { return CurrentRaceID() != otherRace; }, answerTime)) << "the cancelled search replaces the race";
   Search();
   EXPECT_TRUE(world::Await([&] { return CurrentRaceID() == "r1"; })) << "the next search finds no opponents";
 }
@@ -96,7 +96,7 @@ TEST_F(CancelledSearch, DoesNotCallBackWhileRecordingsAreDownloaded) {
   // The recording can't be downloaded, which takes a moment to find out.
   Answer("raceGetOpponents",
       R"({"raceID": "r2", "opponentOptions": [{"userID": 21, "url": "http://127.0.0.1:1/recordings/x", "id": "x"}]})");
-  Search();
+  Search();  // without cancelling, the search ends without opponents
   EXPECT_TRUE(world::Await([&] { return hasCalledBack; }));
   EXPECT_FALSE(state->HasOpponents());
   Search();

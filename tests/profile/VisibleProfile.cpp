@@ -26,7 +26,8 @@
 
 namespace {
 
-// Collects the lines in its constructor. Times are in ticks, unless a comment says otherwise.
+// Lists the profile, one line for each thing that the player can see. The constructor does all the work. If a test reports a
+// difference, look up here what the values of that line are. Times are in ticks, unless a comment says otherwise.
 class ProfileLister {
  public:
   explicit ProfileLister(DeviceValues deviceValues) : listsDeviceValues(deviceValues == DeviceValues::List) {
@@ -43,13 +44,15 @@ class ProfileLister {
   std::set<std::string> lines;
 
  private:
-  // Adds a line of a name and its values. If a test reports a difference, look up here what the values are.
+  // Adds a line of a name and its values.
   template <class... Values> void Add(const std::string& name, const Values&... values) {
     std::ostringstream line;
     line << name;
     ((line << ' ' << values), ...);
     lines.insert(line.str());
   }
+  // Returns a value that only this device stores; a default if such values are omitted.
+  template <class T> T IfOnDevice(T value) const { return listsDeviceValues ? value : T(); }
   template <class T> static std::string IDOf(const T& row) { return row ? row->id : ""; }
 
   void AddAccount() {
@@ -66,8 +69,8 @@ class ProfileLister {
     Add("car " + id, car.GetUpgradeLevel(), car.CurrentPerformanceIndex(), car.IsSpecialCar(), car.InitialPreset(),
         car.GetAllowedFavouriteSlots(), car.GetNextFavouriteSlotCost(), car.CarCustomiseData().Serialize());
     for (Row<DPart> part : DPart::GetPartsForCar(car.DCar()))
-      if (car.IsPartOwned(part)) Add("part " + id, part->id, listsDeviceValues && car.IsPartNew(part));
-    if (listsDeviceValues && car.IsNew()) Add("new", id);
+      if (car.IsPartOwned(part)) Add("part " + id, part->id, IfOnDevice(car.IsPartNew(part)));
+    if (IfOnDevice(car.IsNew())) Add("new", id);
     const int64_t repairEnd = car.TimeRepairFinished() / engine::Clock::TicksPerSecond;  // s
     Add("damage " + id, car.Damage(), car.RepairCost(), repairEnd);
     for (int i = 0; i < car.GetFavouriteCount(); ++i) Add("look " + id, i, car.GetFavourite(i)->CustomiseData().Serialize());
@@ -89,7 +92,7 @@ class ProfileLister {
   void AddMissions() {
     const UserMissionsData& missions = user.MissionsData();
     Add("missions", missions.ActiveMissions(), missions.AreNewMissionsReady(), missions.MissionsRefresh(),
-        missions.TotalMissionsCleared(), listsDeviceValues && missions.AreAnyMissionsUnseen(), missions.AreAnyMissionsNew());
+        missions.TotalMissionsCleared(), IfOnDevice(missions.AreAnyMissionsUnseen()), missions.AreAnyMissionsNew());
     Add("mission skip", missions.IsSkipFree(), missions.SkipCost(), missions.SkipExpires());
     for (Row<DMissionArc> story : Data_Missions::MissionArcs())
       Add("story " + story->id, missions.GetMissionArcChapter(story), missions.GetMissionArcProgress(story),
@@ -101,7 +104,7 @@ class ProfileLister {
       const std::string name = "mission " + std::to_string(mission->Slot());
       Add(name, mission->Mission()->id, mission->DifficultyPI(), mission->IsClaimed());
       Add(name + " progress", mission->Progress(), mission->Required(), mission->Attempts(), mission->HasProgressChanged(),
-          listsDeviceValues ? mission->LastSeenProgress() : 0);
+          IfOnDevice(mission->LastSeenProgress()));
       Add(name + " cars", mission->RestrictedCarID(), int(mission->RestrictedCarType()), int(mission->RestrictedCarTier()),
           mission->LastCarUsed() ? mission->LastCarUsed()->GUID() : "");
       Add(name + " rewards", mission->GetGoldAmount(), mission->GetStarsAmount(), mission->GetCardsAmount());

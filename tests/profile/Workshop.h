@@ -51,12 +51,13 @@ struct Workshop : Player {
     garage = GarageCarPopup::Open(settings)->GarageView();
     EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == State::Nodes; }));
     view = garage->CustomizeView();
-    world::Play(1);
+    world::Play(1);  // until the signs can be pressed
   }
   void Press(const char* name) {
     view->object->FindDescendant(name)->Get<KovraButton>()->Press();
     world::Play(transition);
   }
+  // The functions TUTORIAL_… have nothing to do with tutorials here: the game uses them to point at buttons.
   void OpenParts(Type type) {
     const auto nodes = view->object->Get<GarageCustomizeNodeSelector>(engine::Scope::Descendants, engine::Inactive::Include);
     nodes->TUTORIAL_GetNode(type)->object->FindDescendant("Content")->Get<KovraButton>()->Press();
@@ -88,6 +89,7 @@ struct Workshop : Player {
   }
   // Fits the first part in the bar that the player owns and that isn't fitted yet, and returns it.
   Row<DPart> FitOwnedPart() { return Choose(Find(Ownership::Owned)); }
+  // Does the same with a part that the player doesn't own, which is only a preview.
   Row<DPart> PreviewLockedPart() { return Choose(Find(Ownership::Locked)); }
 
   // ---- what the player sees
@@ -121,9 +123,15 @@ struct Workshop : Player {
     for (size_t i = 0; i < looks.size(); ++i) savedLooks.Set(std::to_string(i + 1), looks[i]);
     Answer(call, Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"slots", slots}, {"bodykitSlots", savedLooks}}}});
   }
-  // Makes the server accept the car's current look when the game saves it.
+  // Makes the server accept the car's current look when the game saves it. Call it after the last change.
   void AnswerWithCurrentParts() {
     Answer("carCosmetics", Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"display", CurrentLook()}}}});
+  }
+
+  // Only parts in view have buttons.
+  void ScrollTo(int index) {
+    Bar().ActiveScroller()->InstantFocusOnItem(index);
+    world::Frames(2);
   }
 
   engine::Shared<UserCarData> car;
@@ -142,8 +150,7 @@ struct Workshop : Player {
     throw std::logic_error("there is no such part");
   }
   Row<DPart> Choose(int index) {
-    Bar().ActiveScroller()->InstantFocusOnItem(index);
-    world::Frames(2);
+    ScrollTo(index);
     Bar().TUTORIAL_GetActiveScrollerItem(index)->Button()->Press();
     world::Frames(4);
     return Bar().FilteredParts().at(size_t(index));

@@ -13,8 +13,7 @@ TEST_F(Workshop, NewPartsAreMarkedUntilTheyAreTried) {
   EXPECT_TRUE(Bar().TUTORIAL_GetActiveScrollerItem(0)->object->FindDescendant("NewIndicator")->IsActive())
       << "the group isn't marked";
   OpenGroup(0);
-  Bar().ActiveScroller()->InstantFocusOnItem(0);
-  world::Frames(2);
+  ScrollTo(0);
   EXPECT_FALSE(MarkedParts("NewIndicator").empty());
   const Row<DPart> paint = FitOwnedPart();
   world::Play(1);
@@ -23,16 +22,16 @@ TEST_F(Workshop, NewPartsAreMarkedUntilTheyAreTried) {
 
 TEST_F(Workshop, TheFittedPartIsHighlighted) {
   OpenPaints();
-  EXPECT_THAT(MarkedParts("Highlight"), testing::ElementsAre(GetFitted(Type::Paint)->id)) << "the list doesn't begin there";
+  EXPECT_THAT(MarkedParts("Highlight"), testing::ElementsAre(GetFitted(Type::Paint)->id)) << "the fitted paint isn't in view";
   const Row<DPart> paint = FitOwnedPart();
   world::Play(1);
   EXPECT_THAT(MarkedParts("Highlight"), testing::ElementsAre(paint->id));
 }
 
+// The game only draws a car that stands still after changes. A drawing has to follow the last change.
 TEST_F(Workshop, ATriedPartIsDrawnWhileTheCarStandsStill) {
   OpenPaints();
-  world::Play(3);  // waits until the car stands still; its picture is then drawn only after changes
-  // The last change must be followed by a drawing.
+  world::Play(3);  // until the car stands still
   bool isDrawn = false;
   const Subscription changed = view->Vehicle()->Visuals()->VisualChangesApplied.Add([&](auto&, auto) { isDrawn = false; });
   const Subscription drawn = garage->CarView()->CustomizeGarageView()->Drawn.Add([&] { isDrawn = true; });
@@ -49,7 +48,7 @@ TEST_F(Workshop, EachTypeOfPartHasItsOwnGroups) {
     return names;
   };
   OpenParts(Type::Paint);
-  EXPECT_THAT(groups(), testing::Contains("Fluro"));
+  EXPECT_THAT(groups(), testing::Contains("Fluro")) << "a group that only paints have";
   Press("ButtonBack");
   OpenParts(Type::Rim);
   EXPECT_THAT(groups(), testing::AllOf(testing::Contains("Custom"), testing::Not(testing::Contains("Fluro"))));
@@ -143,7 +142,7 @@ TEST_F(Workshop, ALookThatCouldNotBeSavedIsKept) {
   const Row<DPart> paint = FitOwnedPart();
   ReturnToNodes();
   Refuse("carCosmetics", someError);
-  UIPopupManager::HandleBackButton();  // the device's back button does the same
+  UIPopupManager::HandleBackButton();  // the device's back button does the same as the workshop's own one
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
   EXPECT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message));
   EXPECT_TRUE(logged.Has(std::to_string(someError)));

@@ -8,14 +8,17 @@
 ENUM(AlertType,
     // None: a badge without an alert. All: only for updates, which then concern every badge.
     None = -2, All,
-    // Events. The first one never applies; the two after it have replaced it. Event_Any doesn't include Event_PrizeClaimable.
-    Event_NewChallengeOrPrize = 1, Event_PrizeClaimable, Event_NewEvent, Event_Any,
+    // Events. Event_Any doesn't include Event_PrizeClaimable.
+    Event_NewChallengeOrPrize = 1,  // never applies: the next two have replaced it
+    Event_PrizeClaimable, Event_NewEvent, Event_Any,
     // Store. Store_Any includes all alerts of the tab.
     Store_Any = 10, Store_OfferPack,
-    // Cars. The first one is for both others.
-    Cars_CarOrUpgrade = 20, Cars_CarNew, Cars_UpgradeAvailable_Any = 25,
-    // News and missions. News_NewNews isn't supported yet: CanShowAlert throws.
-    News_NewNews = 40, Missions_ClaimMission,
+    // Cars
+    Cars_CarOrUpgrade = 20,  // either of the next two
+    Cars_CarNew, Cars_UpgradeAvailable_Any = 25,
+    // News and missions
+    News_NewNews = 40,  // not supported yet: CanShowAlert throws
+    Missions_ClaimMission,
     // Cases. Cases_Any includes all alerts of the tab.
     Cases_Any = 50, Cases_SlotNotActive = 52, Cases_SlotCaseReady)
 

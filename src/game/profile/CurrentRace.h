@@ -16,7 +16,7 @@ class UserCarData;
 // The race that the player has chosen, drives or has just finished. Set by the game modes, the race loader and the result screens;
 // not stored.
 struct CurrentRace {
-  ::eGameMode eGameMode = ::eGameMode::None;  // the kind of game mode, such as Challenge
+  ::eGameMode eGameMode = ::eGameMode::None;  // the same as currentGameMode->GameMode(), such as Challenge
   Row<DGameMode> currentGameMode;             // the game mode itself, such as one of the challenges
   Row<DGameMode> previousGameMode;
   Row<DLadderRound> currentLadderRound;  // null: the race isn't part of a series
@@ -35,10 +35,10 @@ struct CurrentRace {
 
   std::vector<Row<DPowerup>> racePowerups;
   int extendersUsed = 0;             // in this race
-  bool wasLastRaceFirstWin = false;  // the player had never won that race before
-  bool didWinRaceSinceMenu = false;  // the player has won a race for the first time since leaving the menus
+  bool wasLastRaceFirstWin = false;  // the player has won the last race, for the first time
+  bool didWinRaceSinceMenu = false;  // since the race was chosen, the player has won a race that was never won before
 
-  // ---- not set by the game yet: high-stakes races, driven for the opponent's car (highStakesSlips) or for cash
+  // ---- not set by the game yet: high-stakes races. The winner gets the loser's car (highStakesSlips) or cash.
   engine::Shared<DGhost> highStakesOpponent;
   bool highStakesSlips = false;
   int highStakesCash = 0;

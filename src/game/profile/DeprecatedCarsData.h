@@ -13,7 +13,7 @@ class DeprecatedCarsData : public std::enable_shared_from_this<DeprecatedCarsDat
   bool DataIsValid() const { return dataIsValid; }  // true if there is compensation to claim
   const std::string& PendingCaseID() const { return pendingCaseID; }
   int RefundValue() const { return refundValue; }                                            // cash
-  const std::vector<std::string>& DeprecatedCarsList() const { return deprecatedCarsList; }  // ids
+  const std::vector<std::string>& DeprecatedCarsList() const { return deprecatedCarsList; }  // ids of their models
 
  private:
   void OnCaseClaimed(Row<DServerCall> item, int error);

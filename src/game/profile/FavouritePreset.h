@@ -23,7 +23,7 @@ class FavouritePreset {
 
   // Static, since the thumbnail of a new favourite is saved before the server has accepted the favourite.
   static void SaveThumbnail(const VehicleDescriptor& descriptor, engine::Ref<engine::Texture> texture);
-  static std::string CachedFavouritesThumbsPath();  // the folder
+  static std::string CachedFavouritesThumbsPath();  // folder of all these thumbnails
   static std::string FavouriteThumbsFilePath(const VehicleDescriptor& descriptor);
   // Returns the file name for a serialised look, such as "suv_-123.png": the car, and a hash of the look. CarThumbs uses the same
   // names for the pictures of all cars.

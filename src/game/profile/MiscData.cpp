@@ -4,7 +4,7 @@
 
 bool MiscData::IsNewerThan(const std::string& serverText, const DServerCall& call) const {
   const bool wasCalledBeforeChange = call.GetServer().IsOlderThan(changeNumber);
-  const bool isRepetition = serverText == serverData;  // the server sent the same text before the local change
+  const bool isRepetition = serverText == serverData;  // the server still has the old text, so it hasn't received the change
   return wasCalledBeforeChange || (IsChanged() && isRepetition);
 }
 
@@ -22,7 +22,6 @@ void MiscData::SetDataFromServer(const Text& data) {
   SetOnlyServerCopy(data);
 }
 
-// A text that was never set is stored as "". After a restart, an empty text therefore counts as never set.
 void MiscData::SetCache() const {
   Storage::Set(Key("server"), serverData.value_or(""));
   Storage::Set(Key("local"), appData.value_or(""));

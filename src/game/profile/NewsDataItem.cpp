@@ -33,7 +33,7 @@ NewsDataItem::NewsDataItem(const Value& data)
   ParseBody(data["body"].AsText());
 }
 
-// Splits the text at its images: <img src="ADDRESS">
+// Fills `body` with the paragraphs of the text and, between them, the addresses of its images: <img src="ADDRESS">
 void NewsDataItem::ParseBody(const std::string& text) {
   constexpr std::string_view imageStart = "<img src=\"", imageEnd = "\">", lineEnds = "\r\n";
   const auto add = [&](std::string_view section) {
@@ -91,9 +91,9 @@ engine::Color NewsDataItem::GetNewsTypeColor() const {
   if (engine::EnumNames<NewsType>::Of(category).empty()) return News_Green;
   // The first digit of a category's number stands for its group: 1 for announcements, 2 for updates of the game … Groups without a
   // colour of their own, such as 6 for the community, are green.
-  constexpr engine::Color colorsByTens[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};
-  const int tens = int(category) / 10 - 1;
-  return tens >= 0 && tens < int(std::size(colorsByTens)) ? colorsByTens[tens] : News_Green;
+  constexpr engine::Color groupColors[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};
+  const int group = int(category) / 10 - 1;  // from 0
+  return group >= 0 && group < int(std::size(groupColors)) ? groupColors[group] : News_Green;
 }
 
 static engine::Routine ReportAsRead(int id) {
@@ -116,7 +116,7 @@ bool NewsDataItem::HasButtonAction() const {
 void NewsDataItem::DownloadMainImage() {
   if (mainImageUrl.empty()) return;
   isDownloadingImage = true;
-  WebHelpers::LoadImageFromUrl(mainImageUrl, engine::To(this, [item = shared_from_this()](engine::Ref<engine::Texture> image) {
+  WebHelpers::LoadImageFromUrl(mainImageUrl, engine::Then([item = shared_from_this()](engine::Ref<engine::Texture> image) {
     item->mainImageTexture = image;
     item->isDownloadingImage = false;
     item->onMainImageDownloadFinished(image);

@@ -12,11 +12,11 @@ namespace engine {
 class Texture;
 }
 
-// One article of the news: its text in sections, pictures and what its button does. It can outlive the list of news, while its
-// image is being downloaded.
+// One article of the news: its text in sections, pictures and what its button does. An article lives on while its image is being
+// downloaded, even if the list of news was replaced.
 class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
  public:
-  // The numbers of both enumerations come from the server. Main is its other name for DeepLink_Garage.
+  // The numbers of both enumerations come from the server, which also calls DeepLink_Garage "Main".
   ENUM_IN_CLASS(ButtonActionType, None, ExternalLink, DeepLink_Store, DeepLink_Settings, DeepLink_Help, ExternalVideo,
       DeepLink_Garage, Main = DeepLink_Garage, DeepLink_Crew, DeepLink_Events, DeepLink_Home)
   ENUM_IN_CLASS(NewsType, None = -1, News = 10, Announcements = 12, Misc = 14, PatchNotes = 20, GameUpdates = 22, DevDiary = 24,
@@ -35,7 +35,7 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
   std::string featureSubtitle;
   std::string thumbnailUrl;
   std::string mainImageUrl;
-  std::string url;  // address of the full article, or of the button's video; "": neither
+  std::string url;  // address of the full article or, if the button shows a video, of that video; "": neither
   ButtonActionType buttonAction = ButtonActionType::None;
   std::string buttonCaption;
   std::string buttonUrl;

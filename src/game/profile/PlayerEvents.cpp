@@ -17,9 +17,9 @@
 
 using engine::Shared, engine::Value;
 using UI::Spinner;
-using Event = Row<DGameMode>;  // an event is identified by the row of its game mode
+using EventRow = Row<DGameMode>;  // each event is identified by the row of its game mode
 
-// Returns the entries that have an event id.
+// Returns the members of a table that describe an event: those with its id in "stringID".
 static std::vector<Value> EntriesOf(const Value& table) {
   std::vector<Value> entries;
   for (auto& [key, data] : table.AsMap())
@@ -30,14 +30,14 @@ static std::vector<Value> EntriesOf(const Value& table) {
 // ---- events table
 
 void PlayerEvents::AddEventInfo(Shared<EventInfo> eventInfo) {
-  const Event event = eventInfo ? eventInfo->GameMode() : nullptr;
+  const EventRow event = eventInfo ? eventInfo->GameMode() : nullptr;
   if (!event) return;
   Shared<EventInfo>& entry = events[event->GameMode()][event->id];
   if (!entry) entry = eventInfo;
 }
 
 void PlayerEvents::RemoveEventInfo(Shared<EventInfo> eventInfo) {
-  const Event event = eventInfo ? eventInfo->GameMode() : nullptr;
+  const EventRow event = eventInfo ? eventInfo->GameMode() : nullptr;
   if (event) events[event->GameMode()].erase(event->id);
 }
 
@@ -53,22 +53,22 @@ Shared<EventInfo> PlayerEvents::GetEventInfo(::eGameMode mode, const std::string
   return found == modeEvents.end() ? nullptr : found->second;
 }
 
-Shared<EventInfo> PlayerEvents::GetEventInfo(Event event) const {
+Shared<EventInfo> PlayerEvents::GetEventInfo(EventRow event) const {
   return event ? GetEventInfo(event->GameMode(), event->id) : nullptr;
 }
 
-Shared<ChallengeInfo> PlayerEvents::GetChallengeInfo(Event event) const { return GetEventInfo<ChallengeInfo>(event); }
-Shared<VersusInfo> PlayerEvents::GetVersusInfo(Event event) const { return GetEventInfo<VersusInfo>(event); }
+Shared<ChallengeInfo> PlayerEvents::GetChallengeInfo(EventRow event) const { return GetEventInfo<ChallengeInfo>(event); }
+Shared<VersusInfo> PlayerEvents::GetVersusInfo(EventRow event) const { return GetEventInfo<VersusInfo>(event); }
 
 Shared<VersusInfo> PlayerEvents::GetLeagueStanding() const {
   const auto oneOnOne = GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
   return oneOnOne ? oneOnOne : GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
 }
 
-Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfo(Event event) const { return GetEventInfo<SpecialEventInfo>(event); }
-Shared<ChainEventInfo> PlayerEvents::GetChainEventInfo(Event event) const { return GetEventInfo<ChainEventInfo>(event); }
+Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfo(EventRow event) const { return GetEventInfo<SpecialEventInfo>(event); }
+Shared<ChainEventInfo> PlayerEvents::GetChainEventInfo(EventRow event) const { return GetEventInfo<ChainEventInfo>(event); }
 Shared<ChainEventInfo> PlayerEvents::GetChainEventInfo(const std::string& id) const {
-  return GetChainEventInfo(Event(Data_Events::ChainEvents().Item(id)));
+  return GetChainEventInfo(EventRow(Data_Events::ChainEvents().Item(id)));
 }
 
 Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfoForCar(Row<DCar> carData) const {
@@ -106,7 +106,7 @@ Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventClaimedCase() const {
 
 // ---- requests
 
-// Shows an error to the player. Returns true if there is one.
+// Shows an error to the player. Returns true if there is one. Each parser checks this, since it may be called on its own.
 static bool ReportIfFailed(Row<DServerCall> item, int error) {
   if (item && error == ErrorCode::SUCCESS) return false;
   ShowUnhandledError(item, error);
@@ -156,8 +156,7 @@ void PlayerEvents::ParseEvents(Sheet& sheet, const std::string& id, const Value&
   }
 }
 
-// Copies values that only the game knows, such as the cash earned in the race, from the events' previous states. Responses replace
-// these states, possibly during a race after a reconnection.
+// Each response creates new states. This can happen even during a race, if the connection was lost and is back.
 void PlayerEvents::CopyLocalState(const Events& previousEvents) const {
   for (auto& [id, previous] : previousEvents)
     if (const auto info = GetEventInfo(previous->GameMode())) info->CopyLocalState(*previous);
@@ -184,8 +183,8 @@ void PlayerEvents::ParseServerChallengeData(Row<DServerCall> item, int error) {
     ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
   CopyLocalState(previousEvents);
 
-  // Keeps the chosen challenge, which may end while the player is choosing a car for it.
-  const Event chosenEvent = Storage::User().ProgressData().currentGameMode;
+  // Keeps the challenge that the player has chosen, even if it has ended: the player may still be choosing a car for it.
+  const EventRow chosenEvent = Storage::User().ProgressData().currentGameMode;
   if (!chosenEvent) return;
   if (const auto chosen = previousEvents.find(chosenEvent->id); chosen != previousEvents.end()) AddEventInfo(chosen->second);
 }
@@ -228,11 +227,11 @@ void PlayerEvents::ParseServerVersusData(Row<DServerCall> item, int error) {
 
 // ---- not called by the game yet
 
-Shared<CommunityEventInfo> PlayerEvents::GetCommunityEventInfo(Event event) const {
+Shared<CommunityEventInfo> PlayerEvents::GetCommunityEventInfo(EventRow event) const {
   return GetEventInfo<CommunityEventInfo>(event);
 }
 
-Shared<LeaderboardEventInfo> PlayerEvents::GetLeaderboardEventInfo(Event event) const {
+Shared<LeaderboardEventInfo> PlayerEvents::GetLeaderboardEventInfo(EventRow event) const {
   return GetEventInfo<LeaderboardEventInfo>(event);
 }
 

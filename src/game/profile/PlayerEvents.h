@@ -16,8 +16,8 @@ class SpecialEventInfo;
 class VersusInfo;
 
 // The player's state in each event: challenges, series ("special events"), chain events, community events and versus leagues. Part
-// of UserProgressData. An event is the row of its game mode; its state comes from the server. Lookups return null if the player
-// doesn't take part.
+// of UserProgressData. Each event is identified by the row of its game mode, such as Data_Gameplay::Challenges().Daily_Distance().
+// Its state comes from the server. Lookups return null if the player doesn't take part.
 class PlayerEvents {
  public:
   using Events = engine::OrderedMap<std::string, engine::Shared<EventInfo>>;  // by the id of the row
@@ -30,12 +30,13 @@ class PlayerEvents {
   }
   engine::Shared<ChallengeInfo> GetChallengeInfo(Row<DGameMode> gameMode) const;
   engine::Shared<VersusInfo> GetVersusInfo(Row<DGameMode> gameMode) const;
-  // The standing on which unlocks and league bonuses depend: that of one-on-one races, or else that of races of four, which are the
-  // only ones that the menus offer. The leagues of both give the same bonuses.
+  // The standing on which unlocks and league bonuses depend. Usually that of races of four, since the menus offer no others. A
+  // standing in one-on-one races takes precedence, if the player has one. The leagues of both give the same bonuses.
   engine::Shared<VersusInfo> GetLeagueStanding() const;
   engine::Shared<SpecialEventInfo> GetSpecialEventInfo(Row<DGameMode> gameMode) const;
   engine::Shared<SpecialEventInfo> GetSpecialEventInfoForCar(Row<DCar> carData) const;  // the event that lends the car
-  engine::Shared<SpecialEventInfo> GetSpecialEventClaimedCase() const;  // the series whose case the player has just claimed
+  // The series whose case the player has just claimed; null: none.
+  engine::Shared<SpecialEventInfo> GetSpecialEventClaimedCase() const;
   engine::Shared<ChainEventInfo> GetChainEventInfo(Row<DGameMode> gameMode) const;
   engine::Shared<ChainEventInfo> GetChainEventInfo(const std::string& id) const;
 
@@ -46,9 +47,11 @@ class PlayerEvents {
   void AddEventInfo(engine::Shared<EventInfo> eventInfo);  // does nothing if there is one for this event
   void RemoveEventInfo(engine::Shared<EventInfo> eventInfo);
 
-  // ---- requests and responses. An error is shown to the player.
+  // ---- server calls. These functions inform the player of an error.
+  // Ask the server for events, and then parse them.
   Row<DServerCall> RefreshLiveEvents(const delegateLoaded& callback);
   Row<DServerCall> RefreshCommunityEvents(const delegateLoaded& callback);
+  // Read the events of one kind from any response that has them. After an error, the events stay as they are.
   void ParseServerChallengeData(Row<DServerCall> item, int error);
   void ParseServerSpecialEventData(Row<DServerCall> item, int error);
   void ParseServerChainEventData(Row<DServerCall> item, int error);
@@ -70,7 +73,8 @@ class PlayerEvents {
  private:
   template <class Info, class Sheet>
   void ParseEvents(Sheet& sheet, const std::string& id, const engine::Value& data, const char* eventType);
-  void CopyLocalState(const Events& previousEvents) const;  // what only the game knows, such as the cash earned in the race
+  // Copies what the server doesn't know from the events' previous states, such as the cash earned in the running race.
+  void CopyLocalState(const Events& previousEvents) const;
 
   engine::OrderedMap<::eGameMode, Events> events;
   double nextChallengeRefresh = -1;  // s of game time

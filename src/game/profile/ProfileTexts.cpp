@@ -34,7 +34,7 @@ void ProfileTexts::GetMiscData(Value::Map& callData) const {
   if (callData.contains("data")) return;  // a parameter of the call itself has this name, so a later call sends the changes
   Value::Map changed;
   for (auto& [id, item] : miscData)
-    if (item->IsChanged()) changed[id] = item->AppData() ? Value(*item->AppData()) : Value();
+    if (item->IsChanged()) changed[id] = item->AppData() ? Value(*item->AppData()) : Value();  // null: never set
   if (!changed.empty()) callData["data"] = std::move(changed);
 }
 void ProfileTexts::SendMiscDataIfRequired(const delegateLoaded& callback) {
@@ -88,7 +88,7 @@ void ProfileTexts::ParseMiscDataItem(const std::string& id, const std::string& t
   const Value parsed = ReadJsonOrText(id, text);
   const bool isFilledMap = parsed.IsMap() && parsed.Count();
   const bool isOldFormat = parsed.IsText();
-  if (!isFilledMap && !isOldFormat) return;
+  if (!isFilledMap && !isOldFormat) return;  // an empty map or a single number has nothing to read
 
   UserData& user = Storage::User();
   if (id == "tutorial") user.TutorialData().ParseServerTutorialProgress(parsed);

@@ -6,12 +6,12 @@
 #include "game/profile/MiscData.h"
 #include "game/profile/server/DServerCall.h"
 
-// The texts of the profile that are synchronised with the server: the settings, the tutorial's progress and so on. Names call them
-// "MiscData". Of each text there is a local copy, and one of what the server has. While they differ, the next server call sends the
-// local one. Part of UserProgressData.
+// The texts of the profile that are synchronised with the server: the settings, the tutorial's progress and so on. In the code they
+// are called MiscData. The game keeps two copies of each text: its own, and the one that the server has. While they differ, the next
+// server call sends the game's own one. Part of UserProgressData.
 class ProfileTexts {
  public:
-  // The game has changed a text, so the next server call sends it. The second function stores a value as JSON.
+  // Stores a text that the game has changed; the next server call sends it. SetMiscDataChanged writes the value as JSON.
   void SetMiscData(const std::string& id, const std::string& text);
   void SetMiscDataChanged(const std::string& id, const engine::Value& data) { SetMiscData(id, engine::WriteJson(data)); }
   // Replaces both copies, so that nothing is sent.

@@ -43,7 +43,7 @@ void ServerSyncTimer::Update(int64_t currentTicks) {
 void ServerSyncTimer::Internal_SetValue(int64_t newValue, int64_t nextChange) {
   if (!mayExceedLimit) newValue = increases ? std::min<int64_t>(newValue, limit) : std::max<int64_t>(newValue, limit);
   current = int(newValue);
-  timeChangesNext = HasReached(limit) ? 0 : nextChange;
+  timeChangesNext = HasReached(limit) ? 0 : nextChange;  // the count ends at the limit
 }
 
 int64_t ServerSyncTimer::GetTimeWhenWillReachValue(int targetValue) const {

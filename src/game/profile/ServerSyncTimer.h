@@ -4,12 +4,14 @@
 #include "engine/core/Value.h"
 
 // A value that the server changes by a fixed amount at fixed intervals until it reaches a limit, such as the damage of a car under
-// repair. Between the server's messages, the game continues the count. All times are in ticks of the unbiased clock.
+// repair. Between the server's messages, the game continues the count. The game only uses it for repairs. All times are in ticks of
+// the unbiased clock.
 class ServerSyncTimer {
  public:
   using ValueChanged = engine::Callback<int>;  // takes the new value
   ValueChanged valueChangedCallback;
 
+  // damage: in percent; decreases by 1 at each interval.
   void SyncFromServerForCarRepair(int damage, int64_t nextChange, int64_t changeInterval);
   void Update(int64_t currentTicks);                         // applies all changes that are due
   int64_t GetTimeWhenWillReachValue(int targetValue) const;  // 0: already reached
@@ -20,18 +22,20 @@ class ServerSyncTimer {
 
   // ---- not called by the game yet
   void SyncFromServer(const engine::Value& data);
-  void SetValue(int newValue, int64_t nextChange);  // nextChange 0: an interval later than planned
+  // nextChange: time of the next change; 0: one interval after the change that was due next.
+  void SetValue(int newValue, int64_t nextChange);
   int ChangeAmount() const { return changeAmount; }
   int Limit() const { return limit; }
 
  private:
-  bool HasReached(int value) const { return increases ? current >= value : current <= value; }  // or has passed it
+  // True if the count has reached this value or passed it.
+  bool HasReached(int value) const { return increases ? current >= value : current <= value; }
   int64_t ChangesUntil(int value) const;
-  void Internal_SetValue(int64_t newValue, int64_t nextChange);  // limits the value, unless it may exceed the limit
+  void Internal_SetValue(int64_t newValue, int64_t nextChange);  // cuts the value to the limit unless mayExceedLimit is set
 
-  int64_t changeInterval = 0;
-  int64_t timeChangesNext = 0;
-  int changeAmount = 1;
+  int64_t changeInterval = 0;   // 0: all changes are due at once
+  int64_t timeChangesNext = 0;  // 0: no further change
+  int changeAmount = 1;         // by which the value changes at each interval; positive
   int current = 0;
   int limit = 0;
   bool increases = false;

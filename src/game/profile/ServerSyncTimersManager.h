@@ -6,19 +6,19 @@
 #include "engine/core/Pointers.h"
 #include "game/profile/ServerSyncTimer.h"
 
-// Holds the timers by id and updates them twice a second, once the server's time is known. The id of a car's repair is the car's
-// guid.
+// Holds the ServerSyncTimers, which count values such as a car's damage during its repair. Updates them twice a second, once the
+// server's time is known. Each timer has an id; that of a car's repair is the car's guid.
 class ServerSyncTimersManager : public MonoSingleton<ServerSyncTimersManager>::Default {
  public:
   using Timer = engine::Shared<ServerSyncTimer>;
 
-  // Sets the timer with that id, and its callback. Creates the timer if necessary.
+  // Sets the timer with that id, and its callback. Creates the timer if necessary. damage: in percent. Times are in ticks.
   static Timer SyncTimerForCarRepair(const std::string& id, int damage, int64_t nextChange, int64_t changeInterval,
       const ServerSyncTimer::ValueChanged& valueChangedCallback);
   static Timer GetTimer(const std::string& id);  // null if there is none
   static void ClearTimer(const std::string& id);
   static void ClearAllTimers();
-  static void SetPauseAllTimers(bool pause);  // timers catch up after a pause
+  static void SetPauseAllTimers(bool pause);  // during races; the timers catch up afterwards
 
   void AfterFrame() override;
 

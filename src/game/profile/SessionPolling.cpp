@@ -36,7 +36,7 @@ void SessionPolling::Start(const Value& times) {
   const bool areNotificationsNew = UpdateTimestamp(notificationsChanged, times["notifications"]);
   UpdateTimestamp(prizesChanged, times["prizes"]);
   // A response with the prizes' timestamp also contains the prizes, so that only the notifications are missing.
-  if (areNotificationsNew && times.Has("prizes")) LoadNotifications(/*withPrizes=*/false);
+  if (areNotificationsNew && times.Has("prizes")) LoadNotifications(NewPrizes::None);
 }
 
 // ---- checking
@@ -62,23 +62,25 @@ void SessionPolling::ParseSessionTimes(const Value& data) {
   // New prizes come with a notification, so the server always changes both timestamps.
   const bool areNotificationsNew = UpdateTimestamp(notificationsChanged, data["notifications"]);
   const bool arePrizesNew = UpdateTimestamp(prizesChanged, data["prizes"]);
-  if (areNotificationsNew) LoadNotifications(arePrizesNew);
+  if (areNotificationsNew) LoadNotifications(arePrizesNew ? NewPrizes::Load : NewPrizes::None);
   else OnFinishedCheckingSessionTimes();
 
   if (WasServerClockSetBack()) Storage::User().RefreshUserInfo({.fullRefresh = true});  // fetches the end times of all countdowns
 }
 
-// The game shows no notifications of the server. The call tells the server that they have been fetched.
-void SessionPolling::LoadNotifications(bool withPrizes) {
-  const engine::Callback<Row<DServerCall>, int> onPrizes(this, [this](Row<DServerCall> item, int error) {
+// Marks the server's notifications as fetched; the game doesn't show them. Then loads the prizes, if there are new ones.
+void SessionPolling::LoadNotifications(NewPrizes prizes) {
+  Data_Common::ServerCalls().SessionGetNotifications()->Call(Value::List(), engine::To(this, [this, prizes](Row<DServerCall>, int) {
+    if (prizes == NewPrizes::Load) LoadPrizes();
+    else OnFinishedCheckingSessionTimes();
+  }));
+}
+
+void SessionPolling::LoadPrizes() {
+  Data_Common::ServerCalls().profileGetPrizes()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
     Storage::User().ParsePrizes(item, error);
     OnFinishedCheckingSessionTimes();
-  });
-  const engine::Callback<Row<DServerCall>, int> onNotifications(this, [this, withPrizes, onPrizes](Row<DServerCall>, int) {
-    if (withPrizes) Data_Common::ServerCalls().profileGetPrizes()->Call(Value::List(), onPrizes);
-    else OnFinishedCheckingSessionTimes();
-  });
-  Data_Common::ServerCalls().SessionGetNotifications()->Call(Value::List(), onNotifications);
+  }));
 }
 
 void SessionPolling::OnFinishedCheckingSessionTimes() {
@@ -90,7 +92,7 @@ void SessionPolling::OnFinishedCheckingSessionTimes() {
 
 // ---- waiting
 
-static constexpr float raceCheckInterval = 1.17f;  // s; polling is enough, since nothing here is urgent
+static constexpr float raceCheckInterval = 1.17f;  // s between checks whether the race is over
 
 static engine::Routine WaitUntilNoRace() {
   while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(raceCheckInterval);

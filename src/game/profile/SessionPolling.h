@@ -16,16 +16,18 @@ class SessionPolling {
  private:
   bool WasServerClockSetBack();
   void ParseSessionTimes(const engine::Value& data);
-  void LoadNotifications(bool withPrizes);
+  enum class NewPrizes { None, Load };
+  void LoadNotifications(NewPrizes prizes);
+  void LoadPrizes();
   void OnFinishedCheckingSessionTimes();
   void ScheduleCheck();
   engine::Routine WaitForSessionUpdateTime();
   engine::Routine WaitAndUpdateNews();
 
-  static constexpr double defaultInterval = 147;  // s
+  static constexpr double defaultInterval = 147;  // s, if the server sends no interval
   double interval = defaultInterval;              // s
   double nextTime = 0;                            // real time in s when the next check is due
-  int64_t lastClockCheck = 0;                     // in ticks of the server's time
+  int64_t lastClockCheck = 0;  // the server's time at the last check, to notice that its clock was set back; ticks
   bool checkingTimes = false;
   engine::Callback<> onUpdatedTimesCallback;
   engine::Ref<engine::RunningRoutine> nextCheck;   // waits for nextTime; null: not scheduled

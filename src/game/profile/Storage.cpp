@@ -2,7 +2,6 @@
 #include <sstream>
 #include "engine/core/Log.h"
 #include "engine/core/Object.h"
-#include "engine/core/OrderedMap.h"
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
 #include "engine/storage/Settings.h"
@@ -14,7 +13,7 @@ using engine::Settings;
 
 STORAGE_OF_ALL(/*prefix=*/)  // instantiates Get and Set for the common types, see the end of Storage.h
 
-// ---- the two objects of the whole profile
+// ---- the only instances of the profile and of the server's settings
 
 template <class T> static T& Singleton() {
   static engine::Static<std::unique_ptr<T>> instance;
@@ -26,7 +25,7 @@ UserData& Storage::User() { return Singleton<UserData>(); }
 
 // ---- cached and stored values
 
-auto& Storage::Cache() {
+engine::OrderedMap<std::string, Storage::Entry>& Storage::Cache() {
   static engine::Static<engine::OrderedMap<std::string, Entry>> cache;
   return cache;
 }
@@ -92,7 +91,7 @@ std::string Storage::ElementKey(const std::string& key, const char* part, int in
 
 // ---- lists and maps
 
-// A corrupt count could otherwise require any amount of memory.
+// Never returns more than the number of settings, since a corrupt count could require any amount of memory.
 int Storage::Count(const std::string& key) { return std::min(Get(key + "_count", 0), Settings::Count()); }
 
 void Storage::DeleteElements(const std::string& key, int startIndex) {

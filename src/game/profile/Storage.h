@@ -11,6 +11,7 @@
 #include <vector>
 #include "core/SuperString.h"
 #include "engine/core/EnumNames.h"
+#include "engine/core/OrderedMap.h"
 #include "engine/core/Text.h"
 
 class ServerSettings;
@@ -27,7 +28,7 @@ class UserData;
 // LoadLocalCache and DeleteLocalCache.
 class Storage {
  public:
-  // The two objects of the whole profile.
+  // The only instances of these classes.
   static ::ServerSettings& ServerSettings();
   static UserData& User();
 
@@ -36,7 +37,8 @@ class Storage {
   // The default of an absent key is cached, too: a different default has no effect until the key is set or deleted.
   template <class T> static T Get(const std::string& key, T valueDefault);
   static std::string Get(const std::string& key, const char* valueDefault) { return Get(key, std::string(valueDefault)); }
-  static bool Has(const std::string& key) { return FindCached(key) || IsStored(key); }  // also true after Get, see above
+  // Also true after a Get of an absent key, since its default is cached.
+  static bool Has(const std::string& key) { return FindCached(key) || IsStored(key); }
   static void Delete(const std::string& key);
   static void ClearCache();  // keeps the stored values
   static void DeleteAll();   // all settings of the game, including those of other classes
@@ -100,7 +102,7 @@ class Storage {
  private:
   struct Entry {
     std::any value;
-    std::string (*toText)(const std::any&);
+    std::string (*toText)(const std::any&);  // for GetCacheDump
   };
 
   template <class T> static std::string ToText(const T& value) {
@@ -137,7 +139,7 @@ class Storage {
   static std::string_view Trimmed(std::string_view number);  // without surrounding blanks and a leading plus
   static void ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type);
 
-  static auto& Cache();  // only for Storage.cpp, which defines its type
+  static engine::OrderedMap<std::string, Entry>& Cache();  // by key
   static void AddToCache(const std::string& key, Entry entry);
   template <class T> static Entry MakeEntry(const T& value) {
     return {value, [](const std::any& any) { return ToText(std::any_cast<const T&>(any)); }};
@@ -164,9 +166,9 @@ template <class T> T Storage::Get(const std::string& key, T valueDefault) {
   return valueDefault;
 }
 
-// Instantiates the common types once, in Storage.cpp, to save compile time. Here, this declares:
+// To save compile time, Get and Set of the common types are compiled once, in Storage.cpp. Here they are declared:
 //   extern template void Storage::Set(const std::string&, const bool&); …
-// In Storage.cpp, the prefix is empty, which defines them.
+// Storage.cpp uses the macro with an empty prefix, which defines them.
 #define STORAGE_OF(prefix, Type)                                      \
   prefix template void Storage::Set(const std::string&, const Type&); \
   prefix template Type Storage::Get(const std::string&, Type);

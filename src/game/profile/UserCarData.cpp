@@ -51,6 +51,10 @@ void UserCarData::ParseServerCarData(const Value& data) {
   SetInfoCache();
 }
 
+void UserCarData::ParseDetails(Row<DServerCall> item, int error) {
+  if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) ParseServerCarData(item->GetData()["carDetails"]);
+}
+
 // ---- local cache
 
 void UserCarData::SetInfoCache() const {
@@ -92,8 +96,4 @@ void UserCarData::Call(Row<DServerCall> call, Value::List values, const Callback
     const bool canPay = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
     if (canPay) (*car.*handler)(item, error, callback);  // otherwise the player is offered the missing currency first
   }));
-}
-
-void UserCarData::ParseDetails(Row<DServerCall> item, int error) {
-  if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) ParseServerCarData(item->GetData()["carDetails"]);
 }

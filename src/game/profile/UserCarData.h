@@ -58,7 +58,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void SetNew(bool newValue);
   bool IsDataInitialised() const { return isDataInitialised; }  // upgrade level and look are known
   bool IsSpecialCar() const { return isSpecialCar; }            // the car is only lent to the player
-  void CarNoLongerOnLoan();
+  void CarNoLongerOnLoan();                                     // the player keeps the car that was lent
 
   // ---- server responses and local cache
   void ParseServerCarData(const engine::Value& data);                     // everything that the response has about the car
@@ -81,8 +81,8 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   KovraEngine::CarUpgradeData GetUpgradeDataForRaces() const;
 
   // Bonus that the player's cars add to a stat of all cars of a type. Cars on loan add nothing.
-  static float GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType infoType);  // 0.1: +10 %
-  static float GetGlobalBonusStat(eCarType carType, eUpgradeInfoType infoType, float currentStatAmount);
+  static float GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType infoType);                        // 0.1: +10 %
+  static float GetGlobalBonusStat(eCarType carType, eUpgradeInfoType infoType, float currentStatAmount);  // including the bonus
   static void ForceRefreshAllGlobalBonuses() { globalBonuses.clear(); }
 
   // ---- damage, which is repaired over time
@@ -108,19 +108,19 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   // Functions that take a vehicle also apply the change to it, unless it is null.
   void SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle);  // only a preview if the player doesn't own the part
   void UndoPreviewPart(engine::Ref<Vehicle> vehicle);
-  // These set the edited look.
+  // Set the edited look, in spite of their name.
   void SetVisualsChanged(std::optional<Descriptor> descriptor);  // nullopt ends editing
   void SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Vehicle> vehicle);
   void SetVisualsChanged(const std::string& visuals, engine::Ref<Vehicle> vehicle) {
     SetVisualsChanged(Descriptor(visuals), vehicle);
   }
   void ResetCarVisuals();  // ends editing and previews
-  // Installs random parts that the player owns, other than the installed ones. An empty list doesn't restrict the choice. Here, the
-  // vehicle is required.
+  // Installs random parts that the player owns, other than the installed ones. An empty list doesn't restrict the choice. `vehicle`
+  // must not be null.
   void RandomiseCar(engine::Ref<Vehicle> vehicle);
   void RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom = {});
-  void SendChangedVisualsToServer(const Callback& callback);  // calls back at once if the look is unchanged
-  static engine::Static<engine::Event<>> OnCustomisationVisualsChanged;
+  void SendChangedVisualsToServer(const Callback& callback);             // calls back at once if the look is unchanged
+  static engine::Static<engine::Event<>> OnCustomisationVisualsChanged;  // the edited look of any car has changed, or editing ended
 
   // ---- favourite looks, stored in slots, some of which have to be bought
   int InitialPreset() const { return initialPreset; }  // index of the look that the car came with
@@ -166,7 +166,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, ResponseHandler handler);
   void OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback);
   void OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback);
-  void CountCustomisation();  // for the missions that require one
+  void CountCustomisation();  // for missions that require the player to customise a car
   Row<DPart> RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> parts = {}) const;  // or null
   void OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback);
   void OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback);

@@ -21,7 +21,7 @@ int UserCarData::GetNextFavouriteSlotCost() const {
   const std::vector<int>& costs = CarSettings()->paidBodykitCosts;
   const int boughtSlots = std::max(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0);
   const int last = int(costs.size()) - 1;
-  return costs.at(size_t(std::min(boughtSlots, last)));  // once all slots are bought, the last cost
+  return costs.at(size_t(std::min(boughtSlots, last)));  // once all slots are bought, there is nothing to pay: any cost will do
 }
 void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -GetNextFavouriteSlotCost());
@@ -71,7 +71,8 @@ void UserCarData::OnFavouritesChanged(Row<DServerCall> item, int error, const Ca
 
 // ---- server responses and local cache
 
-// Removes and returns the favourite with this look, or creates one. Unlike LooksLike, this compares exactly, as thumbnails do.
+// Removes and returns the favourite with this look, or creates one. Unlike LooksLike, this compares exactly, since each detail
+// changes the name of the thumbnail's file.
 static engine::Shared<FavouritePreset> TakeOrCreate(
     std::vector<engine::Shared<FavouritePreset>>& favourites, const UserCarData::Descriptor& look) {
   const auto found = std::ranges::find_if(favourites, [&](auto& favourite) { return favourite->CustomiseData() == look; });

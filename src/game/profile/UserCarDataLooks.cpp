@@ -32,7 +32,8 @@ bool UserCarData::IsPartInstalled(Row<DPart> part) const {
 }
 bool UserCarData::IsPartNew(Row<DPart> part) const { return Garage().IsCustomisePartNew(DCar(), part); }
 
-// ---- editing. While a part is previewed, previewPart is its type, and partBeforePreview the part that it replaces.
+// ---- editing. The player can try on a part without owning it. Then previewPart is its type, and partBeforePreview the part that it
+// replaces.
 
 static void ApplyLook(engine::Ref<UserCarData::Vehicle> vehicle, const UserCarData::Descriptor& look) {
   if (vehicle) vehicle->Visuals()->SetFromDescriptor(look).ApplyVisualsAsync();
@@ -60,7 +61,7 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle) {
     partBeforePreview = CarCustomiseData().GetPart(type);
   }
 
-  if (!vehicle) return;  // the car isn't shown any more
+  if (!vehicle) return;  // the vehicle was removed meanwhile; the edited look is read from it
   vehicle->Visuals()->SetPart(part).ApplyVisualsAsync();
   SetVisualsChanged(Descriptor(*vehicle));
 }
@@ -92,7 +93,7 @@ void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<
   carCustomiseData = descriptor;
   ResetCarVisuals();  // otherwise the temporary look would hide looks saved later, for example on another device
   ApplyLook(vehicle, descriptor);
-  SetInfoCache();
+  SetInfoCache();  // stores the look on the device
 }
 
 // ---- random looks
@@ -115,7 +116,9 @@ void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, 
   if (!std::ranges::count(cosmeticTypes, partType)) return;
   Descriptor look(*vehicle);
   const Row<DPart> part = RandomisePart(look, partType, partsToSelectFrom);
-  if (part) SetVisualsChanged(look.SetPart(part), vehicle);
+  if (!part) return;
+  look.SetPart(part);
+  SetVisualsChanged(look, vehicle);
 }
 
 // ---- saving

@@ -46,7 +46,8 @@ void UserCarData::ParseCarDamage(const Value& data) {
 }
 
 void UserCarData::ParseCarDamage(int damage, int64_t nextRepair, int64_t interval) {
-  if (damage < 1 || nextRepair < 1) {
+  const bool isUndamaged = damage < 1 || nextRepair < 1;  // nextRepair 0: the device has stored no damage
+  if (isUndamaged) {
     ServerSyncTimersManager::ClearTimer(guid);
     repairTimer = nullptr;
     timeRepairFinished = 0;
@@ -95,7 +96,7 @@ void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback
 void UserCarData::ResyncRepair(int error, const Callback& callback) {
   isDataInitialised = false;  // so that GetMyCarsDetails fetches the damage and the level, on which the price depends
   UserData& user = Storage::User();
-  if (error == ErrorCode::CAR_NOT_DAMAGED) {
+  if (error == ErrorCode::CAR_NOT_DAMAGED) {  // no message: the player wanted a repaired car, and has one
     user.GarageData().GetMyCarsDetails({}, callback);
     return;
   }

@@ -69,9 +69,8 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   Utilities::SetCar(*DCar());
   Utilities::TRANSACTION_CASH = item->PassedData()["items"]["c_Cash"].AsInt();  // the price, which is negative
   Data_Common::Tracking().Event_Metric_Car_Upgrade()->LogEvent();
-  Utilities::ClearTransactionCounts();
 
-  DAchievements::Increment("carUpgrades5", 1);  // the achievement for five upgrades
+  DAchievements::Increment("carUpgrades5", 1);
   user.MissionsData().IncrementMissionProgress(
       DMission::eGoalCondition::UpgradeCar, {.Car = DCar(), .UserCarData = shared_from_this()});
   callback(item, error);
@@ -80,7 +79,7 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
 // Called when another device has already upgraded the car: fetches the current state, then passes the error to the caller.
 void UserCarData::Resync(int error, const Callback& callback) {
   auto& messages = Data_UI::MessagePopup();
-  const std::string logText = messages.Error_Car_Sync_Dev()->Body();
+  const std::string logText = messages.Error_Car_Sync_Dev()->Body();  // names the reason; the player gets a general message
   ShowUnhandledError(logText, error, {.altMessage = messages.Error_Sync_Dev()});
   Data_Common::ServerCalls().carGetDetails()->Call(
       Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int responseError) {
@@ -91,7 +90,7 @@ void UserCarData::Resync(int error, const Callback& callback) {
       }));
 }
 
-// ---- global bonuses
+// ---- global bonuses, which some cars give to all cars of a type
 
 float UserCarData::GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType infoType) {
   if (infoType == eUpgradeInfoType::None || infoType >= eUpgradeInfoType::MAX) return 0;

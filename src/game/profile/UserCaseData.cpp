@@ -62,10 +62,10 @@ void UserCaseData::ClearPendingCache() {
 }
 void UserCaseData::ClearGeneratedCase() {
   generatedCase = nullptr;
-  Set("caseSetSlot", "");  // see SetCaseInSlot
+  Set("caseSetSlot", "");  // lets SetCaseInSlot send the same case again
 }
 
-// ---- local cache: the slots, and the pending cases with their contents if the server has chosen them
+// ---- local cache: the slots, and the pending cases, with their contents if these are known
 
 static std::string SlotKey(const char* field, int slot) {  // "slotCase_slotType_0"
   return std::string("slotCase_slot") + field + "_" + std::to_string(slot);
@@ -101,7 +101,7 @@ void UserCaseData::SetPendingCache() const {
   Cases pendingCases = pendingSlotCases;
   pendingCases.insert(pendingCases.end(), pendingInstantCases.begin(), pendingInstantCases.end());
   SetPendingCache("pendingCases", pendingCases);
-  // Not loaded at the next start, since the server reports delayed cases again.
+  // The stored format includes delayed cases, but the game doesn't load them: the server reports them again at the next start.
   if (!pendingDelayedCases.empty()) SetPendingCache("pendingDelayedCases", pendingDelayedCases);
 }
 void UserCaseData::SetPendingCache(const char* key, const Cases& cases) {
@@ -128,7 +128,7 @@ UserCaseData::Case UserCaseData::LoadPendingCase(const std::string& id) {
 }
 
 void UserCaseData::LoadLocalCache() {
-  ClearGeneratedCase();  // the result of its opening can no longer arrive
+  ClearGeneratedCase();  // if the game ended while a case was being opened, the result can no longer arrive
   const auto times = GetArray<int64_t>("slotCase_times", 0, CaseSlotsMax);
   for (int i = 0; i < CaseSlotsMax; ++i) {
     const std::string id = Get(SlotKey("ID", i), "");

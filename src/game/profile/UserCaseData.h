@@ -67,7 +67,8 @@ class UserCaseData : public Storage {
   void ClearPendingCache();  // empties both lists and their cache, and also forgets the generated case
 
   // ---- the next cases
-  eCaseType GetNextSlotCaseType() const;  // the type that a Mystery case stands for
+  // The type of the next slot case that the player wins, in the order of SlotCaseOrder.tsv. A Mystery case stands for it.
+  eCaseType GetNextSlotCaseType() const;
   Row<DCase> GetNextMissionCase() const;
   int GetNextMissionCaseStars() const;  // its price in stars
   bool IsMissionCaseClaimable() const;
@@ -85,7 +86,8 @@ class UserCaseData : public Storage {
 
   void IgnoreUnwantedCase(const Case& pending, const Callback& callback);  // discards a pending case
 
-  // ---- slots and opening. The contents are in GeneratedCase, which the rewards screen shows.
+  // ---- slots and opening. The game draws the contents of a case when it opens the case. SetupCaseRevealRewards hands them to the
+  // rewards screen.
   void SetCaseInSlot(const Case& pending, const Callback& callback);
   void ActivateCaseSlot(int slot, const Callback& callback);                      // starts its countdown
   void AttemptToReduceCaseTime(int slot, float hours, const Callback& callback);  // after watching an advert
@@ -94,7 +96,8 @@ class UserCaseData : public Storage {
   static int PriceWithoutSlot(const Case& pending);                                 // the gold that this costs
   void ClaimInstantCase(const Case& pending, const Callback& callback);
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
-  void ClearGeneratedCase();  // also lets SetCaseInSlot send the same case again
+  // Forgets the opened case, and which case was last put into a slot: SetCaseInSlot refuses to send the same one twice.
+  void ClearGeneratedCase();
 
   // ---- navigation. next: the screen after the rewards screen
   // Opens the rewards screen if there are pending instant cases, otherwise the home screen with the slots.
@@ -115,7 +118,7 @@ class UserCaseData : public Storage {
 
   // ---- not called by the game yet
   Case GeneratedCase() const { return generatedCase; }
-  eCaseType GetLastSlotCaseType() const;                  // the previous type in that order
+  eCaseType GetLastSlotCaseType() const;                  // the type of the slot case before GetNextSlotCaseType()
   int GetIndexForPendingCase(const Case& pending) const;  // index among the pending slot cases, or -1
   void OutputPendingCasesLog() const;                     // for finding lost cases
   void ClearPendingSlotCases() { pendingSlotCases.clear(); }
@@ -171,8 +174,8 @@ class UserCaseData : public Storage {
   Row<DServerCall> ClearPendingCase(const Callback& callback, const std::string& pendingID);
   int CheckSlot(int slot) const;                              // SUCCESS if the slot holds a case
   engine::Value::List GenerateContents(const Case& pending);  // items, parts and cars, for the server
-  void Claim(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
-  void ClaimFromSlot(Row<DServerCall> call, engine::Value::List values, const Case& opened, int cost, const Callback& callback);
+  void SendOpening(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
+  void OpenSlotCase(Row<DServerCall> call, engine::Value::List values, const Case& opened, int cost, const Callback& callback);
   void RestartWithServerCases(int error);
 
   std::array<Slot, CaseSlotsMax> slots;

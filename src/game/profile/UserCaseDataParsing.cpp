@@ -90,7 +90,7 @@ bool UserCaseData::IsResyncError(int error) {
   return std::ranges::count(errors, error);
 }
 
-// ---- their sections. A response contains only those that have changed.
+// ---- the sections of a response, which contains only those that have changed
 
 void UserCaseData::ParseSections(const Value& data, Contents contents) {
   if (data.Has("slotCaseCount")) {
@@ -121,7 +121,7 @@ void UserCaseData::ParseSlots(const Value::List& entries) {
   for (size_t i = 0; i < entries.size(); ++i) {
     const Value& entry = entries[i];
     Slot& slot = slots.at(SlotIndex(entry, i));
-    const bool hasInvalidNumber = entry.Has("slotNumber") && Number(entry, "slotNumber") < 1;
+    const bool hasInvalidNumber = entry.Has("slotNumber") && Number(entry, "slotNumber") < 1;  // marks an empty slot, too
     const bool isEmpty = !entry.Count() || Number(entry, "empty") || hasInvalidNumber;
     if (isEmpty) {
       slot = {};
@@ -151,14 +151,14 @@ void UserCaseData::ParsePending(const Value& data, Contents contents) {
   pendingSlotCases.clear();
   pendingInstantCases.clear();
   const bool isChosenByServer = contents == Contents::ChosenByServer;
-  // The id of the case that the call has added, which is shown next. Only a response that also counts the cases names it.
+  // The id of the case that the call has added, which is shown next. "newCase" only means this in responses with "slotCaseCount".
   const std::string newID = isChosenByServer && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
   for (auto& [id, entry] : data["pendingCases"].AsMap()) {
     if (!entry.IsMap()) {
       QuonLog::LogError("Invalid pending case: " + id);
       continue;
     }
-    // The category is only stored. Whether the case needs a slot depends on its type.
+    // The category is stored, but has no effect: the type decides whether the case needs a slot.
     const Category category =
         isChosenByServer ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
     const Case pending = MakeCase(id, category, entry, CaseType(entry, "type"));

@@ -25,9 +25,10 @@ static Value Price(Row<DRewardable> currency, int cost) { return RewardData::Com
 
 // ---- requesting a case
 
-// extraValues: the parameters after those that describe the case.
+// Requests a case from the server. extraValues: the call's parameters after the case's id, type and category.
 void UserCaseData::RequestCase(Row<DServerCall> call, Row<DCase> dCase, Value::List extraValues, const Callback& callback) {
-  if (dCase->caseType == eCaseType::Mystery) dCase = DCase::GetCase(GetNextSlotCaseType());
+  const bool isNextInOrder = dCase->caseType == eCaseType::Mystery;
+  if (isNextInOrder) dCase = DCase::GetCase(GetNextSlotCaseType());
   extraValues.insert(extraValues.begin(), {dCase->id, dCase->caseType, GetCaseCategory(dCase->caseType)});
   CallAndParse(call, std::move(extraValues), callback);
 }
@@ -110,7 +111,7 @@ void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) 
   }
   Set("caseSetSlot", pending->PendingID);
   const Callback onSet(this, [this, callback](Row<DServerCall> item, int error) {
-    if (error != ErrorCode::SUCCESS) ClearGeneratedCase();  // allows another attempt
+    if (error != ErrorCode::SUCCESS) ClearGeneratedCase();  // also forgets the stored id, so that the player can try again
     callback(item, error);
   });
   CallAndParse(Data_Common::ServerCalls().caseSetSlot(), {pending->PendingID}, onSet);
@@ -134,11 +135,11 @@ Value::List UserCaseData::GenerateContents(const Case& pending) {
   generatedCase = pending;
   Value items, cars, parts;
   pending->GeneratedRewardData->CompileRewardsForServer(items, cars, parts);
-  return {items, parts, cars};
+  return {items, parts, cars};  // in the order of the calls' parameters
 }
 
 // Sends a call that opens a case. The response has the player's new possessions.
-void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callback& callback) {
+void UserCaseData::SendOpening(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
     if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
@@ -147,8 +148,8 @@ void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callba
   }));
 }
 
-// Returns the ticks that the case takes to open, in whole hours. Below one hour this is 0, for which CalculateRushCost returns the
-// minimum price.
+// Returns the waiting time of a case whose countdown hasn't started, in ticks. Parts of an hour don't count, so a case that takes
+// less than an hour has the minimum price.
 static int64_t OpeningDuration(const PendingCase& pending) {
   constexpr int64_t ticksPerHour = 3600 * engine::Clock::TicksPerSecond;
   return int64_t(pending.Case->timeToOpen) * ticksPerHour;
@@ -162,21 +163,21 @@ void UserCaseData::AttemptToClaimSlot(int slot, const Callback& callback, SlotCl
     const int64_t countdown = GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now();
     cost = DRewardable::CalculateRushCost(IsSlotActive(slot) ? countdown : OpeningDuration(*held));
   }
-  ClaimFromSlot(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held, cost, callback);
+  OpenSlotCase(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held, cost, callback);
 }
+
 int UserCaseData::PriceWithoutSlot(const Case& pending) { return DRewardable::CalculateRushCost(OpeningDuration(*pending)); }
 
 void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback) {
-  ClaimFromSlot(Data_Common::ServerCalls().caseInstaClaimSlot(), {pending->PendingID, pending->Case->id, /*instaClaim=*/true},
+  OpenSlotCase(Data_Common::ServerCalls().caseInstaClaimSlot(), {pending->PendingID, pending->Case->id, /*instaClaim=*/true},
       pending, PriceWithoutSlot(pending), callback);
 }
 
-void UserCaseData::ClaimFromSlot(
-    Row<DServerCall> call, Value::List values, const Case& opened, int cost, const Callback& callback) {
+void UserCaseData::OpenSlotCase(Row<DServerCall> call, Value::List values, const Case& opened, int cost, const Callback& callback) {
   // The calls that open a case in a slot expect a positive price. All other calls expect a negative change of the inventory.
   values.push_back(cost ? RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), cost) : Value());
   for (const Value& contents : GenerateContents(opened)) values.push_back(contents);
-  Claim(call, std::move(values), engine::To(this, [this, cost, callback](Row<DServerCall> item, int error) {
+  SendOpening(call, std::move(values), engine::To(this, [this, cost, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
       // The opening screen logs an event with these transaction values.
       Utilities::ClearTransactionCounts();
@@ -189,7 +190,7 @@ void UserCaseData::ClaimFromSlot(
   }));
 }
 void UserCaseData::RestartWithServerCases(int error) {
-  HideFlags::RequestSection("hideCases");  // if ResyncCases fails, the new session delivers the cases
+  HideFlags::RequestSection("hideCases");  // the next session start sends all cases, in case ResyncCases fails
   ResyncCases(error);
   UIScreenManager::SwitchScreen(UIScreenType::Startup, {.forceIfTransitioning = true, .recordScreenHistory = false});
 }
@@ -209,11 +210,11 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
   });
   if (pending->HasGenerated) {
     generatedCase = pending;
-    return Claim(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, onClaimed);
+    return SendOpening(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, onClaimed);
   }
   Value::List values = GenerateContents(pending);
   values.insert(values.begin(), pending->PendingID);
-  Claim(Data_Common::ServerCalls().caseClaimInstant(), std::move(values), onClaimed);
+  SendOpening(Data_Common::ServerCalls().caseClaimInstant(), std::move(values), onClaimed);
 }
 
 // ---- navigation
@@ -233,7 +234,8 @@ void UserCaseData::GoToCaseRevealScreenForPendingCases(UIScreenType next, const 
   ClearGeneratedCase();
 }
 void UserCaseData::GoToCaseRevealScreenForCaseRewards(UIScreenType next, const ScreenSwitchOptions& options) {
-  if (!AreAnyInstantCasesPending() && !HasGeneratedCaseRewards()) return GoToCaseRevealScreenForPendingCases(next, options);
+  const bool hasNothingToReveal = !AreAnyInstantCasesPending() && !HasGeneratedCaseRewards();
+  if (hasNothingToReveal) return GoToCaseRevealScreenForPendingCases(next, options);
   SetupCaseRevealRewards();
   PendingRewards::OpenWithNavigationTarget(next, options);
   ClearGeneratedCase();

@@ -109,7 +109,8 @@ void UserData::CalculateUserLevel() {
 bool UserData::IsLevelUpPending() const {
   constexpr int maxRefusals = 2;  // after these, the level-up is postponed until the next upgrade, see RefusedLevelUps
   if (refusedLevelUps.count >= maxRefusals && refusedLevelUps.levelPoints == levelPoints) return false;
-  const bool hasEnoughPoints = levelPoints >= LevelRow(ClampedLastAwardedLevel())->totalToNextLevel;
+  const int nextLevelBegins = LevelRow(ClampedLastAwardedLevel())->totalToNextLevel;  // points
+  const bool hasEnoughPoints = levelPoints >= nextLevelBegins;
   return hasEnoughPoints && !DUserLevel::IsMaxLevel(UserLevel());
 }
 bool UserData::ShowLevelUpIfPending(const ScreenSwitchOptions& options) {
@@ -124,7 +125,7 @@ void UserData::LevelUp(const Callback& callback) {
   const Row<DCase> reward = Data_Common::InstantCases().LevelUp();
   const int nextLevel = ClampedLastAwardedLevel() + 1;
   const Callback onAnswered(this, [this, callback, nextLevel](Row<DServerCall> item, int error) {
-    if (!InventoryData().ParseInventoryItemsChanged(item, error)) return;  // a popup has taken over, and calls back later
+    if (!InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
     if (error == ErrorCode::SUCCESS) CaseData().ParseCasesData(item, error);
     const bool isAwarded = ClampedLastAwardedLevel() >= nextLevel;
     refusedLevelUps = {.count = isAwarded ? 0 : refusedLevelUps.count + 1, .levelPoints = levelPoints};

@@ -81,10 +81,12 @@ class UserData : public Storage {
   // ---- level. Upgrades of cars give points, and enough points lead to the next level as soon as the server has awarded it.
   // The awarded level never decreases. The player sees a lower one after losing upgrades, for example by selling a car.
   int UserLevel() const { return std::min(currentUserLevel, ClampedLastAwardedLevel()); }  // the level that the player sees
-  int RawLevel() const { return ClampedLastAwardedLevel(); }                               // the level that unlocks events
-  int LastAwardedLevel() const;                                                            // 0: not known yet
-  int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }          // at least the first level
-  int PowerLevelTier() const;                                                              // the group of levels, from the sheet
+  int RawLevel() const { return ClampedLastAwardedLevel(); }  // the awarded level, which unlocks events
+  int PowerLevelTier() const;                                 // the group of levels, from the sheet
+  // Use UserLevel or RawLevel instead of these.
+  int LastAwardedLevel() const;                                                    // 0: not known yet
+  int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }  // at least the first level
+
   int LevelPoints() const { return levelPoints; }
   void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
   void CalculateUserLevel();  // call it after cars or their upgrades have changed
@@ -140,8 +142,10 @@ class UserData : public Storage {
   void SetLanguageAndCountry(Row<DServerCall> item, int error);
   void RefreshUserInfo(ProfileRefreshOptions options = {}, const Callback& callback = {});  // requests the player's data again
   void ConfirmDeviceActive(const Callback& callback);  // continues on this device after another one has used the account
-  engine::Event<> OnUserInfoChanged;                   // names or linked accounts have changed, or the player has logged out
-  engine::Event<> OnSessionStarted;                    // the server's profile data has been parsed
+
+  // ---- events
+  engine::Event<> OnUserInfoChanged;  // names or linked accounts have changed, or the player has logged out
+  engine::Event<> OnSessionStarted;   // the server's profile data has been parsed
 
   // ---- periodic checks for news, notifications and prizes, see SessionPolling
   void CheckSessionUpdateTimes(const engine::Callback<>& callback);
@@ -204,6 +208,7 @@ class UserData : public Storage {
       const Callback& callback);
   enum class AvatarOrigin { Game, Download };
   void UseAvatar(Texture texture, AvatarOrigin origin, const AvatarCallback& imageCallback);
+  void UseMissingAvatar(const AvatarCallback& imageCallback);  // the picture that stands for a missing one
   void UnloadTexture();
   void DestroySocialAvatar();  // forgets the picture, even if it is one of the game's own
 

@@ -26,8 +26,9 @@ void UserData::SetAge(int years) {
 }
 bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
   using enum SocialNetworkID;
-  return (network == Facebook || !HasFacebook()) && (network == GooglePlay || !HasGooglePlay()) &&
-      (network == GameCenter || !HasGameCenter());
+  for (const SocialNetworkID other : {Facebook, GooglePlay, GameCenter})
+    if (other != network && !IDOf(other).empty()) return false;  // another account stays linked
+  return true;
 }
 
 // ---- session
@@ -58,7 +59,8 @@ static std::vector<Row<DServerCall>> TakeInterruptedCalls() {
 // Sends "sessionInit", whose response has the player's profile. For each section there is a flag, see HideFlags: 1 if the server
 // may omit the section, since the device has cached it, or 0.
 void UserData::SecurityReInit(const Callback& callback) {
-  // The server may have executed the interrupted calls, so the sections that they change have to be loaded again.
+  // The server may have executed the interrupted calls, so the sections that they change have to be loaded again. If all sections may
+  // have changed, the call goes without flags: then the server sends every section.
   bool mayAllHaveChanged = false;
   for (const Row<DServerCall> call : TakeInterruptedCalls()) {
     HideFlags::RequestSection(call->hideFlag);
@@ -66,7 +68,6 @@ void UserData::SecurityReInit(const Callback& callback) {
   }
 
   Value::Map values = Server::ServerInitVars();
-  // Without flags, the server sends every section.
   const bool sendsFlags = !mayAllHaveChanged || HideFlags::IsRefreshRequested() || ServerSettings().IsServerVersionNew();
   if (sendsFlags) {
     const bool isDataCached = UserID() && engine::Settings::AreLatest();  // false if the game had to read a backup of its settings
@@ -85,7 +86,7 @@ void UserData::SecurityReInit(const Callback& callback) {
 // ---- signing in and out
 
 void UserData::LoginGuest(const Callback& callback, GuestDetails details) {
-  constexpr int keepSeenFlag = -1;  // doesn't change whether the player has seen the message for minors
+  constexpr int keepSeenFlag = -1;  // the server keeps what it knows about whether the player has seen the message for minors
   SignIn(Data_Common::ServerCalls().sessionGuest(), {details.age, int(details.didConsentToGDPR), keepSeenFlag}, callback);
 }
 void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback& callback) {
@@ -125,8 +126,8 @@ void UserData::ResetUserData() {
   DNotifications::CancelAllNotifications();
 }
 
-// Runs once per installation, since the services know the device, not the player. The marker is stored outside the profile, which
-// ResetUserData deletes. The player counts as a minor afterwards, since minors aren't tracked.
+// Runs once per installation, since the services know the device, not the player. ResetUserData deletes the profile, so the marker
+// is stored outside of it. The player counts as a minor afterwards, since minors aren't tracked.
 void UserData::GDPRForgetMe() {
   if (engine::Settings::Has("GDPRForgetMe")) return;
   QuonLog::LogError("GDPR Deleting User");

@@ -10,15 +10,6 @@ void UserData::SetGuestName(int firstID, int lastID, int versionID, const Callba
   AccountCall(Data_Common::ServerCalls().profileSetName(), {firstID, lastID, versionID}, callback);
 }
 
-std::string UserData::IDOf(SocialNetworkID network) const {
-  switch (network) {
-    case SocialNetworkID::Facebook: return FacebookID();
-    case SocialNetworkID::GooglePlay: return GooglePlayID();
-    case SocialNetworkID::GameCenter: return GameCenterID();
-    default: return "";
-  }
-}
-
 // ---- current picture
 
 // The player's picture comes either from a social network, which has an address for it, or from the game, which identifies it by a
@@ -39,12 +30,15 @@ void UserData::UpdateAvatar(const Value& data) {
 void UserData::GetProfileAvatar(const AvatarCallback& imageCallback) {
   const std::string url = AvatarUrl();
   if (UsesInBuiltAvatar()) return UseAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), AvatarOrigin::Game, imageCallback);
-  if (url.empty()) return UseAvatar(Assets::avatarMissingTexture(), AvatarOrigin::Game, imageCallback);
+  if (url.empty()) return UseMissingAvatar(imageCallback);
   WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, url, imageCallback](Texture image) {
     if (url != AvatarUrl()) return GetProfileAvatar(imageCallback);  // the player has chosen another picture in the meantime
     if (image) UseAvatar(image, AvatarOrigin::Download, imageCallback);
-    else UseAvatar(Assets::avatarMissingTexture(), AvatarOrigin::Game, imageCallback);
+    else UseMissingAvatar(imageCallback);
   }));
+}
+void UserData::UseMissingAvatar(const AvatarCallback& imageCallback) {
+  UseAvatar(Assets::avatarMissingTexture(), AvatarOrigin::Game, imageCallback);
 }
 void UserData::UseAvatar(Texture texture, AvatarOrigin origin, const AvatarCallback& imageCallback) {
   profileAvatar = texture;

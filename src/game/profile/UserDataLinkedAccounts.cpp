@@ -1,4 +1,4 @@
-// Not called by the game yet: names and pictures of the player's accounts at social networks.
+// The player's accounts at social networks. The game doesn't show their names and pictures yet.
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -6,6 +6,17 @@
 #include "toolkit/assets/WebHelpers.h"
 
 using engine::Value;
+
+std::string UserData::IDOf(SocialNetworkID network) const {
+  switch (network) {
+    case SocialNetworkID::Facebook: return FacebookID();
+    case SocialNetworkID::GooglePlay: return GooglePlayID();
+    case SocialNetworkID::GameCenter: return GameCenterID();
+    default: return "";
+  }
+}
+
+// ---- not called by the game yet: names and pictures
 
 static constexpr SocialNetworkID networks[] = {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay, SocialNetworkID::GameCenter};
 
@@ -39,7 +50,8 @@ void UserData::LoadAllSocialAvatars(const Callback& callback) {
   GetConnections(callback, Pictures::Load);
 }
 
-// Answers a request whose result is known already. Listeners are notified as after a call, so that they need no case of their own.
+// Answers a request whose result is known already. Listeners are notified as after a call, so that callers needn't know whether there
+// was one.
 void UserData::FinishWithoutCall(const Callback& callback) {
   callback(nullptr, ErrorCode::SUCCESS);
   OnUserInfoChanged();

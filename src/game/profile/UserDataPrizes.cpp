@@ -21,13 +21,13 @@ void UserData::ParsePrizes(Row<DServerCall> item, int error) {
   }
 }
 
-// Such as {"id": 7, "source": 2, "details": {"type": "Daily_Distance", "day": 12, "position": 3, "points": 5000}}. The members
-// "type" and "day" have the names that suited the first kind of event, the daily one: they are the event and its round.
+// Reads a prize, such as {"id": 7, "source": 2, "details": {"type": "Daily_Distance", "day": 12, "position": 3, "points": 5000}}.
+// "type" is the event's id and "day" its round: the first kind of event was daily.
 UserData::Prize UserData::ParsePrize(const Value& entry) {
   const Value& details = entry["details"];
   if (!entry["id"].IsNumber() || !entry["source"].IsNumber() || !details.IsMap()) return nullptr;
   for (const char* key : {"position", "points", "type", "day"})
-    if (!details.Has(key)) QuonLog::LogError(std::string("UserData::ParsePrize details [") + key + "] is empty key");
+    if (!details.Has(key)) QuonLog::LogError(std::string("A prize lacks the member ") + key);
 
   const Prize prize = engine::MakeShared<PrizeData>();
   prize->Source = PrizeSource(entry["source"].AsInt());
@@ -42,15 +42,15 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
 
   const Row<DPrize> definition = prize->GetPrize();
   if (definition && definition->Case()) return prize;
-  const char* missing = definition ? "case" : "data";
-  QuonLog::LogError(SuperString::Format("UserData::ParsePrize Prize ", missing, " invalid for. ID:[", prize->EventID, "]. Round:[",
-      prize->EventRound, "]. Tier:[", prize->EventTier, "]. Source:[", int(prize->Source), "]"));
+  const char* problem = definition ? "The prize has no case" : "No prize is known for this rank";
+  QuonLog::LogError(SuperString::Format(problem, ". Event: ", prize->EventID, ", round: ", prize->EventRound,
+      ", tier: ", prize->EventTier, ", rank: ", prize->Rank, ", source: ", int(prize->Source)));
   return nullptr;
 }
 
 // ---- unclaimed prizes
 
-void UserData::SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }
+void UserData::SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }  // the case takes the prize's place
 
 UserData::Prize UserData::GetPrize(PrizeSource source) const {
   for (auto& [id, prize] : prizeData)

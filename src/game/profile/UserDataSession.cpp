@@ -39,7 +39,7 @@ template <class F> static void ParseSection(const char* name, F parse) {
 // ---- requests
 
 void UserData::RefreshUserInfo(ProfileRefreshOptions options, const Callback& callback) {
-  if (options.fullRefresh) Set("RefreshUserInfo", true);
+  if (options.fullRefresh) Set("RefreshUserInfo", true);  // until the server has sent all sections
   AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(options.fullRefresh)}, callback);
 }
 
@@ -59,8 +59,8 @@ UserData::Callback UserData::ParseThen(const Callback& callback) {
 
 // ---- responses
 
-// Makes players steer by tapping, which is the default, when this device first knows a player. Analytics reads the stored value as
-// the first way of steering.
+// Makes players steer by tapping, which is the default, when a player signs in on this device for the first time. Analytics reads the
+// stored value as the first way of steering.
 static void SetDefaultSteering(const Value& data) {
   constexpr const char* key = "ga_initial_control_scheme";
   constexpr int notSet = -2;
@@ -110,7 +110,8 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int responseError, cons
 }
 
 void UserData::OnUserDataRefused() {
-  if (Get("RefreshUserInfo", false)) HideFlags::RequestSection("ALL");  // the next session refreshes the data instead
+  // The requested refresh has failed: the next session start delivers all sections instead.
+  if (Get("RefreshUserInfo", false)) HideFlags::RequestSection("ALL");
   Delete("RefreshUserInfo");
   const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr;
   if (screen) screen->SetCanvasGroupAlpha(1);  // RaceExtenderPopup may have hidden it

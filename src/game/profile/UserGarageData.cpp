@@ -14,25 +14,26 @@ Car UserGarageData::CarSet::Find(const std::string& guid) const {
   return found == byGuid.end() ? nullptr : found->second;
 }
 Car UserGarageData::CarSet::Find(Row<DCar> car) const {
-  const auto found = byDCar.find(car);
-  return found == byDCar.end() ? nullptr : found->second;
+  const auto found = latestByModel.find(car);
+  return found == latestByModel.end() ? nullptr : found->second;
 }
 void UserGarageData::CarSet::Add(const Car& car) {
   byGuid[car->GUID()] = car;
-  byDCar[car->DCar()] = car;
+  latestByModel[car->DCar()] = car;
 }
 Car UserGarageData::CarSet::Remove(const std::string& guid) {
   const Car removed = Find(guid);
   if (!removed) return nullptr;
   byGuid.erase(guid);
-  byDCar.erase(removed->DCar());
+  latestByModel.erase(removed->DCar());
+  // If the player has other cars of this model, the latest of them takes its place.
   for (auto& [id, other] : byGuid)
-    if (other->DCar() == removed->DCar()) byDCar[other->DCar()] = other;  // ends with the latest of the model's other cars
+    if (other->DCar() == removed->DCar()) latestByModel[other->DCar()] = other;
   return removed;
 }
 void UserGarageData::CarSet::Load(const std::string& key) {
   byGuid.clear();
-  byDCar.clear();
+  latestByModel.clear();
   for (auto& [guid, carID] : GetDict<engine::OrderedMap<std::string, std::string>>(key)) {
     const Car car = engine::MakeShared<UserCarData>(guid, carID);
     if (!car->DCar()) continue;
@@ -76,7 +77,7 @@ bool UserGarageData::IsCarInGarage(eCarTier carTier, LoanedCars loaned) const {
 bool UserGarageData::HasAnyCarsOfRarity(eRarity rarity, LoanedCars loaned) const {
   return AnyCar(loaned, [&](const Car& car) { return car->DCar()->rarity == rarity; });
 }
-// Only counts the player's own cars, unlike IsAnyCarUpgradeable.
+// Ignores cars on loan, unlike IsAnyCarUpgradeable.
 bool UserGarageData::IsAnyCarNew() const {
   return AnyCar(LoanedCars::Exclude, [](const Car& car) { return car->IsNew(); });
 }
@@ -104,7 +105,7 @@ std::vector<std::string> UserGarageData::ListOfGarage(LoanedCars loaned) const {
 }
 std::string UserGarageData::HashOfGarage(LoanedCars loaned) const {
   std::string ids;
-  for (auto& id : ListOfGarage(loaned)) ids += id;
+  for (auto& id : ListOfGarage(loaned)) ids += id;  // as RespondWithGarage in server/calls/Garage.cpp
   return ids.empty() ? "" : engine::ToHex(engine::Md5(ids));
 }
 bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
@@ -112,7 +113,7 @@ bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
   const std::string hashes = "current:[" + hash + "] server:[" + serverHash + "]";
   const bool isSame = hash == serverHash;
   if (isSame) QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development);
-  else QuonLog::LogWarning("UserAccountData::carData Hash is NOT the same: " + hashes);
+  else QuonLog::LogWarning("The server's cars differ from those of the garage. Hashes: " + hashes);
   return isSame;
 }
 

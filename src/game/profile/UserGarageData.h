@@ -43,14 +43,14 @@ class UserGarageData : public Storage {
   bool IsCarInGarage(eCarType carType, LoanedCars loaned) const;
   bool IsCarInGarage(eCarTier carTier, LoanedCars loaned) const;
   bool HasAnyCarsOfRarity(eRarity rarity, LoanedCars loaned = LoanedCars::Exclude) const;
-  bool IsSpecialCarInGarage(Row<DCar> model) const { return special.byDCar.contains(model); }
+  bool IsSpecialCarInGarage(Row<DCar> model) const { return bool(special.Find(model)); }  // only among the cars on loan
 
   // ---- all cars
   int GetNumberOfCarsInGarage(LoanedCars loaned) const;
   bool IsAnyCarNew() const;
   bool IsAnyCarUpgradeable() const;
   bool IsAnyCarUpgradeableAndCanAfford() const;
-  std::vector<std::string> GetCarsThatRequireRefresh() const;      // guids of cars whose details are missing
+  std::vector<std::string> GetCarsThatRequireRefresh() const;      // guids of cars whose details the server hasn't sent yet
   std::vector<std::string> ListOfGarage(LoanedCars loaned) const;  // ids of their models, sorted
   // By this hash of ListOfGarage, the game finds out whether the server knows the same cars. "": no cars.
   std::string HashOfGarage(LoanedCars loaned) const;
@@ -64,11 +64,11 @@ class UserGarageData : public Storage {
   void SetAllPartForLevelNew(Row<DCar> car, int level);  // unlocks the parts of this upgrade level, and marks them as new
 
   // ---- server responses
-  void ParseServerGarageData(Row<DServerCall> item, int error);
+  void ParseServerGarageData(Row<DServerCall> item, int error);  // all cars, or those that the game has requested
   // Creates or updates a car. Returns true if it is new; callers then have to store the list of cars.
   bool ParseCar(const std::string& carGUID, const engine::Value& data);
-  void ParseNewCars(Row<DServerCall> item, int error);
-  void ParseCustomiseParts(Row<DServerCall> item);
+  void ParseNewCars(Row<DServerCall> item, int error);  // cars that were won or bought
+  void ParseCustomiseParts(Row<DServerCall> item);      // the unlocked parts
   void ParseDeprecatedCars(const engine::Value& data);
   engine::Shared<::DeprecatedCarsData> DeprecatedCarsData() const { return deprecatedCarsData; }  // cars withdrawn from the game
 
@@ -76,7 +76,8 @@ class UserGarageData : public Storage {
   // Requests the details of cars. Returns null if there is nothing to request.
   Row<DServerCall> GetMyCarsDetails(GarageRefreshOptions options = {}, const Callback& callback = {});
   void AddCar(Row<DCar> carData, const Callback& callback);
-  void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }  // name for the first car
+  // The same as AddCar, for the first car of a new player.
+  void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }
   void UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback);
   void RemoveCar(const std::string& GUID, const Callback& callback);  // sells an owned car
 
@@ -99,7 +100,7 @@ class UserGarageData : public Storage {
   // Either the player's own cars, or those on loan.
   struct CarSet {
     Cars byGuid;
-    engine::OrderedMap<Row<DCar>, Car> byDCar;  // the latest car of each model
+    engine::OrderedMap<Row<DCar>, Car> latestByModel;
     Car Find(const std::string& guid) const;
     Car Find(Row<DCar> car) const;
     void Add(const Car& car);
@@ -127,7 +128,7 @@ class UserGarageData : public Storage {
   bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if this has unlocked any part
   void LoadParts();
   void DeleteParts();
-  void SetPartsCache(const std::string& carID) const;
+  void SaveAllParts(const std::string& carID) const;  // the unlocked and the new ones
   PartsOfCars unlockedCarParts;
   PartsOfCars newCarParts;  // those that the player hasn't looked at
 

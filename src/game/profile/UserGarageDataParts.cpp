@@ -31,14 +31,14 @@ void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
       unlockedCarParts[car->id].insert(part->id);
       newCarParts[car->id].insert(part->id);
     }
-  SetPartsCache(car->id);
+  SaveAllParts(car->id);
 }
 
 // ---- server responses
 
 void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
   for (auto& [carID, parts] : item->GetData()["carParts"].AsMap())
-    if (ParseParts(carID, parts)) SetPartsCache(carID);
+    if (ParseParts(carID, parts)) SaveAllParts(carID);
 }
 
 // True if the car has the part from the beginning, in any of its presets: "Car=suv;Rim=rimHyper;Paint=…"
@@ -53,9 +53,9 @@ static bool IsDefaultPart(Row<DCar> car, const std::string& partID) {
   return false;
 }
 
-// Reads one of two formats:
+// Returns true if further parts are unlocked now. Reads one of two formats:
 //   ["rimHyper", "none"]                       the unlocked parts, from the game's own server
-//   {"rimHyper": 1, "none": 0, "wingLow": 3}   parts and their states, in which other servers answer the unlocking of parts
+//   {"rimHyper": 1, "none": 0, "wingLow": 3}   parts and their states, from other servers
 bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
   enum State { Seen, New, Locked, Invalid };  // the server's values; Invalid: the part doesn't fit the car
   Parts& unlocked = unlockedCarParts[carID];
@@ -84,7 +84,7 @@ void UserGarageData::SaveParts(const char* prefix, const PartsOfCars& parts, con
   if (const auto found = parts.find(carID); found != parts.end())
     SetStringArray(prefix + carID, {found->second.begin(), found->second.end()}, ',');
 }
-void UserGarageData::SetPartsCache(const std::string& carID) const {
+void UserGarageData::SaveAllParts(const std::string& carID) const {
   SaveParts(unlockedKey, unlockedCarParts, carID);
   SaveParts(newKey, newCarParts, carID);
 }

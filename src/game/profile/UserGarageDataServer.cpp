@@ -24,7 +24,7 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
   bool isAnyNew = false;
   for (auto& [guid, car] : cars)
     if (car.IsMap() && ParseCar(guid, car)) isAnyNew = true;
-  const bool hasAllCars = !item->PassedData().Has("carIDs");  // otherwise the game has requested only these
+  const bool hasAllCars = !item->PassedData().Has("carIDs");  // with "carIDs", the game has requested only some cars
   if (hasAllCars) RemoveMissing(cars);
   if (isAnyNew) SetGarageCache();
   UserCarData::ForceRefreshAllGlobalBonuses();
@@ -56,7 +56,7 @@ bool UserGarageData::ParseCar(const std::string& carGUID, const Value& data) {
 }
 
 void UserGarageData::RemoveMissing(const Value::Map& incomingCars) {
-  if (incomingCars.empty()) return;  // a player always has a car, so the response doesn't list them
+  if (incomingCars.empty()) return;  // every player has a car, so an empty map means that the response has no list of cars
   for (const Car& car : AllCars(LoanedCars::Include)) {
     if (incomingCars.contains(car->GUID())) continue;
     QuonLog::Log("UserGarageData::RemoveMissing:: CarName missing incoming: Removing:" + car->GUID(), Importance::Development);
@@ -141,11 +141,12 @@ void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback
   if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails({.forceRefreshAll = true});
   if (error == ErrorCode::SUCCESS) {
     const std::string guid = item->GetItem("carID").ToText();
-    const bool isNew = ParseCar(guid, item->GetData()["carDetails"]);  // the inventory may have added it already
+    const bool isNew = ParseCar(guid, item->GetData()["carDetails"]);  // false if the garage has the car already
     if (isNew) {
-      const Car owned = GetCar(guid), car = owned ? owned : GetSpecialCar(guid);
+      const Car owned = GetCar(guid);
+      const Car car = owned ? owned : GetSpecialCar(guid);
       car->SetNew(true);
-      car->SetNewCarVisualsFromServer(car->CarCustomiseData(), nullptr);
+      car->SetNewCarVisualsFromServer(car->CarCustomiseData(), nullptr);  // adds the types of parts that the look doesn't mention
     }
     SetGarageCache();
     Storage::User().ProgressData().ParseServerSpecialEventData(item, error);

@@ -41,6 +41,7 @@ void UserGiftsData::RefreshFreeGiftsIfRequired(const Callback& callback) {
   if (IsResetCountingDown() && UnbiasedTime::Now() >= timeGiftsReset) RefreshFreeGiftsForce(callback);
   else callback(nullptr, ErrorCode::SUCCESS);
 }
+// Asks the server even if the current set hasn't expired.
 void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
   constexpr double minInterval = 3;                                                 // s between two requests
   if (Clock::realTime < nextRequest) return callback(nullptr, ErrorCode::SUCCESS);  // the last response is recent enough
@@ -60,7 +61,8 @@ static Row<DRewardable> ChooseReward(Row<DFreeGift> gifts, int slot) {
 
 void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
   const bool isSlotValid = slot >= 0 && slot < GiftsPerSet;
-  if (!currentGifts || !isSlotValid) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);  // as if the gift came later
+  // The same error as the server's for a gift that can't be claimed yet.
+  if (!currentGifts || !isSlotValid) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);
   Value::Map values{{"giftIndex", slot + 1}};
   if (const Row<DCase> gift = currentGifts->GetCaseGift(slot)) {
     values["caseID"] = gift->id;
@@ -70,8 +72,8 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
   }
   Data_Common::ServerCalls().giftsClaim()->Call(
       std::move(values), engine::To(this, [this, slot, callback](Row<DServerCall> item, int error) {
-        const bool canPay = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);  // always true: gifts are free
-        if (canPay) OnClaimed(item, error, slot, callback);
+        Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);  // true: gifts are free, so the player can pay
+        OnClaimed(item, error, slot, callback);
       }));
 }
 
@@ -79,7 +81,7 @@ void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const 
   Storage::User().CaseData().ParseCasesData(item, error);
   if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // too early by the server's clock
     ShowUnhandledError("Gifts out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
-    nextRequest = 0;  // allows another request at once
+    nextRequest = 0;  // so that RefreshFreeGiftsForce doesn't skip this request
     return RefreshFreeGiftsForce(
         engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));
   }
@@ -95,8 +97,9 @@ void UserGiftsData::TrackClaim(int slot) const {
   Utilities::ClearTransactionCounts();
   Utilities::TYPE = "Free Gift";
   Utilities::DAILY_GIFT_CLAIM_COUNT.Add(1);
-  std::string label = currentGifts->IsCaseGift(slot) ? "Case" : "Card";
-  if (currentGifts->IsCurrencyGift(slot)) {
+  std::string label = "Card";
+  if (currentGifts->IsCaseGift(slot)) label = "Case";
+  else if (currentGifts->IsCurrencyGift(slot)) {
     const eCurrencyType currency = currentGifts->GetCurrencyType(slot);
     const int amount = currentGifts->GetGiftAmount(slot);
     if (currency == eCurrencyType::Gold) Utilities::TRANSACTION_GOLD = amount;

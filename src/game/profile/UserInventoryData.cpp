@@ -68,7 +68,7 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) {
     bool isCurrencyOffered = false;
     OnShortage(item, isCurrencyOffered);  // a listener may set it
-    return !isCurrencyOffered;
+    return !isCurrencyOffered;            // if it is offered, the caller has to wait for the player's decision
   }
   if (error != ErrorCode::SUCCESS) return true;
   const Value& data = item->GetData();
@@ -86,7 +86,7 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
   return true;
 }
 
-// Other types of rewards, such as parts, aren't counted here: the garage has them.
+// Parts are rewards, too, but the garage counts them.
 void UserInventoryData::ParseItem(Row<DRewardable> reward, int total) {
   if (reward->rewardType == eRewardType::Currency) {
     SetCurrencyAmount(EnumHelpers::ToEnum(reward->id, eCurrencyType::None), total);
@@ -109,7 +109,7 @@ void UserInventoryData::SetCurrencyAmount(eCurrencyType currency, int amount) {
 
 // ---- local cache
 
-void UserInventoryData::LoadLocalCache() {
+void UserInventoryData::LoadLocalCache() {  // the session start brings the currencies
   using Counts = engine::OrderedMap<std::string, int>;
   powerups = GetDict<Counts>("inv_powerups");
   carCards = GetDict<Counts>("inv_carCards");

@@ -28,10 +28,11 @@ class UserInventoryData : public Storage {
 
   // ---- changes, which the server has to accept
   void ChangeCurrencyAmount(eCurrencyType currency, int change, const Callback& callback);
-  // The player pays `cost`, and gets the rewards, if any. Empty amounts mean one of each reward.
+  // The player pays `cost`, and gets the rewards, if any.
   void AttemptToPurchase(eCurrencyType currency, int cost, const Callback& callback) {
     ChangeCurrencyAmount(currency, -cost, callback);
   }
+  // Empty amounts mean one of each reward.
   void AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
       const std::vector<int>& amounts, const Callback& callback);
   // The player gets rewards. Those with negative amounts are taken away, as a price.

@@ -8,11 +8,14 @@
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 
 using engine::Value;
 
 static auto MissionSettings() { return Data_Missions::Settings().Globals(); }
+
+bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsInRestrictedTutorial(); }
 
 // ---- slots
 
@@ -33,6 +36,7 @@ void UserMissionsData::SetUnseen(bool to) {
   Set("missions_unseen", to);
 }
 
+// Once the waiting time is over, a skip is free, although the server only increases freeSkips at the next call.
 bool UserMissionsData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
 int UserMissionsData::SkipCost() const {
   if (IsSkipFree()) return 0;
@@ -109,7 +113,7 @@ void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall&
     return;
   }
   if (!missions[slot]) missions[slot] = engine::MakeShared<MissionData>(slot, mission, /*seed=*/-1, /*difficulty=*/0.f);
-  missions[slot]->SetDataFromServer(data, slot, call);
+  missions[slot]->SetDataFromServer(data, slot, call);  // also the seed and the difficulty
 }
 
 void UserMissionsData::ParseTotals(const Value& totals) {
@@ -121,7 +125,7 @@ void UserMissionsData::ParseArcs(const Value& data) {
   for (auto& [id, state] : data.AsMap()) {
     const Row<DMissionArc> arc = Data_Missions::MissionArcs().Item(id);
     if (!arc) continue;
-    // The server counts both from 1.
+    // The server counts chapters and missions from 1.
     SetMissionArcChapter(arc, int(std::max<int64_t>(state["chapter"].AsLong(), 1) - 1));
     SetMissionArcProgress(arc, int(std::max<int64_t>(state["progress"].AsLong(), 1) - 1));
     SetFillersForArc(arc, state["fillers"].AsInt());

@@ -20,7 +20,7 @@ struct MissionRefreshOptions {
 };
 
 // The player's missions, one per slot, and the progress of the story arcs and of the relationships with their characters. The
-// server owns this data: what it sends replaces the local state, and each call reports the player's progress since the last one.
+// server owns this data: what it sends replaces the local state, and calls report the progress that it doesn't know yet.
 //   UserMissionsData.cpp          server responses and local cache
 //   UserMissionsDataNew.cpp       choice of the next missions, and progress of the story arcs
 //   UserMissionsDataProgress.cpp  progress in missions
@@ -34,7 +34,7 @@ class UserMissionsData : public Storage {
   // ---- slots
   const Missions& GetMissions() const { return missions; }  // may contain null
   int TotalAllowedMissions() const;
-  int ActiveMissions() const;  // not claimed yet
+  int ActiveMissions() const;  // number of missions on the board, complete or not
   bool AreAllSlotsFull() const { return ActiveMissions() == int(missions.size()); }
   Missions GetAllUnclaimedMissions() const;  // complete missions whose reward the player hasn't claimed
   bool AreAnyMissionsClaimable() const { return !GetAllUnclaimedMissions().empty(); }
@@ -76,11 +76,13 @@ class UserMissionsData : public Storage {
   void SetMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
     ChangeMissionProgress(ProgressChange::Set, condition, amount, data);
   }
-  void IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data);  // ignores amounts below 1
-  void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {          // by one
+  // Ignores amounts below 1, such as .4 s of drifting.
+  void IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data);
+  void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {  // by one
     ChangeMissionProgress(ProgressChange::Increment, condition, 1, data);
   }
-  engine::Event<Mission> OnProgress;  // listeners ignore incomplete missions that have to be achieved in a single race
+  // A mission's progress has changed. Listeners ignore incomplete missions that have to be achieved in a single race.
+  engine::Event<Mission> OnProgress;
 
   // ---- for race results: the rules by which progress counts
   // Returns the progress that the calls in `report` would add to missions, by slot, for the server. Leaves the missions unchanged.
@@ -99,7 +101,9 @@ class UserMissionsData : public Storage {
   void ParseMissionsUpdateData(Row<DServerCall> item, int error);
   bool IsRequiredToSendMissions() const;                     // true if there is progress that the server doesn't know yet
   void GetMissionsData(engine::Value::Map& callData) const;  // adds this progress to the parameters of a call
-  bool AreRepairsFree() const;                               // true during the restricted tutorial
+
+  // For UserData::InFreeRepairPeriod: true during the restricted tutorial. Doesn't depend on missions.
+  bool AreRepairsFree() const;
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;

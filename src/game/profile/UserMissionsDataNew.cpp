@@ -23,7 +23,7 @@ UserMissionsData::Missions UserMissionsData::GetPlacedMissions(const Missions& n
 
 // Prefers story missions, then a boss mission at intervals, then random missions.
 UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const Missions& newMissions) const {
-  // The third slot always offers a versus race, so that players without a story mission have one.
+  // The third slot has no story. Unless a boss mission is due, it offers a versus race.
   constexpr int versusSlot = 2;
   Row<DMission> definition = TryGenerateStoryMission(slot);
   if (!definition) definition = TryGenerateBossMission(newMissions);
@@ -57,7 +57,8 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   return nullptr;
 }
 
-// The next story mission, or the next chapter after the last one. Adds the changes for the server, which counts both from 1.
+// Makes the arc go on to its next story mission, or to its next chapter if that was the last one. Adds the changes for the server,
+// which counts chapters and missions from 1.
 void UserMissionsData::ContinueStory(Row<DMissionArc> arc, const DMissionArcChapter& chapter, Value& change) {
   const int nextIndex = GetMissionArcProgress(arc) + 1;
   if (nextIndex < int(chapter.storyMissions.size())) SetMissionArcProgress(arc, nextIndex);
@@ -68,7 +69,7 @@ void UserMissionsData::ContinueStory(Row<DMissionArc> arc, const DMissionArcChap
   change.Set("progress", GetMissionArcProgress(arc) + 1);
 }
 
-// The arc continues when one of its story missions ends, after some filler missions.
+// A completed story mission is followed by the next one, and a skipped one comes again; both after some filler missions.
 Value UserMissionsData::AdvanceArc(const DMission& mission, MissionEnd end) {
   const Row<DMissionArc> arc = mission.missionArc;
   if (!arc || !mission.missionArcChapter) return {};
@@ -140,7 +141,7 @@ Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMiss
   };
   std::vector<Row<DMission>> candidates;
   std::vector<float> chances;
-  Row<DMission> lastResort;  // used if all others are too similar to placed missions or were chosen recently
+  Row<DMission> lastResort;  // the first suitable mission; used if all are too similar to placed missions or were chosen recently
   for (Row<DMission> mission : Data_Missions::RandomMissions()) {
     if (mission->chanceOfOccurring <= 0 || !mission->IsWithinDifficultyRange(globalDifficulty) || !CanBeDone(*mission)) continue;
     if (isAnyPlaced([&](const DMission& other) { return other.id == mission->id; })) continue;

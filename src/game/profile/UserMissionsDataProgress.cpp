@@ -7,11 +7,10 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/takedowns/TakedownScores.h"
 
-bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsInRestrictedTutorial(); }
-
 void UserMissionsData::IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
-  const bool isCountedLater = condition == Goal::TakedownConditional;  // ChangeMissionProgress counts for each mission
-  if (amount >= 1 || isCountedLater) ChangeMissionProgress(ProgressChange::Increment, condition, amount, data);
+  // ChangeMissionProgress counts the takedowns of the kind that each mission requires.
+  const bool ignoresAmount = condition == Goal::TakedownConditional;
+  if (amount >= 1 || ignoresAmount) ChangeMissionProgress(ProgressChange::Increment, condition, amount, data);
 }
 
 void UserMissionsData::ChangeMissionProgress(ProgressChange type, Goal condition, float amount, MissionProgressData data) {
@@ -53,7 +52,8 @@ engine::Value UserMissionsData::PredictProgress(const std::function<void()>& rep
 
 void UserMissionsData::AddGain(engine::Value& gains, const MissionData& mission, int points, engine::Shared<::UserCarData> car) {
   points = std::min(points, mission.Required() - mission.Progress());
-  if (points < 1 || (mission.Mission()->singleRaceGoal && points < mission.Required())) return;
+  const bool isGoalMissed = mission.Mission()->singleRaceGoal && points < mission.Required();  // part of such a goal doesn't count
+  if (points < 1 || isGoalMissed) return;
   engine::Value& gain = gains.Set(std::to_string(mission.Slot() + 1),
       engine::Value::Map{{"missionID", mission.Mission()->id}, {"seed", mission.Seed()}, {"points", points}});
   if (car) gain.Set("carID", car->GUID());
@@ -73,6 +73,12 @@ bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, co
   return limit > 0 && data.DamageReceived > maxDamage;
 }
 
+// Returns the kind of target that the condition requires, or None if it allows all; nullopt if the sheet has an unknown name.
+static std::optional<TakedownTargetType> FindTarget(const DMissionTdCondition& condition) {
+  if (condition.targetType.empty()) return TakedownTargetType::None;
+  return engine::EnumNames<TakedownTargetType>::Find(condition.targetType);
+}
+
 std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data) {
   if (!data.TakedownScores) return std::nullopt;
   const auto fail = [&](const std::string& problem) {
@@ -81,8 +87,7 @@ std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData
   };
   const Row<DMissionTdCondition> condition = mission.Mission()->takedownCondition;
   if (!condition) return fail("TakedownConditional mission with no takedownCondition");
-  const std::optional<TakedownTargetType> target =
-      condition->targetType.empty() ? TakedownTargetType::None : engine::EnumNames<TakedownTargetType>::Find(condition->targetType);
+  const std::optional<TakedownTargetType> target = FindTarget(*condition);
   if (!target) return fail("Invalid TakedownTargetType: " + condition->targetType);
 
   const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(condition->styleType).Get();  // null: any style
@@ -92,7 +97,8 @@ std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData
 
   TakedownScores scores = *data.TakedownScores;  // a copy, since lookups create missing entries
   const auto count = [&](const TakedownScores::ScoreData& score) { return onlyInFury ? score.FuryCount : score.Count; };
-  if (isAnyTarget) return style ? count(scores.GetStyleScoreData(style)) : scores.TotalFuryTakedownCount();
+  if (isAnyTarget && style) return count(scores.GetStyleScoreData(style));
+  if (isAnyTarget) return scores.TotalFuryTakedownCount();  // the condition only requires fury mode
   TakedownScores::TargetScoreData& targetScores = scores.GetTargetScoreData(*target);
   if (style) return count(targetScores.GetStyleScoreData(style));
   return onlyInFury ? targetScores.FuryCount : targetScores.TotalCount;

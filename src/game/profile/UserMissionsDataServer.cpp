@@ -49,7 +49,7 @@ void UserMissionsData::ParseNewMissions(Row<DServerCall> item) {
 //   AddMissions       fills them, and sends the new missions
 //   OnMissionsAdded   begins again
 
-// Fetches the server's missions, because the game has others. Then calls back.
+// Replaces the game's missions by the server's, after a response has shown that they differ. Then calls back.
 static void ResyncMissions(UserMissionsData& missions, std::function<void(Row<DServerCall>, int)> onSynced) {
   Data_Common::ServerCalls().missionsGet()->Call(
       Value::List{}, engine::To(&missions, [&missions, onSynced](Row<DServerCall> response, int responseError) {
@@ -70,7 +70,7 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, MissionRef
     return;
   }
   constexpr int64_t longAgo = 1;                        // ticks; 0 would mean that no time is set
-  if (options.forceRefresh) missionsRefresh = longAgo;  // so that new missions are due
+  if (options.forceRefresh) missionsRefresh = longAgo;  // makes new missions due
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
   User().ProgressData().SendMiscDataIfRequired(
@@ -85,8 +85,9 @@ engine::Routine UserMissionsData::UpdateAfterRunningCall(delegateLoaded callback
 }
 
 void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
-  const bool hasServerReportedSlots = !IsRefreshDue();  // then new missions are ready because the server has said so
-  if (hasServerReportedSlots) return AddMissions(nullptr, callback);
+  // If no time was reached, the server has already said that new missions are allowed, so there is no need to ask.
+  const bool hasServerAllowedMissions = !IsRefreshDue();
+  if (hasServerAllowedMissions) return AddMissions(nullptr, callback);
   Data_Common::ServerCalls().missionsGet()->Call(
       Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) return callback(item, error);
@@ -152,7 +153,7 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
       Value::List{mission->Slot() + 1, RewardsForServer(*mission), arc, relations, difficulty},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) arcs = previousArcs;                         // undoes the story's progress
-        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the inventory repeats the call
+        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)  // the server has paid, but its response was lost
           return User().InventoryData().RefreshInventory(
               engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, {.forceRefresh = true}); }));
@@ -175,7 +176,7 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
   Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, newMission, price, progress},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) arcs = previousArcs;
-        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing gold
+        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
         ParseNewMissions(item);
         UpdatePreviousMissions();

@@ -13,7 +13,7 @@ int UserNewsData::UnreadNewsCount() const {
 }
 UserNewsData::Item UserNewsData::PopCriticalNews() {
   if (criticalNews.empty()) return nullptr;
-  const Item next = criticalNews.back();
+  const Item next = criticalNews.back();  // the oldest one, since the server sends the latest first
   criticalNews.pop_back();
   return next;
 }
@@ -52,7 +52,7 @@ void UserNewsData::RefreshNewsNow(const Callback& callback) {
   if (waitingCallbacks.size() > 1) return;  // the running call's response serves all callers
   const int64_t playerID = Storage::User().UserID();
   Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this, playerID](Row<DServerCall> item, int error) {
-    const bool isSamePlayer = Storage::User().UserID() == playerID;  // each player has viewed other news
+    const bool isSamePlayer = Storage::User().UserID() == playerID;  // the answer marks what this player has viewed
     if (error == ErrorCode::SUCCESS && isSamePlayer) ParseNews(item->GetList("results"));
     for (const Callback& waitingCallback : std::exchange(waitingCallbacks, {})) waitingCallback(item, error);
   }));

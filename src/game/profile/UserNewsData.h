@@ -9,13 +9,13 @@
 class UserNewsData : public Storage {
  public:
   using Item = engine::Shared<NewsDataItem>;
-  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
+  using Callback = delegateLoaded;  // takes the call, or null if nothing had to be asked; and ErrorCode::SUCCESS or the error
 
   const std::vector<Item>& News() const { return news; }
   int UnreadNewsCount() const;
   bool HasCriticalNews() const { return !criticalNews.empty(); }
   Item PopCriticalNews();           // removes and returns the next item to show; null if there is none
-  void RemoveCriticalNews(int id);  // call it once the item is read, since the server may have sent it again in the meantime
+  void RemoveCriticalNews(int id);  // removes copies of an item that was read: the server may have sent it again in the meantime
   engine::Event<> OnCriticalNews;   // critical news has arrived, and no race is running
   engine::Event<> OnNewsChanged;    // items were added or read
 

@@ -14,7 +14,10 @@ static auto RaceSettings() { return Data_Gameplay::Settings().Globals(); }
 
 // ---- skipping and extending races
 
-bool UserProgressData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
+bool UserProgressData::IsSkipFree() const {
+  const bool isUnused = skipExpires < 1;  // the player hasn't used a free skip yet
+  return freeSkips > 0 || isUnused || UnbiasedTime::Now() >= skipExpires;
+}
 int UserProgressData::SkipCost() const {
   if (IsSkipFree()) return 0;
   return Prices::RaceSkip(skipsUsed - RaceSettings()->maxFreeRaceSkips, RaceSettings()->raceSkipCost,
@@ -47,7 +50,7 @@ int UserProgressData::CalculateExtenderCost(int baseCost, float increaseMultipli
   return Prices::RepeatedPayment(extendCount, baseCost, increaseMultiplier);
 }
 
-// ---- ladders
+// ---- ladders: races that unlock one after the other, see DLadder
 
 int UserProgressData::GetLadderRoundProgress(const std::string& roundID) const {
   const auto found = ladderProgress.find(roundID);
@@ -62,10 +65,11 @@ void UserProgressData::ParseLadderProgressWithRounds(const Value& data) {
 void UserProgressData::ParseLadderProgress(const Value& data, const std::string& ladderID) {
   bool hasChanged = false;
   for (auto& [round, progress] : data["progress"].AsMap()) {
-    if (round.empty()) QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated");
+    if (round.empty()) QuonLog::LogError("A round of the ladder " + ladderID + " has no id. Its progress isn't stored");
     else if (progress.IsMap()) {
       QuonLog::Log("Parsing ladder progress: " + round, QuonLog::Importance::Development);
-      const int completed = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
+      const char* member = progress.Has("userProgress") ? "userProgress" : "progress";  // other servers send the second name
+      const int completed = progress[member].AsInt();
       if (std::exchange(ladderProgress[round], completed) != completed) hasChanged = true;
     }
   }

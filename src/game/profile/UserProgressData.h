@@ -32,7 +32,8 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
   // ---- ladders: the number of completed races in each round
   int GetLadderRoundProgress(const std::string& roundID) const;
   void ParseLadderProgress(Row<DServerCall> item, int error);                        // all ladders in a response
-  void ParseLadderProgress(const engine::Value& data, const std::string& ladderID);  // one ladder or series
+  void ParseLadderProgress(const engine::Value& data, const std::string& ladderID);  // one ladder
+  // A series stores its progress as if it were a ladder.
   void ParseLadderRoundProgress(const engine::Value& data, const std::string& eventID) { ParseLadderProgress(data, eventID); }
 
   // ---- number of races driven, by type
@@ -40,7 +41,7 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
   void IncrementRaceStats(const std::string& raceType);
   void ParseRaceStats(const engine::Value& data);
 
-  // ---- what the current race pays on the way, and its event's score (UserProgressDataRace.cpp)
+  // ---- cash that the current race pays while it is driven, and its event's score (UserProgressDataRace.cpp)
   std::vector<int> GetCheckpointCash() const;  // cash for each checkpoint; empty if the mode pays none
   // Returns true if the cash is paid: a challenge pays up to its cap, a chain event always. caller: for the log.
   bool TryAwardRaceCash(int cash, const char* caller);
@@ -50,12 +51,12 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
   void DeleteLocalCache() override;
 
  private:
-  void ParseLadderProgressWithRounds(const engine::Value& data);
+  void ParseLadderProgressWithRounds(const engine::Value& data);  // data: all ladders, by id
   void LoadRaceStats();
 
-  int freeSkips = 0;
-  int skipsUsed = 0;
-  int64_t skipExpires = 0;                              // ticks
+  int freeSkips = 0;                                    // free skips that are left
+  int skipsUsed = 0;                                    // skips so far, including free ones; they raise the price
+  int64_t skipExpires = 0;                              // when a skip is free again, in ticks; 0: no free skip was used yet
   engine::OrderedMap<std::string, int> ladderProgress;  // by round
   engine::OrderedMap<std::string, int64_t> raceStats;   // by type
   bool raceStatsLoaded = false;

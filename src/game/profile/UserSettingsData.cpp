@@ -54,7 +54,7 @@ Row<DQuality> UserSettingsData::Quality() {
 }
 void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
   Set("game_qualitylevel", DQuality::GetQualityIndex(to));
-  SetMSAA(automaticAntiAliasing);  // the value chosen for another quality level no longer applies
+  SetMSAA(automaticAntiAliasing);  // the anti-aliasing that the player chose for another quality level no longer applies
   DeviceConfigurator::SetQualityLevel();
   OnQualityChanged(to);
 }
@@ -77,14 +77,16 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
   // isn't raised, since races read the controls when they start.
   if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());
 
-  if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {  // from earlier versions
+  // Earlier versions stored the consent among the settings.
+  if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {
     hasLegacyGDPRData = true;
     Set("consentedToTerms", Storage::User().IsAdult() && data["consentedToTerms"].AsBool());
   }
-  OnQualityChanged(Quality());  // the quality stays the same, but its listeners apply it again whenever settings arrive
+  OnQualityChanged(Quality());  // the quality isn't synchronised, so listeners only apply the same one again
 }
 
-// text: units, flipped controls, boost, and the messages seen about notifications and repairs: "1,0,2,1,0"
+// text: such as "1,0,2,1,0". The numbers are metric units, flipped controls, the boost control, and whether the player has seen the
+// messages about notifications and about repairs.
 void UserSettingsData::ParseLegacyText(const std::string& text) {
   const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
   const auto isOn = [&](size_t part) { return parts.size() > part && parts[part] == "1"; };
@@ -106,7 +108,8 @@ void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callb
   DNotifications::SetNotificationSettingsState(notificationsOn, options);
 }
 
-// Sends the switch and the token to the server if either has changed. Then calls back the caller of SetNotificationSettings.
+// Tells the server whether push messages are on, and the service's token, if either has changed. Then calls back the caller of
+// SetNotificationSettings.
 void UserSettingsData::OnGotPushToken(PushChanges changes) {
   if (!changes.settingsChanged && !changes.tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
   const bool isOn = PushNotifications();

@@ -20,7 +20,7 @@ ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLef
 
 class DQuality;
 
-// Changed settings of push messages, which must be sent to the server.
+// Which settings of push messages have changed and must be sent to the server.
 struct PushChanges {
   bool settingsChanged = false;
   bool tokenChanged = false;
@@ -40,7 +40,7 @@ class UserSettingsData : public Storage {
   using Orientation = engine::ScreenOrientation;
   using Callback = delegateLoaded;
 
-  static engine::Static<engine::Event<>> OnControlsChanged;
+  static engine::Static<engine::Event<>> OnControlsChanged;  // the screen orientation counts as a control
   static engine::Static<engine::Event<>> OnSettingsChanged;
   static engine::Static<engine::Event<Row<DQuality>>> OnQualityChanged;  // also raised when settings have arrived from the server
 
@@ -74,8 +74,8 @@ class UserSettingsData : public Storage {
   // ---- graphics
   static Row<DQuality> Quality();
   static void SetQualityLevel(Row<DQuality> to);
-  // With these values, the game chooses a setting itself, depending on the device. They are stored, and so can't change. MSAA may
-  // have either of them.
+  // Values of settings that the game chooses itself, depending on the device. Players' devices store these numbers, so they must
+  // stay. For MSAA, both mean the same.
   static constexpr int decidedByDevice = 3;
   static constexpr int automaticAntiAliasing = 5;
   static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // number of samples
@@ -113,6 +113,8 @@ class UserSettingsData : public Storage {
   void SetNotificationsFromServer(bool notifications);
   // Switches push messages: requests the service's token, which OnGotPushToken sends to the server, and then calls back.
   void SetNotificationSettings(bool notificationsOn, const Callback& callback, PushSettingOptions options = {});
+  // Called by DNotifications when the switch or the token may have changed. Sends the changes to the server, then calls back the
+  // caller of SetNotificationSettings.
   void OnGotPushToken(PushChanges changes = {});
   static std::string PushNotificationToken() { return Get("server_pushToken", ""); }  // stored by earlier versions
 
@@ -121,7 +123,8 @@ class UserSettingsData : public Storage {
   static bool GDPR_HasSeenUnderageShopMessage() { return Get("underageShopMessage", false); }
   void SetGDPRConsent(const PrivacyConsent& consent, const Callback& callback);
   void ParseGDPRConsentData(Row<DServerCall> item, int error);
-  void UpdateLegacyGDPRConsent(const Callback& callback);  // withdraws consent that earlier versions stored for minors
+  // Sends consent that earlier versions have stored to the server, in the new format. Minors lose it.
+  void UpdateLegacyGDPRConsent(const Callback& callback);
 
   void ParseServerUserSettings(const engine::Value& data);  // a map, or the text of earlier versions: "1,0,2"
   void LoadLocalCache() override {}
@@ -140,6 +143,7 @@ class UserSettingsData : public Storage {
   static void SetNoMoreFreenMessageSeen() { SetAndAnnounce("noMoreFreeMessage", true); }
 
  private:
+  // Stores a value, sends the synchronised settings with the next server call, and informs the listeners of OnSettingsChanged.
   template <class T> static void SetAndAnnounce(const char* key, T to) {
     Set(key, to);
     Announce();

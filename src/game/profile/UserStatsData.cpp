@@ -60,11 +60,7 @@ void UserStatsData::CheckLastDatePlayed() {
   for (const auto row : rewards)
     if (row->daysAway <= days) ++reached;
   if (!reached) return SetUserReturnedRewardClaimed();  // there is nothing to claim, so this only remembers the visit
-  // Randomly chooses the best reward or the one before it.
-  const int best = reached - 1;
-  const int first = std::max(best - 1, 0);
-  const int end = best + 1;  // isn't chosen itself
-  const int chosen = RandomNorv::RangeWithNewSeed(first, end);
+  const int chosen = RandomNorv::RangeWithNewSeed(std::max(reached - 2, 0), reached);  // one of the two best rewards
   pendingUserReturnedReward = rewards.As<DCaseReward>()[chosen];
 }
 void UserStatsData::SetUserReturnedRewardClaimed() {
@@ -78,7 +74,7 @@ void UserStatsData::SetUserReturnedRewardClaimed() {
 bool UserStatsData::CheckVersionAndReturningRewards() {
   CheckLastVersion();
   CheckLastDatePlayed();
-  PlaytimeChanged();
+  PlaytimeChanged();  // the server gets the play time at each login
   return !hasClaimFailed && (pendingVersionUpdateReward || pendingUserReturnedReward);
 }
 
@@ -87,8 +83,8 @@ void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed)
   const Reward kind = pendingVersionUpdateReward ? Reward::Update : Reward::Return;
   auto& conversations = Data_UI::ConvoPopup();
   const auto conversation = kind == Reward::Update ? conversations.AppUpdateBonus() : conversations.ReturningUserBonus();
-  const UIPopupBase::ClosedCallback claim(this, [this, kind, onFailed](engine::Ref<UIPopupBase>) { Claim(kind, onFailed); });
-  UIPopupManager::Open(UIPopupType::Conversation, ConversationLine(conversation), claim);
+  const UIPopupBase::ClosedCallback onRead(this, [this, kind, onFailed](engine::Ref<UIPopupBase>) { Claim(kind, onFailed); });
+  UIPopupManager::Open(UIPopupType::Conversation, ConversationLine(conversation), onRead);
 }
 
 void UserStatsData::Claim(Reward kind, const engine::Callback<>& onFailed) {
@@ -104,6 +100,7 @@ void UserStatsData::Claim(Reward kind, const engine::Callback<>& onFailed) {
     hasClaimFailed = true;
     // Takes the claim back, here and for the next call, which would otherwise send it without the reward.
     ParseStatsData(previousStats);
+    // As if the server had sent these, so that they aren't sent again.
     Storage::User().ProgressData().SetMiscDataFromServer("stats", engine::WriteJson(previousStats));
     ShowUnhandledError(item, error);
     onFailed();
@@ -137,6 +134,7 @@ void UserStatsData::ParseStatsData(const Value& data) {
 }
 void UserStatsData::ParsePlaytimeData(const Value& data) {
   const Value& time = data["time"];
+  // Earlier versions sent the number itself, as text.
   const std::optional<int64_t> ticks = time.IsNumber() ? time.AsLong() : ParseNumber<int64_t>(data.AsText());
   if (ticks) playTime = *ticks;
   else QuonLog::LogError("The play time can't be read: " + data.AsText());

@@ -16,12 +16,12 @@ class UserStatsData : public Storage {
   // Stored as a decimal number, so the second part of a version must stay below 10.
   float LastVersionPlayed() const { return lastVersionPlayed; }
   int64_t PlayTimeTicks() const;                 // total play time up to now, in ticks
-  int64_t PlayTime() const { return playTime; }  // the same, without the time since the game gained the focus
+  int64_t PlayTime() const { return playTime; }  // total play time up to the last loss of the focus, in ticks
 
   // Call it at login. Returns true if there is a reward to claim. Otherwise remembers this visit and version.
   bool CheckVersionAndReturningRewards();
   void ClaimVersionOrUserReward(const engine::Callback<>& onFailed = {});  // if it fails, the next start offers the reward again
-  // ClaimVersionOrUserReward calls these itself. They remember this version or this visit, whether or not there was a reward.
+  // Remember this version or this visit, whether or not there was a reward. ClaimVersionOrUserReward calls them; public for tests.
   void SetVersionUpdateRewardClaimed();
   void SetUserReturnedRewardClaimed();
 
@@ -46,7 +46,7 @@ class UserStatsData : public Storage {
     int minor = 0;
     int build = 0;
   };
-  static std::optional<VersionNumber> ParseVersion(const std::string& input);            // two to four numbers separated by dots
+  static std::optional<VersionNumber> ParseVersion(const std::string& input);  // two to four numbers with dots; ignores the fourth
   static void GetVersion(const std::string& input, int& major, int& minor, int& build);  // all 0 if it isn't a version
 
  private:

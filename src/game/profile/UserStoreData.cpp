@@ -18,7 +18,7 @@
 
 using engine::Value;
 
-// The only offer that counts as new before its countdown has been triggered, which happens when the player views it.
+// Offers count as new once their countdown runs. This one does so before: its countdown starts when the player views it.
 static constexpr const char* firstOffer = "promoOffer1";
 
 // ---- server responses
@@ -55,9 +55,8 @@ void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   read("goldPack", gold);
   read("purchaseCards", cards);
   read("misc", generic);
-  if (store.Has("look"))
-    seasonalBundle = {
-        .bundle = store["look"]["bundle"].AsText(), .url = store["look"]["url"].AsText(), .hash = store["look"]["hash"].AsText()};
+  if (const Value& look = store["look"]; store.Has("look"))
+    seasonalBundle = {.bundle = look["bundle"].AsText(), .url = look["url"].AsText(), .hash = look["hash"].AsText()};
   if (sections["purchaseCards"].IsMap()) upgradeCardsNextRefresh = NextCards(sections["purchaseCards"]["countdown"]);
 }
 

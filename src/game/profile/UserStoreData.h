@@ -16,18 +16,21 @@ class UserStoreData : public Storage {
   const Items<StoreCaseItemData>& Cases() const { return cases; }
   const Items<StoreCashItemData>& Cash() const { return cash; }
   const Items<StoreGoldItemData>& Gold() const { return gold; }
-  const Items<StoreCardItemData>& Cards() const { return cards; }             // available until UpgradeCardsNextRefresh
-  const Items<StoreGenericItemData>& Generic() const { return generic; }      // such as the removal of adverts
+  const Items<StoreCardItemData>& Cards() const { return cards; }         // available until UpgradeCardsNextRefresh
+  const Items<StoreGenericItemData>& Generic() const { return generic; }  // such as the removal of adverts
+
+  // ---- sales
   std::vector<engine::Shared<StoreItemData>> GetAllStoreItemsOnSale() const;  // cases, cash and cards
+  bool SalesDisplayedAtLaunch = false;  // the player has seen the items on sale since the game was started
   struct BundleInfo {
     std::string bundle;
     std::string url;
     std::string hash;
   };
-  // Images for sales, in the bundle with that name; "": the default images.
+  // The bundle with pictures for the current sale. Its name is "" if there is none.
   const BundleInfo& SeasonalBundle() const { return seasonalBundle; }
 
-  // Lookups by row; null if the store doesn't have the item.
+  // ---- lookups by row; null if the store doesn't have the item
   engine::Shared<StoreCaseItemData> GetCaseData(Row<DStoreCase> row) const { return FindItem(cases, row); }
   engine::Shared<StoreCashItemData> GetCashData(Row<DCashPack> row) const { return FindItem(cash, row); }
   engine::Shared<StoreGenericItemData> GetGenericData(Row<DStoreGeneric> row) const { return FindItem(generic, row); }
@@ -45,7 +48,6 @@ class UserStoreData : public Storage {
   Offer GetOfferData(const std::string& name) const;   // null if there is none
   void TriggerOffer(const Offer& offer);               // starts its countdown at once, and informs the server
   void TriggerServerOffer(const std::string& idName);  // only informs the server
-  bool SalesDisplayedAtLaunch = false;                 // the player has seen the items on sale since the game was started
   bool HasNewOffers() const;                           // offers that the player hasn't seen yet
   bool CanShowNewOffers() const;                       // false while the tutorial, critical news or a new league take precedence
   Offer GetNewOffer() const;                           // null if there is none

@@ -41,15 +41,16 @@ bool UserTutorialData::AreMissionsUnlocked() {
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
   return versus && versus->Score() >= VersusPointsToUnlockMissions;
 }
-bool UserTutorialData::IsDistanceEventUnlocked() { return Storage::User().RawLevel() > 1; }
+bool UserTutorialData::IsDistanceEventUnlocked() { return Storage::User().RawLevel() >= 2; }
 
 // ---- tutorial missions
 
 static Row<DTutorialMissionSet> CurrentMissionSet() { return Data_Missions::TutorialMissionSets().Set_Version2(); }
 
 Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
-  const bool isSettled = tutorialMissionSet && (tutorialMissionSet == CurrentMissionSet() || HasCompletedTutorial());
-  if (isSettled) return tutorialMissionSet;
+  const bool isCurrent = tutorialMissionSet && tutorialMissionSet == CurrentMissionSet();
+  const bool isPreviousButCompleted = tutorialMissionSet && HasCompletedTutorial();  // such players keep the previous version
+  if (isCurrent || isPreviousButCompleted) return tutorialMissionSet;
   if (!Storage::User().IsLoggedIn()) return CurrentMissionSet();  // the progress may still be on its way from the server
   if (tutorialMissionSet) ConvertPreviousVersion();
   else tutorialMissionSet = CurrentMissionSet();
@@ -60,12 +61,13 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
 // Players who had nearly finished the previous version have completed all tutorials. Others start the current version.
 void UserTutorialData::ConvertPreviousVersion() {
   using enum Tutorial;
-  constexpr int lastEarlyStep = 4;  // of the previous version's last tutorial
+  constexpr int lastEarlyStep = 4;  // of DailyDistance, which was the previous version's last tutorial
   const bool isNearlyFinished = GetTutorialProgress(DailyDistance) > lastEarlyStep;
   for (const Tutorial tutorial : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
     tutorials[size_t(tutorial)] = isNearlyFinished ? TutorialCompleteValue : 0;
   if (isNearlyFinished) return;
   tutorialMissionSet = CurrentMissionSet();
+  // The board may have missions of the previous version.
   Data_Common::ServerCalls().missionsClear()->Call(
       Value::List(), engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
 }
@@ -153,7 +155,7 @@ bool UserTutorialData::HasCompletedOldTutorial() const {
   return std::ranges::all_of(tutorials, [](int progress) { return progress >= TutorialCompleteValue; });
 }
 float UserTutorialData::GetTotalTutorialProgress() const {
-  const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));  // all before it
+  const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));  // all but the last hint
   return float(std::ranges::count_if(counted, [](int progress) { return progress >= TutorialCompleteValue; })) /
       float(counted.size());
 }

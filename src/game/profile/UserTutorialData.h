@@ -13,7 +13,8 @@ ENUM(Tutorial, None = -1,
     // Hints, which have no steps
     CustomiseInfo, Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
 
-// The next step of each tutorial that has several. The numbers are stored; 0 means that the tutorial hasn't started.
+// The next step of each tutorial that has several. The numbers are stored; 0 means that the tutorial hasn't started. Not listed here:
+// the progress of Training is the number of training races won, and that of MissionsPanel is 1 once it has begun.
 namespace VersusStep {                                          // VersusRace1 and VersusRace2
 enum : int { DriveRace = 1, OpenCase, OpenCaseAfterQuestion };  // the question: whether the game may send notifications
 }
@@ -48,14 +49,14 @@ class UserTutorialData : public Storage {
   bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }  // much of the game is locked
   // True after both versus races, the upgrade and the takedown race, which lead new players through the game.
   bool HasCompletedTutorial() const;
-  bool IsCarRestricted() const;  // the player can't choose another car yet
-  static bool AreMissionsUnlocked();
-  static bool IsDistanceEventUnlocked();
+  bool IsCarRestricted() const;           // the player can't choose another car yet
+  static bool AreMissionsUnlocked();      // by VersusPointsToUnlockMissions
+  static bool IsDistanceEventUnlocked();  // from the player's second level on
   void SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options = {});
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue); }
-  void SetAllTutorialsAsCompleted();                                                     // and saves this
-  void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for tests and demos; not saved
-  void SaveTutorialProgress() const;                                                     // sent with the next call
+  void SetAllTutorialsAsCompleted();                                                     // calls SaveTutorialProgress, too
+  void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for tests and demos; saves nothing
+  void SaveTutorialProgress() const;  // stores the progress, and sends it with the next server call
 
   // Called after signing in. Returns true if it has switched to a tutorial screen, false if the player can go to the home screen.
   bool CheckTutorialAtStartup();
@@ -67,7 +68,8 @@ class UserTutorialData : public Storage {
   static bool HasSeenBrakeHint() { return Get("told_of_brakes", false); }  // shown in a race, after driving past the last target
   static void SetBrakeHintSeen() { Set("told_of_brakes", true); }
 
-  // The missions of the tutorials, which depend on their version. Converts the progress of players of the previous version.
+  // Converts the progress of players of the previous version, which can change the server's missions, too. Then returns the missions
+  // of the tutorials.
   engine::Row<DTutorialMissionSet> TutorialMissionSet();
   void ParseServerTutorialProgress(const engine::Value& data);  // a map, or numbers as text: "99,2"
 

@@ -12,25 +12,25 @@
 
 using namespace engine;
 
-// Two cars of the player were withdrawn from the game, which calls such cars "deprecated". As compensation, the player can claim a
-// case, "p9".
-struct RetiredCars : Player {
-  RetiredCars() {
+// Cars of the player were withdrawn from the game; the code calls such cars "deprecated". As compensation, the player can claim a case,
+// "p9".
+struct WithdrawnCars : Player {
+  WithdrawnCars() {
     Value profile = ReadJson(existingPlayer);
-    // neverKnown: a car that this version of the game doesn't have
+    // neverKnown: a car that is unknown to this version of the game
     profile.Set("deprecatedCars",
         ReadJson(R"({"cars": {"gtx": 1, "neverKnown": 1, "escort": 1}, "pendingCaseID": "p9", "refundValue": 12500})"));
     Start(profile);
   }
-  static Shared<::DeprecatedCarsData> Retired() { return User().GarageData().DeprecatedCarsData(); }
+  static Shared<::DeprecatedCarsData> Withdrawn() { return User().GarageData().DeprecatedCarsData(); }
 };
 
 // ---- the popup
 
-struct RetiredCarsPopup : RetiredCars {
+struct WithdrawnCarsPopup : WithdrawnCars {
   Ref<DeprecatedCarsPopup> popup;
 
-  RetiredCarsPopup() {
+  WithdrawnCarsPopup() {
     MakePopupsOnly();
     popup = DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
     world::Play(1);
@@ -38,7 +38,7 @@ struct RetiredCarsPopup : RetiredCars {
   std::string TextOf(const char* label) const { return popup->object->FindDescendant(label)->Get<TextLabel>()->Text(); }
 };
 
-TEST_F(RetiredCarsPopup, NamesTheCarsAndTheirValue) {
+TEST_F(WithdrawnCarsPopup, NamesTheCarsAndTheirValue) {
   std::string texts;
   for (auto& label : popup->object->All<TextLabel>(Scope::Descendants)) texts += label->Text() + "|";
   EXPECT_THAT(texts, testing::AllOf(testing::HasSubstr("GTX"), testing::HasSubstr("ESCORT"), testing::HasSubstr("12,500")));
@@ -46,7 +46,7 @@ TEST_F(RetiredCarsPopup, NamesTheCarsAndTheirValue) {
     EXPECT_TRUE(popup->object->FindDescendant(picture)->Get<RawImage>()->GetTexture()) << picture;
 }
 
-TEST_F(RetiredCarsPopup, HasAHeadlineOfTwoLinesInPortrait) {
+TEST_F(WithdrawnCarsPopup, HasAHeadlineOfTwoLinesInPortrait) {
   Screen::SetDeviceSize(1080, 1920);
   world::Play(.5);
   EXPECT_EQ(TextOf("HeadlineLabelTop"), "GARAGE");
@@ -57,18 +57,18 @@ TEST_F(RetiredCarsPopup, HasAHeadlineOfTwoLinesInPortrait) {
   EXPECT_EQ(TextOf("HeadlineLabelBot"), "");
 }
 
-TEST_F(RetiredCarsPopup, StaysOpenUntilTheCaseHasArrived) {
+TEST_F(WithdrawnCarsPopup, StaysOpenUntilTheCaseHasArrived) {
   Refuse("caseGetPending", someError);
   popup->Claim();
   EXPECT_TRUE(world::Await([&] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message); }));
-  EXPECT_TRUE(Retired()->DataIsValid());
+  EXPECT_TRUE(Withdrawn()->DataIsValid());
   EXPECT_TRUE(popup) << "the player can't try again";
 
   Allow("caseGetPending");
   Answer("caseGetPending",
       R"({"pendingCases": {"p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
   popup->Claim();
-  EXPECT_TRUE(world::Await([] { return !Retired()->DataIsValid(); }));
+  EXPECT_TRUE(world::Await([] { return !Withdrawn()->DataIsValid(); }));
   EXPECT_EQ(Sent("caseGetPending")["pendingCaseID"].ToText(), "p9");
   EXPECT_EQ(User().CaseData().GetNextPendingInstantCase()->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "the case isn't opened";
@@ -76,17 +76,17 @@ TEST_F(RetiredCarsPopup, StaysOpenUntilTheCaseHasArrived) {
 
 // ---- the compensation
 
-TEST_F(RetiredCars, TheCallerLearnsThatTheServerHasNoCase) {
+TEST_F(WithdrawnCars, TheCallerLearnsThatTheServerHasNoCase) {
   Answer("caseGetPending", "{}");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { Retired()->Claim(callback); }), ErrorCode::PARSE_SERVER_DATA_FAILURE);
-  EXPECT_TRUE(Retired()->DataIsValid()) << "the player can't try again";
+  EXPECT_EQ(AwaitAnswer([](auto callback) { Withdrawn()->Claim(callback); }), ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  EXPECT_TRUE(Withdrawn()->DataIsValid()) << "the player can't try again";
 }
 
-TEST_F(RetiredCars, OpeningAnotherCaseKeepsTheCompensation) {
+TEST_F(WithdrawnCars, OpeningAnotherCaseKeepsTheCompensation) {
   Answer("caseGetPending", R"({"pendingCases": {
       "p8": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}},
       "p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 12500}}}}})");
-  Retired()->Claim({});
+  Withdrawn()->Claim({});
   ASSERT_TRUE(world::Await([] { return User().CaseData().AreAnyInstantCasesPending(); }));
   const auto openNextCase = [] {
     const auto next = User().CaseData().GetNextPendingInstantCase();
@@ -97,12 +97,12 @@ TEST_F(RetiredCars, OpeningAnotherCaseKeepsTheCompensation) {
   openNextCase();
   EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].ToText(), "p8");
   EXPECT_TRUE(Sent("caseClearPending").IsNone()) << "the compensation has been deleted";
-  openNextCase();
+  openNextCase();  // the game clears the compensation's case once it has been opened
   EXPECT_EQ(Sent("caseClearPending")["pendingCaseID"].ToText(), "p9");
 }
 
-TEST_F(RetiredCars, AreNotPaidToAnotherPlayer) {
-  ASSERT_TRUE(Retired());
+TEST_F(WithdrawnCars, AreNotPaidToAnotherPlayer) {
+  ASSERT_TRUE(Withdrawn());
   AwaitSuccess([](auto callback) { User().Logout(callback); });
-  EXPECT_FALSE(Retired());
+  EXPECT_FALSE(Withdrawn());
 }

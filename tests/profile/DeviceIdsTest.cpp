@@ -7,21 +7,22 @@
 #include "tests/ServerAnswers.h"
 #include "tests/server/Device.h"
 
-// Two game servers. The game takes them for servers on other computers, since it reaches them at 127.0.0.2.
-struct Elsewhere : testing::Test {
+// A server recognises a player by the id of the device. These tests have two game servers, which the game takes for servers on other
+// computers, since it reaches them at 127.0.0.2.
+struct DeviceIds : testing::Test {
   server::GameServer servers[2];
   const std::string oldDeviceId = "00112233445566778899aabbccddeeff";  // as earlier versions created it
 
-  Elsewhere() {
+  DeviceIds() {
     for (int i = 0; i < 2; ++i) servers[i].Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i), "0.0.0.0");
   }
   // Starts the game with one of the servers, and returns the player's id there.
   int64_t Play(int server, const std::string& address = "127.0.0.2") {
     engine::Reset();
     Storage::ServerSettings().SetServerURL("http://" + address + ":" + std::to_string(servers[server].Port()) + WireFormat::folder);
-    AwaitSuccess([](auto answer) { Storage::User().InitUserAndServer(answer); });
+    AwaitSuccess([](auto callback) { Storage::User().InitUserAndServer(callback); });
     if (Storage::User().IsLoggedIn()) return Storage::User().UserID();
-    AwaitSuccess([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
+    AwaitSuccess([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
     return Storage::User().UserID();
   }
   // Returns the player to whom a device belongs on that server; 0 if it doesn't know the device.
@@ -30,49 +31,51 @@ struct Elsewhere : testing::Test {
   }
 };
 
-// A server knows the ids of its players' devices, so each server gets different ones.
-TEST_F(Elsewhere, EachServerGetsAnotherDeviceId) {
+// Whoever knows a device's id can log in as its player. So each server gets a different id, and can't use it on the others.
+TEST_F(DeviceIds, DifferForEachServer) {
   const int64_t player = Play(0);
   Play(1);
-  for (const std::string& id : {servers[1].LastDevice(), Storage::ServerSettings().DeviceID()}) EXPECT_EQ(PlayerOf(id, 0), 0);
+  const std::string sentToOtherServer = servers[1].LastDevice(), storedOnDevice = Storage::ServerSettings().DeviceID();
+  EXPECT_EQ(PlayerOf(sentToOtherServer, 0), 0) << "the other server could log in as the player";
+  EXPECT_EQ(PlayerOf(storedOnDevice, 0), 0);
   EXPECT_EQ(Play(0), player) << "the first server no longer recognises the player";
 }
 
-TEST_F(Elsewhere, AnotherServerAtTheSameAddressGetsAnotherDeviceId) {
+TEST_F(DeviceIds, DifferEvenForServersAtTheSameAddress) {
   Play(0);
   const int port = servers[0].Port();
   servers[0].Stop();
-  servers[1].Start(port, engine::Files::DataFolder() + "/server1", "0.0.0.0");
-  const int64_t player = Play(1);  // at the address that the first server had
+  servers[1].Start(port, engine::Files::DataFolder() + "/server1", "0.0.0.0");  // restarts it at the first server's port
+  const int64_t player = Play(1);                                               // at the address that the first server had
   EXPECT_GT(player, 0);
   EXPECT_EQ(PlayerOf(servers[1].LastDevice(), 1), player);
 }
 
-TEST_F(Elsewhere, OtherComputersAreCalledWithEncryption) {
+TEST_F(DeviceIds, OtherComputersAreCalledWithEncryption) {
   Play(0);
   EXPECT_TRUE(Storage::ServerSettings().ServerCallURL().starts_with("https://"));
 }
 
-TEST_F(Elsewhere, AllAddressesOfTheOwnComputerAreTheSameServer) {
+TEST_F(DeviceIds, AllAddressesOfTheOwnComputerAreTheSameServer) {
   const int64_t player = Play(0, "localhost");
   for (auto& address : engine::Device::Addresses()) EXPECT_EQ(Play(0, address), player) << address;
 }
 
 // Earlier versions sent the same device id to all servers.
-TEST_F(Elsewhere, PlayersOfEarlierVersionsAreRecognised) {
-  Device(servers[0], "another").Begin();
+TEST_F(DeviceIds, PlayersOfEarlierVersionsAreRecognised) {
   Device before(servers[0], oldDeviceId);
   const int64_t player = before.Begin()["userID"].AsLong();
   Storage::Set("deviceID", oldDeviceId);
   Storage::Delete("deviceSecret");  // earlier versions of the game had no device secret
-  for (int i = 0; i < 2; ++i) {
+  for (const char* session : {"the new id replaces the old one", "the server only knows the new id"}) {
+    SCOPED_TRACE(session);
     EXPECT_EQ(Play(0), player);
     EXPECT_EQ(PlayerOf(oldDeviceId, 0), 0) << "the old id, which other servers know, still logs in";
   }
 }
 
 // If the new id were used but not stored, the server would take the player for a new one at the next start.
-TEST_F(Elsewhere, TheOldIdIsUsedWhileANewOneCannotBeStored) {
+TEST_F(DeviceIds, TheOldIdIsUsedWhileANewOneCannotBeStored) {
   Play(0);
   Storage::Set("deviceID", oldDeviceId);
   Storage::Delete("deviceSecret");
