@@ -67,7 +67,8 @@ TEST_F(OwnServer, StopsQuicklyDuringACall) {
     world::Frames(frames);
     const auto start = std::chrono::steady_clock::now();
     engine::Reset();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15)) << frames;
+    constexpr std::chrono::seconds limit(15);  // usually far less; slow machines need more time
+    EXPECT_LT(std::chrono::steady_clock::now() - start, limit) << frames;
     ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   }
 }

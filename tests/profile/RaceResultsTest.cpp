@@ -81,7 +81,7 @@ TEST_F(RaceEnds, ChainEventSendsCashAndItsOwnStat) {
   const Value sent = Finish(chain);
   EXPECT_EQ(sent["raceCash"].AsInt(), cash);
   EXPECT_GT(sent["bonusCash"].AsInt(), 0) << "drifting has earned no bonus";
-  EXPECT_EQ(sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong(), DChainEvent::GetValueForRace(chain->races[0]));
+  EXPECT_EQ(sent["distance"].AsInt(), distance) << "this race is about distance";
 }
 
 TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {

@@ -4,8 +4,8 @@
 #include "engine/core/Value.h"
 
 // A value that the server changes by a fixed amount at fixed intervals until it reaches a limit, such as the damage of a car under
-// repair. Between the server's messages, the game continues the count. The game only uses it for repairs. All times are in ticks of
-// the unbiased clock.
+// repair, for which alone the game uses this class. Between the server's messages, the game continues the count. All times are in
+// ticks of the unbiased clock.
 class ServerSyncTimer {
  public:
   using ValueChanged = engine::Callback<int>;  // takes the new value
