@@ -1,6 +1,6 @@
 // --crowded finds texts that don't fit in a language or screen format, on all screens that the other options open:
 //   ./play --headless --screen Home --size 1024x768 --tap "…" --crowded
-// engine/interface/CrowdedTexts.h finds those that overlap.
+// engine/interface/CrowdedTexts.h finds texts that don't fit or overlap. This file adds those that had to shrink too much.
 #include "tools/CrowdedTexts.h"
 #include <set>
 #include "engine/core/Core.h"

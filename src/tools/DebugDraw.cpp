@@ -20,10 +20,10 @@ void DebugDraw::Line(Vector3 from, Vector3 to, ImU32 color, float width) const {
   const float minDepth = std::max(camera->nearPlane, .1f);
   const float fromDepth = camera->WorldToViewport(from).z;
   const float toDepth = camera->WorldToViewport(to).z;
-  const bool isFromBehind = fromDepth < minDepth, isToBehind = toDepth < minDepth;  // behind the camera
-  if (isFromBehind && isToBehind) return;
-  if (isFromBehind) from = Lerp(from, to, (minDepth - fromDepth) / (toDepth - fromDepth));
-  if (isToBehind) to = Lerp(to, from, (minDepth - toDepth) / (fromDepth - toDepth));
+  const bool startsBehind = fromDepth < minDepth, endsBehind = toDepth < minDepth;  // behind the camera
+  if (startsBehind && endsBehind) return;
+  if (startsBehind) from = Lerp(from, to, (minDepth - fromDepth) / (toDepth - fromDepth));
+  if (endsBehind) to = Lerp(to, from, (minDepth - toDepth) / (fromDepth - toDepth));
   ImGui::GetBackgroundDrawList()->AddLine(ToScreen(from), ToScreen(to), color, width);
 }
 

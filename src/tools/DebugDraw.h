@@ -32,7 +32,7 @@ class DebugDraw {
   const engine::Camera* camera;  // null: nothing is drawn
 };
 
-// A grid on the floor, beginning at a corner.
+// A grid on the floor. It extends to the right of the corner and ahead of it.
 struct GizmoGrid {
   int columns = 4;
   int rows = 4;

@@ -50,7 +50,7 @@ struct History {
   int appearedAt = -maxEntrance;     // frame
   int disappearedAt = -maxEntrance;  // frame
   VisibleElement initialState;       // when it last appeared
-  int leftAt = 0;                    // frame in which it moved away to start its entrance animation; 0 if it didn't
+  int entranceStart = 0;             // frame in which it jumped away to begin its entrance animation; 0: none
 };
 
 uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 | object.Id().generation; }
@@ -81,7 +81,8 @@ Box ScreenBox(const RectTransform& rect) {
   }
   return box;
 }
-// Returns true if more than an edge is visible. Rotating elements can be narrow for a moment.
+// Returns true if more than a narrow edge of the box is visible. Of a box that is narrow itself, such as that of a rotating
+// element, half has to be visible.
 bool IsInView(const Box& box, const Box& visibleBox) {
   constexpr float minSize = 3, minVisibleSize = 6;  // pixels
   const Vector2 size = box.Size(), visibleSize = visibleBox.Size();
@@ -94,13 +95,6 @@ struct VisiblePart {
   int layer = -1;  // number of full-screen backgrounds below it; -1: nothing is visible
   float opacity = 0;
 };
-std::string ContentOf(Graphic* graphic) {
-  std::string content;
-  if (auto* label = dynamic_cast<TextLabel*>(graphic))
-    std::ranges::copy_if(label->Text(), std::back_inserter(content), [](char c) { return c < '0' || c > '9'; });
-  else if (auto* image = dynamic_cast<Image*>(graphic)) content = image->Sprite();
-  return content;
-}
 
 // Returns true if the element only moves with its parent, such as a scrolling list.
 bool MovesWithParent(const VisibleElement& element, const Snapshot& to, const Snapshot& from) {
@@ -127,7 +121,7 @@ class FlickerDetector {
   VisiblePart AddGraphic(const Graphic& graphic, float alpha, const Box& box, const Box& visibleBox);
   void AddElement(const RectTransform& rect, uint64_t parentKey, const Box& box, float opacity);
 
-  // True for changes that lasted only a moment, unless the player's input caused them.
+  // Returns true if a change that began in startFrame ends now, after at most maxGlitch frames, and no input has come since.
   bool IsGlitch(int startFrame) const { return frame - startFrame <= maxGlitch && lastInputFrame < startFrame; }
   void OnAppeared(uint64_t key, const VisibleElement& element);
   void OnDisappeared(uint64_t key, const VisibleElement& element);
@@ -226,6 +220,15 @@ VisiblePart FlickerDetector::AddGraphic(const Graphic& graphic, float alpha, con
   return {backgroundCount, isClipped ? 0 : opacity};
 }
 
+// Returns a label's text without digits, or the name of an image's picture: see VisibleElement::content.
+std::string ContentOf(Graphic* graphic) {
+  std::string content;
+  if (auto* label = dynamic_cast<TextLabel*>(graphic))
+    std::ranges::copy_if(label->Text(), std::back_inserter(content), [](char c) { return c < '0' || c > '9'; });
+  else if (auto* image = dynamic_cast<Image*>(graphic)) content = image->Sprite();
+  return content;
+}
+
 void FlickerDetector::AddElement(const RectTransform& rect, uint64_t parentKey, const Box& box, float opacity) {
   snapshot[KeyOf(rect)] = {.parentKey = parentKey,
       .centre = box.Center(),
@@ -245,7 +248,7 @@ void FlickerDetector::OnAppeared(uint64_t key, const VisibleElement& element) {
     AddFault(key, "blinks", "gone " + FormatFrames(frame - history.disappearedAt));
   history.appearedAt = frame;
   history.initialState = element;
-  history.leftAt = 0;
+  history.entranceStart = 0;
 }
 
 void FlickerDetector::OnDisappeared(uint64_t key, const VisibleElement& element) {
@@ -274,18 +277,18 @@ void FlickerDetector::FindBriefChange(uint64_t key, const VisibleElement& elemen
 void FlickerDetector::FollowEntrance(uint64_t key, const VisibleElement& element, const VisibleElement& previous) {
   History& history = histories[key];
   const bool isAtInitialState = element.Matches(history.initialState);
-  if (!history.leftAt) {
+  if (!history.entranceStart) {
     const bool hasJustAppeared = frame - history.appearedAt <= maxGlitch;
     const bool hasJumped = Distance(element.centre, previous.centre) > minJump;
     const bool hasNewHeight = std::abs(element.size.y / previous.size.y - 1) > .35f;  // the element unfolds or folds up
-    if (hasJustAppeared && !isAtInitialState && (hasJumped || hasNewHeight)) history.leftAt = frame;
+    if (hasJustAppeared && !isAtInitialState && (hasJumped || hasNewHeight)) history.entranceStart = frame;
     return;
   }
-  const bool hasReturned = frame - history.leftAt > maxGlitch && isAtInitialState && element.Matches(previous);
+  const bool hasReturned = frame - history.entranceStart > maxGlitch && isAtInitialState && element.Matches(previous);
   if (!hasReturned) return;
-  if (frame - history.leftAt < maxEntrance)
-    AddFault(key, "is visible before it moves in", FormatFrames(history.leftAt - history.appearedAt));
-  history.leftAt = 0;
+  if (frame - history.entranceStart < maxEntrance)
+    AddFault(key, "is visible before it moves in", FormatFrames(history.entranceStart - history.appearedAt));
+  history.entranceStart = 0;
 }
 
 uint64_t FlickerDetector::ParentOf(uint64_t key) const {

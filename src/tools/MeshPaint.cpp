@@ -28,12 +28,12 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
   const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, maxDistance);
   const Ref<MeshRenderer> renderer = object->Get<MeshRenderer>();
   if (!hit || !renderer || !renderer->mesh || colors.size() != renderer->mesh->vertices.size()) return;
-  const Color paint{0, 0, value, value};  // a value above 1 paints faster; only the blue is limited afterwards
+  const Color paint{0, 0, value, value};  // above 1, each stroke adds more blue, which is limited to 1 below
   for (size_t i = 0; i < colors.size(); ++i) {
     const Vector3 position = object->Transform()->TransformPoint(renderer->mesh->vertices[i].position);
     const float distance = Magnitude(position - hit.point) / brushSize;  // 0 in the middle of the brush, 1 at its edge
     if (distance >= 1) continue;
-    // A soft brush reaches its full strength at its edge, a hard one almost in the middle.
+    // The middle of the brush stays free. A soft brush reaches its full strength at the edge, a hard one close to the middle.
     const float strength = Clamp01(distance + distance * 50 * brushHardness);
     colors[i] = colors[i].Mix(paint, strength * opacity);
     colors[i].b = Clamp01(colors[i].b);
@@ -51,20 +51,20 @@ void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
   radialLines.assign(corners, Vector3(0));
   const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, maxDistance);
   if (!hit) return;
-  const Vector3 centre = hit.point + hit.normal * height;
-  basePreviewLine = {centre, centre + hit.normal * 10.f};
+  const Vector3 center = hit.point + hit.normal * height;
+  basePreviewLine = {center, center + hit.normal * 10.f};
   for (int i = 0; i < corners; ++i) {
-    const Vector3 offset = AngleAxis(float(i) / corners * 360, camera.Forward()) * camera.Up() * brushSize,
-                  flatCorner = centre + offset;
+    const Vector3 offset = AngleAxis(float(i) / corners * 360, camera.Forward()) * camera.Up() * brushSize;
+    const Vector3 flatCorner = center + offset;
     Vector3& corner = radialLines[size_t(i)];
     corner = flatCorner;
     const RaycastHit cornerHit = Physics::Raycast(ray.origin + offset, ray.direction, maxDistance);
     if (!cornerHit) continue;
     corner = cornerHit.point + cornerHit.normal * height;
-    const float distance = Magnitude(corner - centre);
-    // Behind the edge of a hill, the ray hits ground far away. The corner then stays on the flat circle. Over the first metres it
-    // moves there gradually.
-    constexpr float transition = 5;  // m
+    const float distance = Magnitude(corner - center);
+    // Behind the edge of a hill, the ray hits ground far away, where the corner would distort the circle. The further away that
+    // ground is, the closer the corner moves to the flat circle.
+    constexpr float transition = 5;  // m beyond the brush after which the corner is on the flat circle
     if (distance > 2 * brushSize) corner = Lerp(corner, flatCorner, Clamp01((distance - brushSize) / transition));
   }
 }

@@ -7,11 +7,11 @@
 
 class DebugDraw;
 
-// Paints the vertices of its object's mesh, which affects all objects with that mesh. Shaders can read the blue as a mask, such as
-// for dirt. The brush leaves its middle free and paints more strongly towards its edge, for dirt around something that stays clean.
+// Paints a mask for shaders, such as for dirt, into the blue of a mesh's vertex colours. All objects with that mesh are affected.
+// The brush leaves its middle free and paints more strongly towards its edge, for dirt around something that stays clean.
 class MeshPaint : public engine::Component {
  public:
-  float value = 1;          // strength of the blue
+  float value = 1;          // blue of the paint, 0 to 1; above 1, fewer strokes lead to full blue
   float opacity = 1;        // opacity of a single stroke
   float brushSize = 1;      // radius in m
   float brushHardness = 0;  // 0: the paint gets stronger evenly towards the edge; 1: it is strong almost everywhere
@@ -20,10 +20,9 @@ class MeshPaint : public engine::Component {
   void FloodBlue() { Flood({0, 0, 1, 1}); }
   void Flood(engine::Color color);
   void Paint(const engine::Camera::Ray& ray);  // where the ray hits the mesh; does nothing unless the mesh was flooded before
-  void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // shows the brush where the ray hits
-  void Draw(const DebugDraw& debugDraw) const;
-  // Colour of each vertex. The opacity exceeds 1 if `value` does, which paints faster.
-  const std::vector<engine::Color>& Colors() const { return colors; }
+  void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // finds the brush's outline where the ray hits
+  void Draw(const DebugDraw& debugDraw) const;                                    // draws this outline; for each frame
+  const std::vector<engine::Color>& Colors() const { return colors; }             // by vertex; empty before the mesh was flooded
 
  private:
   void UpdateMesh();

@@ -8,7 +8,7 @@
 using namespace engine;
 
 TEST(FlickerDetector, ReportsObjectsThatBlinkOrJump) {
-  const auto drawing = stages[int(Stage::Drawing)];  // --unsteady replaces the engine's drawing
+  const auto drawing = stages[int(Stage::Drawing)];  // --unsteady replaces the engine's drawing; it is restored at the end
   const char* const words[] = {"test-tools", "--unsteady"};
   Option::Parse(2, words);
   Templates::SetText("unsteady", R"({ "Canvas": {}, "children": {
@@ -39,7 +39,8 @@ TEST(FlickerDetector, ReportsObjectsThatBlinkOrJump) {
   }
   stages[int(Stage::Drawing)] = drawing;
   std::ranges::sort(log.lines);
-  // Changes for a frame are reported after warmUp + change + 2 frames. "Early" has arrived ten frames later.
+  // A change that lasts one frame is reported two frames after it begins, in frame 10 + 5 + 2. "Early" slides for another ten
+  // frames.
   EXPECT_THAT(log.lines,
       testing::ElementsAre("warning: unsteady/Blinks blinks, gone for 1 frame (frame 17)",
           "warning: unsteady/Early is visible before it moves in, for 1 frame (frame 27)",

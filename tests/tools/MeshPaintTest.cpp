@@ -6,8 +6,8 @@
 using namespace engine;
 
 TEST(MeshPaint, PaintsMoreTowardsTheEdgeOfItsBrush) {
-  world::CapturedLog log;
   Mesh mesh;
+  // In the middle of the brush, halfway to its edge, and outside
   for (float x : {0.f, .5f, 2.f}) mesh.vertices.push_back({.position = {x, 0, 0}});
   Ref<SceneObject> ground = SceneObject::Create("ground");
   ground->Add<MeshRenderer>()->mesh = &mesh;
@@ -17,11 +17,11 @@ TEST(MeshPaint, PaintsMoreTowardsTheEdgeOfItsBrush) {
   paint->Paint(down);  // does nothing, since the mesh has no vertex colours yet
   EXPECT_TRUE(paint->Colors().empty());
   paint->FloodBlack();
-  EXPECT_TRUE(log.Has("colorArray.Length: 3"));
+  EXPECT_EQ(paint->Colors().size(), 3);
   paint->value = 2;
   paint->Paint(down);
-  EXPECT_EQ(paint->Colors()[0], (Color{0, 0, 0, 1}));
-  EXPECT_EQ(paint->Colors()[1], (Color{0, 0, 1, 1.5f}));  // half the strength; blue is limited to 1
+  EXPECT_EQ(paint->Colors()[0], (Color{0, 0, 0, 1}));     // the middle stays clean
+  EXPECT_EQ(paint->Colors()[1], (Color{0, 0, 1, 1.5f}));  // halfway between black and the paint {0, 0, 2, 2}; blue is limited to 1
   EXPECT_EQ(paint->Colors()[2], (Color{0, 0, 0, 1}));
   ground->Destroy();  // before the mesh, to which it refers
 }

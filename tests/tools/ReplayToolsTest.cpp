@@ -37,11 +37,11 @@ TEST(ReplayPlayback, ReadsPastedReplaysAndMovesTheCar) {
   EXPECT_TRUE(playback->ParseReplay()->Keyframes.empty());
 }
 
-// The test of the recorder, in which a developer steers a marker. Recordings have a keyframe every few frames.
+// GhostReplayTesting is a tool to try the replay recorder out: keys steer a marker, record its path and play it.
 struct ReplayRecorder : testing::Test {
   static constexpr Key recordKey = Key::Space;  // records, then plays, then stops
   static constexpr Key eraseToMarkerKey = Key::T;
-  static constexpr float keyframeDistance = 1.5f;  // maximum distance between two keyframes in m
+  static constexpr float keyframeDistance = 1.5f;  // maximum distance between two keyframes in m; they are several frames apart
 
   ReplayRecorder() {
     Timers::Instance();
@@ -72,6 +72,14 @@ TEST_F(ReplayRecorder, ErasesBackToThePlaybackMarker) {
   EXPECT_NEAR(tester->targetTransform->Position().z, tester->playbackTransform->Position().z, keyframeDistance);
 }
 
+TEST_F(ReplayRecorder, ErasesTheWholePathIfTheMarkerIsAtItsStart) {
+  Press(recordKey);
+  tester->playbackTransform->SetPosition(tester->targetTransform->Position());
+  SteerForTwoSeconds();
+  Press(eraseToMarkerKey);
+  EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Recording);
+}
+
 TEST_F(ReplayRecorder, PlaysScrubsAndSmooths) {
   Press(recordKey);
   const float distance = SteerForTwoSeconds();
@@ -96,19 +104,20 @@ TEST(SavedReplays, AreLoadedInTheNextSession) {
   const Shared<Replay> drive = MakeShared<Replay>();
   drive->Deserialize(Drive());
   const Owned<SavedReplays> kept(new SavedReplays);
-  kept->SaveAs("to the end", drive);
-  kept->SaveAs("to the end", drive);  // replaces the first one
+  kept->SaveAs("my drive", drive);
+  kept->SaveAs("my drive", drive);  // replaces the first one
   // Load finds nothing until the file is written, so it is repeated.
   Shared<Replay> loaded;
   const auto load = [&] {
-    kept->Load("to the end", [&](Shared<Replay> chosen) { loaded = chosen; });
+    kept->Load("my drive", [&](Shared<Replay> chosen) { loaded = chosen; });
     return world::Await([&] { return bool(loaded); }, .5);
   };
-  EXPECT_TRUE(world::Await(load));
+  ASSERT_TRUE(world::Await(load));
+  EXPECT_EQ(loaded->Keyframes.size(), drive->Keyframes.size());
+
+  // Races can use the saved recording, too.
   GhostsManager::ghostList.clear();
   GhostsManager::Load();
   ASSERT_EQ(GhostsManager::ghostList.size(), 1u);
   EXPECT_EQ(GhostsManager::ghostList[0]->lapTime, 10);
-  ASSERT_TRUE(loaded);
-  EXPECT_EQ(loaded->Keyframes.size(), drive->Keyframes.size());
 }

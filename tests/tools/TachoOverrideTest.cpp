@@ -8,7 +8,7 @@ using KovraEngine::TachoOverride;
 // The dial goes from 1 to 9.
 TEST(TachoOverride, ConvertsValuesToFractionsOfTheDial) {
   TachoOverride dial;
-  dial.greenStart = {5, 5};
+  dial.greenStart = {5, 5};  // at level 1 and at level 10
   dial.greenSize = {2, 2};
   dial.redLeftSize = {1, 1};
   dial.redRightSize = {4, 4};

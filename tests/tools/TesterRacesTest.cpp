@@ -1,3 +1,4 @@
+// Races that the track tester starts (src/tools/tester/).
 #include "core/Timers.h"
 #include "engine/interface/Template.h"
 #include "game/profile/UserData.h"
@@ -41,7 +42,7 @@ struct RunningTestRace : testing::Test {
     EXPECT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
     EXPECT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
   }
-  world::CapturedLog log;  // keeps the messages from the terminal
+  world::CapturedLog log;  // the expected messages don't appear in the terminal
   const Ref<EngineTestController> tester = world::Make<EngineTestController>();
 };
 
@@ -59,7 +60,7 @@ TEST_F(RunningTestRace, FollowsItsProfile) {
 TEST_F(RunningTestRace, ContinuesAfterAWreckWithoutAsking) {
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
   GameEngine::PlayerCar()->Crash();
-  world::Play(1);
+  world::Play(1);  // the film of the wreck
   EXPECT_EQ(GameEngine::Instance()->EngineState(), ENGINESTATE::playerDied);
   world::Play(2);
   EXPECT_EQ(GameEngine::Instance()->EngineState(), ENGINESTATE::running);
@@ -69,11 +70,12 @@ TEST_F(RunningTestRace, RestartsItselfAtItsEnd) {
   world::Make<EngineTestGamePanel>();
   endedRaces = 0;
   LevelGoalCheck::DebugLose();
-  world::Play(25);
+  constexpr float longEnough = 25;  // s for the end of the race, the restart and the first seconds of the new race
+  world::Play(longEnough);
   EXPECT_GT(endedRaces, 0) << "the tools aren't notified of the end";
   const Ref<GameEngine> race = GameEngine::Instance();
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
-  EXPECT_LT(race->TimeElapsed(), 25);
+  EXPECT_LT(race->TimeElapsed(), longEnough);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed) << "the profile no longer applies";
   EXPECT_FALSE(race->Level()->hollywoodEnabled) << "the profile no longer applies";
 }
@@ -139,7 +141,7 @@ TEST(Tester, ReportsWhyARaceDidNotStart) {
 }
 
 TEST(Tester, KeepsThePlayersSettings) {
-  world::CapturedLog log;  // keeps the messages from the terminal
+  world::CapturedLog log;  // the expected messages don't appear in the terminal
   UserSettingsData::SetControlSensitivty(.3f);
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   auto profile = ShortRace();
@@ -148,7 +150,7 @@ TEST(Tester, KeepsThePlayersSettings) {
     ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
     EXPECT_EQ(UserSettingsData::ControlSensitivty(), .9f);
   }
-  UserSettingsData::SetSfxVolume(.2f);  // as in the pause menu
+  UserSettingsData::SetSfxVolume(.2f);  // by the player during the test race, so it is kept
   tester->StopRace();
   EXPECT_EQ(UserSettingsData::ControlSensitivty(), .3f);
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));

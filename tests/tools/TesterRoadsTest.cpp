@@ -1,3 +1,4 @@
+// Roads that the track tester builds from single pieces.
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
@@ -25,6 +26,7 @@ std::vector<std::string> PiecesOf(Shared<EngineTestProfile> profile) {
   if (!tester->RaceLoaded()) return names;
   for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces()) names.push_back(piece->object->name);
   names.erase(names.begin());
+  EXPECT_FALSE(names.empty()) << "the road has a single piece";
   tester->StopRace();
   return names;
 }
@@ -52,4 +54,7 @@ TEST(Tester, BuildsRoadsFromSelectedPiecesAtRandom) {
   EXPECT_THAT(names, testing::Each(testing::AnyOf(chosenPieces[0], chosenPieces[1])));
 }
 
-TEST(Tester, BuildsRoadsOfTenRandomPieces) { EXPECT_GE(PiecesOf(GeneratedRoad(EngineTestProfile::Road::Ten)).size(), 9u); }
+TEST(Tester, BuildsRoadsOfTenRandomPieces) {
+  const size_t pieceCount = PiecesOf(GeneratedRoad(EngineTestProfile::Road::Ten)).size() + 1;  // with the first one
+  EXPECT_GE(pieceCount, 10u);
+}

@@ -22,6 +22,7 @@ using eRaceMode = DRace::eRaceMode;
 using Endless = EngineTestProfile::EndlessMode;
 
 constexpr float unlimited = std::numeric_limits<float>::max();
+constexpr int noSeed = -1;
 
 // ---- profiles
 
@@ -54,6 +55,7 @@ TEST(Tester, StoredProfilesAreReadBack) {
 TEST(Tester, UnknownValuesOfAProfileAreReportedAndIgnored) {
   EngineTestProfile other;
   other.gameplay.timeLimit = 12.5f;
+  // Unknown names, a misspelt one, and a text instead of a number
   const auto unknown = other.Read(ReadJson(
       R"({"level": {"raceMode": "Takedown", "mode": 7, "trackPieceCuont": 3}, "gameplay": {"timeLimit": "long"}, "rival": {}})"));
   EXPECT_EQ(unknown, (std::vector<std::string>{"level.mode", "level.trackPieceCuont", "gameplay.timeLimit", "rival"}));
@@ -94,7 +96,7 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
     Goals goals;
   };
   const Case cases[] = {
-      {.mode = eRaceMode::NULL_, .goals = {.otherMode = eRaceMode::RaceWildcard, .placement = 1}},
+      {.mode = eRaceMode::NULL_, .goals = {.otherMode = eRaceMode::RaceWildcard, .placement = 1}},  // without a mode
       {.mode = eRaceMode::RaceAI, .timeLimit = 40, .goals = {.placement = 1, .timeLimit = 40}},
       {.mode = eRaceMode::TimeTrial, .goals = {.survivalTime = unlimited, .timeLimit = unlimited}},
       {.mode = eRaceMode::Survival, .goals = {.placement = 1}},
@@ -119,7 +121,7 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
     EXPECT_EQ(race->raceMode, goals.otherMode.value_or(mode));
     EXPECT_EQ(race->requiredPlacement, goals.placement);
     EXPECT_EQ(race->requiredTakedowns, goals.takedowns);
-    EXPECT_EQ(race->numberOfOpponents, goals.takedowns);
+    EXPECT_EQ(race->numberOfOpponents, goals.takedowns);  // the profiles have no opponents, but each takedown needs one
     EXPECT_EQ(race->survivalTime, goals.survivalTime);
     EXPECT_EQ(race->timeLimit, goals.timeLimit);
     EXPECT_EQ(race->isEndless, mode == eRaceMode::Endless);
@@ -148,7 +150,7 @@ TEST(Tester, ARaceHasTheRivalsOfItsProfile) {
   profile.rivals.type = EngineTestProfile::RivalType::CustomRandom;
   const char* const usualRival = "LA_TDBrakmor_Standard";
   EXPECT_THAT(EngineTestController::GenerateRace(profile)->opponents, testing::ElementsAre(usualRival, usualRival))
-      << "the profile names no rivals";
+      << "without a list of rivals, the usual one isn't taken";
   profile.rivals.customTypes = {"LA_Varsk"};
   EXPECT_THAT(EngineTestController::GenerateRace(profile)->opponents, testing::Each("LA_Varsk"));
 }
@@ -159,20 +161,22 @@ TEST(Tester, DisabledSectionsAreIgnored) {
   profile.rivals.count = 2;
   profile.player.vehicle = "gtx";
   profile.rivals.enabled = profile.level.enabled = profile.player.enabled = false;
-  const Row<DRace> race = EngineTestController::GetRace(profile, /*trackSeed=*/-1, /*playerPI=*/500);
-  // The tester's defaults
-  EXPECT_EQ(race->LevelName(), "track_LA_ALL_prefabTester");
-  EXPECT_EQ(race->raceSeed, -1);
+  const Row<DRace> race = EngineTestController::GetRace(profile, noSeed, /*playerPI=*/500);
+  EXPECT_EQ(race->raceSeed, noSeed);
+  // Section "Rivals"
   EXPECT_TRUE(race->raceOpponents.empty());
+  // Section "Level": the default road
+  EXPECT_EQ(race->LevelName(), "track_LA_ALL_prefabTester");
   EXPECT_EQ(TrackManager::quicktestTrack.id, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_EQ(TrackManager::quicktestTrack.count, 10);
+  // Section "Player": the default car
   EXPECT_EQ(EngineTestController::GetPlayerCar(profile)->carID, "civic");
 }
 
 // Returns the performance index (PI) of the rivals in one of the game's races.
 static int RivalPI(EngineTestProfile profile, const std::string& raceId, int playerPI) {
   profile.race.raceId = raceId;
-  return EngineTestController::GetRace(profile, /*trackSeed=*/-1, playerPI)->IdealPI;
+  return EngineTestController::GetRace(profile, noSeed, playerPI)->IdealPI;
 }
 
 TEST(Tester, RivalsMatchTheRaceOrThePlayersCar) {
@@ -185,12 +189,13 @@ TEST(Tester, RivalsMatchTheRaceOrThePlayersCar) {
   }
 }
 
-// An easy rival is 75 points weaker than the player's car, an elite one 10 points stronger. -1 keeps the race's own strength.
+// An easy rival is 75 points weaker than the player's car, an elite one 10 points stronger.
 TEST(Tester, AProfileCanSetTheStrengthOfRivals) {
   const Row<DRace> series = Data_Series::SeriesRaces().Item(0);
   const int racePI = series->IdealPI;
   constexpr int playerPI = 900;
-  for (const auto& [difficulty, expectedPI] : {std::pair(0, playerPI - 75), {3, playerPI + 10}, {-1, racePI}}) {
+  constexpr int easy = 0, elite = 3, strengthOfRace = -1;
+  for (const auto& [difficulty, expectedPI] : {std::pair(easy, playerPI - 75), {elite, playerPI + 10}, {strengthOfRace, racePI}}) {
     EngineTestProfile profile;
     profile.difficulty.difficultyOverride = difficulty;
     EXPECT_EQ(RivalPI(profile, series->id, playerPI), expectedPI) << difficulty;
@@ -202,7 +207,8 @@ TEST(Tester, FindsRacesInAllSheets) {
   EXPECT_EQ(DRaceUtil::FindRaceFromId(mission->id), mission);
   for (const DRaceUtil::RaceGroup& group : DRaceUtil::GetTestableRaces()) {
     ASSERT_FALSE(group.races.empty()) << group.label;
-    EXPECT_EQ(DRaceUtil::FindRaceFromId(group.races.back()->id)->id, group.races.back()->id);
+    const std::string& id = group.races.back()->id;  // several sheets may have it, so the race itself may be another one
+    EXPECT_EQ(DRaceUtil::FindRaceFromId(id)->id, id);
   }
 }
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string>
 
-// The frame rate, current and average; rendering times, memory, and the progress of network requests. Shown by --readout fps and by
-// the panel of the race tester.
+// Text with the current and average frame rate, rendering times, memory and the progress of network requests. Shown by --readout
+// fps and by the panel of the track tester.
 class UI_FPSCounter {
  public:
   void Draw();  // draws text within an ImGui window

@@ -27,7 +27,7 @@ class MemoryDebug : public DeveloperPanel {
   void DrawButtons();
   void DrawPageSelection();
   Routine DestroyAll();   // all but the camera, the sound and this panel
-  Routine CleanMemory();  // restarts the game without anything in memory
+  Routine CleanMemory();  // destroys everything, then restarts the game
   Page page = Page::Components;
   std::string search;                         // text to search for in the assets' paths
   std::vector<Ref<SceneObject>> hiddenRoots;  // hidden by the button on the page Objects
@@ -76,7 +76,7 @@ void DrawRoot(SceneObject& root, size_t size, bool canBeDestroyed) {
   ImGui::Text("%5zu  %s", size, root.name.c_str());
   if (isDestroyed) {
     root.Destroy();
-    Resources::UnloadUnused();
+    Resources::UnloadUnused();  // frees the assets that only this object has used
   }
 }
 
@@ -109,8 +109,9 @@ void MemoryDebug::DrawObjects() {
 // Returns the size of an asset's pixels, vertices or samples; for a template, that of all its meshes; 0 for others.
 size_t BytesOf(Object& asset) {
   size_t bytes = 0;
+  constexpr size_t bytesPerPixel = 4;
   if (auto* picture = dynamic_cast<Texture*>(&asset))
-    bytes = size_t(picture->Width()) * size_t(picture->Height()) * size_t(picture->Depth()) * 4;
+    bytes = size_t(picture->Width()) * size_t(picture->Height()) * size_t(picture->Depth()) * bytesPerPixel;
   if (auto* mesh = dynamic_cast<Mesh*>(&asset)) bytes = mesh->vertices.size() * sizeof(Vertex) + mesh->triangles.size() * 4;
   if (auto* sound = dynamic_cast<Sound*>(&asset))
     for (const Recording& layer : sound->layers) bytes += layer.samples.size() * sizeof layer.samples[0];

@@ -38,7 +38,7 @@ class TouchInputDebugInfo : public DeveloperPanel {
     constexpr float maxPause = .3f;    // s
     constexpr float maxDistance = 50;  // pixels
     Tap& lastTap = taps[touch.id];
-    const bool isKnown = touch.time == lastTap.time;  // the time at which the touch began
+    const bool isKnown = touch.time == lastTap.time;  // touch.time is when the touch began
     if (isKnown) return lastTap.count;
     const bool isRepeated = touch.time - lastTap.time < maxPause && Distance(touch.position, lastTap.position) < maxDistance;
     lastTap = {touch.time, touch.position, isRepeated ? lastTap.count + 1 : 1};

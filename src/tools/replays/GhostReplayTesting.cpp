@@ -10,6 +10,8 @@ using engine::Input, engine::Key;
 
 namespace KovraEngine::Replays {
 
+static constexpr float eraseDuration = .2f;  // s that the key R erases
+
 void GhostReplayTesting::AtFirstFrame() {
   if (!replayData.empty()) Play(replayData);
 }
@@ -34,6 +36,7 @@ void GhostReplayTesting::StartPlayback(engine::Shared<Replay> replay) {
   playbackTime = 0;
   currentState = GhostState::Playback;
   constexpr size_t labelInterval = 5;  // keyframes
+  // Every fifth keyframe gets a number in the scene.
   for (size_t i = 0; i < replay->Keyframes.size(); i += labelInterval) trackingPoints.push_back(replay->Keyframes[i].Position);
 }
 
@@ -51,13 +54,13 @@ void GhostReplayTesting::ScrubTo(float progress) {
 
 // Smooths each coordinate over time by local regression: each value is replaced by that of a curve through its neighbours.
 void GhostReplayTesting::Smooth() {
-  constexpr size_t neighbours = 9;  // number of keyframes that are fitted together
+  constexpr size_t neighbors = 9;  // number of keyframes that are fitted together
   if (!replaySystem.IsReplayValid()) return;
   const engine::Shared<Replay> smooth = engine::MakeShared<Replay>(*replaySystem.Replay());
   smooth->BuildSmoothedKeyframes();
   std::vector<ReplayKeyframe>& frames = smooth->Keyframes;
-  if (frames.size() < neighbours) return;
-  const Utils::LoessInterpolator loess(/*bandwidth=*/float(neighbours) / float(frames.size()));
+  if (frames.size() < neighbors) return;
+  const Utils::LoessInterpolator loess(/*bandwidth=*/float(neighbors) / float(frames.size()));
   std::vector<float> times, coordinates(frames.size());
   for (const ReplayKeyframe& frame : frames) times.push_back(frame.Timestamp);
   for (int axis = 0; axis < 3; ++axis) {
@@ -69,7 +72,7 @@ void GhostReplayTesting::Smooth() {
 }
 
 void GhostReplayTesting::Record() {
-  replaySystem.TryRecordKeyframe(recordingTime, /*car=*/nullptr, /*forceRecord=*/false);
+  replaySystem.TryRecordKeyframe(recordingTime, /*car=*/nullptr, /*forceRecord=*/false);  // leaves most frames out
   Steer();
   recordingTime += Timers::GameDT();
   HandleRecordingKeys();  // last, since it may end the recording
@@ -81,12 +84,13 @@ void GhostReplayTesting::HandleRecordingKeys() {
     engine::LogInfo(recorded->SerializeToBase64());
     StartPlayback(recorded);
   } else if (Input::IsPressed(Key::R)) {
-    replaySystem.EraseLastSeconds(.2f);
+    replaySystem.EraseLastSeconds(eraseDuration);
     recordingTime = replaySystem.CurrentTimestamp();
   } else if (Input::IsPressed(Key::T)) {
     replaySystem.EraseToClosestKeyframe(playbackTransform->Position());
     recordingTime = replaySystem.CurrentTimestamp();
-    targetTransform->SetPosition(replaySystem.Replay()->Keyframes.back().Position);
+    const std::vector<ReplayKeyframe>& remaining = replaySystem.Replay()->Keyframes;
+    if (!remaining.empty()) targetTransform->SetPosition(remaining.back().Position);
   }
 }
 

@@ -22,7 +22,7 @@ struct ReplayCsvExport {
     DeltasWithheaders = Headers | DeltaTime | DeltaPosition | DeltaRotation,
     All = DefaultWithHeaders | DeltasWithheaders
   };
-  // Returns the table as text. options: a sum of Options
+  // Returns the table as text. options: Options joined with |, such as Headers | Position
   static std::string KeyframesToCsv(const Replay& replay, int options, const std::string& delimiter);
   // Writes the table into a new file. filename: such as "drive.csv"; if it exists, "drive1.csv" and so on. Returns the file's path,
   // or "" after logging an error.

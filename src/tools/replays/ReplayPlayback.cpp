@@ -31,7 +31,7 @@ bool ReplayPlayback::TryParseBase64(Replay& replay, const std::string& text) {
 
 engine::Shared<Replay> ReplayPlayback::ParseReplay() const {
   engine::Shared<Replay> replay = engine::MakeShared<Replay>();
-  const bool isJson = TryParseJSON(*replay, m_GhostJson);  // if it isn't, the log says why, even if the other format is valid
+  const bool isJson = TryParseJSON(*replay, m_GhostJson);  // logs an error if the text is invalid; an empty one is just skipped
   if (!isJson) TryParseBase64(*replay, m_ReplayBase64);
   return replay;
 }

@@ -12,7 +12,7 @@ using engine::Ref, engine::Resources, engine::SceneObject;
 namespace KovraEngine {
 namespace {
 
-// Adds a boss truck to any race, with bombs and optionally missiles. An Object, since only these can listen to events.
+// Adds a boss truck to any race, with bombs and optionally missiles. Derives from Object, since only objects can listen to events.
 class BossTool : public RaceTool, public engine::Object {
  public:
   BossTool() { GameEvents::EngineStateChanged.Add<&BossTool::OnEngineStateChanged>(this); }

@@ -56,7 +56,7 @@ class CameraTool : public RaceTool {
     }
     if (!followCamera) return;
     ImGui::DragFloat3("Offset", &followCamera->offset.x, .1f);
-    ImGui::SliderFloat("Lerp", &followCamera->lerp, .1f, 20);
+    ImGui::SliderFloat("Closeness", &followCamera->lerp, .1f, 20);
   }
 
  private:

@@ -8,14 +8,14 @@ namespace KovraEngine {
 // Finds races in all sheets that contain some, so that developers can start any of them.
 class DRaceUtil {
  public:
-  struct RaceGroup {  // the races of a sheet
-    std::string label;
-    std::string tooltip;
+  struct RaceGroup {      // the races of a sheet
+    std::string label;    // "Daily Races"
+    std::string tooltip;  // "ChallengeRaces (12)"
     std::vector<Row<DRace>> races;
   };
 
-  // Returns the first race with this id, in the order of the sheets; otherwise the race of the story mission with this id, unless
-  // allowStoryMissions is false.
+  // Returns the first race with this id, in the order of the sheets. If there is none, the id may also be that of a story mission,
+  // whose race is then returned.
   static Row<DRace> FindRaceFromId(const std::string& raceId, bool allowStoryMissions = true);
   static std::vector<RaceGroup> GetTestableRaces();
   // Replaces the contents of `missions` by those that use exactly this race. Returns false if there are none.

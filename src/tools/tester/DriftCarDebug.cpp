@@ -50,7 +50,8 @@ static std::optional<CarMarker> MarkerAbove(const DriftCar& car, const engine::C
 void DriftCarDebug::UpdateAcceleration(const DriftCar& player) {
   const float speed = player.Handling()->CurrentSpeedRatio();
   const float deltaTime = Timers::GameDT();
-  if (deltaTime <= 0) return;                                                       // paused
+  const bool isPaused = deltaTime <= 0;
+  if (isPaused) return;
   acceleration = engine::Lerp(acceleration, (speed - lastSpeed) / deltaTime, .2f);  // smoothed, so that it is readable
   lastSpeed = speed;
 }

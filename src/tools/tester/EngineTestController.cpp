@@ -20,7 +20,7 @@ namespace KovraEngine {
 
 REGISTER(EngineTestController);
 
-using ProfileQuery = EngineTestProfileExtensions;
+using ProfileQuery = EngineTestProfileExtensions;  // reads settings of a profile; those of disabled modules count as not set
 using Profile = EngineTestProfile;
 
 void EngineTestController::Declare(engine::Declaration& d) {
@@ -120,12 +120,12 @@ void EngineTestController::ApplySettings(const Profile& profile, GameEngine& rac
   race.restartsAtEnd = ProfileQuery::ValueOrDefault(profile.gameplay, &Profile::Gameplay::autoRestart, true);
   race.useAIPlayer = ProfileQuery::True(profile.player, &Profile::Player::useAI);
   race.skipsIntro = ProfileQuery::True(profile.gameplay, &Profile::Gameplay::skipIntro);
-  // Markers above the cars
   DriftCar::DBES_raceDebug = ProfileQuery::True(profile.diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
+  // 0: each rival keeps its own strength
   DriftCar::testingRelativePIOverride = ProfileQuery::ValueOrDefault(profile.rivals, &Profile::Rivals::relativePI, 0);
 }
 
-// Replaces a value of all cars by that of the profile; 0 keeps the cars' own.
+// The level can override an ability of all its cars. Sets this override from the profile; 0 removes it.
 static void Override(float profileValue, float& levelValue, bool& isOverridden) {
   levelValue = profileValue;
   isOverridden = profileValue > 0;
@@ -167,7 +167,8 @@ void EngineTestController::RestoreSensitivity() {
 
 void EngineTestController::StopRace() {
   SetRaceLoaded(false);
-  soundVolume = UserSettingsData::SfxVolume();  // the pause menu may have changed the volumes
+  // Kept for the next race, since the player may have changed the volumes in the pause menu
+  soundVolume = UserSettingsData::SfxVolume();
   musicVolume = UserSettingsData::MusicVolume();
   RestoreSensitivity();
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();

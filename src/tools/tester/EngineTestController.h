@@ -27,18 +27,18 @@ class EngineTestController : public engine::Component {
   bool RaceLoaded() const { return raceLoaded; }        // true if the last start succeeded
   const std::string& LogOutput() const { return log; }  // warnings and errors of the last start
 
-  // ---- static, for tests that only need the race or the car
+  // ---- what a profile describes; static, so that tests can use it without a controller
   // Returns the race that a profile describes, and makes it the current one. Races of the sheets are modified for the profile;
   // others are created, and exist until the game ends.
   static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed, int playerPI);
   static Row<DRace> GenerateRace(const EngineTestProfile& profile);
-  // Returns rivals for a versus race, since the data sheets contain none.
+  // Returns rivals for a versus race, since the data sheets contain none. Empty for other races.
   static std::vector<engine::Shared<DGhost>> GetVersusRivals(const DRace& race, int playerPI);
   // Returns the profile's car; a random one if the profile names none, and the default car if its module Player is disabled.
   static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);
 
   // ---- settings for the next race
-  // Volumes from 0 to 1: full at first, later as the player has left them in the pause menu
+  // Volumes from 0 to 1. StopRace updates them, since the player may have changed them in the pause menu.
   float soundVolume = 1;
   float musicVolume = 1;
   std::string weather;  // weather in all races, such as cgScheme_LAOvercast; "": each race has its own

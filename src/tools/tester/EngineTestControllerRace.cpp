@@ -85,9 +85,10 @@ static bool IsRaceLevelEndless(DRace& race) {
   return level && level->IsEndless();
 }
 
-// ---- its rivals
+// ---- the rivals
 
-static std::string GetOpponent(const Profile::Rivals& rivals) {  // an id
+// Returns the id of an opponent; CustomRandom draws it from the profile's list.
+static std::string GetOpponent(const Profile::Rivals& rivals) {
   const std::string standard = Data_Gameplay::Opponent().LA_TDBrakmor_Standard()->id;
   switch (rivals.type) {
     case Profile::RivalType::Random: return Data_Gameplay::Opponent().Random()->id;
@@ -100,7 +101,7 @@ static std::string GetOpponent(const Profile::Rivals& rivals) {  // an id
   }
 }
 
-// ---- its goals
+// ---- the goals
 
 // Returns the settings of the template at this path, or the usual ones if there is none. Copies the template into the scene, where
 // its values can be seen during the race; the next test race destroys the copy.
@@ -138,9 +139,10 @@ static void SetTimeGoal(DRace& race, float limit) {
 }
 
 static void SetGoals(DRace& race, const Profile::Level& level) {
-  const float limit = race.timeLimit > 0 ? race.timeLimit : std::numeric_limits<float>::max();
+  constexpr float unlimited = std::numeric_limits<float>::max();
+  const float limit = race.timeLimit > 0 ? race.timeLimit : unlimited;
   switch (race.raceMode) {
-    case eRaceMode::NULL_:
+    case eRaceMode::NULL_:  // the profile names no mode
       race.raceMode = eRaceMode::RaceWildcard;
       race.requiredPlacement = 1;
       break;

@@ -39,7 +39,7 @@ void EngineTestGamePanel::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::reload) ResetTools();  // the race restarts itself, with new cars and a new camera
 }
 
-// Returns true for statistics that appear in the results, except destruction if it is the goal, since that has its own line.
+// Returns true for statistics that appear in the results, except destruction if it is the goal, since DrawGoals shows it already.
 static bool IsListed(const DStatsTracking& stat) {
   const bool isDestruction = stat.id == Data_Gameplay::StatsTracking().Destruction()->id;
   const bool isGoal = isDestruction && GameEngine::currentRace->IsModeDestruction();
@@ -54,7 +54,7 @@ static std::string Describe(const EngineHUDEvent& statsUpdate) {
 
 void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
   switch (event.eventType) {
-    // The race is still being ended, so it can only be stopped later.
+    // The race is still handling its end here, so it is only stopped by Draw.
     case HUD_EVENT_TYPE::exit: isOver = !GameEngine::Instance()->restartsAtEnd; break;
     case HUD_EVENT_TYPE::statsUpdate:
       if (IsListed(*std::any_cast<Row<DStatsTracking>>(event.eventObject))) stat = Describe(event);
@@ -82,7 +82,7 @@ void EngineTestGamePanel::ExtendRace() {
 void EngineTestGamePanel::DrawGoals() {
   DRace& race = *GameEngine::currentRace.Get();
   if (race.IsModeEndlessTakedown())
-    ImGui::Text("Takedowns: %.0f [%d]", float(LevelGoalCheck::EndlessTakedownScore), LevelGoalCheck::NumTakedowns());
+    ImGui::Text("Points: %.0f, takedowns: %d", float(LevelGoalCheck::EndlessTakedownScore), LevelGoalCheck::NumTakedowns());
   else if (race.IsModeTakedown())
     ImGui::Text("Takedowns: %d/%d", LevelGoalCheck::NumTakedowns(), LevelGoalCheck::RequiredTakedowns());
   if (race.IsModeDestruction())
@@ -106,10 +106,11 @@ void EngineTestGamePanel::DrawStatus() {
   ImGui::TextUnformatted(stat.empty() ? "-" : stat.c_str());  // always a line, so that the elements below don't move
   const ImVec2 size(ImGui::GetFontSize() * 14, 0);
   char distance[64];
-  std::snprintf(distance, sizeof distance, "Distance: %d (%.2f%%)", int(car->TrackProgressVal()),
+  std::snprintf(distance, sizeof distance, "Distance: %d m (%.2f%%)", int(car->TrackProgressVal()),
       engine::Clamp01(car->TrackProgressP()) * 100);
   ImGui::ProgressBar(engine::Clamp01(car->TrackProgressP()), size, distance);
-  ImGui::ProgressBar(handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP(), size, "Boost");
+  const float boost = handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP();  // rest of the boost, or filled meter
+  ImGui::ProgressBar(boost, size, "Boost");
   ImGui::ProgressBar(car->HealthP(), size, "Health");
 }
 
@@ -126,7 +127,7 @@ void EngineTestGamePanel::DrawTools() {
 
 void EngineTestGamePanel::BeginWindow() {
   const ImVec2 size = ImGui::GetIO().DisplaySize;
-  // In an area that the race screen leaves free.
+  // The race screen leaves room for the window below its top strip at the right.
   ImGui::SetNextWindowPos(ImVec2(size.x * .99f, size.y * .12f), ImGuiCond_Always, ImVec2(1, 0));
   const float width = ImGui::GetFontSize() * 21;
   ImGui::SetNextWindowSizeConstraints(ImVec2(width, 0), ImVec2(width, FLT_MAX));
@@ -135,30 +136,34 @@ void EngineTestGamePanel::BeginWindow() {
       ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoFocusOnAppearing);
 }
 
+bool EngineTestGamePanel::DrawRace(const GameEngine& race) {
+  DrawStatus();
+  if (ImGui::Button(race.EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();
+  ImGui::SameLine();
+  const bool shouldRestart = ImGui::Button("Restart");
+  canExtend &= race.EngineState() == ENGINESTATE::playerDied;  // false once the player has decided
+  if (canExtend) {
+    ImGui::SameLine();
+    if (ImGui::Button("Extend")) ExtendRace();
+  }
+  DrawTools();
+  if (DriftCar::DBES_raceDebug) carDebug.Draw();
+  return shouldRestart;
+}
+
 void EngineTestGamePanel::Draw() {
   if (isOver) return ui->StopGame();
   BeginWindow();
   engine::Ref<GameEngine> race;
-  bool shouldRestart = false;  // the race restarts at the end of this function, after everything that uses it is drawn
-  if (GameEngine::TryGetInstance(race) && race->CarManager() && GameEngine::PlayerCar() && GameEngine::currentRace) {
-    DrawStatus();
-    if (ImGui::Button(race->EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();
-    ImGui::SameLine();
-    shouldRestart = ImGui::Button("Restart");
-    canExtend &= race->EngineState() == ENGINESTATE::playerDied;  // false once the player has decided
-    if (canExtend) {
-      ImGui::SameLine();
-      if (ImGui::Button("Extend")) ExtendRace();
-    }
-    DrawTools();
-    if (DriftCar::DBES_raceDebug) carDebug.Draw();
-  }
+  const bool isRunning =
+      GameEngine::TryGetInstance(race) && race->CarManager() && GameEngine::PlayerCar() && GameEngine::currentRace;
+  const bool shouldRestart = isRunning && DrawRace(*race);
   if (ImGui::Button("Stop")) ui->StopGame();
   const bool showsFrameRate =
       EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS);
   if (showsFrameRate) fps.Draw();
   ImGui::End();
-  if (shouldRestart) ui->ResetGame();
+  if (shouldRestart) ui->ResetGame();  // last, since everything above uses the present race
 }
 
 }  // namespace KovraEngine

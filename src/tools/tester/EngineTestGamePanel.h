@@ -7,6 +7,8 @@
 #include "tools/tester/DriftCarDebug.h"
 #include "tools/tester/RaceTool.h"
 
+class GameEngine;
+
 namespace KovraEngine {
 
 class EngineTestUI;
@@ -29,11 +31,12 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
 
   // ---- drawing
   void BeginWindow();
+  bool DrawRace(const GameEngine& race);  // returns true if the race has to restart
   void DrawStatus();
   void DrawGoals();
   void DrawTools();
 
-  std::string stat;           // latest statistic
+  std::string stat;           // the statistic that changed last, such as "Drift: 2.50"
   float timeAdded = 0;        // s added by the last extension
   double timeAddedUntil = 0;  // real time at which timeAdded is hidden
   bool canExtend = false;     // a wrecked player can go on

@@ -33,7 +33,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   void Draw() override {
     DrawHeader(Title(), /*backButton=*/true);
     const size_t previousTab = openTab;
-    if (labels.size() > 1) DrawToolbar();
+    if (labels.size() > 1) DrawTabs();
     ImGui::SetNextItemWidth(-1);
     const bool isTextChanged = TextField("##search", searchText, SearchHint());
     if (isTextChanged || openTab != previousTab) filteredElements = GetFilteredElements(searchText, openTab);
@@ -45,7 +45,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   virtual void Fill() = 0;                // calls AddElement for each element
   virtual std::string& GetCurrent() = 0;  // the selected value in the profile
   virtual std::string GetElementId(const T& element) const = 0;
-  // Most panels adapt the search by Matches. Only one whose search has other rules overrides GetFilteredElements.
+  // Override Matches to search other texts than the id, and GetFilteredElements only for a search with rules of its own.
   virtual bool Matches(const T& element, const std::string& text) const {
     return SearchUtil::StringContains(GetElementId(element), text);
   }
@@ -71,7 +71,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   std::vector<std::vector<T>> tabs;             // the elements of each tab, in the order of the labels
 
  private:
-  void DrawToolbar() {
+  void DrawTabs() {  // also updates openTab
     if (!ImGui::BeginTabBar("tabs", ImGuiTabBarFlags_FittingPolicyScroll)) return;
     for (size_t i = 0; i < labels.size(); ++i) {
       const bool mustOpen = isTabChanged && i == openTab;
@@ -121,7 +121,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   }
 
   std::string searchText;
-  SearchUtil::Results<T> filteredElements;
+  SearchUtil::Results<T> filteredElements;  // no value: nothing is searched, so the whole tab is shown
   size_t openTab = 0;
   bool scrollToCurrent = false;  // scrolls to the selected row in the next frame
   bool isTabChanged = false;     // the tab bar has yet to open openTab

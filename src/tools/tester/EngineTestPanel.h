@@ -6,7 +6,7 @@ namespace KovraEngine {
 
 class EngineTestUI;
 
-// A page of the tester's window, which shows one at a time. EngineTestUI.cpp defines Profile and DrawHeader.
+// One of the pages of the tester's window, which shows a single page at a time. EngineTestUI.cpp defines Profile and DrawHeader.
 class EngineTestPanel {
  public:
   explicit EngineTestPanel(EngineTestUI& ui) : ui(ui) {}

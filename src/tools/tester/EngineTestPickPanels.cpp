@@ -41,12 +41,13 @@ void EngineTestCarPanel::DrawElement(const Row<DCar>& car) {
   ImGui::TextUnformatted(WithoutTags(car->Name()).c_str());
 }
 
+// Captures one car per frame. A texture of a single pixel marks a car that can't be captured, so that it isn't tried again.
 void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
   engine::Owned<engine::Texture>& image = images[car.id];
   if (!image && canCaptureImage) {
     canCaptureImage = false;
     image = Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), /*size=*/128);
-    if (!image) image = engine::Texture::Create(1, 1);  // marks a car that can't be captured, so that it isn't tried again
+    if (!image) image = engine::Texture::Create(1, 1);
   }
   const bool hasImage = image && image->Width() > 1;
   if (!hasImage) return ImGui::Dummy(ImVec2(height, height));
@@ -63,7 +64,7 @@ void EngineTestRacePanel::Fill() {
     tooltips[group.label] = group.tooltip;
     for (const Row<DRace>& race : group.races) {
       TestableRace element{race, {}};
-      DRaceUtil::TryGetMissionsByRace(race, element.missions);
+      DRaceUtil::TryGetMissionsByRace(race, element.missions);  // may stay empty
       AddElement(group.label, std::move(element));
     }
   }
@@ -101,7 +102,7 @@ void EngineTestTrackPanel::Fill() {
 std::string& EngineTestTrackPanel::GetCurrent() {
   EngineTestProfile::Level& level = Profile().level;
   if (!pieceIndex) return level.trackPieceTemplate;
-  // Another profile may have been loaded, which has fewer pieces.
+  // Another profile, with fewer pieces, may have been loaded since the page was opened.
   if (level.pieces.size() <= *pieceIndex) level.pieces.resize(*pieceIndex + 1);
   return level.pieces[*pieceIndex];
 }
@@ -118,7 +119,7 @@ SearchUtil::Results<Row<DOpponent>> EngineTestRivalPanel::GetFilteredElements(co
 }
 std::string& EngineTestRivalPanel::GetCurrent() {
   std::vector<std::string>& rivals = Profile().rivals.customTypes;
-  // Another profile may have been loaded, which has fewer rivals.
+  // Another profile, with fewer rivals, may have been loaded since the page was opened.
   if (rivals.size() <= rivalIndex) rivals.resize(rivalIndex + 1);
   return rivals[rivalIndex];
 }

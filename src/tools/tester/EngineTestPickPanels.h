@@ -80,7 +80,7 @@ class EngineTestLevelPanel : public EngineTestListPanel<Row<DLevel>> {
 class EngineTestTrackPanel : public EngineTestListPanel<std::string> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
-  std::optional<size_t> pieceIndex;  // index of the selected one among the road's pieces; empty: the piece that is repeated
+  std::optional<size_t> pieceIndex;  // which of the road's pieces is being selected; empty: the piece that is repeated
 
  protected:
   std::string Title() const override { return "Track Piece"; }

@@ -134,27 +134,27 @@ Value EngineTestProfile::ToValue() const {
 namespace {
 // Reads fields of any type. Values that don't suit their field are skipped, and their paths collected.
 struct Reader {
-  std::vector<std::string> unknown;
+  std::vector<std::string> rejected;  // paths of unknown fields, and of known ones with a wrong value
 
-  bool Check(bool isValid, const std::string& path) {
-    if (!isValid) unknown.push_back(path);
+  bool Accept(bool isValid, const std::string& path) {
+    if (!isValid) rejected.push_back(path);
     return isValid;
   }
 
   void Read(bool& field, const Value& value, const std::string& path) {
-    if (Check(value.GetKind() == Value::Kind::Bool, path)) field = value.AsBool();
+    if (Accept(value.GetKind() == Value::Kind::Bool, path)) field = value.AsBool();
   }
   void Read(int& field, const Value& value, const std::string& path) {
-    if (Check(value.IsNumber(), path)) field = int(value.AsDouble());
+    if (Accept(value.IsNumber(), path)) field = int(value.AsDouble());
   }
   void Read(float& field, const Value& value, const std::string& path) {
-    if (Check(value.IsNumber(), path)) field = float(value.AsDouble());
+    if (Accept(value.IsNumber(), path)) field = float(value.AsDouble());
   }
   void Read(std::string& field, const Value& value, const std::string& path) {
-    if (Check(value.IsText(), path)) field = value.AsText();
+    if (Accept(value.IsText(), path)) field = value.AsText();
   }
   template <class T> void Read(std::vector<T>& list, const Value& value, const std::string& path) {
-    if (!Check(value.IsList(), path)) return;
+    if (!Accept(value.IsList(), path)) return;
     list.assign(value.Count(), T());
     for (size_t i = 0; i < list.size(); ++i) Read(list[i], value[i], path + "[" + std::to_string(i) + "]");
   }
@@ -164,17 +164,17 @@ struct Reader {
     std::optional<E> found;
     if (value.IsText()) found = engine::EnumNames<E>::Find(value.AsText());
     else if (value.IsNumber() && !engine::EnumNames<E>::Of(E(value.AsInt())).empty()) found = E(value.AsInt());
-    if (Check(found.has_value(), path)) field = *found;
+    if (Accept(found.has_value(), path)) field = *found;
   }
   template <class Module> void Read(Module& module, const Value& value, const std::string& path) {
-    if (!Check(value.IsMap(), path)) return;
+    if (!Accept(value.IsMap(), path)) return;
     const std::string prefix = path.empty() ? "" : path + ".";
     std::vector<std::string_view> knownNames;
     VisitFields(module, [&](const char* name, auto& field) {
       knownNames.push_back(name);
       if (value.Has(name)) Read(field, value[name], prefix + name);
     });
-    for (auto& [name, unused] : value.AsMap()) Check(std::ranges::count(knownNames, name) > 0, prefix + name);
+    for (auto& [name, unused] : value.AsMap()) Accept(std::ranges::count(knownNames, name) > 0, prefix + name);
   }
 };
 }  // namespace
@@ -182,7 +182,7 @@ struct Reader {
 std::vector<std::string> EngineTestProfile::Read(const Value& stored) {
   Reader reader;
   reader.Read(*this, stored, /*path=*/"");
-  return reader.unknown;
+  return reader.rejected;
 }
 
 // ---- files
@@ -198,7 +198,7 @@ std::vector<std::string> EngineTestProfile::Names() {
   return names;
 }
 
-// Chooses the strongest car that isn't too strong for the race, since much weaker rivals would fall behind for good.
+// Chooses a car that is about as strong as the race demands. With a much stronger one, the player would leave all rivals behind.
 static void ChooseCar(EngineTestProfile::Player& player, const DRace& race) {
   Row<DUpgradeData> upgrades;
   for (const char* car : {"skylineR34", "nissan240sx", "civic"}) {
@@ -210,6 +210,7 @@ static void ChooseCar(EngineTestProfile::Player& player, const DRace& race) {
   while (level < upgrades->maxUpgradeLevel && upgrades->CalculatePI(level) < race.IdealPI) ++level;
 }
 
+// A file in assets/races/ takes precedence over a race with the same name.
 EngineTestProfile EngineTestProfile::ForRace(const std::string& name) {
   const std::vector<std::string> names = Names();
   const Row<DRace> race = std::ranges::find(names, name) == names.end() ? DRaceUtil::FindRaceFromId(name) : nullptr;
@@ -233,6 +234,7 @@ static std::string Describe(const std::string& name) {
   }
 }
 
+// Files only list the modules that they use. Adds the others to the stored values, as disabled ones.
 static void DisableMissingModules(EngineTestProfile& profile, Value& stored) {
   VisitFields(profile, [&]<class Field>(const char* name, Field&) {
     const bool isModule = std::derived_from<Field, TestModule>;

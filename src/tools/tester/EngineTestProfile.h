@@ -12,8 +12,8 @@ struct TestModule {
 };
 
 // The settings of a test race. It is one of the game's races (module Race), or one that is generated from the modules Level, Rivals
-// and Civilians. The other modules apply to both, and their values take precedence over the race's own. Disabled modules are
-// ignored. Profiles are files in assets/races/; one can be saved in the settings.
+// and Civilians. The other modules apply to both, except for the settings marked "generated races". Disabled modules are ignored.
+// Profiles are files in assets/races/; one can be saved in the settings.
 struct EngineTestProfile {
   // TrackPiece: trackPieceTemplate, repeated trackPieceCount times. Level: levelTemplate, or if that is empty, a road of pieces.
   ENUM_IN_CLASS(LevelMode, TrackPiece, Level)
@@ -21,7 +21,7 @@ struct EngineTestProfile {
   // Ten: ten random compatible pieces.
   ENUM_IN_CLASS(Road, Test, InTurn, Drawn, Ten)
   ENUM_IN_CLASS(EndlessMode, Race, Takedown, Distance)
-  // Standard: one usual type; Random: any type for each rival; CustomRandom: for each rival, one of a list
+  // Standard: all rivals are LA_TDBrakmor_Standard; Random: a random type for each; CustomRandom: one of customTypes for each
   ENUM_IN_CLASS(RivalType, Standard, Random, CustomRandom)
   static constexpr const char* DEFAULT_TRACK_PIECE = "trackPiece_LA_RVR_tutorialStraight";
   static constexpr const char* DEFAULT_INTRO = "rolling_frontOnPassThrough";
@@ -50,15 +50,15 @@ struct EngineTestProfile {
     std::vector<NODE_ID> endIds{NODE_ID::A};
   } level;
   struct Player : TestModule {
-    std::string vehicle;  // "Muscle/gtx", or only the car's id; "": a random car
+    std::string vehicle;  // the car's id, also with its category before it, such as "Muscle/gtx"; "": a random car
     bool useAI = false;   // the computer drives
     int upgradeLevel = 0;
   } player;
   struct Gameplay : TestModule {
-    float timeLimit = 0;             // s; 0 for none
-    float checkpointTimeOffset = 0;  // time in s that each checkpoint gives in addition to its usual time
+    float timeLimit = 0;             // s; 0 for none; generated races
+    float checkpointTimeOffset = 0;  // s that each checkpoint gives in addition to its usual time; generated races
     bool skipIntro = false;
-    std::string introOverride;     // type of the intro; "": DEFAULT_INTRO
+    std::string introOverride;     // type of the intro; "": DEFAULT_INTRO; generated races
     bool hollywoodEnabled = true;  // slow motion at spectacular moments
     bool autoRestart = true;       // a race that has ended begins again
     bool autoExtend = true;        // a wrecked player goes on
@@ -84,14 +84,14 @@ struct EngineTestProfile {
   } cars;
   struct Difficulty : TestModule {
     int difficultyOverride = -1;          // strength of the rivals, an Opponent_PI_Tier; -1: that of the race
-    float missionDifficultyOverride = 0;  // place between the easiest goals of the mission, 0, and the hardest, 1
-    int proceduralDifficulty = 0;         // highest difficulty level that an endless track reaches
+    float missionDifficultyOverride = 0;  // difficulty of a mission's goals, from 0 (easiest) to 1 (hardest)
+    int proceduralDifficulty = 0;         // highest difficulty level that an endless track reaches; generated races
   } difficulty;
   struct Controls : TestModule {
     float sensitivity = 0;  // 0 to 1; 0: the player's own
   } controls;
   struct Diagnostics : TestModule {
-    bool displayRaceRivalDebug = false;
+    bool displayRaceRivalDebug = false;  // markers above the cars, see DriftCarDebug
     bool displayFPS = false;
   } diagnostics;
   std::string description;

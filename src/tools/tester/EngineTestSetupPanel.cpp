@@ -82,7 +82,8 @@ template <class F> static void Section(const char* title, TestModule& module, F 
 void EngineTestSetupPanel::DrawRoad(P::Level& level) {
   EnumField("Mode", level.mode);
   if (level.mode == P::LevelMode::TrackPiece) {
-    if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex.reset();
+    const bool opensPage = PickField("Track Piece", level.trackPieceTemplate);
+    if (opensPage) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex.reset();
     IntField("Count", level.trackPieceCount, /*minimum=*/1);
     return;
   }
@@ -131,6 +132,7 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
 
 void EngineTestSetupPanel::DrawPlayer(P::Player& player) {
   if (PickField("Vehicle", player.vehicle, "Random")) ui.SetPanel<EngineTestCarPanel>();
+  // The vehicle may have its category before the id, such as "Muscle/gtx".
   const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(DCar::PopupIdToCarId(player.vehicle));
   const int maxLevel = upgrades ? upgrades->maxUpgradeLevel : P::DEFAULT_MAX_UPGRADE;
   player.upgradeLevel = std::clamp(player.upgradeLevel, 0, maxLevel);
@@ -193,7 +195,9 @@ void EngineTestSetupPanel::DrawSections() {
     IntField("Difficulty Override", difficulty.difficultyOverride, /*minimum=*/-1);
     if (ImGui::IsItemHovered()) ImGui::SetTooltip("Strength of the rivals, from 0 (easy) to 3 (elite); -1 uses the race's own");
     ImGui::SliderFloat("Mission Override", &difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
+    ImGui::BeginDisabled(hasRaceId);
     IntField("Procedural Override", difficulty.proceduralDifficulty, /*minimum=*/0);
+    ImGui::EndDisabled();
   });
   Section("Controls", profile.controls,
       [&] { ImGui::SliderFloat("Sensitivity", &profile.controls.sensitivity, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp); });
@@ -203,7 +207,7 @@ void EngineTestSetupPanel::DrawSections() {
   });
 }
 
-// Downloads data sheets again from the spreadsheet service, so that changes take effect without a new build.
+// Replaces data sheets by those of an online spreadsheet, so that changes take effect without a new build.
 void EngineTestSetupPanel::DrawSheets() {
   if (!ImGui::CollapsingHeader("Data sheets")) return;
   NameField("Document", document, Document::Names());

@@ -4,10 +4,11 @@
 
 namespace KovraEngine {
 
-// The first page: a section for each module of the profile, and buttons to play, save and load it.
+// The first page of the track tester's window: a section for each module of the profile, and buttons to play, save and load it.
+// Also reloads data sheets.
 class EngineTestSetupPanel : public EngineTestPanel {
  public:
-  static constexpr const char* SAVE_ID = "TrackTesterProfile";  // key in the settings
+  static constexpr const char* SAVE_ID = "TrackTesterProfile";  // key of the saved profile in the settings
   using EngineTestPanel::EngineTestPanel;
   void Draw() override;
 

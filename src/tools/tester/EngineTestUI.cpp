@@ -17,7 +17,7 @@ void EngineTestUI::Setup(
   controller = testController;
   profile = engine::MakeShared<EngineTestProfile>(original);
   name = profileName;
-  // The list of cars names them "Sport/id".
+  // The page with the cars identifies them by category and id, such as "Sport/gtx".
   if (const Row<DCar> car = Data_Cars::car().Item(profile->player.vehicle)) profile->player.vehicle = DCar::CarToPopupId(car);
   gameUI = object->Add<EngineTestGamePanel>();
   gameUI->ui = this;
@@ -67,6 +67,7 @@ engine::Routine EngineTestUI::LoadRace(engine::Routine loading) {
 
 void EngineTestUI::ValidateRaceLoaded() {
   if (controller->RaceLoaded()) return SetMode(Mode::Game);
+  if (!error.empty()) error += "\n";
   error = "Could not start Game!\n" + error + controller->LogOutput();
   SetMode(Mode::Window);
 }
@@ -85,7 +86,8 @@ void EngineTestUI::Resume() {
   else race->togglePause(PauseSwitch::Off);
 }
 
-void EngineTestUI::CloseMenus() {  // including the offer to continue after a wreck
+// Closes the pause menu and all popups, including the offer to continue after a wreck.
+void EngineTestUI::CloseMenus() {
   Resume();
   UIPopupManager::CloseAllActivePopups();
 }

@@ -7,7 +7,7 @@
 namespace KovraEngine {
 namespace {
 
-// Logs why the race isn't won or lost yet, and the cars' positions.
+// Logs which goals aren't reached yet, why a race was lost, and the order of the cars.
 class GoalsTool : public RaceTool {
  public:
   const char* Title() const override { return "Goals and positions"; }

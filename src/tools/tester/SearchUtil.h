@@ -8,9 +8,9 @@
 
 namespace KovraEngine {
 
-// Text search in developers' lists, whose elements are grouped into tabs. A text that begins with * searches all tabs. An empty
-// optional means that there was no search text, unlike an empty result.
+// Text search in developers' lists, whose elements are grouped into tabs. A text that begins with * searches all tabs.
 struct SearchUtil {
+  // No value: nothing was searched, so callers show the whole list. An empty list: nothing was found.
   template <class T> using Results = std::optional<std::vector<T>>;
 
   static bool IsWildcard(std::string_view searchText) { return searchText.starts_with('*'); }
@@ -18,7 +18,7 @@ struct SearchUtil {
   static bool StringContains(std::string_view text, std::string_view searchText) {
     return !text.empty() && engine::ToLower(text).find(engine::ToLower(searchText)) != std::string::npos;
   }
-  // matches: (const T& element, const std::string& searchText) -> bool
+  // Returns the elements that match. matches: (const T& element, const std::string& searchText) -> bool
   template <class T, class Matches>
   static Results<T> SearchInArray(const std::vector<T>& elements, const std::string& searchText, Matches matches) {
     if (searchText.empty()) return {};
@@ -32,7 +32,8 @@ struct SearchUtil {
   static bool ContainedInArray(const std::vector<T>& elements, const std::string& searchText, Matches matches) {
     return !searchText.empty() && std::ranges::any_of(elements, [&](const T& element) { return matches(element, searchText); });
   }
-  // Like SearchInArray, but searches the tab with this index; all tabs if the text begins with *, which is removed.
+  // Like SearchInArray, but searches the tab with this index; all tabs if the text begins with *, which is removed. Without such a
+  // tab, nothing is searched.
   template <class T, class Matches>
   static Results<T> SearchInArrays(
       const std::vector<std::vector<T>>& tabs, const std::string& searchText, size_t tab, Matches matches) {

@@ -8,8 +8,8 @@
 namespace KovraEngine {
 namespace {
 
-// Logs in if necessary, since the tester starts without a player, and server calls would then lead to the first screen: connects to
-// the server, creates a player if there is none, and then runs the action.
+// Runs the action for a logged-in player. The tester starts without one, and server calls would then lead to the first screen. If
+// there is no player yet, one is created.
 void RunLoggedIn(void (*action)()) {
   UserData& user = Storage::User();
   if (user.IsLoggedIn()) return action();

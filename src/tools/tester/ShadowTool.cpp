@@ -12,12 +12,15 @@ using engine::MeshRenderer, engine::Ref, engine::SceneObject, engine::Vector3;
 namespace KovraEngine {
 namespace {
 
-// Finds ground below the player's car on which no shadows fall, since nothing is rendered there or its renderer doesn't receive
-// them.
+// Finds ground below the player's car that shows no shadows: either nothing is rendered there, or its renderer doesn't receive
+// shadows.
 class PlayerTracker : public RaceTool {
  public:
   const char* Title() const override { return "Ground without shadows"; }
-  void Reset() override { *this = PlayerTracker(); }
+  void Reset() override {  // the search goes on in the next race
+    notRendered.clear();
+    withoutShadows.clear();
+  }
   void Draw() override {
     ImGui::Checkbox("Search while driving", &isOn);
     ImGui::Checkbox("Make it receive shadows", &forceShadows);
@@ -26,7 +29,7 @@ class PlayerTracker : public RaceTool {
     if (ImGui::Button("Log both lists")) LogOutput();
   }
   void DrawAlways() override {
-    constexpr float interval = .741f;  // s of game time; the exact value doesn't matter
+    constexpr float interval = .75f;  // s of game time
     if (!isOn) return;
     timeSinceCheck += Timers::GameDT();
     if (timeSinceCheck < interval) return;

@@ -9,10 +9,11 @@
 namespace KovraEngine {
 namespace {
 
-// DragTheRoad: see MouseSteering. HandsOff: nobody steers, so the car only follows the road's assistance.
+// DragTheRoad: the mouse moves the road instead of the car, so dragging to the right steers to the left. HandsOff: nobody steers,
+// so the car only follows the road's assistance.
 ENUM(eSteeringTest, AsInSettings, DragTheRoad, HandsOff)
 
-// Ignores the steering controls. The mouse drags the road below the car, or nobody steers.
+// Replaces the player's steering by MouseSteering, or by nothing.
 class TestSteeringDriver : public SteeringDriver {
  public:
   engine::Ref<MouseSteering> mouseSteering;  // null: nobody steers
@@ -41,7 +42,7 @@ class SteeringTool : public RaceTool {
  private:
   void SetMode(eSteeringTest newMode) {
     if (newMode == mode) return;
-    mode = newMode;  // also without a car: the next one steers as in the settings
+    mode = newMode;  // set even if there is no car any more, after a race
     const engine::Ref<DriftCar> car = GameEngine::PlayerCar();
     const engine::Ref<PlayerCarInput> input = car ? car->object->Get<PlayerCarInput>() : nullptr;
     if (!input) return;

@@ -7,8 +7,8 @@
 namespace KovraEngine {
 
 // Manual values for the rev-counter mini-game at the start, to find good ones. Each value runs from its minimum at level 1 to its
-// maximum at level 10, like those of the cars' upgrades. Positions and sizes are in units of the dial, which goes from 1 to 9; the
-// cars' data have them as fractions of the dial.
+// maximum at level 10, like those of the cars' upgrades. Positions are on a scale from 1 to 9, which is the whole dial, and sizes
+// in units of this scale. The cars' data and the functions below use fractions of the dial.
 class TachoOverride : public ITachoDataProvider {
  public:
   static constexpr int MinLevel = 1;
@@ -24,7 +24,7 @@ class TachoOverride : public ITachoDataProvider {
   Value redLeftSize{1.5f, 1.5f};
   Value redRightSize{.5f, .5f};
   Value needleRiseTime{.5f, .5f};  // s, from one end of the dial to the other
-  Value needleFallTime{.5f, .5f};  // likewise
+  Value needleFallTime{.5f, .5f};  // s, for the way back
 
   void TakeValuesFrom(const DUpgradeData& car);
 
@@ -32,8 +32,8 @@ class TachoOverride : public ITachoDataProvider {
   float TachoGreenSize() const override { return NormalizeTachoRange(Evaluate(greenSize)); }
   float TachoRedLeftSize() const override { return NormalizeTachoRange(Evaluate(redLeftSize)); }
   float TachoRedRightSize() const override { return NormalizeTachoRange(Evaluate(redRightSize)); }
-  float TachoAcceleration() const override { return Evaluate(needleRiseTime); }
-  float TachoDeceleration() const override { return Evaluate(needleFallTime); }
+  float TachoAcceleration() const override { return Evaluate(needleRiseTime); }  // s, despite its name
+  float TachoDeceleration() const override { return Evaluate(needleFallTime); }  // s, despite its name
 
  private:
   static constexpr float dialStart = 1;

@@ -11,7 +11,7 @@
 namespace KovraEngine {
 namespace {
 
-// A value at the first and last level, and the curve between them.
+// Draws the fields for a value: at the first level, at the last one, and the curve between them. Returns true if it was changed.
 bool ValueField(const char* label, TachoOverride::Value& value, float minimum, float maximum) {
   ImGui::PushID(label);
   ImGui::SetNextItemWidth(ImGui::GetFontSize() * 6.5f);
@@ -19,7 +19,8 @@ bool ValueField(const char* label, TachoOverride::Value& value, float minimum, f
       "##range", &value.min, &value.max, .02f, minimum, maximum, "%.2f", "%.2f", ImGuiSliderFlags_AlwaysClamp);
   ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
   ImGui::SetNextItemWidth(ImGui::GetFontSize() * 5.5f);
-  // Not an EnumField, which would also list NULL_. Combo takes the names as one text, each ended by a null character.
+  // Not an EnumField, which would also list NULL_. Combo takes the names as one text, each ended by a null character, in the order
+  // of the enumeration.
   int curve = int(value.curve);
   changed |= ImGui::Combo(label, &curve, "Linear\0Quadratic\0Exponential\0");
   value.curve = DUpgradeData::eUpgradeCurve(curve);
@@ -36,22 +37,22 @@ class TachoTool : public RaceTool {
     if (!tacho) LoadFromCar();
     bool changed = ImGui::SliderInt(
         "Level", &tacho->level, TachoOverride::MinLevel, TachoOverride::MaxLevel, "%d", ImGuiSliderFlags_AlwaysClamp);
-    changed |= ValueField("Green Start", tacho->greenStart, 1, 9);
+    changed |= ValueField("Green Start (1 to 9)", tacho->greenStart, 1, 9);
     changed |= ValueField("Green Size", tacho->greenSize, 0, 8);
     changed |= ValueField("Red Left Size", tacho->redLeftSize, 0, 8);
     changed |= ValueField("Red Right Size", tacho->redRightSize, 0, 8);
-    changed |= ValueField("Needle Up", tacho->needleRiseTime, 0, 10);
-    changed |= ValueField("Needle Down", tacho->needleFallTime, 0, 10);
+    changed |= ValueField("Needle Up (s)", tacho->needleRiseTime, 0, 10);
+    changed |= ValueField("Needle Down (s)", tacho->needleFallTime, 0, 10);
     if (changed) SetOverride(tacho);
     if (ImGui::Button("Reset to the car's values")) {
       LoadFromCar();
       SetOverride(nullptr);
     }
   }
-  void DrawAlways() override { ForgetValuesOfOtherCar(); }
+  void DrawAlways() override { ForgetValuesIfCarChanged(); }
 
  private:
-  void ForgetValuesOfOtherCar() {
+  void ForgetValuesIfCarChanged() {
     const Row<DCar> currentCar = GameEngine::PlayerCar()->vehicle->CarData;
     if (currentCar == lastCar) return;
     lastCar = currentCar;
@@ -73,8 +74,8 @@ class TachoTool : public RaceTool {
     else dial->Bind(GameEngine::PlayerCar()->carUpgradeData);
     dial->UpdateZones();
   }
-  engine::Shared<TachoOverride> tacho;
-  Row<DCar> lastCar;  // the player's car in the last frame
+  engine::Shared<TachoOverride> tacho;  // the manual values; null until the section is opened
+  Row<DCar> lastCar;                    // the player's car in the last frame
 };
 const RaceTool::Registration registration = RaceTool::Register<TachoTool>();
 

@@ -5,7 +5,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/RaceTool.h"
 
-using engine::Ref, engine::Vector3;
+using engine::Ref;
 
 namespace KovraEngine {
 namespace {
@@ -18,8 +18,9 @@ class TrafficTool : public RaceTool {
     const Ref<CivilianCar> car = NearestCar();
     if (!car) return ImGui::TextUnformatted("No traffic");
     ImGui::Text("%s, %.0f m away", car->object->name.c_str(), DistanceTo(car));
-    for (int lane = 0; lane < 2; ++lane)
-      ImGui::Text("Lane %d: %s", lane, car->CheckLaneIsClearAtLocation(lane) ? "clear" : "blocked");
+    constexpr int laneCount = 2;  // in the car's direction
+    for (int lane = 0; lane < laneCount; ++lane)
+      ImGui::Text("Lane %d: %s", lane, car->CheckLaneIsClearAtLocation(lane) ? "clear" : "blocked, or the car's own");
     if (ImGui::Button("Faster")) car->SpeedUp(20);  // by 20 m/s
     ImGui::SameLine();
     if (ImGui::Button("Slower")) car->SpeedUp(-20);

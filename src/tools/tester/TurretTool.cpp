@@ -36,7 +36,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
   }
   // The rival starts at full speed, keeps away from the player for 30 s, and takes five hits.
   static void MakeTarget(DriftCar& rival) {
-    rival.takedownEvasionStrength = 8;  // steers away from the player much more than usual, with 1
+    rival.takedownEvasionStrength = 8;  // how strongly it steers away from the player; the usual value is 1
     rival.takedownEvasionTimer = 30;    // s
     rival.AIParityValue = .15f;         // slightly faster than the player
     rival.Handling()->SetSpeed(/*speedRatio=*/1);
@@ -54,7 +54,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
   }
   bool isOn = false;
   size_t nextTurret = 0;
-  engine::Owned<engine::SceneObject> turretTemplates;  // has a mount as its child, and this a cannon and rockets
+  engine::Owned<engine::SceneObject> turretTemplates;  // template with one child, the mount; its children are a cannon and rockets
 };
 const RaceTool::Registration registration = RaceTool::Register<VehicleTurretTester>();
 
