@@ -92,10 +92,10 @@ void ConversationPopup::OpenWith(const std::any& argument, ClosedCallback closed
 
 void ConversationPopup::Begin(
     const ConversationLine& firstLine, const ConversationPopupSettings& newSettings, const Params& params) {
-  OnInitialise(To(this, [self = Ref<ConversationPopup>(this), informCaller = newSettings.OnClosed](Ref<UIPopupBase> popup) {
-    if (self) {
-      self->pointer->Release();  // returns the lifted element to its screen, however the popup was closed
-      self->DetachBackground();
+  OnInitialise(To(this, [this, informCaller = newSettings.OnClosed](Ref<UIPopupBase> popup) {
+    if (!IsDestroyed()) {
+      pointer->Release();  // returns the lifted element to its screen, however the popup was closed
+      DetachBackground();
     }
     informCaller(popup);
   }));
@@ -133,8 +133,8 @@ ConversationPopup::PanelType ConversationPopup::PanelForLine() const {
 }
 
 void ConversationPopup::Setup() {
-  isConditionMet = true;  // until PointAtTarget finds a target
-  KovraButton::ForceClearPressedButton();
+  isConditionMet = true;                   // until PointAtTarget finds a target
+  KovraButton::ForceClearPressedButton();  // a finger on the button that opened the popup would block the popup's own
   if (pointRoutine) pointRoutine->Stop();
   SetupPanel();
   SetupBackground();
@@ -191,11 +191,12 @@ void ConversationPopup::SetupBackground() {
     Tween::Fade(backgroundImage, backgroundAlpha, backgroundFadeIn)->SetEase(Ease::Linear)->SetDelay(delay)->SetUnscaled();
 }
 
-// Lets the dark background fade out after the popup has closed. TakeOverBackground continues it if another conversation follows:
-// otherwise the screen would flash up between them.
+// Lets the dark background fade out after the popup has closed. If another conversation follows, its background starts with the
+// opacity that this one has reached (TakeOverBackground). Otherwise the screen would flash up between the two conversations.
 void ConversationPopup::DetachBackground() {
-  constexpr float fadeDuration = .5f;  // s
-  if (!isBackgroundShown || UIScreenManager::IsCovering()) return;
+  constexpr float fadeDuration = .5f;                                         // s
+  const bool isHidden = !isBackgroundShown || UIScreenManager::IsCovering();  // a loading screen hides everything
+  if (isHidden) return;
   const Ref<SceneObject> popupContainer = UIPopupManager::Instance()->PopupContainer()->object;
   const Ref<SceneObject> background = backgroundImage->object;
   background->SetParent(popupContainer->Parent(), KeptPose::Local);
@@ -223,7 +224,7 @@ void ConversationPopup::OnDimensionsChanged(Kovra::ScreenDimensions, Kovra::Scre
 
 void ConversationPopup::PointAtTarget() {
   const bool pointsAtTarget = settings.TutorialSettings && settings.TutorialSettings->IsValid() && !line.IsOf(Kind::Full) && !next;
-  // Without a target, only the panel for short tutorial texts can let touches pass.
+  // Without a target, touches beside the panel reach the screen only if it is a Tutorial panel.
   const bool blocksTouches = settings.BlockClickThrough || (!pointsAtTarget && panelType != PanelType::Tutorial);
   if (currentPanel) currentPanel->SetupClickthroughButton(blocksTouches);
   if (!pointsAtTarget) return;

@@ -27,10 +27,10 @@ class ConversationPopup : public UIPopupBase {
   static constexpr float PopupScreenTransitionDelay = 1.25f;
   static constexpr float PopupShortDelay = .5f;
 
-  // ---- creation. Returns null while another conversation is open, without calling the callback. Popups that only point are always
-  // created.
+  // ---- creation. These functions return null while another conversation is open, and then never call the callback. Popups that
+  // only point at an element are always created.
 
-  // A touch anywhere continues the conversation. With settings, that has to be requested.
+  // A touch anywhere continues the conversation. The overload with settings does this only if BlockClickThrough is set.
   static engine::Ref<ConversationPopup> ShowConversationPopup(
       const ConversationLine& line, ClosedCallback closed = {}, const Params& params = {});
   static engine::Ref<ConversationPopup> ShowConversationPopup(
@@ -50,13 +50,13 @@ class ConversationPopup : public UIPopupBase {
   void OnNextPressed();            // shows the next line, or closes the popup
   void SetTutorialConditionMet();  // continues the conversation, since the player has done what it asks for
   void TriggerTutorialPointer() { isPointerTriggered = true; }  // shows the finger, if WaitForPointerTrigger has held it back
-  // Has to be called when the screen behind the popup has recreated the target.
+  // Points at another element, for instance after the screen has recreated the target; null: at nothing.
   void RepositionFingerPopup(engine::Ref<engine::RectTransform> target) { pointer->Reposition(target); }
 
   // ---- state
   Row<DConvoData> ConvoData() const { return line.convo; }
   Row<DDialogue> MissionDialogueData() const { return line.dialogue; }
-  bool IsMultiConvo() const { return OpenedFromPreviousConversation || next; }
+  bool IsMultiConvo() const { return OpenedFromPreviousConversation || next; }  // the conversation has several lines
   bool ReactsToTouches() const;  // false if only the target or the screen behind can continue the conversation
 
   template <class T> engine::Ref<T> GetModuleAs() const { return currentPanel.template As<T>(); }
@@ -100,8 +100,8 @@ class ConversationPopup : public UIPopupBase {
   engine::Routine WaitAndPoint();
   bool WaitsForTarget() const;
 
-  ConversationLine line;
-  ConversationLine next;
+  ConversationLine line;  // on display
+  ConversationLine next;  // false after the last line
   Params convoParams;
   ConversationPopupSettings settings;
   PanelType panelType = PanelType::None;  // type of the panel that is shown

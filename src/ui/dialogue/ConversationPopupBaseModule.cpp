@@ -120,7 +120,7 @@ void ConversationPopupBaseModule::Reposition(Vector2 offset) {
   repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, screenHeight * maxShift * shift) + offset);
 }
 
-// Copies the target's position and size from now on.
+// Despite its name, this also moves the panel: from now on, it has the target's position and size.
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
   if (!target || !object->IsActive()) return;
   const bool isAlreadyPlaced = bool(followedElement);
@@ -129,7 +129,7 @@ void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> tar
   else StartRoutine(MoveAfterLayout());
 }
 Routine ConversationPopupBaseModule::MoveAfterLayout() {
-  co_await EndOfFrame();  // a new panel has no layout before
+  co_await EndOfFrame();  // a new panel is laid out only then
   MoveToFollowedElement();
 }
 void ConversationPopupBaseModule::MoveToFollowedElement() {

@@ -19,12 +19,12 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<ConversationPopup> Popup;  // set by the popup that creates the panel
 
   void ParseData(const ConversationLine& line, const std::vector<std::string>& params);  // shows the line
-  // true: a touch anywhere continues; false: touches reach the screen behind
+  // true: a touch anywhere continues; false: touches reach the screen behind, and the panel's buttons are disabled
   void SetupClickthroughButton(bool blocksClickthrough);
   void OnPressNext();
 
-  // ---- position: that of a followed element, or else the height for the line's type. In the second case, the panel also moves
-  // aside for an element that it must not cover.
+  // ---- position. After ChangePanelSize, the panel follows an element. Otherwise the line's type decides its height, and
+  // KeepClearOf can move it aside. offset: units, added to the usual place
   virtual void Reposition(engine::Vector2 offset);  // places the panel for a new line, whose type defines the height
   void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // follows the target's position and size from then on
   void KeepClearOf(const engine::RectTransform& element);           // moves the panel aside if it covers the element
@@ -39,7 +39,7 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<engine::RectTransform> repositionPanel;  // the part that moves; null if the panel has a fixed place
 
  protected:
-  virtual void Initialize();  // shows the line; called for each one
+  virtual void Initialize();  // fills the panel's parts from `line`; called by ParseData
   virtual void SetDescription();
   virtual void SetCharacterInfo();
   virtual void SetCharacterImage();

@@ -39,7 +39,7 @@ void ConversationPopupDarkModule::Declare(Declaration& d) {
 void ConversationPopupDarkModule::Initialize() {
   FinishReveal();
   ConversationRevealModule::Initialize();
-  isSpeakerRight = !isSpeakerRight;
+  isSpeakerRight = !isSpeakerRight;  // another side for each line, so that the player notices the new text
   Apply(isSpeakerRight ? m_TextRightAlignment : m_TextLeftAlignment);
   SetButton(ButtonCopy());
   m_PlayEventButton->object->SetActive(false);
@@ -75,13 +75,14 @@ void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(Plate::IsOpen); }
 
 // ---- button to the distance event
 
-// Returns true during the tutorial that leads to the event, unless the tab of events is already open or can't be seen.
+// Returns true if the tutorial asks the player to open the daily distance event, and a button can lead there: the tab of events
+// isn't open yet, and no popup hides the tabs.
 bool ConversationPopupDarkModule::CanPlayEvent() {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool hasToOpenEvent = tutorials.GetTutorialProgress(Tutorial::DailyDistance) == DailyDistanceStep::OpenEvent;
   if (!hasToOpenEvent || !tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
   const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
-  if (popupManager && popupManager->IsPopupOpen(UIPopupType::Garage_Car)) return false;  // the popup hides the tabs
+  if (popupManager && popupManager->IsPopupOpen(UIPopupType::Garage_Car)) return false;
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   return home && home->mainNav && home->mainNav->GetSelectedModule() != MainNavModules::Events;
 }
@@ -89,7 +90,7 @@ bool ConversationPopupDarkModule::CanPlayEvent() {
 void ConversationPopupDarkModule::RevealButton() {
   ConversationRevealModule::RevealButton();
   if (!CanPlayEvent()) return;
-  // The other button is now the secondary choice, in the style of widgets/button-quiet.
+  // The button to the next line is now the secondary choice, in the style of widgets/button-quiet.
   const Color quietUpper = Color::Hex(0x3A4656), quietLower = Color::Hex(0x2A3441);
   const Ref<Image> nextButtonImage = m_NextButton->object->Get<Image>();
   nextButtonImage->SetColor(quietUpper);
@@ -119,6 +120,7 @@ void ConversationPopupDarkModule::SetAnchorAlignment(AnchorAlignment anchor, Vec
   repositionPanel->SetAnchoredPosition(proxyRect.AnchoredPosition() + positionOffset);
 }
 
+// An anchor, and the single place in landscape, take precedence over the line's type.
 void ConversationPopupDarkModule::Reposition(Vector2 offset) {
   if (Canvas::shape == eShape::Portrait && mAnchorAlignment == AnchorAlignment::None) ConversationRevealModule::Reposition(offset);
 }

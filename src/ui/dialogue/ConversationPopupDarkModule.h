@@ -8,11 +8,13 @@ namespace UI::Popups {
 // speaker, so that the player notices the new text.
 class ConversationPopupDarkModule : public ConversationRevealModule {
  public:
-  // Names of places in the template. Those for landscape have no effect, since the panel has a single place there.
+  // Possible places of the panel: the children of "AnchorProxies" in the template. None: the template's own place, which Reposition
+  // can move. Those that end in "Land" have no effect, since the panel has a single place in landscape.
   ENUM_IN_CLASS(AnchorAlignment, None, Default, Center, Top, DefaultLand, CenterLand, TopLand, FtueRaceLand)
   struct Alignment {             // layout for a speaker at one side
     int layoutLeftPadding = 0;   // units
     int layoutRightPadding = 0;  // units
+    // Placement of the portrait: anchors as fractions of the panel, and the offset from them in units
     engine::Vector2 characterAnchorMin{0};
     engine::Vector2 characterAnchorMax{0};
     engine::Vector2 characterAnchorPosition{0};
@@ -20,7 +22,7 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
     void Declare(engine::Declaration& d);
   };
 
-  // Anchors the panel like the child of "AnchorProxies" with that name.
+  // Moves the panel to one of its places, with an offset in units.
   void SetAnchorAlignment(AnchorAlignment anchor, engine::Vector2 positionOffset = engine::Vector2(0));
   std::string GetNextButtonCopy() const { return line.ButtonCopy(); }  // "" if the line defines no button
 
@@ -32,7 +34,7 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
 
   // ---- not called by the game yet
   engine::Vector2 CalculateSizeWithCurrentAnchors();
-  void SetShouldShowButton(bool to) { mShouldShowButton = to; }
+  void SetShouldShowButton(bool to) { mShouldShowButton = to; }  // false: no button, whatever ButtonRule says
 
  protected:
   void Initialize() override;
@@ -46,9 +48,8 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   engine::Ref<KovraButton> m_PlayEventButton;
   engine::Ref<engine::VerticalLayout> m_LayoutRoot;
   engine::Ref<engine::RectTransform> m_StoryCharacterContainer;
-  // In these names, "text" stands for the speaker.
-  Alignment m_TextLeftAlignment;   // layout for a speaker at the left
-  Alignment m_TextRightAlignment;  // layout for a speaker at the right
+  Alignment m_TextLeftAlignment;   // despite its name: the speaker is at the left
+  Alignment m_TextRightAlignment;  // despite its name: the speaker is at the right
   AnchorAlignment mAnchorAlignment = AnchorAlignment::None;
   bool isSpeakerRight = false;
   bool mShouldShowButton = true;

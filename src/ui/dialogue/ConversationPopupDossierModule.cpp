@@ -35,11 +35,11 @@ void ConversationPopupDossierModule::Initialize() {
   for (auto& entry : facts) entry->Destroy();
   facts.clear();
   const auto& dialogue = dynamic_cast<const DMissionDialogue&>(*line.dialogue);
-  if (dialogue.isBasic) character = Data_UI::Character().Char_Brakmor();  // these lines name no character
+  if (dialogue.isBasic) character = Data_UI::Character().Char_Brakmor();  // basic dialogue names no character
   ConversationPopupBaseModule::Initialize();
-  if (dialogue.isBasic) ShowIntroduction();
+  if (dialogue.isBasic) ShowDossierOfBrakmor();
   else ShowDossier(dialogue.dossierId);
-  fact->SetActive(false);
+  fact->SetActive(false);  // the template, which AddFact has copied
   date->SetText(WithColon(DossierTexts().Date()->copy()));
   threat->SetText(WithColon(DossierTexts().ThreatAnalysis()->copy()));
   endTransmission->SetText(DossierTexts().EndTransmission()->copy());
@@ -59,7 +59,7 @@ void ConversationPopupDossierModule::AddFact(const std::string& title, const std
   entry->FindDescendant("Value")->Get<TextLabel>()->SetText(value);
 }
 
-void ConversationPopupDossierModule::ShowIntroduction() {
+void ConversationPopupDossierModule::ShowDossierOfBrakmor() {
   SetThreat(DossierTexts().CodeRed()->copy(), {1, 0, 0, 1});
   AddFact(DossierTexts().Alias()->copy(), DossierTexts().Brakmor_Alias()->copy());
   AddFact(DossierTexts().Suspect()->copy(), DossierTexts().Brakmor_Suspect()->copy());
@@ -67,7 +67,7 @@ void ConversationPopupDossierModule::ShowIntroduction() {
   AddFact(DossierTexts().Your_Mission()->copy(), DossierTexts().Brakmor_Mission()->copy());
 }
 
-// Returns the colour of the threat that the character poses: grey or blue for two rivals, red for all others.
+// Returns the colour that suits the text of the threat: "Minimal" for Sarnoval, "CODE BLUE" for Varsk, "CODE RED" for all others.
 static Color ThreatColor(const std::string& dossierId) {
   if (dossierId == "Sarnoval") return {.65f, .65f, .65f, 1};
   if (dossierId == "Varsk") return {0, .534f, 1, 1};
@@ -94,7 +94,7 @@ void ConversationPopupDossierModule::AnimateIn() {
   revealSequence = Sequence::Create();
   float time = startDelay;
   auto lines = facts;
-  lines.push_back(endTransmission->object);
+  lines.push_back(endTransmission->object);  // appears last
   for (auto& entry : lines) {
     const Ref<engine::CanvasGroup> group = entry->Get<engine::CanvasGroup>();
     group->SetAlpha(0);

@@ -6,8 +6,8 @@
 
 namespace UI::Popups {
 
-// A dossier on a character: a card with labelled facts, revealed one by one. The one for a "basic" dialogue introduces
-// Brakmor, the player's first opponent.
+// A dossier on a character: a card with labelled facts, revealed one by one. Most dossiers are texts of the sheet DossierCopy.
+// Dialogue that is marked isBasic has a fixed dossier instead, on Brakmor, the player's first opponent.
 class ConversationPopupDossierModule : public ConversationPopupBaseModule {
  public:
   void AnimateIn() override;
@@ -21,7 +21,7 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
  private:
   void AddFact(const std::string& title, const std::string& value);
   void ShowDossier(const std::string& dossierId);
-  void ShowIntroduction();
+  void ShowDossierOfBrakmor();
   void RevealButton();
   void SetThreat(const std::string& text, engine::Color color);
 
@@ -30,8 +30,8 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
   engine::Ref<engine::TextLabel> date;
   engine::Ref<engine::TextLabel> threat;
   engine::Ref<engine::TextLabel> threatValue;
-  engine::Ref<engine::TextLabel> endTransmission;
-  engine::Ref<engine::Image> glow;  // behind the portrait, in the colour of the threat
+  engine::Ref<engine::TextLabel> endTransmission;  // last line of the dossier
+  engine::Ref<engine::Image> glow;                 // behind the portrait, in the colour of the threat
   engine::Ref<engine::Image> threatBackground;
   engine::Ref<KovraButton> nextButton;
   engine::Ref<engine::Sequence> revealSequence;

@@ -39,6 +39,8 @@ void ConversationPopupFullModule::AnimateIn() {
   AnimateSpeaker();
   TypeText();
 }
+
+// For further lines, when the scene is already open.
 void ConversationPopupFullModule::AnimateIn_Short() {
   if (character != previousCharacter) AnimateSpeaker();
   TypeText();
@@ -47,8 +49,7 @@ void ConversationPopupFullModule::AnimateIn_Short() {
 // Unfolds the title while a lens flare sweeps over it.
 void ConversationPopupFullModule::AnimateTitle() {
   constexpr float titleDistance = 350, titleDuration = .4f;
-  // The flare's distance from the middle of the screen in units, and the duration of its movement in s.
-  constexpr float flareDistance = 950, flareDuration = .9f;
+  constexpr float flareDistance = 950, flareDuration = .9f;  // from the middle of the screen to each side
   constexpr float flareFadeDuration = .3f;
   const Ref<engine::RectTransform> title = &titleText->rect;
   Tween::AnchorMoveX(title, title->AnchoredPosition().x - titleDistance, titleDuration)->From()->SetUnscaled();
@@ -80,7 +81,7 @@ void ConversationPopupFullModule::TypeText() {
   typeTween = AnimationHelper::RevealText(bodyText, To<&ConversationPopupFullModule::OnRevealEnd>(this), /*delay=*/.3f);
 }
 void ConversationPopupFullModule::OnSkipClick() {
-  StopReveal();
+  StopReveal();  // shows the whole text
   OnRevealEnd();
 }
 void ConversationPopupFullModule::OnRevealEnd() {

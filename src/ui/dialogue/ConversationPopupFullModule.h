@@ -4,8 +4,8 @@
 
 namespace UI::Popups {
 
-// A full-screen story scene: the background opens, the speaker enters, and the text is typed. A press shows the whole text at once,
-// the next one continues.
+// A full-screen story scene: the background opens like two shutters, the speaker enters, and the text is typed. A press shows the
+// whole text at once, the next one continues.
 class ConversationPopupFullModule : public ConversationPopupBaseModule {
  public:
   void OnSkipClick();  // shows the whole text; called by a button that covers the screen while the text is typed

@@ -1,10 +1,10 @@
 #include "ui/dialogue/ConversationPopupMissionModule.h"
 #include "engine/core/Register.h"
 #include "game/data/missions/DMissionDialogue.h"
+#include "game/data/races/RaceModeName.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/ui/Copy/Footer.h"
 #include "game/data/sheets/ui/Copy/General.h"
-#include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/meta/missions/MissionData.h"
 #include "ui/missions/MissionItem.h"
 
@@ -31,9 +31,9 @@ void ConversationPopupMissionModule::AtDestruction() {
 }
 
 void ConversationPopupMissionModule::Initialize() {
-  const auto* dialogue = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get());  // null: the dialogue of another kind of row
-  panelSettings =
-      dialogue && dialogue->missionPanelOverride ? dialogue->missionPanelOverride : line.mission->Mission()->missionPanel;
+  panelSettings = line.mission->Mission()->missionPanel;
+  const auto* dialogue = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get());  // null if the line is from another sheet
+  if (dialogue && dialogue->missionPanelOverride) panelSettings = dialogue->missionPanelOverride;
   ConversationPopupFullModule::Initialize();
   ShowRaceMode();
   ShowCarRestriction();
@@ -49,9 +49,10 @@ void ConversationPopupMissionModule::ShowRaceMode() {
   const Row<DMissionRace> race = line.mission->Mission()->race;
   raceModeText->object->Parent()->SetActive(bool(race));
   if (!race) return;
-  raceModeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(race->raceMode)));
+  raceModeText->SetText(RaceModeName(race->raceMode));
   raceModeIcon->SetSprite(RaceIcon(*race));
-  if (!panelSettings || panelSettings->iconColor == Color::Hex(0)) return;  // black would be invisible on the dark background
+  const bool hasOwnColor = panelSettings && panelSettings->iconColor != Color::Hex(0);  // black stands for the template's colour
+  if (!hasOwnColor) return;
   raceModeText->SetColor(panelSettings->iconColor);
   raceModeIcon->SetColor(panelSettings->iconColor);
 }

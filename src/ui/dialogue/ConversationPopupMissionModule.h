@@ -29,7 +29,7 @@ class ConversationPopupMissionModule : public ConversationPopupFullModule {
   engine::Ref<engine::Image> raceModeIcon;
   engine::Ref<engine::Image> completeContainerGlow;
   engine::Ref<engine::SceneObject> carRestrictionContainer;
-  engine::Ref<engine::SceneObject> completeContainer;
+  engine::Ref<engine::SceneObject> completeContainer;  // shown after a victory
 };
 
 }  // namespace UI::Popups

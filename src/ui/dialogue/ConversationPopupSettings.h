@@ -12,23 +12,27 @@ ENUM(ConversationDarkenBackground, Default, On, Off);  // Default: as defined by
 //   OnlyIfMultiConvo  if the line defines one, or the conversation has several lines
 ENUM(ConversationButtonRule, Default, Never, Always, OnlyIfMultiConvo);
 
-// Options of a conversation. By default, the panel takes touches, and touches beside it reach the screen behind.
+// Options of a conversation. What a touch does:
+//                       on the panel               beside it
+//   by default          presses its buttons        reaches the screen behind
+//   BlockClickThrough   continues the conversation, unless it hits a button
+//   IgnoreInput         reaches the screen behind
 struct ConversationPopupSettings {
   engine::Vector2 PanelOffset{0};  // units
   ConversationDarkenBackground DarkBackground = ConversationDarkenBackground::Default;
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
-  bool IgnoreInput = false;        // all touches reach the screen behind, even those on the panel; other popups cover this one
-  bool BlockClickThrough = false;  // a touch anywhere continues the conversation, unless IgnoreInput is set
+  bool IgnoreInput = false;  // takes precedence over BlockClickThrough; other popups then cover this one
+  bool BlockClickThrough = false;
   UIPopupBase::ClosedCallback OnClosed;
   std::optional<TutorialPopupSettings> TutorialSettings;  // element to point at
 
   // ---- without effect
-  bool AllowModalClickToClose = true;  // lets a touch beside the panel act like the back key, which conversations ignore
+  bool AllowModalClickToClose = true;  // ignored, since conversations can't be cancelled
 };
 
 // Options of a popup that only points at an element.
 struct FingerPopupSettings {
-  bool darkenBG = true;  // everything but the target
+  bool darkenBG = true;  // darkens everything except the target
   UIPopupBase::ClosedCallback closed;
   engine::Ref<engine::RectTransform> fingerTarget;  // a part of the target, if the finger shall point at that
   engine::Vector2 fingerOffset{0};                  // units

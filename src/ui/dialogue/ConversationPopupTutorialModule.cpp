@@ -17,7 +17,7 @@ void ConversationPopupTutorialModule::Declare(Declaration& d) {
 }
 
 void ConversationPopupTutorialModule::Initialize() {
-  FinishReveal();  // otherwise its last step would reveal the button of the previous line
+  FinishReveal();  // the animation of the previous line may still run, and would reveal that line's button
   ConversationRevealModule::Initialize();
   ApplyStylesheet(m_DefaultStyleSheet);
   SetButton(line.ButtonCopy());

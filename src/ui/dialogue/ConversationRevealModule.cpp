@@ -33,6 +33,7 @@ void ConversationRevealModule::SetButton(const std::string& copy) {
   if (m_GoOnMark) m_GoOnMark->object->SetActive(false);
 }
 
+// Without a button, a mark shows that a touch continues.
 void ConversationRevealModule::RevealButton() {
   if (m_ButtonLabel->Text().empty()) {
     const bool canContinue = clickThroughButton && clickThroughButton->IsActive() && (!Popup || Popup->ReactsToTouches());
@@ -68,7 +69,7 @@ void ConversationRevealModule::Reveal(Plate plate) {
   if (isUnfolding || character != previousCharacter) RevealSpeaker(plateDuration * .5f);
   RevealText(plateDuration);
   revealSequence->InsertCallback(plateDuration, To<&ConversationRevealModule::Speak>(this));
-  // The speaker's name and role appear half a duration after the text, and the button once they are visible, too.
+  // The speaker's name starts half a duration after the text and fades in for a whole one. Then the button appears.
   const float allTextsRevealed = plateDuration + m_TextRevealCurve.duration * 1.5f;
   revealSequence->InsertCallback(allTextsRevealed, To<&ConversationRevealModule::RevealButton>(this));
   revealSequence->SetUnscaled()->SetTarget(object);
@@ -79,10 +80,11 @@ void ConversationRevealModule::RevealSpeaker(float startTime) {
   constexpr float rise = 40;  // units
   const float duration = m_TextRevealCurve.duration;
   const Ref<RawImage> speaker = m_StoryCharacterImage->Image();
+  const Vector2 finalPosition = speaker->rect.AnchoredPosition();
   speaker->SetAlpha(0);
-  speaker->rect.SetAnchoredPosition(speaker->rect.AnchoredPosition() - Vector2(0, rise));
-  revealSequence->Insert(startTime,
-      Tween::AnchorMoveY(&speaker->rect, speaker->rect.AnchoredPosition().y + rise, duration)->SetEase(m_TextRevealCurve.curve));
+  speaker->rect.SetAnchoredPosition(finalPosition - Vector2(0, rise));
+  revealSequence->Insert(
+      startTime, Tween::AnchorMoveY(&speaker->rect, finalPosition.y, duration)->SetEase(m_TextRevealCurve.curve));
   revealSequence->Insert(startTime, Tween::Fade(speaker, 1, duration * .6f)->SetEase(Ease::Linear));
 }
 

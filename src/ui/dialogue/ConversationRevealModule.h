@@ -19,7 +19,7 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
  protected:
   void SetCharacterImage() override;
   void SetButton(const std::string& copy);  // "": no button; a button with a new text is revealed again
-  enum class Plate { Unfolds, IsOpen };
+  enum class Plate { Unfolds, IsOpen };     // IsOpen: for further lines in the same panel
   void Reveal(Plate plate);
   void FinishReveal();          // skips to the end of the animation
   virtual void RevealButton();  // called after the text
@@ -31,16 +31,17 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
   engine::Ref<KovraButton> m_NextButton;
   engine::Ref<engine::TextLabel> m_ButtonLabel;
   engine::Ref<engine::RectTransform> m_GoOnMark;  // shown instead of a button if a touch anywhere continues
-  AnimationDefinition m_RevealMaskCurve;
-  AnimationDefinition m_TextRevealCurve;
+  AnimationDefinition m_RevealMaskCurve;          // how the plate unfolds
+  AnimationDefinition m_TextRevealCurve;          // how the speaker and the texts appear
 
   static constexpr float textSlideDistance = 20;  // units
-  float textStartOffset = -textSlideDistance;     // negative: the text slides in from the left; derived panels can change it
+  // Offset from which the text slides in; negative: from the left. Derived panels can change it.
+  float textStartOffset = -textSlideDistance;
 
  private:
   void RevealSpeaker(float startTime);  // startTime: s, in revealSequence
   void RevealText(float startTime);
-  void Speak();
+  void Speak();  // moves the speaker's mouth for as long as the text takes
   engine::Ref<engine::Sequence> revealSequence;
   bool isButtonRevealed = false;
 };

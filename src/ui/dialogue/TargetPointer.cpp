@@ -29,11 +29,11 @@ void TargetPointer::BeforeRotation(ScreenOrientation, ScreenOrientation) {
   isRepositioning = true;  // AfterFrame lifts the target again, once the template has placed it
 }
 
-void TargetPointer::Lift(const TutorialPopupSettings& to) {
+void TargetPointer::Lift(const TutorialPopupSettings& newSettings) {
   Release();
-  settings = to;
+  settings = newSettings;
   direction = fromBelow;
-  target = to.TutorialTarget;
+  target = settings.TutorialTarget;
   if (!target) return;
   LiftTarget();
   hand->object->SetActive(settings.ShowPointer);
@@ -44,9 +44,9 @@ void TargetPointer::Lift(const TutorialPopupSettings& to) {
   AnimateFinger();
 }
 
-void TargetPointer::Reposition(Ref<RectTransform> to) {
+void TargetPointer::Reposition(Ref<RectTransform> newTarget) {
   TutorialPopupSettings next = settings;
-  next.TutorialTarget = to;
+  next.TutorialTarget = newTarget;
   next.PointerTarget = nullptr;
   next.PointerDelay = 0;
   Lift(next);
@@ -54,11 +54,11 @@ void TargetPointer::Reposition(Ref<RectTransform> to) {
 
 // ---- lifting and releasing
 
-// Lets the stand-in take as much space in a layout as the target did.
+// Lets the placeholder take as much space in a layout as the target did.
 static void CopyLayout(const RectTransform& from, SceneObject& to) {
   const Ref<LayoutElement> targetLayout = from.object->Get<LayoutElement>();
   const Ref<LayoutElement> layout = to.Add<LayoutElement>();
-  const bool hasFixedSize = targetLayout && targetLayout->Size().x >= 0;
+  const bool hasFixedSize = targetLayout && targetLayout->Size().x >= 0;  // below 0: the layout uses the measured size
   layout->SetSize(hasFixedSize ? targetLayout->Size() : from.Size());
   if (!targetLayout) return;
   layout->SetGrow(targetLayout->Grow());
@@ -114,12 +114,12 @@ void TargetPointer::Release() {
   targetButton = nullptr;
   const Ref<RectTransform> liftedTarget = std::exchange(target, nullptr);
   const Ref<RectTransform> oldPlaceholder = std::exchange(placeholder, nullptr);
-  if (!liftedTarget) return;
-  if (!oldPlaceholder) return liftedTarget->object->Destroy();  // its screen has been destroyed, so it can't return
-  liftedTarget->object->SetParent(oldPlaceholder->object->Parent(), KeptPose::Local);
-  liftedTarget->object->SetSiblingIndex(oldPlaceholder->object->SiblingIndex());
-  liftedTarget->SetPlace(originalPlacement);
-  oldPlaceholder->object->Destroy();
+  if (liftedTarget && oldPlaceholder) {
+    liftedTarget->object->SetParent(oldPlaceholder->object->Parent(), KeptPose::Local);
+    liftedTarget->object->SetSiblingIndex(oldPlaceholder->object->SiblingIndex());
+    liftedTarget->SetPlace(originalPlacement);
+  } else if (liftedTarget) liftedTarget->object->Destroy();  // its screen has been destroyed, so it can't return
+  if (oldPlaceholder) oldPlaceholder->object->Destroy();
 }
 
 // The popup has called Release before, unless the whole interface is being destroyed.
@@ -160,13 +160,13 @@ static void MoveIfNeeded(RectTransform& rect, Vector3 to) {
   if (Distance(rect.Position(), to) > tolerance) rect.SetPosition(to);
 }
 
-// Keeps the lifted element above its stand-in, since the screen behind may rotate or scroll.
+// Keeps the lifted element above its placeholder, since the screen behind may rotate or scroll.
 void TargetPointer::FollowPlaceholder() {
   MoveIfNeeded(*target, placeholder->Position());
   if (target->Size() != placeholder->Size()) target->SetSize(placeholder->Size());
 }
 
-// Turns the hand to the side with the most room, and moves its fingertip to the target.
+// Turns the hand so that it covers as little as possible, and moves its fingertip to the target.
 void TargetPointer::AimHand() {
   const RectTransform& popupRect = RectOf(*object);
   const RectTransform* pointerTarget = target.Get();

@@ -19,14 +19,15 @@ struct TutorialPopupSettings {
   bool IsValid() const { return bool(TutorialTarget); }
 };
 
-// Lifts an element of a screen into the popup and points at it with a finger. A stand-in keeps the element's place in the screen.
-// Meanwhile an invisible button intercepts presses; the element's own button is clicked once the element is back in its place.
+// Lifts an element of a screen into the popup and points at it with a finger. A placeholder keeps the element's place in the
+// screen. Meanwhile an invisible button intercepts presses; the element's own button is clicked once the element is back in its
+// place.
 class TargetPointer : public engine::Component {
  public:
   engine::Event<> Pressed;  // the lifted element was pressed
 
   void Lift(const TutorialPopupSettings& settings);
-  void Reposition(engine::Ref<engine::RectTransform> target);  // lifts another element instead
+  void Reposition(engine::Ref<engine::RectTransform> target);  // despite its name: lifts another element instead
   void Release();                                              // returns the element to its screen
   void ReleaseAndClick();                                      // also clicks the element's button
 
@@ -41,7 +42,7 @@ class TargetPointer : public engine::Component {
  private:
   void BeforeRotation(engine::ScreenOrientation newOrientation, engine::ScreenOrientation oldOrientation);
   void LiftTarget();
-  void CoverButton();
+  void CoverButton();  // puts the invisible button over the target's own
   void FollowPlaceholder();
   void AnimateFinger();
   void AimHand();
@@ -52,7 +53,7 @@ class TargetPointer : public engine::Component {
   engine::Ref<engine::RectTransform> placeholder;  // keeps the target's place in its screen
   engine::Placement originalPlacement;             // where the target was in its screen before it was lifted
   engine::Ref<engine::Button> targetButton;
-  engine::Ref<engine::RectTransform> hand;  // parent of finger and ring
+  engine::Ref<engine::RectTransform> hand;  // the whole pointer: finger and ring
   engine::Ref<engine::RectTransform> finger;
   engine::Ref<engine::RectTransform> ring;
   engine::Ref<KovraButton> invisibleButton;
@@ -61,7 +62,8 @@ class TargetPointer : public engine::Component {
   AnimationDefinition ringFlash;
   PointingDirection direction = fromBelow;
   bool isLifted = false;
-  bool isRepositioning = false;  // the target is back in its screen for a moment, where its template repositions it
+  // The device was rotated: the target is back in its screen until the next AfterFrame, so that its template can place it.
+  bool isRepositioning = false;
 };
 
 }  // namespace UI::Popups

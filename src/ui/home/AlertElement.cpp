@@ -20,7 +20,7 @@ void AlertElement::AtCreation() {
 }
 
 void AlertElement::AtEnable() {
-  if (refreshInterval > 0) ForceRefresh();  // alerts aren't refreshed while they are hidden
+  if (refreshInterval > 0) ForceRefresh();  // EachFrame hasn't run while the button was hidden
   StartAnim();
 }
 

@@ -108,7 +108,7 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
   const std::string unit = community->InGameDisplaySplit();
   auto& texts = Data_UI::MessagePopup();
   if (newsDataItem->category == NewsDataItem::NewsType::CommunityEventOpen) {
-    const std::string kindOfRace = community->GetCopySplit(3);  // such as "daily RAMPAGE"
+    const std::string kindOfRace = community->GetCopySplit(3);  // the fourth part of the event's text, such as "RAMPAGE"
     return DCopy::GetVars(texts.Community_Open()->DescriptionSplit(), kindOfRace, goal, unit);
   }
 

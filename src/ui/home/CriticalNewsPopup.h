@@ -10,7 +10,7 @@ namespace UI::Popups {
 // News that the player has to see, with a button that may lead somewhere.
 class CriticalNewsPopup : public UIPopupBase {
  public:
-  // Returns null if another one is open.
+  // Returns null if news is shown already.
   static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);
   static void ShowPending(engine::Ref<UIScreenBase> screen);  // shows pending news one after another, as long as that screen exists
   void OnActionClick() {

@@ -54,7 +54,7 @@ void Header::Declare(Declaration& d) {
 void Header::OnAwake() {
   newsButtonLandscape->onClick.Add<&Header::OnNewsButtonPressed>(this);
   settingsButtonLandscape->onClick.Add<&Header::OnSettingsButtonPressed>(this);
-  moneyPosition = goldBar->rect.ParentRect()->AnchoredPosition().x;
+  moneyPosition = MoneyRect().AnchoredPosition().x;
   UIScreenManager::ScreenOpened.Add<&Header::OnScreenOpened>(this);
   Storage::User().OnSessionStarted.Add<&Header::OnSessionStarted>(this);
   Storage::User().NewsData().OnNewsChanged.Add<&Header::OnNewsChanged>(this);
@@ -67,7 +67,7 @@ void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::O
 void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnOrientationChanged>(this); }
 
 void Header::OnOrientationChanged(bool isPortrait) {
-  Tween::CompleteAndKillAll(goldBar->rect.ParentRect());  // the whole layout has changed
+  Tween::CompleteAndKillAll(&MoneyRect());  // the whole layout has changed
   lastRotationFrame = Clock::frame;
   TriggerResponse(isPortrait);
   RefreshAvatar();
@@ -88,7 +88,9 @@ void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
   if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader());
 }
 
-void Header::ShowButtons(bool areVisible) {
+RectTransform& Header::MoneyRect() const { return *goldBar->rect.ParentRect(); }
+
+void Header::ShowButtonsIfActive(bool areVisible) {
   for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
     button->object->SetActive(AreButtonsActive() && areVisible);
 }
@@ -96,7 +98,7 @@ void Header::ShowButtons(bool areVisible) {
 void Header::UpdateButtons() {
   cashBar->SetPlusButtonActive(AreButtonsActive());
   goldBar->SetPlusButtonActive(AreButtonsActive());
-  ShowButtons(isFullyVisible);
+  ShowButtonsIfActive(isFullyVisible);
 }
 
 static void ShowPart(Ref<RectTransform> part, bool isVisible, Transition transition) {
@@ -114,12 +116,14 @@ static void ShowPart(Ref<RectTransform> part, bool isVisible, Transition transit
   }));
 }
 
-// Shows the whole header, or only the money: the other parts fade, and the money moves to make room for the buttons.
+// Shows the whole header, or only cash and gold. The other parts fade in or out, and cash and gold slide, since the buttons beside
+// them appear or disappear.
 void Header::UpdateVisibleParts(Transition transition) {
   const bool showsAll = !showsOnlyMoney || isOverGarage;
   if (isFullyVisible == showsAll) return;
   isFullyVisible = showsAll;
-  if (!object->IsActive() || lastRotationFrame == Clock::frame) transition = Transition::Instant;
+  const bool wasJustRotated = lastRotationFrame == Clock::frame;  // the new layout replaces the old one without animation
+  if (!object->IsActive() || wasJustRotated) transition = Transition::Instant;
   for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape})
     ShowPart(part, showsAll, transition);
   SlideMoney(transition);
@@ -127,23 +131,23 @@ void Header::UpdateVisibleParts(Transition transition) {
 
 // Shows the buttons of the current state, and puts the money back to its place beside them.
 void Header::PlaceMoney() {
-  RectTransform& moneyRect = *goldBar->rect.ParentRect();
-  ShowButtons(isFullyVisible);
-  moneyRect.SetAnchoredPosition({moneyPosition, moneyRect.AnchoredPosition().y});
+  ShowButtonsIfActive(isFullyVisible);
+  MoneyRect().SetAnchoredPosition({moneyPosition, MoneyRect().AnchoredPosition().y});
 }
 
-// Moves the money to its place beside the buttons, which have just appeared or disappeared. The gold bar stands for the money.
+// Shows or hides the buttons, and lets cash and gold slide to the place that this leaves them. To find the slide's start and end,
+// the position of the gold bar is measured before, after, and with the buttons visible, as they are during the slide.
 void Header::SlideMoney(Transition transition) {
-  RectTransform& moneyRect = *goldBar->rect.ParentRect();
-  const float xBefore = goldBar->rect.Position().x;  // pixels, as are the next two
+  RectTransform& moneyRect = MoneyRect();
+  const float xBefore = goldBar->rect.Position().x;  // pixels, like xAfter and xWithButtons
   Tween::KillAll(&moneyRect);
   PlaceMoney();
   if (transition == Transition::Instant) return;
   LayOutAll(moneyRect);
   const float xAfter = goldBar->rect.Position().x;
 
-  // During the slide, the buttons are visible and move together with the money.
-  ShowButtons(true);
+  // During the slide, the buttons are visible and move together with cash and gold.
+  ShowButtonsIfActive(true);
   LayOutAll(moneyRect);
   const float xWithButtons = goldBar->rect.Position().x;
   const float pixelsPerUnit = moneyRect.ToScreen().x.x;
@@ -215,7 +219,7 @@ Ref<Texture> Header::GetLoadedAvatar() { return IsInstantiated() ? Instance()->p
 
 // ---- buttons
 
-// Leaves the results of a race, and opens the home screen at this place.
+// Leaves the results of a race. The home screen then opens at the target.
 static void LeaveRaceEnd(Header::HeaderTarget target) {
   Header::raceEndTarget = target;
   UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
@@ -228,6 +232,7 @@ void Header::OnPressGoToStore(StoreRequest request) {
     using Target = HomeStoreModule::StoreScrollerTarget;
     Target target = request.cashPack ? Target::CashDivider : Target::GoldDivider;
     if (request.requestFromMissingGold) target = Target::GoldPack;
+    // The tab opens, the history tag scrolls to the offers, and the store then highlights the target.
     home->StoreModule()->currencyTypeRedirection = target;
     home->SelectTab(MainNavModules::Store);
     home->ParseHistoryTag(HomeScreen::StoreTag(request.cashPack ? eCurrencyType::Cash : eCurrencyType::Gold));

@@ -21,6 +21,7 @@ struct InfoPanelOptions {  // which parts of the header are visible
 };
 
 // The bar at the top of most screens: the player's level, cash and gold; on a wide screen also name and avatar, news and settings.
+// "Power" means the points that lead to the player's next level, "info panel" the whole header.
 // The screen manager creates one instance for the whole run; without it, the static functions are no-ops.
 // Winnings must not appear in the bars before their animation, although the profile contains them as soon as the server has granted
 // them. So HoldUpdates keeps the bars at the old values until their coins have landed or their case is open.
@@ -28,7 +29,6 @@ struct InfoPanelOptions {  // which parts of the header are visible
 //   HeaderMoney.cpp   the bars for level and money, and the coins that fly to them
 class Header : public MonoSingleton<Header> {
  public:
-  // The functions for the "info panel" concern the whole header.
   ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)
   static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race, chosen on the result screen
 
@@ -55,16 +55,17 @@ class Header : public MonoSingleton<Header> {
   static void UpdatePowerImmediately();  // also opens the celebration of a new level
 
   // ---- holding updates back
-  // For a server call that changes what the player owns: the bars keep their values until the answer, or until the winnings are
-  // shown. A failure releases them at once. Level points of a new upgrade always arrive as coins, after its animation.
+  // HoldUpdates is for server calls that change what the player owns: pass its result to the call as the callback. The bars keep
+  // their values until the time that `until` names, or until the call fails. `answer` is called in both cases. Level points of a
+  // new upgrade always arrive as coins, after its animation.
   enum class Until {
     Answered,
     CoinsLanded,  // ended by the last coin
     CaseOpened    // ended by the screen that opens the case
   };
   static delegateLoaded HoldUpdates(Until until, const delegateLoaded& answer);
-  // Hold updates back until EndHold is called. Afterwards, the bars follow the next change; to show the present amounts, call
-  // UpdateMoney or UpdatePower.
+  // BeginHold keeps the bars at their present values; EndHold lets them follow the profile's next change. To show the present
+  // amounts, call UpdateMoney or UpdatePower afterwards.
   static void BeginHold();
   static void EndHold();
   static bool AllowAnimatedCurrencyUpdate();  // false while updates are held back
@@ -76,7 +77,7 @@ class Header : public MonoSingleton<Header> {
     engine::Ref<engine::Transform> end;     // default: the bar
     bool showOverPopup = false;             // above all popups
     bool withTextAnimation = false;         // the amount rises as a text
-    float speedMultiplier = 1;              // factor for the speed of the coins
+    float speedMultiplier = 1;              // factor for the speed of the coins; at least 1
     float delay = 0;                        // s
     CoinCallback OnCoinReachedDestination;  // default: raises the bar
   };
@@ -109,16 +110,17 @@ class Header : public MonoSingleton<Header> {
 
  private:
   void OnScreenOpened(engine::Ref<UIScreenBase> screen);
-  void TriggerResponse(bool isPortrait);
   void OnOrientationChanged(bool isPortrait);
+  void TriggerResponse(bool isPortrait);  // shows or hides the parts that only landscape has
   void OnSessionStarted() { Reset(); }
   void OnNewsChanged();
   void OnCurrencyChanged(eCurrencyType currency);
   void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
   bool AreButtonsActive() const { return areButtonsAllowed && !isOverGarage; }  // true if its buttons can be pressed
   void UpdateButtons();
-  void ShowButtons(bool areVisible);
+  void ShowButtonsIfActive(bool areVisible);
   void UpdateVisibleParts(Transition transition);
+  engine::RectTransform& MoneyRect() const;  // contains the bars for cash and gold
   void SlideMoney(Transition transition);
   void PlaceMoney();
   static void ShowExpenses();

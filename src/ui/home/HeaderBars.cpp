@@ -30,10 +30,9 @@ static void Flash(Ref<Graphic> glow) {
   }));
 }
 static void HideGlow(Ref<Graphic> glow) {
-  if (glow) {
-    glow->SetAlpha(0);
-    glow->object->SetActive(false);
-  }
+  if (!glow) return;
+  glow->SetAlpha(0);
+  glow->object->SetActive(false);
 }
 
 // ---- cash and gold
@@ -104,7 +103,8 @@ void PowerBar::ShowPoints() {
 void PowerBar::UpdatePower(Transition transition) {
   const UserData& user = Storage::User();
   Row<DUserLevel> level = DUserLevel::GetLevelData(user.UserLevel());
-  // The player's level rises only when it is celebrated. Without animation, the bar shows the new level already.
+  // The profile's level rises only with its celebration. An instant update comes just before this, so it shows the new level
+  // already.
   if (transition == Transition::Instant && user.LevelPoints() >= level->totalToNextLevel && !DUserLevel::IsMaxLevel(level->level))
     level = DUserLevel::GetLevelDataFromPoints(user.LevelPoints());
   nextLevelPoints = level->DeltaToNextLevel();
@@ -131,7 +131,7 @@ void PowerBar::GrowTo(Vector2 size) {
 }
 
 void PowerBar::IncrementPower(int incrementValue) {
-  // Never exceeds the full amount, which the bar may show already if another shower of icons has ended.
+  // Several showers of coins can fly at the same time. The first to end shows all points, so later coins mustn't add any.
   currentPoints = std::min(currentPoints + incrementValue, PointsWithinLevel());
   ShowPoints();
   Tween::KillAll(fill);
@@ -154,7 +154,7 @@ void PowerBar::BringBackToNomalLayer() {
   if (Ref<Canvas> canvas = object->Get<Canvas>()) canvas->Destroy();
 }
 
-// ---- the badge
+// ---- the badge of the player's level, which spins from time to time
 
 void PowerSpinner::Declare(Declaration& d) {
   Component::Declare(d);

@@ -9,7 +9,7 @@ namespace UI {
 // The player's cash or gold, with a button that leads to the store. Coins fly to its icon.
 class HeaderCurrencyBar : public engine::RectPart {
  public:
-  int Amount() const { return amount; }  // amount shown; while it counts, its target
+  int Amount() const { return amount; }  // the amount that the bar shows, or counts to
   void UpdateImmediately(int newValue);
   void UpdateAnimated(int newValue);              // counts to the new value within a second
   void IncrementValueBounce(int incrementValue);  // called when a coin has landed
@@ -26,7 +26,7 @@ class HeaderCurrencyBar : public engine::RectPart {
   engine::Ref<engine::Image> currencyIcon;
   engine::Ref<engine::Graphic> glow;
   int amount = 0;
-  int shownAmount = 0;  // differs from the amount while it counts
+  int shownAmount = 0;  // differs from `amount` while the bar counts
   engine::Ref<engine::Tween> countTween;
   engine::Ref<engine::Tween> bounceTween;
 };
@@ -42,9 +42,11 @@ class PowerBar : public engine::RectPart {
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- for tests, or not called by the game yet
+  // ---- for tests
   int CurrentPoints() const { return currentPoints; }      // within this level
   int NextLevelPoints() const { return nextLevelPoints; }  // points that the whole level takes
+
+  // ---- not called by the game yet
   void SetLevelLabel(int level);
 
  private:
@@ -80,8 +82,8 @@ class PowerSpinner : public engine::RectPart {
   void SetSpin(float progress);
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
-  // The label's angle in degrees during a spin, whose progress goes from 0 to 1. The label turns round twice. At 90 degrees it
-  // jumps to -90 degrees, so that its back is never seen.
+  // The label's angle in degrees during a spin, whose progress goes from 0 to 1. The label turns once with the badge. From 90 to
+  // 270 degrees, where its back would be seen, it is turned by another 180 degrees, so that the text stays readable.
   engine::Curve garagePowerLabelRotationCurve =
       engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
   engine::Ref<engine::Tween> loopTween;

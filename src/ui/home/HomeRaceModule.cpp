@@ -43,19 +43,21 @@ void HomeRaceModule::OnOpen() {
 
 void HomeRaceModule::OnClose() {
   HomeScreenModule::OnClose();
-  // If the whole screen closes, the list fades together with it. After a change of tabs, the list has already slid out.
+  // If the whole screen closes, the list fades with it. If only the tab changes, the list has already slid out and can disappear at
+  // once.
   const Transition transition = UIScreenManager::Transitioning() ? Transition::Animated : Transition::Instant;
   if (listModule) listModule->SetVisible(false, transition);
   if (versusModule) versusModule->SetVisible(false, Transition::Instant);
 }
 
+// Deprecated cars were withdrawn from the game. Their owners are paid for them.
 void HomeRaceModule::CheckDeprecatedCars() {
   UserGarageData& garage = Storage::User().GarageData();
   const auto deprecatedCars = garage.DeprecatedCarsData();
   if (!deprecatedCars) return;
   const bool isCompensationPending = deprecatedCars->DataIsValid();
   if (isCompensationPending) DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
-  else {  // the player has been compensated: updates what depends on the owned cars, such as the store's offers
+  else {  // the player has been compensated: updates what depends on the owned cars, such as the upgrade cards in the store
     garage.GetMyCarsDetails({.forceRefreshAll = true}, To<&HomeRaceModule::OnCarsRefreshed>(this));
     const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
     if (home) home->StoreModule()->OnCardsRefreshNow();
@@ -70,7 +72,7 @@ void HomeRaceModule::OnScreenSlidingStarts(bool) {
   if (versusModule->IsVisible()) versusModule->SetVisible(false, Transition::Animated);
 }
 
-// The player can't select a tab during the search for opponents, since the navigation is hidden. Only code can.
+// Called during a search for opponents only if code selects this tab, since the navigation is hidden then. Shows the list again.
 void HomeRaceModule::OnScreenOpenedWhenAlreadyOpened() {
   if (versusModule->IsVisible()) listModule->SetVisible(true, Transition::Animated);
 }

@@ -28,7 +28,7 @@ class HomeRaceModule : public HomeScreenModule {
 
  private:
   void OnOrientationChanged(bool isPortrait);
-  void CheckDeprecatedCars();  // cars that were withdrawn from the game
+  void CheckDeprecatedCars();  // tells the player what was paid for cars that were withdrawn from the game
   void OnCarsRefreshed(Row<DServerCall> item, int error);
   engine::Ref<::RaceListModule> listModule;
   engine::Ref<::VersusLoadingModule> versusModule;  // the search for opponents; covers the list

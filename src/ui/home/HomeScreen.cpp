@@ -80,7 +80,7 @@ Routine HomeScreen::OnScreenOpen() {
   Header::InstantUpdateAllCurrencyInfo();
   Storage::User().StatsData().PlaytimeChanged();
 
-  // Leaving for rewards closes these popups. They return later.
+  // These popups open even if LeaveForRewards then closes them: they open again when the player returns to this screen.
   if (Storage::User().TutorialData().ShouldShowNameSelection())
     UI::Popups::NameGeneratorPopup::ShowNameGeneratorPopup(
         To<&HomeScreen::OnNameGeneratorClosed>(this), /*backButtonAllowed=*/true);
@@ -112,7 +112,7 @@ void HomeScreen::AddDefaultCar() {
     ShowUnhandledError(item, error, {.callback = To<&HomeScreen::AddDefaultCar>(this)});
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), onAdded);
-  HideFlags::RequestSection("hideGarage");  // in case that the answer is lost
+  HideFlags::RequestSection("hideGarage");  // if the answer gets lost, the next session asks the server for the garage again
 }
 
 bool HomeScreen::LeaveForRewards() {
@@ -122,12 +122,11 @@ bool HomeScreen::LeaveForRewards() {
   const bool hasCase = caseWithoutSlot || cases.AreAnyInstantCasesPending();
   if (!hasCase) return Storage::User().ShowLevelUpIfPending({.forceIfTransitioning = true});
   PendingRewards::Current.raceCase = caseWithoutSlot;
-  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.recordScreenHistory = false});
-  UIScreenManager::SwitchScreen(UIScreenType::Rewards, {.forceIfTransitioning = true});
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.forceIfTransitioning = true, .recordScreenHistory = false});
   return true;
 }
 
-// Needed after a race, when HomeScreenUserUpdater leaves it out.
+// Updates the parts of the profile that are due. After a race, HomeScreenUserUpdater doesn't do this.
 void HomeScreen::UpdateProfile() {
   if (Storage::User().IsSessionRoutineRunning()) return;
   try {  // an error here mustn't keep the screen closed
@@ -215,8 +214,8 @@ std::string HomeScreen::ActivePart() const {
 
 void HomeScreen::HandleBackButton() {
   if (IsShowingCases()) return object->Get<HomeCaseShow>()->Hurry();
+  // In the garage tab, the back key closes the list of filters, and doesn't leave the tab.
   const Ref<HomeScreenModule> garage = Module(MainNavModules::Garage);
-  // In the garage, the key only closes the list of filters.
   if (garage && garage->IsVisibleAndNotTransitioning()) return garage->HandleBackButton();
   if (RaceModule()->IsFindingOpponents()) return RaceModule()->HandleBackButton();
   if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp();

@@ -54,7 +54,7 @@ class HomeScreen : public UIScreenBase {
   void UpdateProfile();    // updates those parts that are due
   void ShowSales();
   void ShowMaintenance();
-  void ForceCriticalNews();  // called when critical news arrives while the player is here
+  void ForceCriticalNews();  // shows critical news that arrives while this screen is open
   void OnNameGeneratorClosed(engine::Ref<UIPopupBase> popup);
 
   std::vector<std::string> homeModuleTemplates;  // paths, in the order of MainNavModules

@@ -11,10 +11,11 @@ class HomeScreenModule : public UIModule {
   virtual std::any GetHistoryTag() { return {}; }
   virtual void ParseHistoryTag(const std::any&) {}
 
-  // Called by the back key in the garage, and during the search for opponents. In the other cases, the key leads to the race tab.
+  // What the back key does in this tab. The home screen only asks the garage, and the race tab during a search for opponents.
+  // Otherwise the key leads to the race tab, and from there out of the game.
   virtual void HandleBackButton() {}
 
-  virtual void OnScreenOpenedWhenAlreadyOpened() {}        // called when the tab's button is pressed again
+  virtual void OnScreenOpenedWhenAlreadyOpened() {}        // the tab was selected although it is open already
   virtual void OnScreenSlidingStarts(bool /*slideIn*/) {}  // slideIn: false if the tab slides out
 
   // Limits the tab's own cameras to the part of the screen that the tab covers, in fractions of the screen's width. Without effect

@@ -51,12 +51,12 @@ void MainNavButton::Press() { object->Get<MainNav>(Scope::Ancestors)->OnClick(mo
 void MainNavButton::SelectItem(bool isPortrait) {
   if (selected) return;
   selected = true;
-  Show(isPortrait);
+  AnimateToState(isPortrait);
 }
 void MainNavButton::DeselectItem(bool isPortrait) {
   if (!selected) return;
   selected = false;
-  Show(isPortrait);
+  AnimateToState(isPortrait);
 }
 
 void MainNavButton::SetDimensions() {
@@ -64,7 +64,7 @@ void MainNavButton::SetDimensions() {
   object->Get<LayoutElement>()->SetMinimum(isPortrait ? widthSmall : landscapeWidthSmall);
 }
 
-void MainNavButton::Show(bool isPortrait) {
+void MainNavButton::AnimateToState(bool isPortrait) {
   const Ref<LayoutElement> element = object->Get<LayoutElement>();
   const Vector2 normalSize = isPortrait ? widthSmall : landscapeWidthSmall;
   const Vector2 selectedSize = isPortrait ? widthLarge : landscapeWidthLarge;
@@ -72,7 +72,7 @@ void MainNavButton::Show(bool isPortrait) {
   const float selectedIconScale = isPortrait ? scaleFactor : landscapeScaleFactor;
   object->Get<Image>()->SetSprite(selected ? focusedBg : unfocusedBg);
   icon->SetColor(selected ? focusedIcon : unfocusedIcon);
-  TweenBGColor(selected);
+  TweenBGColor();
   Tween::KillAll(element);
   Tween::KillAll(tabName);
   Tween::KillAll(&icon->rect);
@@ -84,9 +84,9 @@ void MainNavButton::Show(bool isPortrait) {
   Tween::Scale(&icon->rect, selected ? selectedIconScale : 1, animDuration);
 }
 
-void MainNavButton::TweenBGColor(bool isSelected) {
+void MainNavButton::TweenBGColor() {
   Tween::KillAll(bgImage);
-  Tween::Tint(bgImage, isSelected ? targetColor : startingColor, animDuration);
+  Tween::Tint(bgImage, selected ? targetColor : startingColor, animDuration);
 }
 
 void MainNavButton::SetElementOffset() {
@@ -111,21 +111,22 @@ void MainNav::Declare(Declaration& d) {
 }
 
 void MainNav::AtCreation() {
-  // Stays subscribed while it is hidden during the search for opponents.
+  // The bar also listens while it is hidden, during the search for opponents. So this isn't in AtEnable.
   ResponsiveOrientationTrigger::OnChanged.Add<&MainNav::OnOrientationChanged>(this);
   navBlocker->SetActive(isLocked);
   landscapeNavBlocker->SetActive(isLocked);
 }
 
 void MainNav::OnClick(MainNavModules module) {
-  if (Input::Touches().size() > 1) return;
+  if (Input::Touches().size() > 1) return;  // a second finger, for instance beside one that scrolls, mustn't change the tab
   Data_Common::Tracking().Event_Footer()->LogEvent(
       {.action = {"Press"}, .label = {std::string(EnumNames<MainNavModules>::Of(module))}});
   SetIndex(module, Transition::Animated);
 }
 
 void MainNav::OnOrientationChanged(bool isPortrait) {
-  // In landscape, the selected button is also higher than the others. So those get their usual size before the bar appears.
+  // One of the landscape buttons may still be as high as when it was selected. Resets them without animation, before the bar
+  // appears.
   for (size_t i = 0; i < landscapeMainNavButtons.size(); ++i)
     if (int(i) != currentIndex) landscapeMainNavButtons[i]->SetDimensions();
   portraitContainer->SetActive(isPortrait);

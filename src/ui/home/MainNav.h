@@ -26,8 +26,8 @@ class MainNavButton : public engine::RectPart {
   void SetElementOffset();  // moves icon and name aside on very long screens, for a bar that extends into the corners
 
  private:
-  void Show(bool isPortrait);
-  void TweenBGColor(bool isSelected);
+  void AnimateToState(bool isPortrait);  // selected or not
+  void TweenBGColor();
   MainNavModules module = MainNavModules::Store;
   engine::Ref<engine::RectTransform> tabName;
   engine::Ref<engine::Image> bgImage;
@@ -45,7 +45,7 @@ class MainNavButton : public engine::RectPart {
   float landscapeButtonDeltaY = 65;
   float scaleFactor = 1.35f;  // scale of the selected icon
   float landscapeScaleFactor = 1.35f;
-  // Size of the button. Small: unselected; large: selected.
+  // Width and height of the button. Small: unselected; large: selected.
   engine::Vector2 widthSmall{190, 173};
   engine::Vector2 widthLarge{284, 173};
   engine::Vector2 landscapeWidthSmall{190, 180};
@@ -91,6 +91,7 @@ class MainNav : public engine::RectPart {
 
   Buttons mainNavButtons;
   Buttons landscapeMainNavButtons;
+  // Lie over the buttons and take their touches while the bar is locked
   engine::Ref<engine::SceneObject> navBlocker;
   engine::Ref<engine::SceneObject> landscapeNavBlocker;
   engine::Ref<engine::SceneObject> portraitContainer;

@@ -46,7 +46,8 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
   linkButton->object->SetActive(item->HasButtonAction());
   linkButton->object->FindDescendant("Caption")->Get<TextLabel>()->SetText(item->buttonCaption);
   nextAndPrevious->SetActive(hasOthers);
-  if (Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants, Inactive::Include)) list->SetNormalizedPosition({0, 1});
+  const Ref<ScrollView> article = object->Get<ScrollView>(Scope::Descendants, Inactive::Include);
+  if (article) article->SetNormalizedPosition({0, 1});  // the top
   if (!item->IsViewed()) item->MarkAsRead();
 }
 
@@ -54,7 +55,7 @@ void NewsStoryPanel::ShowBody(const NewsDataItem& item) {
   for (auto& section : bodySections)
     if (section) section->Destroy();
   bodySections.clear();
-  bodyText->object->SetActive(false);
+  bodyText->object->SetActive(false);  // the templates; only copies of them are shown
   bodyImage->object->SetActive(false);
   for (size_t i = 0; i < item.body.size(); ++i) {
     const std::string& content = item.body[i];
@@ -121,11 +122,11 @@ void NewsPopup::Initialise(const ClosedCallback& callback, const std::vector<New
   }
   listItem->object->SetActive(false);
   storyPanel->object->SetActive(false);
-  PopulateList(PageSize);
+  AddPage();
 }
 
-void NewsPopup::PopulateList(int amount) {
-  const size_t end = std::min(newsItems.size(), shownCount + size_t(amount));
+void NewsPopup::AddPage() {
+  const size_t end = std::min(newsItems.size(), shownCount + size_t(PageSize));
   for (; shownCount < end; ++shownCount) {
     const Ref<SceneObject> entry = listItem->object->Copy(listItem->object->Parent());
     entry->SetSiblingIndex(loadMore->SiblingIndex());
@@ -137,7 +138,7 @@ void NewsPopup::PopulateList(int amount) {
 
 void NewsPopup::LoadMoreClicked() {
   TrackNews("Press", {"Load More"});
-  PopulateList(PageSize);
+  AddPage();
 }
 
 void NewsPopup::FeatureStoryClicked() {
@@ -163,7 +164,7 @@ void NewsPopup::ShowNewsStory(const NewsItem& item) {
 void NewsPopup::ShowAdjacent(int step) {
   const int count = int(newsItems.size());
   int index = int(std::ranges::find(newsItems, storyPanel->CurrentItem()) - newsItems.begin());
-  for (int tries = 0; tries < count; ++tries) {  // goes round once at most, in case that all others are links
+  for (int tries = 0; tries < count; ++tries) {  // stops after one round, in case all others are links
     index = (index + step + count) % count;
     if (!newsItems[size_t(index)]->IsLink()) return storyPanel->FillNewsPanel(newsItems[size_t(index)], /*hasOthers=*/true);
   }

@@ -11,7 +11,8 @@ namespace UI::Popups {
 // One article: texts and pictures, and a button that may lead somewhere.
 class NewsStoryPanel : public engine::Component {
  public:
-  void FillNewsPanel(const NewsItem& item, bool hasOthers);  // the article counts as read from then on
+  // Shows the article, which then counts as read. hasOthers: shows the buttons for the next and the previous article
+  void FillNewsPanel(const NewsItem& item, bool hasOthers);
   const NewsItem& CurrentItem() const { return currentItem; }
   void OnDeepLinkButtonPressed();
   void Declare(engine::Declaration& d) override;
@@ -36,9 +37,8 @@ class NewsPopup : public UIPopupBase {
   static constexpr int PageSize = 3;  // articles added at a time
   // Updates the news from the server first, and reports a failure to the player.
   static void RefreshAndShow(const ClosedCallback& callback);
-  // Returns null if it is already open.
+  // Returns null if the popup is already open.
   static engine::Ref<NewsPopup> ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news);
-  void Initialise(const ClosedCallback& callback, const std::vector<NewsItem>& news);
   void ShowNewsStory(const NewsItem& item);
   void FeatureStoryClicked();
   void LoadMoreClicked();
@@ -50,7 +50,8 @@ class NewsPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void PopulateList(int amount);
+  void Initialise(const ClosedCallback& callback, const std::vector<NewsItem>& news);
+  void AddPage();
   void ShowAdjacent(int step);
   std::vector<NewsItem> newsItems;
   size_t shownCount = 0;

@@ -20,6 +20,7 @@ REGISTER(NewsListItem);
 REGISTER(NewsFeatureItem);
 REGISTER(NewsBodyItem);
 
+// The analytics list news under the tab of races, which contains their button.
 void TrackNews(const char* action, const std::vector<std::string>& label) {
   Data_Common::Tracking().Event_Race()->LogEvent({.category = {"News"}, .action = {action}, .label = label});
 }
@@ -34,7 +35,7 @@ void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
   if (url.empty()) return;
   LayOutAll(image->rect.ParentRect());  // determines the width, on which the height depends
-  // The usual shape reserves space, so that the text below doesn't jump when the picture arrives.
+  // Reserves space in the usual shape, 16:9, so that the text below doesn't jump when the picture arrives.
   image->SetHeightToWidth(9 / 16.f);
   image->Download(url, To(image.Get(), [image] {
     if (!image) return;
@@ -52,12 +53,10 @@ void OpenWebPageOf(NewsDataItem& news) {
 
 void RunButtonAction(const NewsDataItem& news) {
   using Action = NewsDataItem::ButtonActionType;
-  switch (news.buttonAction) {
-    case Action::ExternalLink:
-    case Action::ExternalVideo: return Main::OpenExternalURL(news.buttonUrl);
-    case Action::DeepLink_Help: return Main::OpenHelpShift();
-    default: break;
-  }
+  const bool isWebPage = news.buttonAction == Action::ExternalLink || news.buttonAction == Action::ExternalVideo;
+  if (isWebPage) return Main::OpenExternalURL(news.buttonUrl);
+  if (news.buttonAction == Action::DeepLink_Help) return Main::OpenHelpShift();
+
   // The other actions lead to places on the home screen.
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!home) return;

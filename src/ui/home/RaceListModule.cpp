@@ -45,7 +45,7 @@ void RaceListModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&R
 void RaceListModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListModule::OnOrientationChanged>(this); }
 
 void RaceListModule::OnOrientationChanged(bool isPortrait) {
-  if (isPortrait) RefreshAvatar();
+  if (isPortrait) RefreshAvatar();  // in landscape, the header shows the avatar
   object->Get<UI::Home::RaceListTutorial>()->OnOrientationChanged();
 }
 

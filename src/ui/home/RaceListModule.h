@@ -15,8 +15,8 @@ class RaceListVersusPanel;
 class RaceListModule : public UIModule {
  public:
   const std::vector<engine::Ref<CaseSlot>>& CaseSlots() const { return caseSlots; }
-  void SetupCaseSlots();   // reads the case slots from the profile
-  void RefreshUserInfo();  // reads name, avatar, news and case slots from the profile
+  void SetupCaseSlots();   // shows the case slots as the profile has them
+  void RefreshUserInfo();  // shows name, avatar, news and case slots as the profile has them
   void UpdateNewsUnreadAlert();
   void RefreshAvatar();
   void VersusScrollToCurrent();         // scrolls the list of leagues to the player's league

@@ -31,7 +31,7 @@ void BlackBarsReveal::AtCreation() {
   closedBottomY = bottomBar->AnchoredPosition().y;
 }
 
-// Moves each bar out of the picture by this fraction of its height.
+// 0: the bars frame the picture; 1: they are out of it.
 void BlackBarsReveal::SetOpenFraction(float fraction) {
   topBar->SetAnchoredPosition({topBar->AnchoredPosition().x, closedTopY + topBar->Size().y * fraction});
   bottomBar->SetAnchoredPosition({bottomBar->AnchoredPosition().x, closedBottomY - bottomBar->Size().y * fraction});

@@ -165,6 +165,7 @@ float GameHUDModule::GameProgressProvider() {
   return GameEngine::IsInstantiated() ? GameEngine::Instance()->GetPlayerProgress() : 0;
 }
 
+// Returns the time that is left to survive, or the time so far if the race has no limit.
 float GameHUDModule::GameTimeSurvivalProvider() {
   const float elapsed = GameTimeElapsedProvider();
   const float needed = LevelGoalCheck::SurvivalTime();
@@ -202,6 +203,7 @@ template <class T> static void UnbindAndHide(Ref<T> gauge) {
   SwitchOff({gauge});
 }
 
+// Switches off everything that only some races or moments need.
 void GameHUDModule::ResetAll() {
   m_FloatingInfoManager->RemoveAll();
   UnbindAndHide(m_Tacho);
@@ -224,6 +226,7 @@ void GameHUDModule::Initialize() {
   mCurrentChallenge = progress.GetChallengeInfo(progress.currentGameMode);
   CanvasGroup()->SetAlpha(0);  // the HUD stays invisible until the intro is over
 
+  // Needed in every race; SetupForMode adds the others
   SwitchOn({m_Header, m_LeftGroup, m_ScreenContainer, m_PauseButton, m_Statistics, m_CashBonus, m_PromptWarning, m_PromptObjective,
       m_Speedo, m_TrackMap, m_BoostBar});
   m_Speedo->Bind(car);
@@ -238,7 +241,7 @@ void GameHUDModule::Initialize() {
   mLessons->BeginRace(mCurrentRace);
 }
 
-// The map stands below the rank list. Without a list it takes that place, except in the first race.
+// Chooses one of the template's two positions for the map. The higher one may use the place of the rank list.
 void GameHUDModule::PlaceMap() {
   const bool isFirstRace = mCurrentRace && mCurrentRace->IsFirstTutorialRace();
   const bool isLow = m_RankList->object->IsSwitchedOn() || isFirstRace;
@@ -341,7 +344,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
     case ENGINESTATE::running:
       if (event.oldState == ENGINESTATE::paused) {
         mLessons->OnClosingPauseMenuAfterTroubleDriving();
-        InitializeMinimapPosition();  // applies a setting that was changed during the pause
+        InitializeMinimapPosition();  // the player may have inverted the layout during the pause
       }
       break;
     case ENGINESTATE::paused:

@@ -63,7 +63,8 @@ class GameHUDModule : public UIModule {
     void Declare(engine::Declaration& d);
   };
   struct CinematicOverlays {
-    engine::Ref<engine::RectTransform> TapToDrop;  // a template
+    // Template of the hint in the game's first film, in which a tap lets a helicopter drop the car
+    engine::Ref<engine::RectTransform> TapToDrop;
     void Declare(engine::Declaration& d);
   };
   struct ResumeCountdownOverlay {
@@ -93,7 +94,7 @@ class GameHUDModule : public UIModule {
 
   // ---- not called by the game yet
   engine::Ref<HUDBoostBar> BoostBar() const { return m_BoostBar; }
-  void FadeInBoostBar();  // without a fade
+  void FadeInBoostBar();  // shows the bar at once, despite its name
   void OnHideInstaRespawnButton(Transition transition);
   void OnSensitivityChanged(float amount);  // 0 to 1
   void MovePopupsToBack();                  // behind the screens
@@ -104,14 +105,14 @@ class GameHUDModule : public UIModule {
   // ---- data sources of widgets: times in s, progress as a share of the track
   static float GameTimeRemainingProvider();
   static float GameTimeElapsedProvider();
-  static float GameTimeSurvivalProvider();  // left to survive; without a limit, the elapsed time
+  static float GameTimeSurvivalProvider();  // time that the player still has to survive; without a limit, the elapsed time
   static float GameProgressProvider();
   float GameTimeChallengePBProvider() const;  // personal best; 0 outside challenges
 
   // ---- set-up (GameHUDModule.cpp)
   void ResetAll();
   void SetupForMode();
-  // warningValue: s, below which the timer warns; 0: never.
+  // warningValue: time in s below which the timer warns; 0: never
   void ShowTimer(engine::Ref<HUDTimer> timer, std::function<float()> source, float warningValue = 0);
   void ShowProgress(engine::Ref<HUDProgressCounter> counter, const std::string& label = "");
   void SetupRankList();
@@ -157,14 +158,15 @@ class GameHUDModule : public UIModule {
 
   // ---- set by the template: layout
   engine::Ref<HUDHeader> m_Header;
-  engine::Ref<engine::RectTransform> m_ScreenContainer;
-  engine::Ref<engine::RectTransform> m_OverlaysContainer;
+  engine::Ref<engine::RectTransform> m_ScreenContainer;     // the gauges at the edges, except those in the header
+  engine::Ref<engine::RectTransform> m_OverlaysContainer;   // prompts and other parts that are shown above the gauges
   engine::Ref<engine::CanvasGroup> m_LeftGroup;             // rank list, map and pause button
   engine::Ref<engine::RectTransform> m_LeftLowerContainer;  // the map, at one of the next two positions
   engine::Ref<engine::RectTransform> m_LeftLowerPositionHigh;
   engine::Ref<engine::RectTransform> m_LeftLowerPositionLow;
-  engine::Ref<engine::RectTransform> m_MinimapRightPosition;    // used if the player has chosen the inverted minimap layout
-  engine::Ref<engine::RectTransform> m_StatisticsLeftPosition;  // used if the player has chosen the inverted minimap layout
+  // Positions for players who have chosen the inverted minimap layout
+  engine::Ref<engine::RectTransform> m_MinimapRightPosition;
+  engine::Ref<engine::RectTransform> m_StatisticsLeftPosition;
   // ---- gauges. "Major" ones stand in the middle of the header, "minor" ones are smaller and stand at its right.
   engine::Ref<HUDSpeedo> m_Speedo;
   engine::Ref<HUDBoostBar> m_BoostBar;
@@ -213,7 +215,8 @@ class GameHUDModule : public UIModule {
   engine::Ref<engine::Tween> mFadeTween;
   engine::Ref<engine::Tween> mShakeTween;
   engine::Ref<engine::Tween> mMessagePromptHideDelay;
-  int mMessageCount = 0;  // messages shown so far
+  engine::Callback<> mOnMessageClosed;  // for the message on display; also called if another one replaces it
+  int mMessageCount = 0;                // lets a delayed takedown banner notice that a newer message has appeared
   engine::Ref<engine::Tween> mTakedownDelay;
   float mCurrentShakeStrength = 0;  // units; 0 while no shake runs
 };

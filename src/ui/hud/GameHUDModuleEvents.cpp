@@ -106,6 +106,8 @@ void GameHUDModule::OnWrongWayStarted() {
 void GameHUDModule::ShowMissionObjectivePrompt(float delay) {
   const std::string objective = mCurrentRace ? DRace::GetRaceObjectiveText(mCurrentRace) : "";
   if (objective.empty()) return;
+  mOnMessageClosed = nullptr;  // this objective replaces an earlier one
+  // Rank list, map and pause button are hidden meanwhile, so that the player reads the objective.
   Tween::KillAll(m_LeftGroup);
   m_LeftGroup->SetAlpha(0);
   delay = std::max(delay, 0.f);
@@ -119,14 +121,15 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
   if (message.empty()) return;
   ++mMessageCount;
   Kill(mMessagePromptHideDelay);
+  std::exchange(mOnMessageClosed, onComplete)();  // an earlier message ends here
   m_PromptObjective->object->SetActive(true);
   m_PromptObjective->SetContent(objectiveOrMessage);
   if (const Ref<TextLabel> text = m_PromptObjective->GetContentInChildren<TextLabel>()) text->SetText(message);
   m_TakedownAnimation->Hide();  // only one text is shown at a time
   m_PromptObjective->Show(delay);
-  const Callback<> hide(this, [this, onComplete] {
+  const Callback<> hide(this, [this] {
     m_PromptObjective->Hide(Transition::Animated);
-    onComplete();
+    std::exchange(mOnMessageClosed, nullptr)();
   });
   mMessagePromptHideDelay = Tween::Delay(delay + m_MissionObjectivePromptDuration, hide)->SetUnscaled();
 }
@@ -152,7 +155,7 @@ void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
 // ---- continuing after a wreck
 
 void GameHUDModule::OnRaceExtenderRequest() {
-  if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // tools/tester has repaired the car already
+  if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // the track tester repairs wrecks by itself
   if (Storage::User().ProgressData().IsPastRoundGracePeriod()) return GameEngine::Instance()->RaceExtenderUnavailable();
   m_InstaRespawnButton->HideImmediately();
   m_PromptObjective->Hide(Transition::Instant);
@@ -214,7 +217,8 @@ void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
 
 // ---- shaking
 
-// Of several shakes at the same moment, the last one counts. Later ones replace a running shake only if they are as strong.
+// Of several shakes at the same moment, the last one counts. Later ones replace a running shake only if they are at least as
+// strong.
 void GameHUDModule::Shake(float amplitude) {
   constexpr float sameMoment = .1f;  // share of a shake's duration
   const float strength = Clamp(m_ShakeSettings.StrengthMultiplier * amplitude, 1.f, m_ShakeSettings.MaxStrength);
@@ -239,7 +243,7 @@ void GameHUDModule::ShakeStop() {
 
 // ---- rewards for driving well
 
-// Returns the running sequence that shows a wreck, or null. None follows the last takedown, which ends the race.
+// Returns the running sequence that shows a wreck, or null. The last takedown ends the race, so no sequence shows it.
 static Ref<KovraEngine::ScriptedSequence> TakedownSequence() {
   const Ref<GameEngine> controller = GameEngine::Instance();
   const auto selector = controller->EngineState() == ENGINESTATE::running ? controller->TakedownSequences() : nullptr;
@@ -254,7 +258,7 @@ void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   Kill(mTakedownDelay);
   const Ref<KovraEngine::ScriptedSequence> sequence = TakedownSequence();
   const float timeLeft = sequence ? sequence->sequenceDuration - sequence->CurrentTime() : 0;
-  const bool isCameraAtWreck = sequence && sequence->cameraPositionOffsetCurve;
+  const bool isCameraAtWreck = sequence && sequence->cameraPositionOffsetCurve;  // only such sequences move the camera
   if (isCameraAtWreck) FadeInFromClear(/*delay=*/timeLeft);
   if (timeLeft <= 0) return AnnounceTakedown(ev);
 
@@ -275,7 +279,7 @@ void GameHUDModule::ShowTakedownBanner() {
   if (mLessons->IsPopupPromptOpen() || !m_TakedownAnimation->object->IsSwitchedOn()) return;
   const Car player = GameEngine::PlayerCar();
   const Ref<FuryMode> furyMode = player ? player->object->Get<FuryMode>() : nullptr;
-  constexpr float poolPerTakedown = 1;  // the whole health of a target fills the pool by 1
+  constexpr float poolPerTakedown = 1;  // a takedown adds up to 1 to fury mode's pool, which is full at PoolMax
   const bool isFuryStarting = furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - poolPerTakedown;
   if (isFuryStarting) return;  // the start of fury mode has an animation of its own
   m_TakedownAnimation->Play();

@@ -69,7 +69,8 @@ static void PauseMenuTimers(bool pause) {
   ServerSyncTimersManager::SetPauseAllTimers(pause);
 }
 
-// Does what OnScreenClose would have done, if the screen is destroyed while it is open: when a restarted race fails to load.
+// If the screen is destroyed while it is open, because a restarted race fails to load, neither OnScreenClose nor the results
+// follow. So this does their work.
 void GameScreen::AtDestruction() {
   if (!mOpen || mQuitting) return;
   ToastManager::CanShowToasts(true);
@@ -133,10 +134,11 @@ void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
 }
 
 void GameScreen::RevealRace(ENGINESTATE state) {
-  const bool isRunning = state == ENGINESTATE::running;  // races without an intro start at once, and their clock is running
+  const bool isRunning = state == ENGINESTATE::running;  // true for races without an intro
   const bool isVisible =
       isRunning || state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::rollingStart;
-  if (isVisible && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(isRunning ? 0 : .3f)->SetUnscaled();
+  const float delay = isRunning ? 0 : .3f;  // no delay if the race's clock is running already
+  if (isVisible && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(delay)->SetUnscaled();
 }
 
 void GameScreen::EachFrame() {
@@ -163,6 +165,7 @@ void GameScreen::CheckGracePeriod() {
 
 // ---- pause
 
+// No call can start while the server is busy, so this one stands for all.
 static bool IsServerFree() { return Data_Common::ServerCalls().raceAppSuspend()->CanStartCall(); }
 
 void GameScreen::ShowPauseMenu() {
@@ -255,7 +258,7 @@ void GameScreen::RestartRace() {
 
 void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
   if (!IsConfirmed(popup)) return GoBackToPauseMenu();
-  if (GameEngine::Instance()->isTest) {  // a test car isn't the player's own, so nothing has to be loaded
+  if (GameEngine::Instance()->isTest) {  // the menus and the server don't know the race of the track tester, so it restarts itself
     HidePauseMenu();
     return GameEngine::Instance()->Reset();
   }
@@ -312,7 +315,7 @@ Routine GameScreen::ShowResults(float delay) {
   if (LevelGoalCheck::DidWinRace() && Progress().eGameMode == eGameMode::Versus) RewardVersusWin();
 }
 
-// Returns true from 400 to 409 points, from 800 to 809, and so on.
+// Players are asked rarely, and only after a success: after wins that lead to 400 to 409 points, 800 to 809, and so on.
 static bool ShouldAskForRating(int64_t score) { return score >= 400 && score % 400 < 10; }
 
 void GameScreen::RewardVersusWin() {

@@ -22,7 +22,7 @@ class GameScreen : public UIScreenBase {
   GameScreen() { screenType = UIScreenType::Game; }
   void HidePauseMenu();  // and resumes the race
   void ReturnToMenu();   // asks for confirmation, then leaves the race
-  void RestartRace();    // asks for confirmation; if the round of the event has ended, tells that and ends the race
+  void RestartRace();    // asks for confirmation; if the event's round is over, says so and ends the race
 
   void HandleBackButton() override;
   bool TakesKeys() const override;

@@ -8,9 +8,10 @@ namespace UI {
 class HUDWarningSignaler;
 
 // A segment of the HUD's top strip. Its coloured overlay pulses to draw attention, and pulses red while the signaler on the same
-// object warns. Widgets within the segment use it through HUDEffects::PulseHeader.
+// object warns. Widgets within the segment let it pulse with HUDEffects::PulseHeader.
 class HUDHeaderSegment : public engine::Component {
  public:
+  // The overlay appears and fades out.
   void OverlayPulseOnce(engine::Color color) { InternalOverlayPulse(color, /*fadeCount=*/1, /*minAlpha=*/0); }
   void OverlayPulseIndefinitely(engine::Color color) { InternalOverlayPulse(color, Endless, m_OverlayPulseMinAlpha); }
   void OverlayPulseStop();
@@ -19,15 +20,15 @@ class HUDHeaderSegment : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  // pulseCount: how often the overlay is brightest or darkest; the first time is when it appears
   void OverlayPulse(engine::Color color, int pulseCount) { InternalOverlayPulse(color, FadeCount(pulseCount), 0); }
   void OverlayPulseForDuration(engine::Color color, float totalDuration);  // s; 0: endless
   void FadeContentIn() { FadeContent(1); }
   void FadeContentOut() { FadeContent(0); }
 
  private:
-  static constexpr int Endless = -1;  // as a number of fades
-  // A pulse is a moment at which the overlay is brightest or darkest: it fades from each to the next. A single one fades out.
-  static int FadeCount(int pulseCount) { return std::max(pulseCount - 1, 1); }
+  static constexpr int Endless = -1;                                            // as a number of fades
+  static int FadeCount(int pulseCount) { return std::max(pulseCount - 1, 1); }  // fades lie between the pulses; at least one
   // Shows the overlay, and fades it to minAlpha, back to full opacity, and so on.
   void InternalOverlayPulse(engine::Color color, int fadeCount, float minAlpha);
   void FadeContent(float alpha);
@@ -36,7 +37,7 @@ class HUDHeaderSegment : public engine::Component {
   engine::Ref<engine::Graphic> m_Overlay;  // may be absent
   engine::Ref<engine::RectTransform> m_ContentContainer;
   float m_OverlayPulseDuration = .5f;  // s of a single fade
-  float m_OverlayPulseMinAlpha = 0;    // opacity to which long pulses fade
+  float m_OverlayPulseMinAlpha = 0;    // opacity at the darkest moment of an endless pulse
   engine::Ref<engine::CanvasGroup> mContentCanvas;
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mOverlayPulseTween;

@@ -66,9 +66,8 @@ void HUDLessons::TutorialHUD::ActivateForFirstRace() {
 
 void HUDLessons::TutorialHUD::DeactivateAll() {
   Thumbprint->Hide();
-  for (const Ref<Component>& component :
-      std::initializer_list<Ref<Component>>{TutorialContainer, TutorialAnimator, TapSteeringControl, Thumbprint})
-    component->object->SetActive(false);
+  for (SceneObject* part : {TutorialContainer->object, TutorialAnimator->object, TapSteeringControl->object, Thumbprint->object})
+    part->SetActive(false);
 }
 
 void HUDLessons::TutorialHUD::AnimateSteeringArrows() { DragSteeringArrows->AnimateSteeringArrows(); }
@@ -151,7 +150,7 @@ void HUDLessons::OnHudEvent(const EngineHUDEvent& ev) {
 
 void HUDLessons::OnTutorialSteerEvent() {
   const Popup popup = CachedPopup(tutorial_steer);
-  if (!popup) {
+  if (!popup) {  // the race didn't announce its lessons
     LogInfo("Wasn't Steer, currently: " + std::string(EnumNames<HUD_EVENT_TYPE>::Of(typeOfPopup)));
     return;
   }
@@ -277,7 +276,7 @@ void HUDLessons::OnControlsChanged() {
   if (!IsFirstTutorialRace() || !m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) return;
   m_TutorialHud.TapSteeringControl->End();
   // Times in the lesson's animation, in s
-  constexpr float arrowsAppear = .6f;  // the thumbs for tapping have faded out
+  constexpr float arrowsAppear = .6f;  // when the thumbs for tapping have faded out
   constexpr float thumbAppears = .75f;
   constexpr float arrowsDisappear = 2;
   const Ref<Sequence> lesson = Sequence::Create();

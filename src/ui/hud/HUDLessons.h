@@ -50,7 +50,7 @@ class HUDLessons : public engine::Component {
     // Positions of the thumbprint in the lessons for steering, boosting and braking
     engine::Ref<engine::RectTransform> SteeringThumbProxy;
     engine::Ref<engine::RectTransform> BoostThumbProxy;
-    engine::Ref<engine::RectTransform> BreakThumbProxy;
+    engine::Ref<engine::RectTransform> BreakThumbProxy;  // for the brake, despite its spelling
 
     void Initialize();
     void ActivateForFirstRace();
@@ -66,15 +66,16 @@ class HUDLessons : public engine::Component {
   void RestartRace();  // called when a race restarts; its lessons are then shown again
   void DestroyCachedPopups();
   void OnHudEvent(const EngineHUDEvent& ev);
-  void OnClosingPauseMenuAfterTroubleDriving();
-  void PlacePopup();          // positions popup and thumbprint for the present orientation
+  void OnClosingPauseMenuAfterTroubleDriving();  // closes the hint that sends players with trouble to the settings
+  void PlacePopup();                             // positions popup and thumbprint for the present orientation
   void CloseHints();          // called before a more important text appears, since only one popup can be read at a time
-  void CompleteOpenLesson();  // and closes it
+  void CompleteOpenLesson();  // continues the lesson as if the player had done what it asks for, and closes it
   // Returns true while a lesson is about to open. The race can't be paused then: the lesson would cover the pause menu, and wait
   // for a race that stands still.
   bool IsLessonPending() const;
 
-  // Opens the popup in which a character tells the objective of a training race. Delay and duration: s of real time.
+  // Opens the popup in which a character tells the objective of a training race. It closes after delay + duration, in s of real
+  // time.
   void ShowPopupPrompt(float delay, float duration, const std::string& message, engine::Callback<> onComplete);
   bool IsPopupPromptOpen() const { return bool(mPopupMissionBrief); }
 
@@ -109,11 +110,11 @@ class HUDLessons : public engine::Component {
   void OnTutorialBrakePopupClosed(engine::Ref<UIPopupBase>);
   void OnControlsChanged();
   bool IsFirstTutorialRace() const;
-  void PlaySwipe(const char* flag, const char* state);  // flag and state of the TutorialAnimator
+  void PlaySwipe(const char* flag, const char* state);  // flag and state of the TutorialAnimator, such as "boost" and "SwipeUp"
   void ReplaceThumbprintByIndicator();                  // at the end of a lesson
   // key: sprite of the equivalent key, for keyboard players.
-  engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy, const std::string& key = "");
-  void RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
+  engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> place, const std::string& key = "");
+  void RepositionThumbprint(engine::Ref<engine::RectTransform> place);
 
   // ---- hints
   void RaiseAttentionOnBoostBar();

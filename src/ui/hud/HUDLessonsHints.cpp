@@ -80,12 +80,13 @@ void HUDLessons::OnBrakeReminder() {
   UpdateLessonText(popup, Data_UI::TutorialPopup().Hint_brake());
   ShowCachedPopup(brake_reminder);
   CloseOnButtonPress(popup);
-  constexpr double timeout = 4;  // s; the race isn't slowed down, and the popup would hide the next targets
+  constexpr double timeout = 4;  // s; the race goes on at full speed, and a popup that stays would hide the next targets
   StartRoutine(Hint_WaitForActionOrCloseHint(
       popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, timeout));
 }
 
-// Hints stay visible for a second at least, so that they can be read.
+// Waits until the player has done what the hint asks for, then ends the slow motion and closes the hint. Hints stay visible for a
+// second at least, so that they can be read.
 Routine HUDLessons::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout) {
   const double openedAt = Clock::realTime;
   const double startTime = Clock::time;
@@ -114,7 +115,7 @@ void HUDLessons::OnDrivingTroubleEvent() {
   CloseHints();
   ShowCachedPopup(tutorial_drivingTrouble);
 
-  constexpr float arrowDistance = 35;  // how far the arrow moves, in units
+  constexpr float arrowDistance = 35;  // units; how far from the button the arrow starts each time
   engine::RectTransform& arrow = m_hintPauseButtonArrow->rect;
   m_hintPauseButtonArrow->object->SetActive(true);
   m_hintPauseButtonArrow->SetAlpha(0);
@@ -169,7 +170,7 @@ void HUDLessons::ShowLesson(Row<DConvoData> line, Ref<ScriptedSequence> sequence
   });
   const Popup popup = ConversationPopup::ShowConversationPopup(line, settings);
   if (!popup) return;
-  typeOfPopup = playerInflictedDamage;  // lessons about rampages have the same type
+  typeOfPopup = playerInflictedDamage;  // the type under which PlacePopup finds this lesson, also if it is about rampages
   mCachedPopupsByEventType[typeOfPopup] = popup;
   PlacePopup();
 }
@@ -178,7 +179,7 @@ void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   constexpr int racesWonBeforeTanker = 2;  // the third race of the training is about ramming a tanker
   UserTutorialData& tutorials = Tutorials();
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;  // as in this hint
+  const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;  // that of the hint for bad drivers
 
   const bool isTankerRace = tutorials.GetTutorialProgress(Tutorial::Training) == racesWonBeforeTanker;
   const bool isFirstHit = ev.TargetCar && ev.TargetCar->HealthP() == 1;  // the damage isn't subtracted yet
@@ -197,7 +198,7 @@ void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 void HUDLessons::OnRampageStarted() {
   if (!Tutorials().IsTutorialInProgress(Tutorial::Rampage)) return;
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  const Ref<ScriptedSequence> slowMotion = hints ? hints->boostReminderHintSequence : nullptr;  // as in this hint
+  const Ref<ScriptedSequence> slowMotion = hints ? hints->boostReminderHintSequence : nullptr;  // that of the boost reminder
   ShowLessonInSlowMotion(/*delay=*/.1f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2(), slowMotion);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }

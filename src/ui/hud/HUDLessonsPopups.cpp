@@ -19,11 +19,11 @@ namespace UI {
 using Popups::ConversationPopup, Popups::ConversationPopupSettings, Popups::ConversationPopupTutorialModule;
 using enum HUD_EVENT_TYPE;
 
-// ---- the cache
+// ---- popups, created before the race needs them
 
 struct LessonOptions {
   Ref<RectTransform> target;   // the popup points at it
-  bool blocksTouches = false;  // true: only the popup reacts to touches
+  bool blocksTouches = false;  // true: a touch anywhere continues; false: touches beside the popup steer the car
   float buttonDelay = 0;       // time in s until the button can be pressed
   UIPopupBase::ClosedCallback onClosed;
 };
@@ -46,27 +46,27 @@ static void CacheLesson(PopupsByType& popups, HUD_EVENT_TYPE type, Row<DConvoDat
 
 void HUDLessons::CacheTutorialPopups() {
   auto& popups = mCachedPopupsByEventType;
-  auto& lessons = Data_UI::TutorialPopup();
+  auto& texts = Data_UI::TutorialPopup();
   const Ref<engine::RectTransform> steeringTarget = m_TutorialHud.SteeringHiddenButton;
   CacheLesson(popups, tutorial_steer, SteerLesson(),
       {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialSteerPopupClosed>(this)});
-  CacheLesson(popups, tutorial_boost, lessons.Tutorial_Boost_Tobrel(),
+  CacheLesson(popups, tutorial_boost, texts.Tutorial_Boost_Tobrel(),
       {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialBoostPopupClosed>(this)});
-  CacheLesson(popups, tutorial_jump, lessons.Tutorial_Jump_Tobrel(),
+  CacheLesson(popups, tutorial_jump, texts.Tutorial_Jump_Tobrel(),
       {.blocksTouches = true, .buttonDelay = .75f, .onClosed = To<&HUDLessons::OnTutorialJumpPopupClosed>(this)});
   CacheLesson(
-      popups, tutorial_brake, lessons.Tutorial_Brake_Wrenna(), {.onClosed = To<&HUDLessons::OnTutorialBrakePopupClosed>(this)});
+      popups, tutorial_brake, texts.Tutorial_Brake_Wrenna(), {.onClosed = To<&HUDLessons::OnTutorialBrakePopupClosed>(this)});
 }
 
 void HUDLessons::CacheAsyncTutorialPopups() {
   auto& popups = mCachedPopupsByEventType;
-  auto& hints = Data_UI::TutorialPopup();
+  auto& texts = Data_UI::TutorialPopup();
   if (mCurrentRace && !IsFirstTutorialRace())
     CacheLesson(
-        popups, tutorial_boostReminder, hints.Hint_boost_swipe_up(), {.onClosed = To<&HUDLessons::OnBoostReminderEventEnd>(this)});
-  CacheLesson(popups, tutorial_drivingTrouble, hints.Hint_trouble(),
+        popups, tutorial_boostReminder, texts.Hint_boost_swipe_up(), {.onClosed = To<&HUDLessons::OnBoostReminderEventEnd>(this)});
+  CacheLesson(popups, tutorial_drivingTrouble, texts.Hint_trouble(),
       {.blocksTouches = true, .onClosed = To<&HUDLessons::OnDrivingTroubleEventEnd>(this)});
-  if (mCurrentRace && mCurrentRace->IsModeAnyTakedown()) CacheLesson(popups, brake_reminder, hints.Hint_brake());
+  if (mCurrentRace && mCurrentRace->IsModeAnyTakedown()) CacheLesson(popups, brake_reminder, texts.Hint_brake());
 }
 
 // Updates the text of a popup that was created before the race: the player may have changed the controls since then, or switched to
@@ -82,10 +82,11 @@ HUDLessons::Popup HUDLessons::CachedPopup(HUD_EVENT_TYPE type) const {
 }
 
 void HUDLessons::DestroyCachedPopups() {
-  const auto cachedPopups = std::exchange(mCachedPopupsByEventType, {});  // closing a popup may look them up
+  // Clears the map first, since closing a popup may call CachedPopup, which mustn't find the others any more.
+  const auto cachedPopups = std::exchange(mCachedPopupsByEventType, {});
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   for (auto& [type, popup] : cachedPopups) {
-    // An open popup closes without its animation, which may destroy it already.
+    // OnPopupClosed closes an open popup without animation. It may already destroy the popup, so `popup` is checked again.
     if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);
     if (popup) popup->object->Destroy();
   }
@@ -113,8 +114,7 @@ void HUDLessons::CompleteOpenLesson() {
 // ---- the objective of a training race
 
 void HUDLessons::ShowPopupPrompt(float delay, float duration, const std::string& message, Callback<> onComplete) {
-  const bool hasRaceBegun = !mCachedPopupsByEventType.empty();
-  if (!hasRaceBegun) {
+  if (mCachedPopupsByEventType.empty()) {  // BeginRace hasn't created the popups
     LogError("mCachedPopupsByEventType is null");
     return onComplete();
   }
@@ -129,7 +129,7 @@ void HUDLessons::ShowPopupPrompt(float delay, float duration, const std::string&
   const Ref<Sequence> sequence = Sequence::Create();
   sequence->InsertCallback(delay, To(this, [this] {
     if (!mPopupMissionBrief) return;
-    typeOfPopup = showMissionBrief;
+    typeOfPopup = showMissionBrief;  // another popup may have opened above this one meanwhile
     UIPopupManager::Instance()->SetPopupAsCurrent(mPopupMissionBrief);
     PlacePopup();
   }));
@@ -156,24 +156,23 @@ void HUDLessons::PlacePopup() {
   if (!popup) return;
   const bool hasLessonPanel = bool(popup->GetModuleAs<ConversationPopupTutorialModule>());
   if (hasLessonPanel) popup->currentPanel->ChangePanelSize(PopupPosition());  // other panels have a fixed size and place
-  // The thumbprint shows where to touch. Only the brake has a place of its own; everything else is controlled where the thumb
-  // steers.
+  // The thumbprint shows where to touch. Boosts begin where the thumb steers; only the brake has another place.
   RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
 }
 
-Ref<UIThumbprint> HUDLessons::ActivateTutorialThumbprint(Ref<engine::RectTransform> proxy, const std::string& key) {
+Ref<UIThumbprint> HUDLessons::ActivateTutorialThumbprint(Ref<engine::RectTransform> place, const std::string& key) {
   m_SteeringIndicator->object->SetActive(false);
   const Ref<UIThumbprint> thumb = m_TutorialHud.Thumbprint;
   thumb->object->SetActive(true);
   thumb->SetKey(key);
-  RepositionThumbprint(proxy);
+  RepositionThumbprint(place);
   thumb->Show();
   thumb->StartPulse();
   return thumb;
 }
 
-void HUDLessons::RepositionThumbprint(Ref<engine::RectTransform> proxy) {
-  m_TutorialHud.Thumbprint->rect.SetPosition(proxy->Position());
+void HUDLessons::RepositionThumbprint(Ref<engine::RectTransform> place) {
+  m_TutorialHud.Thumbprint->rect.SetPosition(place->Position());
 }
 
 }  // namespace UI

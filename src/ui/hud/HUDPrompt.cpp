@@ -22,7 +22,7 @@ void HUDPrompt::AtCreation() {
 
 void HUDPrompt::AtEnable() {
   if (mShowing) return;
-  mAnimator->Rebind();  // otherwise the animator does this later, which would show hidden content again
+  mAnimator->Rebind();  // resets the animated parts now; a later reset would show hidden content again
   HideAllContent();
 }
 

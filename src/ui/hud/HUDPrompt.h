@@ -7,8 +7,9 @@
 
 namespace UI {
 
-// A banner that shows one of several prepared contents. Its animator has the states "Show" and "Hide"; "Hide" ends by calling
-// OnHideAnimationComplete. Delays are in seconds of real time. Showing and hiding cancel a pending Show or HideDelayed.
+// A banner in the HUD. Its container has several children, of which it shows one. Its animator has the states "Show" and "Hide";
+// "Hide" ends by calling OnHideAnimationComplete. Delays are in seconds of real time. Showing and hiding cancel a pending Show or
+// HideDelayed.
 class HUDPrompt : public engine::Component {
  public:
   engine::Ref<HUDPrompt> SetContent(engine::Ref<engine::RectTransform> content);

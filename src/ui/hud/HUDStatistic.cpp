@@ -11,7 +11,10 @@ REGISTER(HUDStatistic);
 
 Static<bool> HUDStatistic::LeftAnchored;
 
-float HUDStatistic::TextOffset() { return LeftAnchored ? -30 : 30; }
+float HUDStatistic::TextOffset() {
+  constexpr float distance = 30;  // units
+  return LeftAnchored ? -distance : distance;
+}
 
 void HUDStatistic::Declare(Declaration& d) {
   Component::Declare(d);
@@ -33,13 +36,14 @@ void HUDStatistic::Init(Row<DStatsTracking> row) {
   if (LeftAnchored) AnchorLeft();
   flareRestX = lensFlare->LocalPosition().x;
   lensFlare->object->SetActive(false);
-  // Seconds are the only unit that is translated.
+  // Of the units that the HUD shows, only seconds are translated.
   unit = row->unit == "s" ? Data_Gameplay::StatsTracking().StatsTracking_s()->copy() : row->unit;
   prefix = row->prefix;
   decimals = row->decimalPlaces;
   name->SetText(row->copy());
 }
 
+// The template is made for the right edge of the screen. Mirrors text and flare for the left one.
 void HUDStatistic::AnchorLeft() {
   const Vector2 left{0, .5f};
   Placement placement = textLayout->rect.Place();
@@ -83,7 +87,7 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
   for (RectTransform* element : {bg.Get(), &text}) {
     element->SetLocalScale({1, 0, 1});
     ApplyTiming(Tween::Scale(element, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(To(this, [this] {
-      state = State::Visible;
+      state = State::Visible;  // both elements have unfolded, since they start together
     }));
   }
 
@@ -117,6 +121,7 @@ void HUDStatistic::AnimateOut(Callback<> callback) {
 }
 
 void HUDStatistic::Reset() {
+  for (RectTransform* part : {&rect, &textLayout->rect, bg.Get(), lensFlare.Get()}) Tween::KillAll(part);
   state = State::Hidden;
   object->SetActive(false);
 }

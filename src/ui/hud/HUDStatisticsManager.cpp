@@ -54,13 +54,13 @@ void HUDStatisticsManager::OnHudEvent(const EngineHUDEvent& event) {
 }
 
 void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
-  if (auto queued = statsOnScreen.find(stat->id); queued != statsOnScreen.end()) {
-    queued->second.Value = total;
+  if (auto shown = statsOnScreen.find(stat->id); shown != statsOnScreen.end()) {  // visible, or waiting for its turn
+    shown->second.Value = total;
     return;
   }
   const auto label = HUDStatistics.find(stat->id);
   const bool canAppear = label != HUDStatistics.end() && label->second->CurrentState() != HUDStatistic::State::AnimatingOut;
-  if (canAppear && IsWorthShowing(*stat, total)) StartShowing(stat, total);
+  if (canAppear && ReportIsWorthShowing(*stat, total)) StartShowing(stat, total);
 }
 
 // The label first shows the statistic's minimum, and counts up from there.
@@ -70,9 +70,9 @@ void HUDStatisticsManager::StartShowing(Row<DStatsTracking> stat, float total) {
   HUDStatistics.at(stat->id)->SetValue(minimum);
 }
 
-// Short drifts and jumps aren't mentioned: a label appears once a drift has lasted for minDisplayValue seconds without a break. Its
-// total, which is a time, has then grown by as much as the game time.
-bool HUDStatisticsManager::IsWorthShowing(const DStatsTracking& stat, float total) {
+// Drifts and jumps are counted in seconds. Short ones aren't shown: the label appears after minDisplayValue seconds without a
+// break. If there was no break, the total has grown by that many seconds since the first report.
+bool HUDStatisticsManager::ReportIsWorthShowing(const DStatsTracking& stat, float total) {
   if (stat.instantDisplay) return total >= stat.minDisplayValue;
   const auto found = firstReports.find(stat.id);
   if (found == firstReports.end()) {
@@ -87,6 +87,7 @@ bool HUDStatisticsManager::IsWorthShowing(const DStatsTracking& stat, float tota
 
 void HUDStatisticsManager::AfterFrame() {
   if (!GameEngine::IsInstantiated() || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
+  // Labels appear and disappear one at a time, so each may have to wait for the last animation.
   for (auto it = statsOnScreen.begin(); it != statsOnScreen.end();) {
     auto& [id, item] = *it;
     HUDStatistic& label = *HUDStatistics.at(id);
@@ -113,7 +114,7 @@ template <class F> void HUDStatisticsManager::EachVisibleLabel(F call) {
 
 void HUDStatisticsManager::ShowLabel(HUDStatistic& label) {
   animationInProgress = true;
-  EachVisibleLabel([&](HUDStatistic& other) { other.MoveRelativeVertical(-RowHeight(other)); });
+  EachVisibleLabel([&](HUDStatistic& other) { other.MoveRelativeVertical(-RowHeight(label)); });
   label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // new labels appear at the top
   label.object->SetActive(true);
   label.AnimateIn(To(this, [this] { animationInProgress = false; }));

@@ -18,7 +18,7 @@ class HUDStatisticsManager : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // The first report of a statistic whose label is hidden.
+  // When a feat began. Its label appears only if the feat lasts long enough.
   struct FirstReport {
     float time = 0;   // s of game time
     float total = 0;  // the race's total
@@ -26,14 +26,14 @@ class HUDStatisticsManager : public engine::Component {
   struct StatQueueItem {  // a statistic whose label is shown, or waits until another one has moved
     engine::Row<DStatsTracking> Stat;
     float Value = 0;        // the race's total
-    float ValueOffset = 0;  // race total minus shown value
+    float ValueOffset = 0;  // the label shows Value minus this
     float lifeTime = 0;     // s left
     bool Expired() const { return lifeTime <= 0; }
     void ResetLifeTime() { lifeTime = Stat->lifeTime; }
   };
   void OnHudEvent(const EngineHUDEvent& event);
   void UpdateTotal(engine::Row<DStatsTracking> stat, float total);
-  bool IsWorthShowing(const DStatsTracking& stat, float total);  // remembers first reports
+  bool ReportIsWorthShowing(const DStatsTracking& stat, float total);  // also stores the first report
   void StartShowing(engine::Row<DStatsTracking> stat, float total);
   void UpdateValue(StatQueueItem& item, HUDStatistic& label);
   void ShowLabel(HUDStatistic& label);

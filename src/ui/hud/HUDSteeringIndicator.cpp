@@ -133,6 +133,6 @@ void HUDSteeringIndicator::StartPulse() {
   if (!isFingerDown) pulse.Start(thumbPulse);
 }
 
-void HUDSteeringIndicator::StopPulse() { pulse.Stop(thumbPulse); }
+void HUDSteeringIndicator::StopPulse() { pulse.Stop(); }
 
 }  // namespace UI

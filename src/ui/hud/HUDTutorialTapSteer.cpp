@@ -53,8 +53,8 @@ void HUDTutorialTapSteer::StartPulse() {
 }
 
 void HUDTutorialTapSteer::StopPulse() {
-  left.pulse.Stop(left.ring);
-  right.pulse.Stop(right.ring);
+  left.pulse.Stop();
+  right.pulse.Stop();
 }
 
 bool HUDTutorialTapSteer::IsTouched() const {
@@ -114,7 +114,7 @@ void HUDTutorialTapSteer::Remind(Thumb& thumb, bool isMirrored) {
   Tween::PunchScale(&rect, Vector3(scaleX, 1, 1) * 1.05f, .4f, {.vibrato = 2, .elasticity = 0})->SetUnscaled();
 }
 
-// ---- the end of both
+// ---- the end of the lesson and of the reminder
 
 void HUDTutorialTapSteer::End() {
   mActive = false;

@@ -8,7 +8,7 @@ namespace UI {
 // instead.
 class HUDTutorialTapSteer : public engine::Component {
  public:
-  void Initialize();  // the object has to be active
+  void Initialize();  // shows both thumbs, still without their pulse; the object has to be active
   void StartPulse();
   void StopPulse();
   void AnimateAsReminder();  // shows the thumbs for a moment, whatever the player does; then calls End
@@ -29,9 +29,9 @@ class HUDTutorialTapSteer : public engine::Component {
   void UpdateSprite(Thumb& thumb);
   void OnTouchStart(Thumb& thumb);
   void OnTouchEnd(Thumb& thumb);
-  void Remind(Thumb& thumb, bool isMirrored);
-  bool mTouchActive = false;  // the player steers by touch
-  bool mActive = false;       // the thumbs react to touches
+  void Remind(Thumb& thumb, bool isMirrored);  // the right thumb is the left one's picture, mirrored
+  bool mTouchActive = false;                   // the player steers by touch
+  bool mActive = false;                        // the thumbs react to touches; false during the reminder
   Thumb left{.key = "key/left"};
   Thumb right{.key = "key/right"};
   engine::Ref<engine::Tween> mReminderEnd;

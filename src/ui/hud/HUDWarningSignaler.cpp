@@ -30,16 +30,16 @@ void HUDWarningBorderOverlay::AtCreation() {
   }
 }
 
-// A single pulse and the endless one exclude each other.
+void HUDWarningBorderOverlay::SetPulse(bool to) {
+  mAnimator->ResetTrigger("PulseOnce");  // a single pulse that hasn't begun yet
+  mAnimator->SetBool("Pulse", to);
+}
+
+// ---- not called by the game yet
 
 void HUDWarningBorderOverlay::PulseOnce() {
   mAnimator->SetTrigger("PulseOnce");
-  mAnimator->SetBool("Pulse", false);
-}
-
-void HUDWarningBorderOverlay::SetPulse(bool to) {
-  mAnimator->ResetTrigger("PulseOnce");
-  mAnimator->SetBool("Pulse", to);
+  mAnimator->SetBool("Pulse", false);  // ends the endless pulse
 }
 
 }  // namespace UI

@@ -5,7 +5,8 @@
 
 namespace UI {
 
-// A flag that a HUD widget sets while it warns. The border below and the segment of the header light up in response.
+// A flag that a HUD widget sets while it warns. In response, the widget's segment of the header lights up, and so does the border
+// of the screen (HUDWarningBorderOverlay).
 class HUDWarningSignaler : public engine::Component {
  public:
   // Raised only if the state changes
@@ -23,11 +24,13 @@ class HUDWarningSignaler : public engine::Component {
 // The screen's warning border. It pulses from the moment any signaler starts until any signaler stops, even if others still warn.
 class HUDWarningBorderOverlay : public engine::Component {
  public:
-  void PulseOnce();
   void PulseIndefinitely() { SetPulse(true); }
   void CancelPulse() { SetPulse(false); }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void PulseOnce();
 
  private:
   void SetPulse(bool to);

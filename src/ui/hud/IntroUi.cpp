@@ -32,7 +32,7 @@ void IntroUi::AtFirstFrame() {
   cards[0]->SetText(title.name);
   cards[1]->SetText(title.description);
   const std::string objective = DRace::GetRaceObjectiveText(race);
-  // Races without a text of their own have their objective as description.
+  // For a race without a description, TitleOf returns the objective. The third card then shows the short description.
   const bool isShownAlready = objective == title.description;
   cards[2]->SetText(isShownAlready ? DRace::GetRaceShortDescription(race) : objective);
 }

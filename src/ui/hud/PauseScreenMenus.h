@@ -9,14 +9,14 @@ class SettingsUI;
 }
 class PauseScreenModule;
 
-// A page of the pause menu. It always belongs to the same module. Only one page is open at a time.
+// A page of the pause menu. PauseScreenModule binds itself to all pages when it is created, and opens one at a time.
 class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule>> {
  public:
   void Open();
   void Close();
-  engine::Ref<::UI::PauseScreenModule> PauseScreenModule() const { return Data(); }
 
   // ---- not used by the game yet
+  engine::Ref<::UI::PauseScreenModule> PauseScreenModule() const { return Data(); }
   engine::Event<engine::Ref<PauseScreenMenu>> Opened;
   engine::Event<engine::Ref<PauseScreenMenu>> Closed;
   bool IsOpen() const { return mOpen; }
@@ -38,7 +38,7 @@ class PauseScreenMenuMain : public PauseScreenMenu {
 
  private:
   bool CanQuitRace() const;     // false until the training is completed
-  bool CanRestartRace() const;  // likewise; always false in versus races, where a restart would undo a result
+  bool CanRestartRace() const;  // false until the training is completed, and in versus races, where a restart would undo a result
   engine::Ref<KovraButton> m_RestartButton;
   engine::Ref<KovraButton> m_QuitButton;
 };

@@ -1,8 +1,7 @@
 #include "ui/hud/PauseScreenModule.h"
 #include "engine/core/Register.h"
-#include "game/data/races/DRace.h"
+#include "game/data/races/RaceModeName.h"
 #include "game/data/sheets/audio/sounds.h"
-#include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/session/GameEngine.h"
@@ -31,15 +30,11 @@ void PauseScreenHeader::Declare(Declaration& d) {
 }
 
 void PauseScreenHeader::UpdateView() {
-  using enum DRace::eRaceMode;
   const Row<DRace> race = Data();
-  const DRace::eRaceMode mode = race->raceMode;
-  // The list has a name for each mode, in the order of eRaceMode, but that of Distance stands at the index of Endless.
-  const DRace::eRaceMode listedMode = mode == Distance ? Endless : mode;
-  m_RaceTypeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(listedMode)));
+  m_RaceTypeText->SetText(RaceModeName(race->raceMode));
   LayOutAll(m_NameContainer);
   m_MissionObjectiveText->SetText(DRace::GetRaceObjectiveText(race));
-  const std::string icon(EnumNames<DRace::eRaceMode>::Of(mode));
+  const std::string icon(EnumNames<DRace::eRaceMode>::Of(race->raceMode));
   m_RaceTypeIcon->SetSprite(Assets::LoadSprite({"race/"}, icon, /*fallback=*/"race/RaceAI"));
 }
 
@@ -76,7 +71,7 @@ void PauseScreenModule::OnOpen() {
   if (mStarted) OpenMainMenu();  // otherwise AtFirstFrame does that
 }
 
-// Also forgets the active page, so that OpenMenu plays no sound for leaving it.
+// Closes all pages. There is no active page afterwards, so OpenMenu plays no sound for leaving it.
 void PauseScreenModule::HideAllSubMenus() {
   for (auto& menu : m_SubMenus) {
     if (menu == mActiveMenu) mActiveMenu = nullptr;

@@ -52,15 +52,15 @@ class PauseScreenModule : public UIModule {
  private:
   void HideAllSubMenus();
   void OpenMainMenu();
-  bool mStarted = false;  // the first frame has begun
+  bool mStarted = false;  // false until the first frame, which opens the main page itself
   engine::Ref<PauseScreenMenu> mActiveMenu;
   engine::Row<DRace> mCurrentRace;
   engine::Ref<PauseScreenHeader> m_Header;
   engine::Ref<PauseScreenMenuMain> m_MainMenu;
-  std::vector<engine::Ref<PauseScreenMenu>> m_SubMenus;  // including the main menu
+  std::vector<engine::Ref<PauseScreenMenu>> m_SubMenus;  // all pages, including the main one
 };
 
-// Component of the HUD's pause button: pauses the race, and shows on its icon what a press will do.
+// Component of the HUD's pause button, which pauses the race or resumes it. Its icon shows which.
 class HUDPauseButton : public engine::Component, public engine::PointerDown, public engine::PointerUp {
  public:
   void AtPointerDown(engine::PointerEvent&) override;

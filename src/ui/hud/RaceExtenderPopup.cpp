@@ -65,8 +65,7 @@ void RaceExtenderPopup::TemporarilySetHUDActive(bool state) {
 }
 
 static std::string RepairText(float share) {  // "+25%"
-  constexpr bool includePercentSign = true;
-  return "+" + StringHelpers::FormatValueAsPercent(share, includePercentSign);
+  return "+" + StringHelpers::FormatValueAsPercent(share, /*includePercentSign=*/true);
 }
 
 static void FillBar(Ref<Image> bar, float share) {
@@ -83,7 +82,8 @@ void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
 
   const bool hasAdvert = UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
   adPanel->SetActive(hasAdvert);
-  if (!hasAdvert) buyContainer->SetAnchoredPosition({0, buyContainer->AnchoredPosition().y});
+  if (!hasAdvert)
+    buyContainer->SetAnchoredPosition({0, buyContainer->AnchoredPosition().y});  // the other offer moves to the middle
   adRepairLabel->SetText(RepairText(adRepairValue));
   buyRepairLabel->SetText(RepairText(buyRepairValue));
   buyPriceLabel->SetText(UICopy::Inline_GoldIcon()->copy() + " " + std::to_string(cost));
@@ -165,7 +165,7 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
   Spinner::Hide();
   if (IsDestroyed()) return;
   switch (error) {
-    // The countdown stays stopped, since the trouble may last.
+    // Accepts input again, but without the countdown, since the trouble may last.
     case ErrorCode::SERVER_MAINTENANCE:
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SERVER_APP_NEEDS_UPDATING:
@@ -188,7 +188,7 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
 void RaceExtenderPopup::OnPopupClosed() {
   canUpdateTimer = false;
   for (auto& thumbnail : {adThumbnail, buyThumbnail}) thumbnail->SetTexture(nullptr);
-  if (extended) TemporarilySetHUDActive(true);  // otherwise the results follow
+  if (extended) TemporarilySetHUDActive(true);  // if the player gives up, the HUD stays hidden, since the results follow
   UIPopupBase::OnPopupClosed();
 }
 

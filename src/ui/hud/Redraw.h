@@ -2,7 +2,8 @@
 
 namespace UI {
 
-// When a widget updates its texts: only if the value has changed, or always. Always also skips effects and minimum intervals.
+// Whether a widget also redraws a value that hasn't changed. Always is for the first display: it skips effects and minimum
+// intervals.
 enum class Redraw { IfChanged, Always };
 
 }  // namespace UI

@@ -4,8 +4,9 @@ using namespace engine;
 
 namespace UI {
 
-void ThumbPulse::Start(Ref<Graphic> ring) {
+void ThumbPulse::Start(Ref<Graphic> newRing) {
   Kill(sequence);
+  ring = newRing;
   ring->object->SetActive(true);
   ring->SetAlpha(0);
   ring->rect.SetLocalScale(1);
@@ -20,9 +21,9 @@ void ThumbPulse::Start(Ref<Graphic> ring) {
   sequence->SetLoops(-1)->SetUnscaled();
 }
 
-void ThumbPulse::Stop(Ref<Graphic> ring) {
+void ThumbPulse::Stop() {
   Kill(sequence);
-  Hide(ring);
+  if (ring) Hide(ring);
 }
 
 void ThumbPulse::Hide(Ref<Graphic> ring) {

@@ -11,12 +11,12 @@ class ThumbPulse {
   ThumbPulse(const ThumbPulse&) = delete;
   ThumbPulse& operator=(const ThumbPulse&) = delete;
   ~ThumbPulse() { Kill(sequence); }
-  // The ring has to be the same one each time.
-  void Start(engine::Ref<engine::Graphic> ring);
-  void Stop(engine::Ref<engine::Graphic> ring);         // and hides it
-  static void Hide(engine::Ref<engine::Graphic> ring);  // for a ring that doesn't pulse yet
+  void Start(engine::Ref<engine::Graphic> newRing);     // shows this ring and lets it pulse
+  void Stop();                                          // ends the pulse and hides the ring
+  static void Hide(engine::Ref<engine::Graphic> ring);  // hides a ring that hasn't pulsed yet
 
  private:
+  engine::Ref<engine::Graphic> ring;  // null until the first start
   engine::Ref<engine::Sequence> sequence;
 };
 

@@ -4,7 +4,7 @@
 
 namespace UI {
 
-// Shows and hides the arrows of the boost and brake lessons, as events of the animation on the same object demand. Visible arrows
+// Shows and hides the arrows of the boost and brake lessons, when the animation on the same object calls for them. Visible arrows
 // return when the HUD is enabled again after a pause.
 class TutorialHUDAnimationEvents : public engine::Component {
  public:

@@ -31,7 +31,7 @@ void UIThumbprint::SetKey(const std::string& spriteName) {
   UpdateSprite();
 }
 
-// Has to be called whenever the key or the touch changes. The player may also have switched between touch and keyboard.
+// Shows the key to keyboard players, and otherwise the thumb, pressed or not. Called whenever one of these may have changed.
 void UIThumbprint::UpdateSprite() {
   const bool isKey = !m_Key.empty() && Input::UsesKeyboard();
   if (isKey) m_ThumbImage->SetSprite(m_Key);
@@ -70,7 +70,7 @@ void UIThumbprint::StartPulse() {
 
 void UIThumbprint::StopPulse() {
   mPulsing = false;
-  mPulse.Stop(m_ThumbPulse);
+  mPulse.Stop();
 }
 
 void UIThumbprint::EachFrame() {
@@ -84,15 +84,16 @@ void UIThumbprint::EachFrame() {
 }
 
 void UIThumbprint::OnInputStart() {
-  mPulse.Stop(m_ThumbPulse);
+  mPulse.Stop();
   UpdateSprite();
   if (m_HideThumbOnInput) FadeThumb(0, .5f);
 }
 
 void UIThumbprint::OnInputEnd() {
   UpdateSprite();
-  FadeThumb(1, .5f);
-  if (mPulsing) StartPulse();  // a pulsing thumb is visible at once, without the fade
+  Tween::KillAll(m_ThumbImage);  // may still be fading out
+  if (mPulsing) StartPulse();    // makes the thumb visible at once
+  else FadeThumb(1, .5f);
 }
 
 }  // namespace UI

@@ -6,17 +6,17 @@
 
 namespace UI {
 
-// A thumb with a pulsing ring that shows where to touch. While the player touches the screen, it looks pressed or fades out.
-// Keyboard players see the equivalent key instead. For each lesson, call Show and then StartPulse, which makes the thumb visible.
+// A thumb with a pulsing ring that shows where to touch. While the player touches the screen, the thumb fades out, or looks pressed
+// if SetHideOnInput is false. Keyboard players see the equivalent key instead. For each lesson, call Show and then StartPulse.
 class UIThumbprint : public ComponentCachedRectTransform {
  public:
   void Initialize();
-  void Show();        // the object has to be active
+  void Show();        // begins to react to touches; the thumb appears with StartPulse; the object has to be active
   void Hide();        // fades out, then deactivates the object
   void StartPulse();  // begins once the screen isn't touched
   void StopPulse();
   void SetKey(const std::string& spriteName);  // such as "key/up"; "" if there is no equivalent key
-  bool IsActive() const { return mActive; }    // true from Show until Hide, whatever the object's state
+  bool IsActive() const { return mActive; }    // true between Show and Hide; the object stays active while the thumb fades out
   engine::Ref<engine::Image> ThumbImage() const { return m_ThumbImage; }
   void SetHideOnInput(bool to) { m_HideThumbOnInput = to; }
 

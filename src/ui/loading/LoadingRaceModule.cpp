@@ -3,12 +3,12 @@
 #include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/data/races/RaceModeName.h"
 #include "game/data/races/RaceOpponent.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/data/sheets/ui/Copy/GameMode.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Loading.h"
-#include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserData.h"
@@ -44,7 +44,8 @@ void LoadingRaceModule::Declare(Declaration& d) {
 
 void LoadingRaceModule::EachFrame() {
   UIModule::EachFrame();
-  // The height of the list of drivers depends on their number. A layout for both parts would also move the list.
+  // In portrait, the texts stand above the list of drivers, whose height depends on their number. They are placed here, since a
+  // common layout would move the list as well.
   constexpr float gap = 40;  // units
   if (Canvas::shape == eShape::Portrait) texts->SetAnchoredPosition({0, drivers->AnchoredPosition().y + drivers->Height() + gap});
 }
@@ -77,18 +78,15 @@ void LoadingRaceModule::OnClose() {
 // ---- the race
 
 void LoadingRaceModule::ShowRace() {
-  const Mode mode = race->IsModeEndlessTakedown() ? Mode::Takedown : race->raceMode;
+  const Mode mode = race->raceMode;
   icon->SetSprite(Assets::LoadSprite({"race/"}, std::string(EnumNames<Mode>::Of(mode)), "race/RaceAI"));
   levelImage->SetSprite("track/" + race->level);
   const bool isInChainEvent = race->gameMode && race->gameMode->GameMode() == eGameMode::ChainEvent;
   const auto chain = isInChainEvent ? Progress().GetChainEventInfo(Progress().currentGameMode) : nullptr;
   if (chain && chain->GetNextRace()) return ShowChainRace(*chain);
 
-  // The names of the modes are in the order of eRaceMode.
   const bool isDistanceChallenge = Progress().eGameMode == eGameMode::Challenge && mode != Mode::Takedown;
-  const Mode listedMode = mode == Mode::Distance ? Mode::Endless : mode;  // in this list, endless races are called "Distance"
-  nameLabel->SetText(
-      isDistanceChallenge ? UICopy::GameMode_DailyEndless()->copy() : UICopy::Setup_Ladder_RaceModes()->Item(int(listedMode)));
+  nameLabel->SetText(isDistanceChallenge ? UICopy::GameMode_DailyEndless()->copy() : RaceModeName(mode));
   raceDescription->SetText(race->GetRaceDescription());
 }
 
@@ -103,7 +101,8 @@ void LoadingRaceModule::ShowChainRace(const ChainEventInfo& chain) {
   const std::string score = nextRace->raceMode == Mode::Takedown
       ? StringHelpers::MakeYellow(std::to_string(int(bestScore))) + "  <sprite name=Takedown_Icon>"
       : StringHelpers::FormatShort(DzMath::MetersToDistance(bestScore)) + UserSettingsData::DistanceUnitName();
-  const std::string objectiveWithScore = nextRace->GetCopySplit(3);
+  constexpr int objectiveWithScorePart = 3;  // index within the row's text
+  const std::string objectiveWithScore = nextRace->GetCopySplit(objectiveWithScorePart);
   raceDescription->SetText(DCopy::GetVars(objectiveWithScore, score));
 }
 
@@ -115,7 +114,8 @@ void LoadingRaceModule::ShowPlayer() {
   const Row<DCar> car = mode ? mode->GetPlayerCarDCar(race) : descriptor.CarData();
   const int performanceIndex = mode ? mode->GetPlayerCarPI(race) : 0;
   playerEntry->SetChallengeData(currentChallenge, currentChallenge ? currentChallenge->Score() : -1);
-  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "", car, descriptor, performanceIndex, /*isUserYou=*/true);
+  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, /*userName=*/"", car, descriptor, performanceIndex,
+      /*isUserYou=*/true);  // shows "You" in place of the name
   Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(playerEntry.Get()));
 }
 
@@ -156,8 +156,9 @@ void LoadingRaceModule::ShowOpponents() {
   txtTooManyRacers->object->SetActive(false);
   playersContainer->object->SetActive(true);
   constexpr Mode modesWithOpponents[] = {Mode::RaceGhost, Mode::RaceAI, Mode::Catchup, Mode::RaceWildcard};
-  if (!std::ranges::count(modesWithOpponents, race->raceMode)) {
-    if (currentChallenge) return ShowLeaderboard();
+  const bool hasOpponents = std::ranges::count(modesWithOpponents, race->raceMode) > 0;
+  if (!hasOpponents) {
+    if (currentChallenge) ShowLeaderboard();
     return;
   }
   const auto ghosts = race->gameMode ? race->gameMode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
@@ -195,7 +196,7 @@ void LoadingRaceModule::ShowLeaderboard() {
     player->GetAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
     if (isYou) ownRow = row->object;
   }
-  if (ownRow) ownRow->SetAsLastSibling();  // the player already has a row of their own above the leaderboard
+  if (ownRow) ownRow->SetAsLastSibling();  // below the leaders: the large row above the list already shows the player
 }
 
 void LoadingRaceModule::ShowHeader() {

@@ -115,7 +115,7 @@ void UserStartScreen::OnFinishedLogin() {
 void UserStartScreen::OpenFirstScreen() {
   const bool hasOpenedTutorial = Storage::User().TutorialData().CheckTutorialAtStartup();
   if (hasOpenedTutorial) return;
-  Home::RaceListVersusLeagueItem::PrepareCar();  // the splash, which closes a moment later, hides the delay
+  Home::RaceListVersusLeagueItem::PrepareCar();  // draws a large picture of the car; the splash still hides this delay
   GoTo(UIScreenType::Home);
 }
 

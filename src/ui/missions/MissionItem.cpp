@@ -2,12 +2,12 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Sprites.h"
+#include "game/data/races/RaceModeName.h"
 #include "game/data/sheets/missions/Settings.h"
 #include "game/data/sheets/missions/TutorialMissions.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Inline.h"
 #include "game/data/sheets/ui/Copy/Popup.h"
-#include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
@@ -92,7 +92,7 @@ MissionItem::ModeLabel MissionItem::Mode() const {
   const DMission& row = *mission->Mission();
   if (row.MissionType == DMission::eMissionType::GoalMission) return {.name = UICopy::Popup_Missions_All_Race_Modes()->copy()};
   if (row.MissionType == DMission::eMissionType::RaceMission && row.race)
-    return {.name = UICopy::Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)), .icon = RaceIcon(*row.race)};
+    return {.name = RaceModeName(row.race->raceMode), .icon = RaceIcon(*row.race)};
   // The mission belongs to another game mode.
   const Row<DGameMode> mode = mission->RestrictedGameMode();
   const eGameMode type = mode ? mode->GameMode() : eGameMode::None;

@@ -19,10 +19,10 @@ class MissionItem : public ComponentCachedRectTransform {
   Handler onPressedCallback;
   Handler onSkipCallback;
 
-  void SetData(engine::Shared<MissionData> mission);  // shows the mission's current state
+  void SetData(engine::Shared<MissionData> mission);  // shows the mission's state; hides the item if there is nothing to show
   const engine::Shared<MissionData>& Mission() const { return mission; }
   std::string MissionId() const { return mission ? mission->Mission()->id : ""; }
-  engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }  // where the coins for its rewards start
+  engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }  // start of the coins that fly to the currency bars
 
   // ---- animations; onComplete is called at their end
   void AnimateFadeIn();
@@ -48,7 +48,7 @@ class MissionItem : public ComponentCachedRectTransform {
   void ShowRewards();
   void ShowCards();
   void ShowProgress();
-  void TriggerResponse(bool isPortrait);  // in landscape, a completed mission only shows its rewards
+  void TriggerResponse(bool isPortrait);  // hides the objective of a completed mission while the screen is in landscape
   engine::Ref<engine::CanvasGroup> Group() const { return rect.parts.group; }  // set by the template
 
   engine::Shared<MissionData> mission;

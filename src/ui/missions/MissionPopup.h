@@ -18,7 +18,7 @@ namespace UI::Popups {
 //   MissionPopupCase.cpp   the case for stars, gifts, and the card that shows what was won
 class MissionPopup : public UIPopupBase {
  public:
-  static engine::Ref<MissionPopup> ShowMissionsPopup(ClosedCallback closed);  // null if one is open
+  static engine::Ref<MissionPopup> ShowMissionsPopup(ClosedCallback closed);  // null if the board is open already
 
   void OnClaimMissionCasePressed();
   void ButtonClose();
@@ -40,9 +40,11 @@ class MissionPopup : public UIPopupBase {
   void OnMissionSelected(Item item);
   void SetupMissionStart(const Mission& mission);
   void StartRaceOf(const Mission& mission);
-  void LeadToGameModeOf(const Mission& mission);
-  void LeadToGoalOf(const DMission& row);
-  struct Claim {  // saved before the server's answer, which may replace the mission with the next one
+  void LeadToGameModeOf(const Mission& mission);  // closes the board; the caller then opens the mode
+  void LeadToGoalOf(const DMission& row);         // closes the board, and opens the garage for missions about cars
+  // What the player gets for a claimed mission. It is read before the server call, since the answer may replace the mission by the
+  // next one.
+  struct Claim {
     Item item;
     std::string missionId;
     int gold = 0;
@@ -53,8 +55,8 @@ class MissionPopup : public UIPopupBase {
   void ClaimMission(Item item);
   void OnMissionClaimed(const Claim& claim, Row<DServerCall> call, int error);
   void ShowWonStarsAndCard(const Claim& claim);
-  void CloseGap(Item removedItem);  // moves the entries below it up
-  void FreezeList(bool freeze);     // disables layout and scrolling, so that entries can be animated
+  void CloseGap(Item removedItem);  // moves the items below it up
+  void FreezeList(bool freeze);     // disables layout and scrolling, so that items can be animated
   void SkipMission(Item item);
   static void Track(const std::string& action, const std::vector<std::string>& labels);
   static void TrackReward(int gold);
@@ -84,7 +86,7 @@ class MissionPopup : public UIPopupBase {
 
   engine::Ref<engine::SceneObject> missionsTimerContainer;
   engine::Ref<engine::SceneObject> giftsTimerContainer;
-  engine::Ref<engine::SceneObject> nextMissionItem;  // the last entry, shown while there is room for another mission
+  engine::Ref<engine::SceneObject> nextMissionItem;  // the last item, shown while there is room for another mission
   engine::Ref<engine::TextLabel> missionsTimerText;
   engine::Ref<engine::TextLabel> nextMissionText;
   engine::Ref<engine::TextLabel> giftsTimerText;

@@ -40,7 +40,7 @@ void MissionPopup::SetupMissionCase() {
   missionCaseClaimButton->object->SetActive(isClaimable);
   if (isClaimable && !wasClaimable) {  // otherwise only the number of stars has changed
     AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f);
-    Tween::Fade(missionCaseClaimGlow, 0, .3f)->From()->SetUnscaled();  // From: fades in
+    Tween::Fade(missionCaseClaimGlow, 0, .3f)->From()->SetUnscaled();  // From: starts at 0 and ends at the present opacity
     missionCaseClaimButton->PlayRevealAnimation();
   }
   missionCaseProgressBar->object->SetActive(!isClaimable);
@@ -49,9 +49,9 @@ void MissionPopup::SetupMissionCase() {
   missionCaseProgressBar->SetProgress(float(Storage::User().Stars()));
 }
 
-// Called for each star that flies to the bar. Callbacks of this popup also run after it was closed.
+// Called for each star that flies to the bar.
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
-  if (IsDestroyed()) return;
+  if (IsDestroyed()) return;  // the popup may have been closed since the star took off
   // Adds at most what is missing, since an overlapping claim may have filled the bar already.
   const int missing = Storage::User().Stars() - int(missionCaseProgressBar->GetValue());
   missionCaseProgressBar->BounceIncrement(std::clamp(missing, 0, coin.coinValue), /*withFlash=*/false);
@@ -61,12 +61,13 @@ void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData c
       float(Storage::User().Stars()), To<&MissionPopup::SetupMissionCase>(this), /*overrideAnimDuration=*/.35f);
 }
 
+// The whole picture of the case is a button. If the case can't be claimed yet, it shows what the case contains.
 void MissionPopup::OnClaimMissionCasePressed() {
   Track("Press", {"Claim", "Mission Case"});
-  if (!Cases().IsMissionCaseClaimable()) {  // shows its contents instead
+  if (!Cases().IsMissionCaseClaimable()) {
     const engine::RectTransform& imageRect = missionCaseImage->rect;
-    const Vector3 bottomCentre = imageRect.TransformPoint(Vector3(imageRect.Rect().At({.5f, 0}), 0));
-    CaseInfoTooltipManager::Show(*Cases().GetNextMissionCase(), bottomCentre, object, CaseInfoTooltip::Direction::Down);
+    const Vector3 bottomCenter = imageRect.TransformPoint(Vector3(imageRect.Rect().At({.5f, 0}), 0));
+    CaseInfoTooltipManager::Show(*Cases().GetNextMissionCase(), bottomCenter, object, CaseInfoTooltip::Direction::Down);
     return;
   }
   Spinner::Show();
@@ -120,9 +121,8 @@ void MissionPopup::OnFreeGiftClaimed(DFreeGift& gift, int slot) {
         gift.GetCurrencyType(slot), gift.GetGiftAmount(slot), {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   }
   if (gift.IsCaseGift(slot)) Cases().GoToCaseRevealScreenForPendingCases();
-  const bool isCardGift = bool(gift.GetGeneratedCardReward());
-  if (isCardGift && !IsDestroyed()) {
-    AnimateSingleCardClaim(gift.GetGeneratedCardReward(), gift.GetGiftAmount(slot));
+  if (gift.IsCardGift(slot) && gift.GetGeneratedCardReward()) {
+    if (!IsDestroyed()) AnimateSingleCardClaim(gift.GetGeneratedCardReward(), gift.GetGiftAmount(slot));
     gift.ClearGeneratedCardReward();
   }
 }

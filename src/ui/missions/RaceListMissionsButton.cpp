@@ -47,17 +47,19 @@ void RaceListMissionsButton::AtCreation() {
 }
 
 void RaceListMissionsButton::OnProfileUpdated() {
-  const bool isUnlocked = promises->object->IsSwitchedOn();
-  if (isUnlocked) rotatingTextManager->UpdateStates();
+  const bool hasPadlockOpened = promises->object->IsSwitchedOn();  // the texts are hidden until then
+  if (hasPadlockOpened) rotatingTextManager->UpdateStates();
 }
+
+static Row<DStoryCharacter> DefaultCharacter() { return Data_UI::Character().Char_Selvane(); }
 
 // Called each time the tab appears.
 void RaceListMissionsButton::Initialize() {
   EndReveal();
   const bool isOpen = UserTutorialData::AreMissionsUnlocked();
-  // During this tutorial, the unlock animation is still to come.
+  // During the tutorial MissionsPanel, the missions are unlocked, but the padlock stays until PlayUnlockReveal.
   SetLocked(!isOpen || Storage::User().TutorialData().IsTutorialInProgress(Tutorial::MissionsPanel));
-  shownCharacter = isOpen ? NextCharacter() : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane());
+  shownCharacter = isOpen ? NextCharacter() : DefaultCharacter();
   character->Bind(shownCharacter);
 }
 
@@ -81,7 +83,7 @@ static std::vector<Row<DStoryCharacter>> CharactersWithMissions() {
 // Returns the character to show after the current one.
 Row<DStoryCharacter> RaceListMissionsButton::NextCharacter() const {
   const std::vector<Row<DStoryCharacter>> characters = CharactersWithMissions();
-  if (characters.empty()) return Data_UI::Character().Char_Selvane();
+  if (characters.empty()) return DefaultCharacter();
   const auto current = std::ranges::find(characters, shownCharacter);
   return current == characters.end() || current + 1 == characters.end() ? characters.front() : *(current + 1);
 }
@@ -130,13 +132,14 @@ void RaceListMissionsButton::EndReveal() {
   Tween::Fade(promises, 1, .5f)->SetUnscaled();
 }
 
-// ---- opening the board: updates missions and gifts first. If the gifts can't be updated, the board shows the old ones.
+// ---- opening the mission board (MissionPopup)
 
 void RaceListMissionsButton::OnButtonClicked() {
   Data_Common::Tracking().Event_Race()->LogEvent({.action = {"Press"}, .label = {"Missions"}});
   OpenBoard();
 }
 
+// Updates missions and gifts first. If the gifts can't be updated, the board shows the old ones.
 void RaceListMissionsButton::OpenBoard() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
   Spinner::Show();

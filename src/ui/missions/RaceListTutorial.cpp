@@ -28,7 +28,7 @@ REGISTER(RaceListTutorial);
 
 using Popups::ConversationPopup, Popups::ConversationPopupSettings;
 
-static auto& Rows() { return Data_UI::TutorialPopup(); }
+static auto& Lines() { return Data_UI::TutorialPopup(); }  // what the characters say
 static int Progress(Tutorial tutorial) { return Tutorials().GetTutorialProgress(tutorial); }
 
 // Settings for a conversation that points at a target. Only the target can be pressed meanwhile.
@@ -45,8 +45,8 @@ Ref<RaceListVersusPanel> RaceListTutorial::Versus() const {
 }
 Ref<RectTransform> RaceListTutorial::RaceButton() const { return &Versus()->GetCurrentVersusLeagueItem()->RaceButton()->rect; }
 
-// The tutorial of a race ends with its case. If the case never arrived, or was opened just before the game was closed, the race has
-// to be driven again.
+// The tutorial of a versus race ends when its case is opened. If the case never arrived, or was opened just before the game was
+// closed, the race has to be driven again.
 static void RepeatRaceIfCaseIsMissing() {
   const UserCaseData& cases = Storage::User().CaseData();
   const bool hasCase = cases.IsSlotFilled(0) || cases.AreAnySlotCasesPending();
@@ -72,8 +72,7 @@ Routine RaceListTutorial::ContinueWhenIdle() {
   else ShowWhatIsNew();
 }
 
-// ---- the guided part: the player drives the first versus race and opens its case, does the same with the second race, and then
-// goes to the events
+// ---- the guided part
 
 static bool IsCaseNext() {
   const int second = Progress(Tutorial::VersusRace2);
@@ -81,6 +80,8 @@ static bool IsCaseNext() {
       second == VersusStep::OpenCaseAfterQuestion;
 }
 
+// Leads on to the next step: the player drives the first versus race and opens its case, does the same with the second race, and
+// then goes to the events.
 void RaceListTutorial::LeadToVersus() {
   Tutorials().SetTutorialProgress(Tutorial::VersusRace1, VersusStep::DriveRace);  // starts it, unless it is further already
   const bool isFirstRaceNext = Progress(Tutorial::VersusRace1) == VersusStep::DriveRace;
@@ -93,18 +94,18 @@ void RaceListTutorial::LeadToVersus() {
 }
 
 void RaceListTutorial::IntroduceSecondRace() {
-  if (!RaceButton()->object->IsActive()) return;  // the reward of a new league takes its place
+  if (!RaceButton()->object->IsActive()) return;  // instead of the button, there is the reward for a new league
   const Conversation conversation =
-      ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton()));
+      ConversationPopup::ShowConversationPopup(Lines().Tutorial_VersusRace2Intro(), PointAt(RaceButton()));
   UIPopupManager::DelayPopupShow(conversation, /*delay=*/1);
 }
 
 // Explains the story and the opponents, then points at the race button.
 Routine RaceListTutorial::IntroduceVersus() {
-  static DMissionDialogue dossier(
-      /*dossierId=*/"Unused", /*isBasic=*/true);  // a basic dialogue ignores the id, and introduces Brakmor
-  for (const ConversationLine& line : {ConversationLine(Rows().Tutorial_Dossier_Intro()),
-           ConversationLine(Row<DMissionDialogue>(&dossier)), ConversationLine(Rows().Tutorial_Dossier_End())}) {
+  // A basic dialogue ignores the id, and introduces Brakmor.
+  static DMissionDialogue dossier(/*dossierId=*/"Unused", /*isBasic=*/true);
+  for (const ConversationLine& line : {ConversationLine(Lines().Tutorial_Dossier_Intro()),
+           ConversationLine(Row<DMissionDialogue>(&dossier)), ConversationLine(Lines().Tutorial_Dossier_End())}) {
     const Conversation conversation = ConversationPopup::ShowConversationPopup(line);
     while (conversation) co_await NextFrame();
     co_await Seconds(.25f);
@@ -120,7 +121,7 @@ void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
   if (!Storage::User().CaseData().IsSlotFilled(0)) return;
   const Ref<RectTransform> slotRect = &object->Get<RaceListModule>()->CaseSlots().at(0)->rect;
   const Conversation conversation = Progress(Tutorial::VersusRace1) == VersusStep::OpenCase
-      ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slotRect, /*pointerDelay=*/1))
+      ? ConversationPopup::ShowConversationPopup(Lines().Tutorial_VersusCaseInfo(), PointAt(slotRect, /*pointerDelay=*/1))
       : ConversationPopup::ShowFingerPopup(slotRect);
   UIPopupManager::DelayPopupShow(conversation, delay);
 }
@@ -145,7 +146,7 @@ void RaceListTutorial::LeadToEvents() {
   const int progress = Progress(Tutorial::EndlessTakedown);
   const Ref<RectTransform> tab = Home()->mainNav->GetButtonRT(MainNavModules::Events);
   if (progress == EndlessTakedownStep::DriveRace)
-    eventsConversation = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EndlessTakedown_Start_01(), PointAt(tab));
+    eventsConversation = ConversationPopup::ShowConversationPopup(Lines().Tutorial_EndlessTakedown_Start_01(), PointAt(tab));
   else if (progress == EndlessTakedownStep::ReturnToEvents) eventsConversation = ConversationPopup::ShowFingerPopup(tab);
 }
 
@@ -168,7 +169,7 @@ void RaceListTutorial::ShowWhatIsNew() {
     StartRoutine(IntroduceMissions());
   else if (!Tutorials().HasTutorialStarted(Tutorial::DailyDistance) && UserTutorialData::IsDistanceEventUnlocked()) {
     Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::OpenEvent);
-    ConversationPopup::ShowConversationPopup(Rows().Tutorial_DailyDistance_Start_01());
+    ConversationPopup::ShowConversationPopup(Lines().Tutorial_DailyDistance_Start_01());
   } else if (RateApp::IsDue && !IsPrizeWaiting()) StartRoutine(AskForRating());
 }
 
@@ -181,14 +182,14 @@ Routine RaceListTutorial::AskForRating() {
 
 Routine RaceListTutorial::IntroduceMissions() {
   const Ref<RaceListMissionsButton> button = object->Get<RaceListMissionsButton>(Scope::Descendants, Inactive::Include);
-  {
+  {  // the input is locked until the button is revealed
     const UIInputLockScope lock(/*lockInput=*/true);
     SkippableWaits waits;
     button->PlayUnlockReveal(/*delay=*/1);
     co_await waits.Wait(3.25f);
     button->EndReveal();
   }
-  ConversationPopup::ShowConversationPopup(Rows().Tutorial_Finished());
+  ConversationPopup::ShowConversationPopup(Lines().Tutorial_Finished());
   Tutorials().SetTutorialComplete(Tutorial::MissionsPanel);
 }
 

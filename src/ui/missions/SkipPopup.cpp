@@ -78,13 +78,14 @@ void SkipPopup::OnPressSkipRace() {
   else Storage::User().ProgressData().SpendRaceSkip(race, onAnswer);
 }
 
-// Reports a skip under the game mode that the player has chosen last. On the mission board there is none, and MissionPopup reports
-// the skip.
+// Reports the skip of a race, under its game mode. For missions on the mission board, where no mode is chosen, MissionPopup does
+// so.
 void SkipPopup::TrackSkip(const std::string& name) {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (!progress.currentRace || !progress.currentGameMode) return;
   const std::string mode(EnumNames<eGameMode>::Of(progress.currentGameMode->GameMode()));
   if (dynamic_cast<DSpecialEvent*>(progress.currentRace->gameMode.Get()))
+    // Series have a name of their own in analytics.
     Data_Common::Tracking().Hero_Escort()->LogEvent({.category = {mode}, .action = {"Skip"}, .label = {name}});
   Data_Common::Tracking().Event_Race()->LogEvent({.category = {mode}, .action = {"Skip"}, .label = {name}});
 }
@@ -92,6 +93,7 @@ void SkipPopup::TrackSkip(const std::string& name) {
 void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (IsDestroyed()) return;
+  // The server has another price, or another time of the next free skip, than this device.
   const bool hasOfferChanged = error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC;
   if (error == ErrorCode::SUCCESS) {
     didSkipRace = true;

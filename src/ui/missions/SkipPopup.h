@@ -15,7 +15,7 @@ namespace UI::Popups {
 // Offers to skip a mission, or a race of a series: free once a day, otherwise for gold.
 class SkipPopup : public UIPopupBase {
  public:
-  // Returns null, without calling back, if one is open.
+  // These functions return null if a SkipPopup is open already. `closed` isn't called then.
   static engine::Ref<SkipPopup> ShowSkipPopup(Row<DRace> race, ClosedCallback closed) {
     return Show(race, nullptr, std::move(closed));
   }
@@ -38,7 +38,7 @@ class SkipPopup : public UIPopupBase {
     int64_t nextFreeSkip;  // ticks
   };
   void ShowOffer(const Offer& offer);
-  static void TrackSkip(const std::string& name);
+  static void TrackSkip(const std::string& name);  // for analytics
   void OnSkipReturned(Row<DServerCall> item, int error);
 
   Row<DRace> race;  // either race or mission is set

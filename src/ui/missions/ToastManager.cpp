@@ -33,7 +33,7 @@ void ToastManager::OnDestroyed() { Assets::UnloadResourcesTexture(character); }
 ToastManager::ToastData ToastManager::MakeToast(MissionData& mission) {
   const DMission& row = *mission.Mission();
   ToastData toast{.ID = row.id, .character = row.dialogue ? row.dialogue->GetCharacter() : nullptr, .title = row.NameSplit()};
-  if (row.singleRaceGoal) toast.currentValue = 1;  // only shown when it is reached
+  if (row.singleRaceGoal) toast.currentValue = 1;  // such a mission gets a toast only when it is complete
   else if (row.condition == DMission::eGoalCondition::DistanceDriven) {
     toast.requiredValue = mission.GetDistanceRequiredRoundedAmount();
     toast.currentValue = mission.DistanceProgressAmount();
@@ -51,8 +51,9 @@ ToastManager::ToastData ToastManager::MakeToast(MissionData& mission) {
 void ToastManager::ScheduleToastMessage(Shared<MissionData> mission) {
   if (mission->Mission()->singleRaceGoal && !mission->IsComplete()) return;
   if (!IsInstantiated()) return mission->SetProgressAsSeen();
+  // If an earlier toast of this mission still waits, the progress stays unseen, and the next toast shows it.
   const bool isScheduled = Instance()->Schedule(MakeToast(*mission));
-  if (isScheduled) mission->SetProgressAsSeen();  // otherwise an earlier toast still waits, and the next one shows this progress
+  if (isScheduled) mission->SetProgressAsSeen();
 }
 
 void ToastManager::ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, const Progress& progress) {
@@ -141,6 +142,6 @@ void ToastManager::CloseToast() {
 void ToastManager::AtClosed() {
   isToastShown = false;
   container->object->SetActive(false);
-  if (pendingToasts.empty()) Assets::UnloadResourcesTexture(character);
+  Assets::UnloadResourcesTexture(character);
   CheckPendingToasts();
 }

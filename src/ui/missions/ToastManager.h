@@ -11,7 +11,8 @@ class MissionData;
 // back, as do coins that fly to the header. Without an instance, progress is only marked as seen.
 class ToastManager : public MonoSingleton<ToastManager> {
  public:
-  static void ScheduleToastMessage(engine::Shared<MissionData> mission);  // also marks the mission's progress as seen
+  static void ScheduleToastMessage(
+      engine::Shared<MissionData> mission);  // marks the progress as seen, unless an earlier toast for the mission waits
   struct Progress {
     int current = 0;
     int max = 1;

@@ -25,19 +25,19 @@ void CarCard::Release() {
   car = nullptr;
 }
 
-// Renders the card when the car's thumbnail is there, which is part of it. At most one card is rendered in each frame, so that a
-// list of cards doesn't stop the game.
+// Waits for the car's thumbnail, which is part of the card, and then renders the card. At most one card is rendered in each frame,
+// so that a list of cards doesn't stop the game.
 Routine CarCard::RenderInto(Images images, Row<DCar> shownCar) {
   static int64_t lastRenderedFrame = 0;  // the last frame in which any card was rendered
   const Ref<RawImage> firstImage = images.front();
 
-  // The first image shows when the thumbnail is there: ShowPlayerCar then enables it.
+  // ShowPlayerCar enables the image as soon as the thumbnail is loaded. So the first image is used to wait for it.
   CarThumbs::ShowPlayerCar(firstImage, shownCar);
   while (firstImage && !firstImage->IsEnabled()) co_await NextFrame();
   if (firstImage) firstImage->SetEnabled(false);
 
   while (lastRenderedFrame == Clock::frame) co_await NextFrame();
-  if (!firstImage) co_return;
+  if (!firstImage) co_return;  // the images were destroyed meanwhile
   lastRenderedFrame = Clock::frame;
   const Ref<Texture> card = RewardCardTextures::Load(shownCar);
   for (const Ref<RawImage>& image : images) {

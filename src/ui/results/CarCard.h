@@ -12,8 +12,8 @@ namespace UI {
 class CarCard {
  public:
   using Images = std::vector<engine::Ref<engine::RawImage>>;
-  // Shows the card of a car; null: no card. Does nothing if the car is shown already, unless the language has changed. So the
-  // images have to be the same each time.
+  // Shows the card of a car; null: no card. Does nothing if the car is shown already, unless the language has changed. Always
+  // pass the same images.
   void Show(const Images& images, Row<DCar> newCar);
   void Release();
   Row<DCar> Car() const { return car; }

@@ -43,10 +43,10 @@ void CurrencyShowerController::AtDisable() {
 
 auto CurrencyShowerController::StyleOf(eCurrencyType currency) -> CoinStyle {
   auto& sounds = Data_Audio::sounds();
-  switch (currency) {
+  switch (currency) {  // sprite, unitsPerCoin, loopSound, colours of the amount
     case eCurrencyType::Cash: return {"coin/silver", 10, sounds.UIRewardsLoopSilver(), 0xC8FFB0, 0x62D14E};
     case eCurrencyType::Gold: return {"coin/gold", 1, sounds.UIRewardsLoopGold(), 0xFFF0A0, 0xFFB81A};
-    case eCurrencyType::Star: return {"coin/star", 1, nullptr};
+    case eCurrencyType::Star: return {"coin/star", 1, /*loopSound=*/nullptr};
     case eCurrencyType::Power: return {"coin/power", 5, sounds.UIRewardsLoopGold(), 0xC4ECFF, 0x3DB2FF};
     case eCurrencyType::Respect: return {"coin/respect", 5, sounds.UIRewardsLoopRespect(), 0xF0D6FF, 0xBE74F5};
     default: return {"coin/power", 1, sounds.UIRewardsLoopSilver()};
@@ -55,7 +55,7 @@ auto CurrencyShowerController::StyleOf(eCurrencyType currency) -> CoinStyle {
 
 void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, const Flight& flight) {
   if (amount < 1) return;
-  EndShower();  // calls back for coins that are still flying
+  EndShower();  // ends an earlier shower, whose callback hears of the coins that were still flying
   object->SetActive(true);
   elapsedTime = 0;
   currencyType = currency;
@@ -161,7 +161,7 @@ void CurrencyShowerController::StartTextAnimation(int amount) {
   Tween::Scale(textTransform, 1, textAnimationDuration * .4f)->SetEase(Ease::OutBack)->SetDelay(delay);
 }
 
-// Also reports coins that are still flying, as one last coin. Deactivating the object calls this function again, without effect.
+// Also reports coins that are still flying, as one last coin.
 void CurrencyShowerController::EndShower() {
   elapsedTime = Infinity;
   for (Coin& coin : coins) {
@@ -171,5 +171,5 @@ void CurrencyShowerController::EndShower() {
   if (onCoinReachedDestination) Report(/*isLast=*/true);
   if (style.loopSound) style.loopSound->Stop();
   txtValue->object->SetActive(false);
-  object->SetActive(false);
+  object->SetActive(false);  // AtDisable calls this function again, which then changes nothing
 }

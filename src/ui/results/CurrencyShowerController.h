@@ -23,7 +23,7 @@ class CurrencyShowerController : public engine::Component {
   struct Flight {
     engine::Vector2 startPosition;          // world position in the interface
     engine::Vector2 endPosition;            // world position in the interface
-    float speedMultiplier = 1;              // at least 1, since a slower shower would be cut off
+    float speedMultiplier = 1;              // at least 1, since the shower's total duration doesn't depend on the speed
     bool withTextAnimation = false;         // the amount rises as a text
     CoinCallback OnCoinReachedDestination;  // may be null
     float delay = 0;                        // s
@@ -54,14 +54,14 @@ class CurrencyShowerController : public engine::Component {
   static CoinStyle StyleOf(eCurrencyType currency);
   void OnOrientationChanged(bool) { EndShower(); }                  // the coins' target has moved
   float CoinFlyDuration() const { return curveFlyToTarget.End(); }  // s that a coin flies at normal speed
-  // s in which a coin has surely landed: the burst covers the first half of its flight
+  // s after which a coin has landed in any case: twice the burst, which lasts more than half of the flight
   float CoinTotalLifeTime() const { return curveExplosionMovement.End() * 2; }
   float TotalDuration() const { return CoinTotalLifeTime() + delayPerCoin * float(coinCount); }  // s
   void PrepareCoins();
   void TurnCoins();
   void Move(size_t index, float time);
   void Land(size_t index);
-  void Report(bool isLast);
+  void Report(bool isLast);  // calls onCoinReachedDestination
   void StartTextAnimation(int amount);
 
   engine::Ref<engine::Image> coinToClone;

@@ -72,13 +72,13 @@ void EarningRow::Animate(float extraDelay, Callback<> startCallback) {
   constexpr float defaultWidth = 900;  // units, before the layout is known
   KillTweens();
   onStart = std::move(startCallback);
-  // The curves have the same order as in assets/animations.json
+  // The curves have the same order as in assets/animations.json.
   const auto& curves = AnimationDefinitionMulticurves::Get("earningRow").animations;
   const KovraCurve& slide = curves.at(0);
   const KovraCurve& fade = curves.at(1);
   const KovraCurve& flare = curves.at(2);
   const float width = rect.Width() > 0 ? rect.Width() : defaultWidth;
-  // Adds a tween to the present value (From), which begins with the value that was passed to the tween.
+  // Adds a tween that runs backwards: from the value that it was created with to the present one.
   const auto addTweenFrom = [&](Ref<Tween> tween, const KovraCurve& timing) {
     tween->From()->SetEase(timing.curve)->SetDelay(timing.delay + extraDelay)->SetUnscaled();
     return slideTweens.emplace_back(tween);
@@ -95,7 +95,7 @@ void EarningRow::Animate(float extraDelay, Callback<> startCallback) {
 
 void EarningRow::OnAnimationStarted() {
   Data_Audio::sounds().UIGameCompleteBonusPointsReveal()->Play();
-  object->SetActive(true);
+  object->SetActive(true);  // rows are hidden until their turn
   onStart();
 }
 
@@ -129,7 +129,7 @@ void EarningRowTakedown::AtDestruction() {
 }
 
 void EarningRowTakedown::InitTakedown(Row<DTakedown> style, const TakedownScores::ScoreData& scores, bool canEarnCash) {
-  // The number has the same colour as links
+  // The number has the same colour as links.
   const std::string count = " <color=#2bacff>X" + std::to_string(scores.Count) + "</color>";
   label->SetText(style->copy() + count);
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(scores.Points));
@@ -150,15 +150,15 @@ void EarningRowTakedownTargetType::Declare(Declaration& d) {
 }
 
 void EarningRowTakedownTargetType::Init(TakedownTargetType type) {
-  struct Style {
+  struct Look {
     const char* icon;
     uint32_t flareColor;
   };
-  Style style{.icon = "Brakmor", .flareColor = 0xFB6E07};  // the gang to which ordinary targets belong
-  if (type == TakedownTargetType::Boss) style = {.icon = "Boss", .flareColor = 0xB950FF};
-  if (type == TakedownTargetType::Special) style = {.icon = "Shield", .flareColor = 0x46A3F4};
-  targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, style.icon));
-  lensFlare->SetColor(Color::Hex(style.flareColor).Alpha(.4f));
+  Look look{.icon = "Brakmor", .flareColor = 0xFB6E07};  // the gang to which ordinary targets belong
+  if (type == TakedownTargetType::Boss) look = {.icon = "Boss", .flareColor = 0xB950FF};
+  if (type == TakedownTargetType::Special) look = {.icon = "Shield", .flareColor = 0x46A3F4};
+  targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, look.icon));
+  lensFlare->SetColor(Color::Hex(look.flareColor).Alpha(.4f));
 }
 
 void EarningRowTakedownTargetType::AtDestruction() {

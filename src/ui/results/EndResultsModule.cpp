@@ -77,11 +77,11 @@ void EndResultsModule::OnOpen() {
   UpdateContinueButtonCopy();
   StartRoutine(ShowFittedDialogue());
   animations->StartAnimation();
-  if (earnedCashTotal > 0) Track_On_Race_Reward(earnedCashTotal);
+  if (earnedCashTotal > 0) Track_On_Race_Reward(earnedCashTotal);  // analytics
 }
 
 void EndResultsModule::OnClose() {
-  const bool wasOpen = isActive;
+  const bool wasOpen = isActive;  // OnClose is also called while the module is closed
   UIModule::OnClose();
   if (!wasOpen) return;
   ResponsiveOrientationTrigger::OnChanged.Remove<&EndResultsModule::TriggerResponse>(this);
@@ -177,6 +177,7 @@ std::string EndResultsModule::GetLoseInfoText() const {
 
 // ---- buttons
 
+// The set-up of the results hides the button also in chain events, and GameEndScreen after the end of a challenge's round.
 static bool CanRetry() {
   const Row<DRace> race = Progress().currentRace;
   const bool won = LevelGoalCheck::DidWinRace();
@@ -214,7 +215,8 @@ void EndResultsModule::StartCashShower() {
   if (earnedCashTotal > 0 && !didCoinShower) StartTripleCashShower(earnedCashTotal, earningRowTotal->object->Transform());
 }
 
-// Despite its name, it is also used for the normal cash.
+// Lets cash fly to the header, or in a chain event into the event's case. "Triple" is the offer after an advert; the normal
+// earnings fly in the same way.
 void EndResultsModule::StartTripleCashShower(int cashTotal, Ref<Transform> from) {
   didCoinShower = true;
   Header::ShowerOptions shower{.start = from, .showOverPopup = true, .withTextAnimation = true};

@@ -33,18 +33,20 @@ class EndResultsModule : public UIModule {
 
   // ---- parts of the results
   bool ShowsLeaderboard() const { return leaderboard->object->IsActive(); }
-  bool HasRoomOnTheLeft() const;  // true if the area below the title is free in landscape, where the leaderboard is on the right
+  // For landscape: true if only the leaderboard is shown, at the right, and neither dialogue nor tips at the left.
+  bool HasRoomOnTheLeft() const;
   void SetContinueButtonEnabled(bool enabled);                          // enabled: also shows the button
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }  // hides the button
   void HideBonusResults();  // hides the earnings and all buttons but retry, to make room for an offer
 
   // ---- coins
   void StartCashShower();  // lets the earnings fly to the player's account, unless it has happened already
-  void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);  // lets any amount fly there
+  // Lets cash fly to the player's account; named after the triple cash for watching an advert.
+  void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);
 
   // ---- dialogue after the race
-  // First comes RevealDialogue, or ShowEndRaceDialogue if the player continues before that. Each press of "continue" then shows the
-  // next line. The last one closes the dialogue, and so leaves the results.
+  // The results screen opens the dialogue with RevealDialogue, or with ShowEndRaceDialogue if the player presses "continue" before
+  // that. Each further press shows the next line. The last one closes the dialogue, and so leaves the results.
   Dialogue EndRaceDialogue() const { return endRaceDialogue; }  // null without a dialogue
   bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
   bool IsRaceEndDialogueMultiPart() const;  // true if another line follows

@@ -58,6 +58,7 @@ void EndResultsModule::SetupHotTips() {
   if (showsTips) hotTips->InitPostRace(GameEndScreen::Player, *GameEndScreen::StatsFromRace, race);
 }
 
+// Dialogue and tips would take the space below the title.
 bool EndResultsModule::HasRoomOnTheLeft() const {
   return leaderboard->object->IsActive() && !endRaceDialogue && !hotTips->object->IsSwitchedOn();
 }
@@ -72,18 +73,21 @@ bool EndResultsModule::IsRaceEndDialogueMultiPart() const {
   return dialogue && !dialogue->nextConvo.empty();
 }
 
+// Opens the dialogue in place of the results.
 void EndResultsModule::ShowEndRaceDialogue() {
   for (const Ref<SceneObject> part : {leaderboard->object, resultsContainer->object, bonusesContainer->object})
     part->SetActive(false);
   RevealDialogue();
 }
 
+// Opens the dialogue beside the results.
 void EndResultsModule::RevealDialogue() {
   UIPopupManager::Instance()->ActivatePopup(endRaceDialogue);
   UpdateContinueButtonCopy();
   StartRoutine(ShowFittedDialogue());
 }
 
+// Hides an open dialogue, for instance behind an offer, or shows it again.
 void EndResultsModule::SetDialogueVisible(bool isVisible) {
   if (endRaceDialogue) endRaceDialogue->object->Get<engine::CanvasGroup>()->SetAlpha(isVisible ? 1 : 0);
 }

@@ -21,8 +21,8 @@ template <class T> Ref<T> EndResultsModule::AddRow(Ref<T> rowToClone) {
   return row;
 }
 
-// Returns true if the race pays cash. These are the races for which CashReward in RaceSettlement.cpp sends cash, and those of chain
-// events, whose cash is part of the race result.
+// Returns true if the race pays cash. Has to agree with CashReward in RaceSettlement.cpp, which calculates the cash. Chain events
+// pay, too, as part of the race result.
 static bool IsRacePaid() {
   const eGameMode mode = Progress().eGameMode;
   if (!Progress().currentRace || mode == eGameMode::Training) return false;
@@ -98,7 +98,7 @@ void EndResultsModule::AddTakedownRows(bool canEarnCash) {
       if (canEarnCash) earnedCashTotal += score.Cash;
     }
   }
-  if (canEarnCash && scores.TotalStreakPoints() > 0) {  // combos are only listed for their cash
+  if (canEarnCash && scores.TotalStreakPoints() > 0) {  // the row for combos is only shown if it pays
     AddRow(earningRowTakedownToClone)->InitTakedownCombo(scores.TotalStreakPoints(), scores.TotalStreakCash());
     earnedCashTotal += scores.TotalStreakCash();
   }

@@ -17,6 +17,7 @@
 #include "toolkit/framework/UIColors.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/LiveEventProgressBar.h"
+#include "ui/hud/gauges/HUDGoalCounters.h"
 #include "ui/results/EndResultsModule.h"
 #include "ui/results/GameEndScreen.h"
 
@@ -28,12 +29,12 @@ namespace UI {
 static KovraEngine::DriftCar& Player() { return *GameEndScreen::Player; }
 static std::string DNF() { return UICopy::DidNotFinish()->copy(); }
 
-// Returns true if the player has quit or wrecked the car. GameEndScreen::DidPlayerCrash alone isn't enough: it's false if the race
-// was lost for another reason, such as the damage.
+// Returns true if the player has quit or wrecked the car. Both values are needed: DidPlayerCrash is also true for players who have
+// quit, but false if a wreck has lost the race for another reason, such as too much damage.
 static bool IsPlayerOut() { return GameEndScreen::DidPlayerCrash || Player().DidCrash; }
 static int Place() { return IsPlayerOut() ? 0 : Player().FinishPosition + 1; }  // from 1; 0 if the player is out
 
-static bool IsTimeUp() {  // not after a win, since the clock goes on
+static bool IsTimeUp() {  // false after a win, even if the clock has run out since
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && !LevelGoalCheck::DidWinRace() && Progress().currentRace->timeLimit > 0 && race->TimeLeft() <= 0;
 }
@@ -57,7 +58,7 @@ static std::string DistanceWithUnit(float metres) {  // the unit is written smal
       "</sub>";
 }
 
-// ---- the choice
+// ---- which results a race shows
 
 void EndResultsModule::SetupGameModeSpecificUI() {
   const Row<DRace> race = Progress().currentRace;
@@ -108,7 +109,7 @@ void EndResultsModule::AnimateVersusPoints(int change) {
 }
 
 void EndResultsModule::SetVersusResults() {
-  ShowResult(raceResultPosition, "");
+  ShowResult(raceResultPosition, "");  // the texts follow below
   ShowResult(raceResultVersusPoints, "");
   if (const auto versus = Progress().GetVersusInfo(Progress().currentGameMode)) {
     // While the server doesn't know the result, the game calculates the points itself.
@@ -135,8 +136,8 @@ void EndResultsModule::SetTakedownData() {
 
 void EndResultsModule::SetAirTimeData() {
   const bool won = LevelGoalCheck::DidWinRace();
-  const float untruncatedAirTime = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime());
-  const double airTime = std::floor(untruncatedAirTime * 100) / 100;  // truncated, as on the HUD: 3.996 s don't count as 4
+  const float exactAirTime = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime());
+  const double airTime = HUDAirtimeCounter::Hundredths(exactAirTime) * .01;  // as on the HUD: 3.996 s aren't shown as 4
   ShowResult(raceResultTargetTime, FormatSeconds(Progress().currentRace->requiredAirTime));
   ShowColoredResult(raceResultYourTime, FormatSeconds(airTime), won);
   raceResultTargetTime->SetVisibilityForGreenTick(won);
@@ -146,6 +147,7 @@ void EndResultsModule::SetAirTimeData() {
   raceResultYourTime->SetColor(UIColors::Font_Red);
 }
 
+// What the two results show, depending on how the race has ended:
 //                        won    time up  player out
 //   the player's time    time   DNF      time
 //   the target time      time   time     DNF

@@ -159,12 +159,13 @@ Routine GameEndScreen::OnScreenOpen() {
 // The round of a challenge has ended while the player was driving.
 void GameEndScreen::AnnounceEndOfRound() {
   resultsModule->DisableRetryButton();
-  if (LevelGoalCheck::IsVailid())  // the message says that the score was saved
+  if (LevelGoalCheck::IsVailid())  // only a valid score was saved, as the message says
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), /*popupClosedCallback=*/nullptr);
 }
 
 // Shows the car behind the results where the screen has room. In landscape, the scene is mirrored for this, so that the car stands
-// beside the results. In portrait, the camera of the race, which shows a wreck, aims so that the car appears between them.
+// beside the results. In portrait, the race's camera, which still shows a wreck, aims so that the car appears between the
+// leaderboard and the earnings.
 void GameEndScreen::ShowCarBesideResults() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->aimsBelowDriverNames = IsPortrait() && resultsModule->ShowsLeaderboard();

@@ -28,7 +28,7 @@ class GameEndScreen : public UIScreenBase {
   static engine::Static<StatsTrackingManager*> StatsFromRace;
   static engine::Static<Cars> Racers;
   static engine::Static<Car> Player;
-  static engine::Static<bool> DidPlayerCrash;  // lost by a crash, or quit
+  static engine::Static<bool> DidPlayerCrash;  // true if the player has wrecked the car or quit
   static bool DidRaceContainGhosts();
   static bool DidRaceContainAI();
   static bool RaceWasPositionBased();  // the results show the player's place

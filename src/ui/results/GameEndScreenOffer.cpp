@@ -18,14 +18,16 @@ using namespace engine;
 
 namespace UI {
 
-constexpr int bonusMultiplier = 3;
+constexpr int bonusMultiplier = 3;  // the advert triples the cash that the race has earned
 
 void GameEndScreen::TryShowInterstitialAd(Callback<> onComplete) {
   if (AdvertisingHelpers::CanShowInterstitialAd(Progress().eGameMode))
     return AdvertisingHelpers::WatchInterstitialAd(onComplete, "Default");
   onComplete();
-  // An earlier attempt to leave may have made the screen black. If another screen opens now, the black covers the transition.
-  if (Fader::IsFaderOnScreen() && !UIScreenManager::Transitioning()) Fader::FadeToClear(.117f);
+  // An earlier attempt to leave may have made the screen black. Makes it clear again, unless another screen is opening, since the
+  // black then covers the transition.
+  constexpr float fadeDuration = .117f;  // s
+  if (Fader::IsFaderOnScreen() && !UIScreenManager::Transitioning()) Fader::FadeToClear(fadeDuration);
 }
 
 // ---- triple cash for watching an advert
@@ -95,9 +97,10 @@ void GameEndScreen::OnAdRewardComplete(Row<DServerCall> item, int error) {
   LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
   const bool shouldRetry = !ErrorCode::IsClientError(error) && !hasRetriedAdReward;
   if (shouldRetry) hasRetriedAdReward = true;
-  ShowUnhandledError(item, error, {.callback = To(this, [this, shouldRetry] {
+  const Callback<> onMessageClosed(this, [this, shouldRetry] {
     if (shouldRetry && !IsDestroyed()) RequestAdReward();
-  })});
+  });
+  ShowUnhandledError(item, error, {.callback = onMessageClosed});
 }
 
 }  // namespace UI

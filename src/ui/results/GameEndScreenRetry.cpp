@@ -28,8 +28,8 @@ void GameEndScreen::OnPressRetryButton() {
   TryShowInterstitialAd(To<&GameEndScreen::DoPressRetryButton>(this));
 }
 
-// Returns true if the challenge's round has ended, so that the player can't retry. In the tutorial this is always false, since the
-// player has to complete it.
+// Returns true if the challenge's round has ended, so that the player can't retry. Always false during the tutorial, which the
+// player has to complete, whatever the round.
 static bool HasRoundEnded(const Shared<ChallengeInfo>& challenge) {
   return challenge && challenge->HasEnded() && !Storage::User().TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown);
 }
@@ -57,7 +57,8 @@ void GameEndScreen::DoPressRetryButton() {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), To<&GameEndScreen::OnRoundEndedClosed>(this));
     return;
   }
-  // Challenges are started from the home screen, which also shows the won cases. Other modes show theirs after the next race.
+  // Won cases are shown before a challenge is repeated, on the home screen, from which it can be started again. In other modes they
+  // wait until after the next race.
   const bool returnsHome = Progress().eGameMode == eGameMode::Challenge && AreCasesWaiting();
   if (returnsHome) return HandleBackButton();
   if (Progress().eGameMode == eGameMode::Training) return RetryTraining();
@@ -72,7 +73,7 @@ void GameEndScreen::DoPressRetryButton() {
 
 void GameEndScreen::RetryTraining() {
   RaceLoadOptions options;
-  options.ForceUnloadCurrentRace = true;
+  options.ForceUnloadCurrentRace = true;  // the race is still loaded behind the results
   Progress().currentRace->StartRace(options);
 }
 
@@ -84,6 +85,8 @@ static Ref<Camera> BackgroundCamera(const GameEngine& race) {
   return race.Camera() ? race.Camera()->Camera() : nullptr;
 }
 
+// Hides the results while the player selects a car. The garage then draws the background: the race's camera is off, that of the
+// interface is on. The garage also changes the colours, which are restored afterwards.
 void GameEndScreen::SetResultsHidden(bool isHidden) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || IsDestroyed()) return;

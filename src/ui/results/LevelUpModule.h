@@ -14,7 +14,8 @@ class DServerCall;
 
 namespace UI {
 
-// Celebrates a new level: shows its number, the unlocked cars and a case, then the button that claims it. A touch speeds it up.
+// Celebrates a new level: shows its number, the unlocked cars and a case, and finally the button that claims the case. A touch
+// speeds it up.
 class LevelUpModule : public UIModule {
  public:
   void SetCaseAnimation(engine::Ref<CaseAnimation> animation) { caseAnimation = animation; }

@@ -8,7 +8,7 @@ namespace UI {
 class LevelUpQdBadge : public engine::RectPart {
  public:
   void SetLevel(int level);
-  // Flips to the next level. The returned tween is the first half of the flip, until the badge is edge-on. delay: s
+  // Flips to the next level. The returned tween ends halfway, when the badge is edge-on and the number changes. delay: s
   engine::Ref<engine::Tween> TweenLevelUpRotation(float delay = 0);
   void AtCreation() override { posCenter = rect.AnchoredPosition(); }
   void Declare(engine::Declaration& d) override;

@@ -35,7 +35,7 @@ static RaceEndDialogue CreateVersusTutorialDialogue(const Options& options) {
   const bool won = LevelGoalCheck::DidWinRace();
   const bool isFirstRace = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::VersusRace1);
   Row<DConvoData> line = won ? tutorialPopups.Tutorial_VersusEnd() : tutorialPopups.Tutorial_VersusLose();
-  // The first victory has a line of its own. A second place counts as a win, too, but doesn't get this line.
+  // Winning the first versus race has a line of its own. A second place, which also counts as a win, gets the usual line.
   if (won && options.hasVictoryTitle && isFirstRace) line = Data_UI::RaceConvoPopup().Training_Versus1_Win();
   const ConversationPopupSettings settings{.IgnoreInput = true};
   return {.popup = ConversationPopup::ShowConversationPopup(line, settings), .mustRetry = !won};
@@ -92,7 +92,7 @@ static RaceEndDialogue CreateMissionRetryDialogue(const ConversationLine& line, 
           .PointerDelay = .25f,
           .WaitForPointerTrigger = true}};
   const int takedowns = LevelGoalCheck::NumTakedowns();
-  // Progress counts as seen as soon as a toast about it is scheduled, so it includes the takedowns of this race.
+  // LastSeenProgress includes the takedowns of this race: progress counts as seen as soon as its toast is scheduled.
   const int missingTakedowns = Progress().currentMission->Required() - Progress().currentMission->LastSeenProgress();
   const ConversationPopup::Params params{std::to_string(takedowns), std::to_string(missingTakedowns)};
   return {.popup = ConversationPopup::CacheRaceConvoPopup(line, settings, params), .mustRetry = true};
@@ -111,7 +111,7 @@ static RaceEndDialogue CreateMissionDialogue(const Options& options) {
 
 // ---- the choice: the first one that applies
 
-RaceEndDialogue CreateRaceEndDialogue(const RaceEndDialogueOptions& options) {
+RaceEndDialogue CreateRaceEndDialogue(const Options& options) {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   const Row<DRace> race = Progress().currentRace;
   if (!race) return {};

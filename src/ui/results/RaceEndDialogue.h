@@ -11,11 +11,11 @@ struct RaceEndDialogue {
 };
 
 struct RaceEndDialogueOptions {
-  bool hasVictoryTitle = false;  // the results are titled "Victory"; a second place is a win with another title
+  bool hasVictoryTitle = false;  // the results are titled "Victory"; false also for a second place, although it counts as a win
   // Dialogues of tutorials point at one of these buttons.
   engine::Ref<engine::RectTransform> continueButton;
   engine::Ref<engine::RectTransform> retryButton;
-  UIPopupBase::ClosedCallback onClosed;  // only called for dialogues that follow the results
+  UIPopupBase::ClosedCallback onClosed;  // not called for dialogues that open at once, see CreateRaceEndDialogue
 };
 
 // Creates the dialogue for the race that has just ended:

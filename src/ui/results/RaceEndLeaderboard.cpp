@@ -71,12 +71,12 @@ void RaceEndLeaderboard::AddLeaders(const ChallengeInfo& challenge, size_t count
 void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
   leaderboardHeader->SetText(UICopy::General_Leaderboard()->copy());
   const bool isTakedown = challenge.DChallenge()->IsTakedown();
-  Ref<LeaderboardEntry> entryToClone = leaderboardEntryDistance;
-  if (isTakedown) entryToClone = leaderboardEntryTakedown;
+  const Ref<LeaderboardEntry> entryToClone =
+      isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : leaderboardEntryDistance;
   const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MaxEntries);
   const size_t leaderCount = isInTopFour ? MaxEntries : MaxEntries - 1;  // the last row is for the player
-  const bool areLeadersKnown = isTakedown || challenge.ShowGhosts();     // a distance challenge without ghosts has no rivals
-  if (areLeadersKnown) AddLeaders(challenge, leaderCount, entryToClone);
+  const bool hasRivals = isTakedown || challenge.ShowGhosts();  // without ghosts, a distance challenge only lists the player
+  if (hasRivals) AddLeaders(challenge, leaderCount, entryToClone);
   if (!isInTopFour && challenge.Rank() > 0 && challenge.YourLeaderboardData())
     AddEntry(entryToClone)->Setup(challenge.YourLeaderboardData());
   leaderboardHeader->object->SetActive(!leaderboardEntries.empty());
@@ -94,7 +94,7 @@ void RaceEndLeaderboard::AddHeader(const std::string& text) {
   statHeaders.push_back(header);
 }
 
-// Shows one heading after another. The entries show the score that belongs to it.
+// Shows one heading after another, for example points and takedowns. Each entry shows the score below the present heading.
 void RaceEndLeaderboard::AlternateDisplayedStat() {
   constexpr float displayDuration = 3, fadeDuration = .2f, fadeInDelay = .15f;  // s of real time
   statHeaders[0]->SetAlpha(1);

@@ -6,8 +6,8 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardEntry.h"
 
-// The leaderboard of the results screen: the finishing order, or the leaders of a challenge. Each leader has two scores, which are
-// shown in turn, such as points and takedowns.
+// The leaderboard of the results screen: the finishing order, or the leaders of a challenge. In a challenge, each row has two
+// scores, such as points and takedowns, which are shown in turn.
 class RaceEndLeaderboard : public engine::RectPart {
  public:
   using Racers = std::vector<engine::Ref<KovraEngine::DriftCar>>;
@@ -16,7 +16,7 @@ class RaceEndLeaderboard : public engine::RectPart {
   void Clear();                                 // has to be called before each set-up
   void SetupRegularRace(const Racers& racers);  // shows the first four. racers: in finishing order
   void SetupDailyChallenge(const ChallengeInfo& challenge);
-  int leadersCount() const { return int(leaderboardEntries.size()); }  // all entries
+  int leadersCount() const { return int(leaderboardEntries.size()); }  // number of rows, also that of a player below the leaders
 
   void AtDestruction() override { engine::Kill(alternateTween); }
   void Declare(engine::Declaration& d) override;
@@ -25,7 +25,7 @@ class RaceEndLeaderboard : public engine::RectPart {
   engine::Ref<LeaderboardEntry> AddEntry(engine::Ref<LeaderboardEntry> entryToClone);
   void AddLeaders(const ChallengeInfo& challenge, size_t count, engine::Ref<LeaderboardEntry> entryToClone);
   void AddHeader(const std::string& text);
-  void AlternateDisplayedStat();
+  void AlternateDisplayedStat();  // begins to show the scores in turn
 
   engine::Ref<engine::TextLabel> leaderboardHeader;
   engine::Ref<engine::TextLabel> statHeaderToClone;

@@ -12,7 +12,7 @@ namespace UI {
 
 // How the results share the screen with the car, which stands in the scene behind:
 //
-//   Portrait              Landscape with leaderboard    Landscape without it
+//   Portrait              Landscape with leaderboard    Landscape without leaderboard
 //   title                 title    leaderboard          title    earnings
 //   results               results  earnings             results  car
 //   leaderboard           car
@@ -43,7 +43,7 @@ void ResultsLayout::Update() {
 }
 
 void ResultsLayout::Freeze() {
-  LayOutAll(columns.front()->rect);  // the first column comes first: in portrait, the second one begins where it ends
+  LayOutAll(columns.front()->rect);  // laid out first, since in portrait the second column begins where the first one ends
   Update();
   LayOutAll(columns.back()->rect);
   for (auto& column : columns) column->SetEnabled(false);
@@ -63,6 +63,7 @@ void ResultsLayout::StackColumns() {
   lower.SetOffsetMin({lower.OffsetMin().x, BottomOfResults()});
 }
 
+// Returns the upper edge of a part at the bottom of the screen, plus the gap to the results above it.
 static float TopWithGap(const RectTransform& rect) {
   constexpr float gap = 24;  // units
   return rect.OffsetMin().y + rect.Height() + gap;
@@ -84,7 +85,7 @@ float ResultsLayout::FullEarningsHeight() const {
   return height;
 }
 
-// Returns true if there is room for all rows, below the leaderboard, and in landscape above the car.
+// Returns true if all rows fit into their column, together with the leaderboard and, in landscape, the car below them.
 bool ResultsLayout::DoAllEarningsFit() const {
   constexpr float carHeight = 320;  // units
   float availableHeight = columns.back()->rect.Height();
@@ -109,11 +110,11 @@ bool ResultsLayout::WillCoverCar() const {
   return !IsCarBesideResults() && !DoAllEarningsFit();
 }
 
-// Makes the earnings as high as their rows, so that the car remains visible. If the rows don't fit, or if the car stands elsewhere,
-// the earnings take all the space that is left.
+// Makes the earnings as high as their rows, so that the car below them remains visible. If the rows don't fit, or if the car stands
+// beside the results, the earnings take all the space that is left.
 void ResultsLayout::FitEarnings() {
-  constexpr float automatic = -1;  // no fixed size
-  viewOfCar->object->SetActive(AreEarningsBelowCar());
+  constexpr float automatic = -1;                       // no fixed size
+  viewOfCar->object->SetActive(AreEarningsBelowCar());  // a spacer, through which the car can be seen
   const Ref<LayoutElement> layout = bonusesContainer->object->Get<LayoutElement>();
   const bool isHeightFixed = !IsCarBesideResults() && DoAllEarningsFit();
   const float height = isHeightFixed ? FullEarningsHeight() : automatic;
@@ -123,8 +124,8 @@ void ResultsLayout::FitEarnings() {
   layout->SetGrow(grow);
 }
 
-// If the list has to scroll, it starts lower by the fraction of a row that would be left over. When it is scrolled to the end, its
-// first visible row is then a whole one.
+// Makes a list that has to scroll a whole number of rows high, by lowering its upper edge. Otherwise its first visible row would be
+// cut off when it is scrolled to the end.
 void ResultsLayout::ShowWholeRows() {
   if (module->EarningRows().empty()) return;
   const float rowHeight = module->EarningRows().front()->rect.Height();

@@ -19,14 +19,14 @@ class ResultsLayout {
   void Freeze();                         // switches automatic layout off, so that panels can be animated
   void Unfreeze();                       // updates the layout, and switches automatic layout on again
   void ShowWholeRows();                  // needed whenever the height of the earnings changes
-  bool WillCoverCar() const;             // true if the earnings will cover the car that drives in; the caller then waits
+  bool WillCoverCar() const;             // true if the earnings cover the car that drives in; they should then appear after it
   void Declare(engine::Declaration& d);  // declares the fields below as fields of the module
 
  private:
   bool IsCarBesideResults() const;
   float FullEarningsHeight() const;  // units; with all rows
   bool DoAllEarningsFit() const;     // in their column
-  bool AreEarningsBelowCar() const;  // in portrait
+  bool AreEarningsBelowCar() const;  // false in landscape
   float BottomOfResults() const;     // in portrait; units above the lower edge of the screen
   void StackColumns();
   void FitEarnings();

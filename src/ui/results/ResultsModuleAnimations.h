@@ -37,7 +37,7 @@ class ResultsModuleAnimations : public engine::Component {
   float InsertPanels(const std::vector<engine::Ref<engine::RectTransform>>& panels, float time);
   void InsertEarnings(float time);
 
-  // ---- its callbacks
+  // ---- called by the main sequence
   void ShowDialogue();
   void AnimateRows();
   void AnimateTotal();

@@ -101,7 +101,7 @@ void RewardCardView2D::PlayReveal() {
   Tween::Scale(rarityPlate, {0, 1, 1}, .25f)->From()->SetEase(Ease::OutBack)->SetDelay(.2f)->SetUnscaled();
 }
 
-// ---- with front and back
+// ---- RewardCardView3D: a card with front and back
 
 void RewardCardView3D::Declare(Declaration& d) {
   RewardCardView2D::Declare(d);

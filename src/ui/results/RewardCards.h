@@ -13,12 +13,11 @@ class DCurrency;
 
 namespace UI {
 
-// A reward that the player gets, as the cards show it. RewardData sums up all rewards of a case; DRewardable is the row of the data
-// sheets that stands for a car, a currency or a part.
+// What a card shows: a reward and its amount. RewardData, in contrast, has all rewards of a case.
 struct RewardItemData {
-  Row<DRewardable> Rewardable;
+  Row<DRewardable> Rewardable;  // row of the data sheets: a car, a currency or a part
   int Amount = 1;
-  bool IsNewCar = false;  // the first of its kind that the player gets
+  bool IsNewCar = false;  // the player didn't own this car before
   template <class T> Row<T> GetRewardableAs() const { return dynamic_cast<T*>(Rewardable.Get()); }
 };
 using RewardItem = engine::Shared<RewardItemData>;
@@ -29,7 +28,7 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
  public:
   engine::Event<engine::Ref<RewardCardView2D>> OnClicked;
   void Bind(RewardItem item) override { DataBinderBehaviour::Bind(std::move(item)); }
-  void Bind(Row<DRewardable> rewardable);  // a single one
+  void Bind(Row<DRewardable> rewardable);  // shows a single piece of this reward
   void ShowNamePlate(bool isVisible) { namePlate->SetActive(isVisible); }
   virtual void PlayReveal();  // flashes in the card's colour, and unfolds the plate with the rarity
   void AtPointerClick(engine::PointerEvent&) override { OnClicked(this); }

@@ -28,7 +28,7 @@ void RewardableItem::Declare(Declaration& d) {
 
 void RewardableItem::SetupReward(Row<DRewardable> newReward, int newAmount, bool isNewCar) {
   isNew = isNewCar;
-  if (newReward == reward && newAmount == amount) return;
+  if (newReward == reward && newAmount == amount) return;  // the tile shows this already
   reward = newReward;
   amount = newAmount;
   Reset();

@@ -10,7 +10,7 @@ namespace UI {
 // A tile of a RewardableRow. It shows an amount of a currency, cards of a car, or a car part; paints and decals have a sample.
 class RewardableItem : public engine::Component {
  public:
-  void SetupReward(Row<DRewardable> newReward, int newAmount, bool isNewCar = false);  // isNewCar: doesn't change the tile
+  void SetupReward(Row<DRewardable> newReward, int newAmount, bool isNewCar = false);  // isNewCar: only stored, for IsNewCar()
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet

@@ -156,13 +156,13 @@ void RewardsScreen::SendRewardDataToModule() {
   unconfirmedRewards = rewards;
   // The staked cash was already paid with the race result. So it isn't sent to the server again, but the player still sees it.
   if (HasWonStakedCash()) rewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), /*removeFromAllRewards=*/false);
-  if (!pending.sendToServer) return SendMiscData(rewards);
-  const auto onSent = To(this, [this, rewards](Row<DServerCall>, int) { SendMiscData(rewards); });
+  if (!pending.sendToServer) return SendStatisticsAndMissions(rewards);
+  const auto onSent = To(this, [this, rewards](Row<DServerCall>, int) { SendStatisticsAndMissions(rewards); });
   Storage::User().InventoryData().SendRewardsToServer(*rewards, onSent);
 }
 
-// The rewards may have changed statistics and missions, which the server has to know before the next reward.
-void RewardsScreen::SendMiscData(const Rewards& rewards) {
+// The server has to know the changes before the next reward.
+void RewardsScreen::SendStatisticsAndMissions(const Rewards& rewards) {
   Progress().SendMiscDataIfRequired(To(this, [this, rewards](Row<DServerCall>, int) { OnRewardsAnswered(rewards); }));
 }
 

@@ -27,10 +27,11 @@ class RewardsScreen : public UIScreenBase {
   // Reports a press to analytics. pressed: names of the button, such as {"Continue"}
   static void Track(const std::vector<std::string>& pressed);
 
-  void SendRewardDataToModule();  // shows the contents of the case that has just been opened, and sends them to the server
+  // Shows the contents of the case that has just been opened, and sends them to the server. Leaves the screen if there are none.
+  void SendRewardDataToModule();
 
   void HandleBackButton() override;  // shows the next card; the last one needs a tap
-  void HandleNextButton() override;  // continues with the next reward as soon as the server has received the last one
+  void HandleNextButton() override;  // continues with the next reward as soon as the server has received the present one
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void AtCreation() override;
@@ -52,15 +53,15 @@ class RewardsScreen : public UIScreenBase {
   static RewardKind NextReward();
 
   engine::Routine BeginWhenVisible();
-  void OnRewardAdded();
+  void OnRewardAdded();          // called when PendingRewards gets more rewards
   void ProcessPendingRewards();  // shows the next reward, or leaves if there is none
   void ShowInstantCase();
   void ShowRaceCase();
 
-  // ---- after the rewards have been sent to the server, whatever it has answered
+  // ---- after the server has answered about the rewards, even with an error
   using Rewards = engine::Shared<RewardData>;
-  void SendMiscData(const Rewards& rewards);
-  void OnRewardsAnswered(const Rewards& rewards);
+  void SendStatisticsAndMissions(const Rewards& rewards);    // the rewards may have changed them
+  void OnRewardsAnswered(const Rewards& rewards);            // everything is sent: the player can continue
   static void RegisterNewCars(std::vector<Row<DCar>> cars);  // remembers new cars, which are revealed after the rewards
 
   // ---- leaving
@@ -74,6 +75,6 @@ class RewardsScreen : public UIScreenBase {
   engine::Ref<UI::LevelUpModule> levelUpModule;
   engine::Ref<CaseAnimation> caseAnimation;
   bool hasBegun = false;          // the first reward has been shown
-  Rewards unconfirmedRewards;     // the last ones sent to the server; null when it has received them
+  Rewards unconfirmedRewards;     // the present ones, until the server has received them; then null
   bool tryingToContinue = false;  // the player has pressed "next", and waits for the server to receive them
 };

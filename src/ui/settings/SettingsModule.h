@@ -48,7 +48,7 @@ class SettingsModule : public UIModule {
   engine::Ref<TranslationElement> version;
   engine::Ref<engine::SceneObject> resyncContainer;
   int versionTaps = 0;        // since the panel was opened
-  bool isRefreshing = false;  // changes of the toggles don't come from the player now
+  bool isRefreshing = false;  // RefreshSettings is setting the toggles, so their events are ignored
 };
 
 }  // namespace UI

@@ -55,7 +55,7 @@ void SettingsPopup::OnLanguageSelected() {
   UIScreenManager::Instance()->ChangeOfLanguage();
 }
 void SettingsPopup::OnCountrySelected() {
-  if (!IsDestroyed()) Show(nullptr);  // the server has answered, and the popup may be closed by now
+  if (!IsDestroyed()) Show(nullptr);  // the popup may have been closed while the server was answering
 }
 
 void SettingsPopup::ButtonClose() {

@@ -38,8 +38,8 @@ class SettingsPopup : public UIPopupBase {
   engine::Ref<SettingsCountryModule> settingsCountryModule;
   engine::Ref<SettingsTextModule> settingsLegalModule;
   engine::Ref<SettingsTextModule> settingsCreditsModule;
-  engine::Ref<engine::TextLabel> _userLabel;
-  engine::Ref<UIModule> openPanel;  // panel that covers the main one; may be null
+  engine::Ref<engine::TextLabel> _userLabel;  // shows the player's id, for support
+  engine::Ref<UIModule> openPanel;            // panel that covers the main one; may be null
 };
 
 }  // namespace UI::Popups

@@ -74,7 +74,6 @@ void SettingsUI::AtCreation() {
 static float ResolutionToStep(int percent) { return float((percent - 50) / 25); }
 static int StepToResolution(float step) { return 50 + int(step) * 25; }
 
-// The items of a selector and the steps of a slider have the order of their enumeration, so they are converted to each other.
 void SettingsUI::Refresh() {
   ChangeControls([this] { ShowStoredSettings(); });
 }
@@ -82,7 +81,7 @@ void SettingsUI::ShowStoredSettings() {
   if (m_SfxVolume) m_SfxVolume->SetValue(UserSettingsData::SfxVolume());
   if (m_MusicVolume) m_MusicVolume->SetValue(UserSettingsData::MusicVolume());
   if (m_SensitivitySlider) m_SensitivitySlider->SetValue(UserSettingsData::ControlSensitivty());
-  if (m_SteerControlSelector)
+  if (m_SteerControlSelector)  // the items have the order of UserSettingsData::Steering
     m_SteerControlSelector->SetItems({UICopy::Settings_Controls_Drag(), UICopy::Settings_Controls_Tap()},
         To<&SettingsUI::OnSteerControlsChanged>(this), int(UserSettingsData::SteerControls()));
   UpdateSteeringControls();
@@ -206,8 +205,9 @@ void SettingsUI::OnScreenOrientationChanged(int index) {
   UserSettingsData::SetSavedScreenOrientation(chosen);
 }
 
-// ---- graphics; the id of a preset is composed of quality and resolution, such as "Ultra_50p"; "Ultra" has the full resolution
+// ---- graphics
 
+// The id of a preset consists of quality and resolution, such as "Ultra_50p". "Ultra" has the full resolution.
 SettingsUI::GraphicsQualityTypes SettingsUI::GetQualitySettings() {
   const std::string id = UserSettingsData::Quality()->id;
   for (auto type : {GraphicsQualityTypes::Low, GraphicsQualityTypes::High, GraphicsQualityTypes::Ultra})

@@ -33,9 +33,12 @@ class SettingsUI : public engine::Component {
   static GraphicsQualityTypes GetQualitySettings();  // without the resolution
   static int GetResolution();                        // 50, 75 or 100 %
 
-  template <auto Handler, class Control> void Subscribe(engine::Ref<Control> control);  // calls Handler when the player changes it
-  template <auto Handler> void HandleChangeByPlayer();  // calls Handler, unless ChangeControls has made the change
-  template <class F> void ChangeControls(F change);     // runs a function that changes controls, without calling their handlers
+  // Controls report each change, also those that this class makes. So it changes them within ChangeControls, and Subscribe only
+  // calls the handler for other changes, which come from the player. Selectors call their handlers directly, which check
+  // isRefreshing.
+  template <class F> void ChangeControls(F change);
+  template <auto Handler, class Control> void Subscribe(engine::Ref<Control> control);
+  template <auto Handler> void HandleChangeByPlayer();
   void ShowStoredSettings();
   void UpdateSteeringControls();
   void UpdateBoostControls();
@@ -54,7 +57,7 @@ class SettingsUI : public engine::Component {
   void OnSteeringIndicatorChanged();
 
   bool m_RefreshOnEnable = true;
-  bool isRefreshing = false;  // changes of the controls don't come from the player now
+  bool isRefreshing = false;  // ChangeControls is running, so changes are ignored
   engine::Ref<engine::Slider> m_SfxVolume;
   engine::Ref<engine::Slider> m_MusicVolume;
   engine::Ref<engine::Slider> m_SensitivitySlider;

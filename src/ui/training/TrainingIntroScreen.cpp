@@ -42,7 +42,6 @@ Routine TrainingIntroScreen::OnScreenOpen() {
   co_await request;
   if (request->Result()) {
     mBackdropView = request->Result()->object->Copy()->Get<TrainingIntro3DView>();
-    mBackdropView->object->Transform()->SetPosition({1, 1, 1});  // any place will do, since only its own camera sees it
     mBackdropView->ShowIn(m_BackdropImage);
   }
   m_BackdropImage->SetEnabled(bool(mBackdropView));
@@ -72,8 +71,8 @@ Routine TrainingIntroScreen::StartRace() {
   if (mBackdropView) mBackdropView->object->Destroy();
   co_await Resources::UnloadUnused();
   co_await NextFrame();
-  DTraining::Start(Data_Gameplay::TrainingRaces().Item(0));
   TrainingScreen::SetInitialProgress(0);  // so that this race counts as new when the training screen opens
+  DTraining::Start(Data_Gameplay::TrainingRaces().Item(0));
 }
 
 }  // namespace UI

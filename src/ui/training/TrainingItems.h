@@ -6,14 +6,14 @@
 
 namespace UI {
 
-// A race in the list of the training: locked, next or completed.
+// A race in the list of the training.
 class TrainingMissionItem : public ComponentCachedRectTransform {
  public:
-  ENUM_IN_CLASS(ViewState, Locked, Unlocked, Completed)
+  ENUM_IN_CLASS(ViewState, Locked, Unlocked, Completed)  // Unlocked: the next race
 
   void Bind(Row<DRace> raceData);
   void SetState(ViewState state);  // without animation
-  void PlayCompleteAnimation();
+  void PlayCompleteAnimation();    // from Unlocked to Completed
   Row<DRace> RaceData() const { return mRaceData; }
   void Declare(engine::Declaration& d) override;
 
@@ -27,11 +27,12 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
 class TrainingCurrentMissionItem : public ComponentCachedRectTransform {
  public:
   void Bind(Row<DRace> raceData, int raceIndex);  // raceData: null if there is no next race
-  void PlayUnlockedAnimation();
+  void PlayUnlockedAnimation();                   // the card appears after the previous race was completed
   void OnPressed();
   Row<DRace> RaceData() const { return mRaceData; }
   int RaceIndex() const { return mRaceIndex; }
-  engine::Ref<engine::RectTransform> FakeRaceButton() const { return fakeRaceButton; }  // the tutorial's finger points at it
+  // Despite its name, the button that starts the race. The tutorial's finger points at it.
+  engine::Ref<engine::RectTransform> FakeRaceButton() const { return fakeRaceButton; }
   void Declare(engine::Declaration& d) override;
 
  private:

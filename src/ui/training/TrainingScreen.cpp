@@ -183,7 +183,7 @@ void TrainingScreen::ShowCard() {
 }
 
 Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
-  co_await mCarAnimationCoroutine;  // null after the first visit: goes on at once
+  co_await mCarAnimationCoroutine;  // the car's entrance; null on later visits, when nothing is awaited
   co_await RealSeconds(m_CompletedItemDelay);
   auto& sounds = Data_Audio::sounds();
   sounds.UITrainingMissionComplete()->Play();
@@ -234,7 +234,7 @@ void TrainingScreen::ShowFarewellDialogue() {
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
   mActivePopup = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Training_FirstCar(), settings);
-  isActivePopupHand = false;
+  isActivePopupFinger = false;
   PlaceDialogue(ResponsiveOrientationTrigger::currentOrientIsPortrait());
 }
 
@@ -261,7 +261,7 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
 void TrainingScreen::CheckTutorial(float delay) {
   mActivePopup = ConversationPopup::ShowFingerPopup(m_TrainingCurrentMissionItem->RectTransform(),
       {.darkenBG = false, .fingerTarget = m_TrainingCurrentMissionItem->FakeRaceButton()});
-  isActivePopupHand = true;
+  isActivePopupFinger = true;
   UIPopupManager::DelayPopupShow(mActivePopup, delay);
 }
 
@@ -272,7 +272,7 @@ void TrainingScreen::PlaceDialogue(bool isPortrait) {
 
 void TrainingScreen::TriggerResponse(bool isPortrait) {
   if (!mActivePopup) return;
-  if (!isActivePopupHand) return PlaceDialogue(isPortrait);
+  if (!isActivePopupFinger) return PlaceDialogue(isPortrait);
   ConversationPopup::CloseFingerPopup();  // returns the card to the layout, which adapts to the new orientation
   CheckTutorial(/*delay=*/.1f);
 }
@@ -302,7 +302,7 @@ Routine TrainingScreen::LeaveScreen() {
     if (error != ErrorCode::SUCCESS) return GoHome();  // the home screen asks for it again
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
-    // Reveals the car in its own paint. The row of its model would show the default look.
+    // Reveals the car that was added to the garage, in its own paint. `firstCar` is only the model, with the default look.
     Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(firstCar, LoanedCars::Exclude));
     Garage::CarRevealScreen::OpenCarRevealInstant({.recordScreenHistory = false});
   });

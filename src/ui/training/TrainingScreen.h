@@ -13,7 +13,7 @@ namespace UI {
 class TrainingScreen : public UIScreenBase {
  public:
   TrainingScreen() { screenType = UIScreenType::Training; }
-  // progress: number of races that were completed when the player left the screen. It celebrates those won since then.
+  // progress: number of races that were completed when the player left the screen. The screen celebrates the races won since then.
   static void SetInitialProgress(int progress) { _currentProgress = progress; }
   void Track_On_Race_Press();
 
@@ -58,7 +58,7 @@ class TrainingScreen : public UIScreenBase {
   engine::Ref<TrainingBackdropEnvironment> mCarEnvironment;
   std::vector<engine::Ref<TrainingMissionItem>> mMissionListItems;
   engine::Ref<Popups::ConversationPopup> mActivePopup;
-  bool isActivePopupHand = false;  // true if it is the finger that points at the next race
+  bool isActivePopupFinger = false;  // true if mActivePopup is the finger that points at the next race
   engine::Ref<engine::RunningRoutine> mEnterCoroutine;
   engine::Ref<engine::RunningRoutine> mCarAnimationCoroutine;
 

@@ -6,7 +6,7 @@
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 
-// Conversations of the tutorials.
+// Base of tests that open conversations. Their lines are those of the tutorials.
 struct Conversation : Interface {
   static auto& Rows() { return Data_UI::TutorialPopup(); }
   static std::string BodyOf(engine::Ref<UI::Popups::ConversationPopup> popup) {
@@ -15,16 +15,18 @@ struct Conversation : Interface {
   UIPopupBase::ClosedCallback CountClosing() {  // returns a callback that counts in closedCount
     return {popups.Get(), [this](engine::Ref<UIPopupBase>) { ++closedCount; }};
   }
-  static float BackgroundOpacity() {  // opacity of the darkest background on the screen
-    float darkest = 0;
+  // Returns the highest opacity of all dark backgrounds on the screen; 0 without one.
+  static float BackgroundOpacity() {
+    float highest = 0;
     for (const engine::Ref<engine::Image>& image : engine::SceneObject::AllInScenes<engine::Image>()) {
       if (image->object->name != "BackgroundImage") continue;
       float alpha = image->Alpha();
+      // The groups around the image make it more transparent.
       for (engine::SceneObject* at = image->object; at; at = at->Parent().Get())
         if (const engine::Ref<engine::CanvasGroup> group = at->Get<engine::CanvasGroup>()) alpha *= group->Alpha();
-      darkest = std::max(darkest, alpha);
+      highest = std::max(highest, alpha);
     }
-    return darkest;
+    return highest;
   }
   static float LowestBackgroundOpacityWithin(double seconds) {
     float lowest = 1;

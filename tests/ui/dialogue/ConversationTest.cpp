@@ -22,7 +22,8 @@ static float LowerEdge(SceneObject& object) { return RectOf(object).ToScreen()(R
 TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1(), CountClosing());
   ASSERT_TRUE(popup);
-  EXPECT_FALSE(ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo(), CountClosing()));
+  EXPECT_FALSE(ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo(), CountClosing()))
+      << "two conversations are open at the same time";
   Play(1.5);
   const auto panel = popup->currentPanel;
   TapAnywhere();  // this line has no button
@@ -40,16 +41,16 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
 TEST_F(Conversation, TheSpeakerChangesSidesWithoutHidingTheText) {
   auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1());
   const Ref<SceneObject> panel = popup->currentPanel->object;
-  constexpr float tolerance = 9;  // pixels
+  constexpr float allowedOverlap = 9;  // pixels; less than a letter
   const auto bounds = [&](const char* part) { return BoxOnScreen(RectOf(*panel->FindDescendant(part))); };
   const auto hiddenTextWidth = [&] { return bounds("Speaker").Intersection(bounds("Body")).Size().x; };  // pixels
   const auto isSpeakerLeft = [&] { return bounds("Speaker").Center().x < bounds("Body").Center().x; };
   Play(1.5);
-  EXPECT_LT(hiddenTextWidth(), tolerance);
+  EXPECT_LT(hiddenTextWidth(), allowedOverlap);
   const bool wasLeft = isSpeakerLeft();
   popup->OnNextPressed();
   Play(1);
-  EXPECT_LT(hiddenTextWidth(), tolerance);
+  EXPECT_LT(hiddenTextWidth(), allowedOverlap);
   EXPECT_NE(isSpeakerLeft(), wasLeft);
 }
 
@@ -72,15 +73,20 @@ TEST_F(Conversation, ThePanelFitsTheLine) {
   EXPECT_TRUE(popup->GetModuleAs<ConversationPopupDarkModule>());
   UIPopupManager::CloseAllActivePopups();
   popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Tacho_Wrenna());
-  const auto tutorialPanel = popup->GetModuleAs<ConversationPopupTutorialModule>();
-  ASSERT_TRUE(tutorialPanel);
+  EXPECT_TRUE(popup->GetModuleAs<ConversationPopupTutorialModule>());
+}
+
+TEST_F(Conversation, TheButtonOfALessonWorksAfterItsDelay) {
+  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Tacho_Wrenna());
+  const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>();
+  ASSERT_TRUE(panel);
   int pressCount = 0;
-  tutorialPanel->SetButtonCallback({popup.Get(), [&] { ++pressCount; }})->SetButtonDelay(.75f);
+  panel->SetButtonCallback({popup.Get(), [&] { ++pressCount; }})->SetButtonDelay(.75f);
   Play(.5);
-  tutorialPanel->OnButtonPressed();
+  panel->OnButtonPressed();
   EXPECT_EQ(pressCount, 0);
   Play(.5);
-  tutorialPanel->OnButtonPressed();
+  panel->OnButtonPressed();
   EXPECT_EQ(pressCount, 1);
 }
 
@@ -109,7 +115,8 @@ TEST_F(Conversation, TheButtonDependsOnItsRule) {
   }
 }
 
-// In full-screen scenes the text is typed; a press shows all of it.
+// ---- full-screen scenes, whose text is typed until the player presses
+
 TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
   DConvoData scene;  // outlives the popups, which refer to it
   scene.en = "THE PIER|Nobody has seen the freighter since.";
@@ -127,7 +134,7 @@ TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
     Play(.5);
     EXPECT_THAT(Texts(panel), testing::IsSupersetOf({"THE PIER", "Wrenna", "Nobody has seen the freighter since."}));
     EXPECT_TRUE(panel->FindDescendant("Place")->Get<RawImage>()->GetTexture());
-    EXPECT_LE(UpperEdge(*panel->FindDescendant("Lower")), 1);
+    EXPECT_LE(UpperEdge(*panel->FindDescendant("Lower")), 1) << "the lower half of the background hasn't opened";
     Tap(next->Transform()->Position());
     Play(1);
     EXPECT_EQ(BodyOf(popup), Rows().Tutorial_Dossier_Intro()->Body());
@@ -139,8 +146,8 @@ TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
 
 TEST_F(Conversation, ASceneThatIsClosedEarlyTypesItsNextLine) {
   const Row<DConvoData> next = Rows().Tutorial_Dossier_Intro();
-  next->conversationType = DConvoData::eConversationType::Full;
-  DConvoData first;  // outlives the popup, which refers to it
+  next->conversationType = DConvoData::eConversationType::Full;  // makes the next line a full-screen scene, too
+  DConvoData first;                                              // outlives the popup, which refers to it
   first.en = "THE PIER|Nobody has seen the freighter since.";
   first.storyCharacter = Data_UI::Character().Char_Wrenna();
   first.nextConvo = next->id;
@@ -155,9 +162,19 @@ TEST_F(Conversation, ASceneThatIsClosedEarlyTypesItsNextLine) {
   EXPECT_TRUE(nextButton->IsActive()) << "the button doesn't appear after the text";
 }
 
+// ---- other panels
+
+// A basic dialogue introduces the villain Brakmor and ignores the id. Other dialogues show the dossier with this id.
 TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
-  DMissionDialogue introduction("Unused", /*isBasic=*/true), dossier("Varsk", /*isBasic=*/false);
-  for (auto& [dialogue, count, threat] : {std::tuple(&introduction, 4, "Code Red"), {&dossier, 6, "CODE BLUE"}}) {
+  DMissionDialogue introduction(/*dossierId=*/"Unused", /*isBasic=*/true), dossier(/*dossierId=*/"Varsk", /*isBasic=*/false);
+  struct Case {
+    DMissionDialogue* dialogue;
+    int factCount;
+    std::string threat;
+  };
+  const Case cases[] = {{.dialogue = &introduction, .factCount = 4, .threat = "Code Red"},
+      {.dialogue = &dossier, .factCount = 6, .threat = "CODE BLUE"}};
+  for (const auto& [dialogue, factCount, threat] : cases) {
     auto popup = ConversationPopup::ShowConversationPopup(ConversationLine(Row<DMissionDialogue>(dialogue)));
     const Ref<SceneObject> panel = popup->currentPanel->object;
     const Ref<SceneObject> next = panel->FindDescendant("NextButton");
@@ -165,14 +182,14 @@ TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
     EXPECT_FALSE(next->IsActive());
     Play(2);
     EXPECT_TRUE(next->IsActive());
-    EXPECT_EQ(
-        std::ranges::count_if(panel->FindDescendant("Facts")->Children(), [](auto& line) { return line->IsActive(); }), count);
+    const auto isVisible = [](auto& line) { return line->IsActive(); };
+    EXPECT_EQ(std::ranges::count_if(panel->FindDescendant("Facts")->Children(), isVisible), factCount);
     EXPECT_EQ(TextOf(panel, "Threat"), threat);
     for (auto [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
       Screen::SetDeviceSize(width, height);
       Frames(3);
       EXPECT_GE(LowerEdge(*panel->FindDescendant("Facts")->Children().back()), UpperEdge(*panel->FindDescendant("End")))
-          << threat << width;
+          << "the facts cover the text below them: " << threat << ", " << width << " pixels wide";
     }
     UIPopupManager::CloseAllActivePopups();
     Frames(2);
@@ -263,7 +280,7 @@ TEST_F(Conversation, SpeakersMoveTheirMouthAndThenOnlyBlink) {
     return pictures.size();
   };
   EXPECT_EQ(pictureCount(.2), 1);  // while the panel opens
-  EXPECT_GE(pictureCount(3), 2);
+  EXPECT_GE(pictureCount(3), 2);   // the mouth moves
   Play(2);
   EXPECT_LE(pictureCount(6), 2);  // only blinking is left
 }

@@ -14,6 +14,8 @@
 using namespace engine;
 using Type = DHotTip::eHotTipType;
 
+namespace {
+
 struct HotTips : Interface {
   HotTips() {
     const Ref<SceneObject> object = SceneObject::Create("Player");
@@ -26,7 +28,7 @@ struct HotTips : Interface {
     race->requiredTakedowns = 0;
     race->requiredAirTime = 0;
     race->timeLimit = 0;
-    stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 5);  // s, enough for no tip about it
+    stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 5);  // s; below 2, a tip recommends boosting
   }
   std::string ConditionalTips() {  // ids, each followed by a space
     std::string ids;
@@ -37,6 +39,8 @@ struct HotTips : Interface {
   StatsTrackingManager stats;
   Row<DRace> race = Data_Missions::StoryMissions().Item(0)->race.Get();
 };
+
+}  // namespace
 
 TEST_F(HotTips, FitTheRace) {
   EXPECT_EQ(ConditionalTips(), "regular_race ");
@@ -57,7 +61,7 @@ TEST_F(HotTips, DontMentionALoanCar) {
   EXPECT_EQ(ConditionalTips(), "");
 
   Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"));
-  EXPECT_EQ(ConditionalTips(), "") << "the player drives the loan car, not the own one of the same model";
+  EXPECT_EQ(ConditionalTips(), "") << "a tip is about the player's own car, though the race lends one";
   race->carOverride = "";
   EXPECT_EQ(ConditionalTips(), "your_car_is_ready_for_upgrade ");
 }

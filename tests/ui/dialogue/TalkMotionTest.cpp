@@ -28,9 +28,8 @@ struct TalkMotions : Interface {
     motion->recordsPositions = true;
   }
   void Record(const std::string& title, float seconds, const std::function<void()>& action) {
-    motion->RecordAct(title, int(std::lround(seconds * 10)), action, [](float time) {
-      for (int frames = int(std::lround(time * 60)); frames > 0; --frames) RunFrame(1 / 60.);
-    });
+    const int tenths = int(std::lround(seconds * 10));  // a state is recorded for each tenth of a second
+    motion->RecordAct(title, tenths, action, [](float time) { world::Frames(int(std::lround(time * 60)), /*elapsed=*/1 / 60.); });
   }
   Ref<ConversationPopup> Popup() const { return popups->CurrentPopup().As<ConversationPopup>(); }
   static auto& Rows() { return Data_UI::TutorialPopup(); }
@@ -67,7 +66,7 @@ TEST_F(TalkMotions, OfATalkBeforeARace) {
 }
 
 TEST_F(TalkMotions, OfADossier) {
-  // A basic dialogue ignores the dossier's id, and introduces Brakmor.
+  // With isBasic, the panel introduces Brakmor, the villain of the story, and ignores the id.
   DMissionDialogue introduction(/*dossierId=*/"Unused", /*isBasic=*/true), dossier("Varsk", /*isBasic=*/false);
   Clock::SetUtcTicks(638'000'000'000'000'000);  // the dossier shows the date
   StartRecording(eShape::Portrait);

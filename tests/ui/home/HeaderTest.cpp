@@ -1,3 +1,4 @@
+// The header of the home screen: money, level, and how they change.
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
@@ -19,9 +20,11 @@ struct HeaderTest : Interface {
   Ref<UI::PowerBar> powerBar = root->Get<UI::PowerBar>(Scope::Descendants);
 
   std::string ShownCash() { return cashBar->object->FindDescendant("Amount")->Get<TextLabel>()->Text(); }
+  // Sets what the player owns, as an answer of the server does.
   static void SetAmount(Row<DCurrency> currency, int amount) { Storage::User().InventoryData().ParseItem(currency.Get(), amount); }
   const delegateLoaded ignoreAnswer{this, [](Row<DServerCall>, int) {}};
-  static constexpr int fullUpgrade = 10'000;
+  static constexpr int fullUpgrade = 10'000;  // upgrade levels are stored in ten-thousandths of the highest one
+  static constexpr int framesUntilCoinsLanded = 300;
   static void OwnCivic(int upgrade) {
     OwnCar(WriteJson(Value::Map{{"name", "civic"}, {"upgrade", upgrade}, {"display", "Car=civic"}}));
     Storage::User().CalculateUserLevel();
@@ -40,7 +43,7 @@ TEST_F(HeaderTest, MoneySlidesAsideWhileTheOtherPartsFade) {
   Header::SetInfoPanelVisible(true);
   world::Play(.5);
   const float defaultPosition = moneyPosition();
-  constexpr float buttonsWidth = 272;  // pixels; of the buttons beside the money, which are hidden
+  constexpr float buttonsWidth = 272;  // pixels; the buttons beside the money disappear, as defined in Header.json
   for (const bool showOnlyCashAndGold : {true, false}) {
     Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = showOnlyCashAndGold});
     float lastPosition = moneyPosition();
@@ -122,7 +125,7 @@ TEST_F(HeaderTest, WonMoneyGrowsWithEachCoin) {
   answer(nullptr, ErrorCode::SUCCESS);
   EXPECT_FALSE(Header::AllowAnimatedCurrencyUpdate()) << "while the coins fly";
   std::set<std::string> shownAmounts;
-  for (int frame = 0; frame < 250; ++frame) {  // until all coins have landed
+  for (int frame = 0; frame < framesUntilCoinsLanded; ++frame) {
     shownAmounts.insert(ShownCash());
     world::Frames();
   }
@@ -164,7 +167,7 @@ TEST_F(HeaderTest, PointsOfAnUpgradeAreCountedOnce) {
     if (isBarUpToDate) powerBar->UpdatePower(Transition::Instant);
     Header::CurrencyShower(eCurrencyType::Power, 100, {});
     int maxPoints = 0;
-    for (int frame = 0; frame < 300; ++frame) {  // until all coins have landed
+    for (int frame = 0; frame < framesUntilCoinsLanded; ++frame) {
       world::Frames();
       maxPoints = std::max(maxPoints, powerBar->CurrentPoints());
     }

@@ -94,7 +94,7 @@ struct MissionNavigation : HomeNavigation {
     ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
     Play(1);
   }
-  void Choose(const char* mission) {
+  void Choose(const char* mission) {  // puts the mission on the board, and presses it
     OpenBoard();
     const auto item = popups->CurrentPopup()->object->Get<UI::Popups::MissionItem>(Scope::Descendants);
     ASSERT_TRUE(item);
@@ -112,16 +112,24 @@ TEST_F(MissionNavigation, MissionsAreUnlockedByVersusRaces) {
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Missions));
 }
 
-TEST_F(MissionNavigation, AMissionOpensItsGameMode) {
+TEST_F(MissionNavigation, AVersusMissionOpensTheCarSelection) {
   Open();
   UnlockMissions();
   Choose("VersusMission_01");
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Garage_CarsGrid); }));
-  CloseAllPopups();
+}
+
+TEST_F(MissionNavigation, AMissionAboutUpgradesOpensTheGarage) {
+  Open();
+  UnlockMissions();
   Choose("UpgradeMission_01");
   Play(1);
   EXPECT_EQ(SelectedTab(), MainNavModules::Garage);
-  UIPopupManager::CloseAllActivePopups();
+}
+
+TEST_F(MissionNavigation, AMissionOfAChallengeOpensItsEvent) {
+  Open();
+  UnlockMissions();
   Choose("ChallengeMission_29");
   EXPECT_TRUE(Await([&] {
     const auto cards = home->object->All<LiveEventScrollItem>(Scope::Descendants);
@@ -146,7 +154,7 @@ TEST_F(HomeNavigation, ARaceLeadsBackToItsTab) {
   Open();
   const Row<DGameMode> daily = Data_Gameplay::Challenges().Daily_Distance(), versus = Data_Gameplay::Versus().Versus_4p();
   const std::pair<Row<DGameMode>, MainNavModules> races[] = {{daily, MainNavModules::Events},
-      {versus, MainNavModules::Store},  // the first time, there is a new offer
+      {versus, MainNavModules::Store},  // the first versus race leads to the store, which has a new offer
       {versus, MainNavModules::Race}};
   for (const auto& [mode, tab] : races) {
     SCOPED_TRACE(mode->id);
@@ -178,7 +186,7 @@ TEST_F(HomeNavigation, FullCaseSlotsAreMentionedBeforeARace) {
   struct Answer {
     const char* button;
     bool startsRace = false;
-    bool closesVersusPopup = false;  // the cases lie behind it
+    bool closesVersusPopup = false;  // the answer leads to the cases, which are behind this popup
   };
   const Answer answers[] = {{.button = "CancelButton"}, {.button = "ConfirmButton", .closesVersusPopup = true},
       {.button = "OtherButton", .startsRace = true}};

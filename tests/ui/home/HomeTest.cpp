@@ -29,12 +29,12 @@ using namespace world;
 
 namespace {
 
-// What the home screen shows, and does, when it opens.
+// The home screen before it opens: tests prepare what it will announce or do.
 struct HomeOpening : WholeHome {
   static void PutCashPackOnSale() {
     const int64_t end = UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond;
     constexpr int discount = 20;  // %
-    Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{discount, 100, 0, end};
+    Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{.Percentage = discount, .OriginalCost = 100, .EndTime = end};
   }
   static void SetNews(const char* json) { Storage::User().NewsData().ParseNews(ReadJson(json).AsList()); }
   static void WinCase() {
@@ -44,7 +44,7 @@ struct HomeOpening : WholeHome {
   static bool AwaitRewardsScreen() {
     return Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; });
   }
-  void LeaveHome() { Go(UIScreenType::Rewards); }  // to any other screen
+  void LeaveHome() { Go(UIScreenType::Rewards); }  // any other screen would do
 };
 
 struct NamelessPlayer : WholeHome {
@@ -66,8 +66,9 @@ TEST_F(HomeOpening, AnnouncesASaleOnce) {
   }
 }
 
-TEST_F(HomeOpening, AnnouncesMaintenanceUntilItHasPassed) {
-  for (const auto& [minutesUntilStart, text] : {std::pair(30, "start in"), {-10, "start soon"}}) {
+TEST_F(HomeOpening, AnnouncesMaintenanceEvenIfItIsOverdue) {
+  constexpr int overdue = -10;  // minutes
+  for (const auto& [minutesUntilStart, text] : {std::pair(30, "start in"), {overdue, "start soon"}}) {
     Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + minutesUntilStart * 60 * Clock::TicksPerSecond;
     Open();
     ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
@@ -159,7 +160,6 @@ TEST_F(HomeOpening, PutsEachWonCaseIntoASlot) {
   EXPECT_TRUE(Await([&] { return cases.IsSlotFilled(0) && cases.IsSlotFilled(1); }));
 }
 
-// The game was closed while it asked the player about the case, or a race won two cases while a single slot was free.
 TEST_F(HomeOpening, AsksThePlayerAboutACaseWithoutASlot) {
   UserCaseData& cases = Storage::User().CaseData();
   constexpr int filledSlots = UserCaseData::CaseSlotsMax - 1;
@@ -167,7 +167,8 @@ TEST_F(HomeOpening, AsksThePlayerAboutACaseWithoutASlot) {
     WinCase();
     AwaitSuccess([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
   }
-  for (const int freeSlots : {1, 0}) {  // the first round fills the last slot
+  // 1: a race has won two cases for the last slot. 0: no slot is free, and the game was closed while it asked about the case.
+  for (const int freeSlots : {1, 0}) {
     SCOPED_TRACE("free slots: " + std::to_string(freeSlots));
     for (int i = 0; i < freeSlots + 1; ++i) WinCase();
     UIScreenManager::SwitchScreen(UIScreenType::Home);
@@ -215,7 +216,7 @@ TEST_F(WholeHome, AnArticleIsMarkedUntilItIsRead) {
   ASSERT_GE(expectedMarks.size(), 2u);
   EXPECT_TRUE(expectedMarks[0]);
   EXPECT_TRUE(expectedMarks[1]);
-  Press("Item(Clone)");
+  Press("Item(Clone)");  // the first article of the list
   PressEscape();
   Play(1);
   expectedMarks[0] = false;
@@ -231,6 +232,7 @@ TEST_F(WholeHome, AnArticleIsMarkedUntilItIsRead) {
 
 TEST_F(WholeHome, TheListScrollsToANewLeague) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  // A win has led from the first league to the second.
   versus->GetInfo()->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 750}});
   versus->GetInfo()->UpdateRaceEndVersusData(Value::Map{{"league", versus->leagues[1]->id}, {"score", 850}, {"change", 100}});
   Open();

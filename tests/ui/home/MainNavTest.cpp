@@ -1,3 +1,4 @@
+// The bar with the tabs of the home screen.
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/home/HomeScreenModule.h"
 #include "ui/home/MainNav.h"
@@ -11,12 +12,12 @@ struct RecordingTab : HomeScreenModule {
   void OnScreenOpenedWhenAlreadyOpened() override { calls += object->name + " again "; }
   void OnScreenSlidingStarts(bool slideIn) override { calls += object->name + (slideIn ? " in " : " out "); }
 };
-REGISTER(NotingScreen);  // used by Interface, and here by the screen that contains the bar
+REGISTER(NotingScreen);  // the stand-in for screens in Interface.h, which each test program has to register once
 REGISTER(RecordingTab);
 
 namespace {
 
-constexpr double slideDuration = .4;  // s, as in this template
+constexpr double slideDuration = .4;  // s; has to be the duration of slideAnimation below
 constexpr const char* screenWithTabs = R"({ "rect": "fill", "CanvasGroup": {}, "NotingScreen": {}, "children": {
       "Store": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
       "Garage": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
@@ -92,7 +93,7 @@ TEST_F(MainNavTest, NoOtherTabCanBeOpenedDuringASlide) {
 TEST_F(MainNavTest, TabsAreNotifiedOfSlidesAndOfRepeatedPresses) {
   nav->SetIndex(MainNavModules::Race, Transition::Instant);
   nav->SetIndex(MainNavModules::Events, Transition::Animated);
-  world::Play(.6);
+  world::Play(slideDuration + .2);
   nav->SetIndex(MainNavModules::Events, Transition::Animated);
   EXPECT_EQ(RecordingTab::calls, "Race out Events in Events again ");
 }
@@ -107,7 +108,7 @@ TEST_F(MainNavTest, IndicesWithoutATabAreIgnored) {
 
 TEST_F(MainNavTest, APressSelectsATabUnlessTheBarIsLocked) {
   nav->SetIndex(MainNavModules::Race, Transition::Instant);
-  world::Play(.5);
+  world::Play(slideDuration + .2);
   const Vector2 garageButton(nav->GetButtonRT(MainNavModules::Garage)->Position());
   for (const bool isLocked : {true, false}) {
     nav->SetLocked(isLocked);

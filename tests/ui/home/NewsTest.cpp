@@ -1,3 +1,4 @@
+// The list of news, their articles and pictures, and critical news.
 #include "engine/core/Value.h"
 #include "engine/render/Texture.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -20,6 +21,7 @@ struct NewsPopupTest : Interface {
     bool isFeatured = false;
     const char* url = "";  // address of a web page that replaces the article
   };
+  // Returns an article that was already read ("viewed"), so that no server is needed.
   static NewsItem Article(const char* title, const ArticleOptions& options) {
     return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(options.isFeatured)},
         {"referenceUrl", options.url}, {"body", std::string("About ") + title}, {"viewed", 1}});
@@ -58,7 +60,7 @@ TEST_F(NewsPopupTest, AShortArticleStandsAtTheTopFromTheFirstFrame) {
 TEST_F(NewsPopupTest, NextAndPreviousWrapAroundAndSkipWebPages) {
   popup->ShowNewsStory(news[0]);
   popup->ShowNext();
-  EXPECT_EQ(ShownArticle(), "older");
+  EXPECT_EQ(ShownArticle(), "older") << "the web page isn't skipped";
   popup->ShowNext();
   popup->ShowNext();
   EXPECT_EQ(ShownArticle(), "featured");
@@ -146,6 +148,7 @@ TEST_F(NewsPictures, ThatCannotBeLoadedLeaveNoGap) {
   EXPECT_TRUE(world::Await([&] { return !newsPopup->object->FindDescendant("StoryPicture")->IsActive(); }));
 }
 
+// News that interrupt the player.
 struct CriticalNews : Interface {
   // Returns news about the goal of a community event, in the server's format. The event "TakedownIntro" unlocks a series in which
   // an Escort can be won.

@@ -15,7 +15,7 @@ namespace {
 struct Turned : testing::Test {
   Turned() {
     Screen::SetDeviceSize(1080, 1920);
-    Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the start waits for it
+    Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the start waits until a notice about landscape is confirmed
     Scenes::Load("Splash");
     EXPECT_TRUE(world::Await([] {
       return UIScreenManager::CurrentScreen() != UIScreenType::None && !UIScreenManager::Transitioning() &&

@@ -20,7 +20,7 @@ struct WholeHome : Interface {
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     if (player == Player::Nameless) return;
-    AwaitSuccess([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
+    AwaitSuccess([&](auto answer) { user.SetGuestName(/*firstID=*/1, /*lastID=*/1, /*versionID=*/1, answer); });
     AwaitSuccess([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
   }
   static bool AwaitHome() {

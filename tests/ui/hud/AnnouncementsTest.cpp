@@ -102,11 +102,11 @@ TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
   bench.race->SetEnabled(false);  // otherwise the race would end at once, since it has no time left
   Begin(bench.rules);
   const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
-  const auto kind = target->object->Get<KovraEngine::TakedownOpponentData>();
+  const auto targetData = target->object->Get<KovraEngine::TakedownOpponentData>();
   const Ref<SceneObject> message = Find("PromptObjective")->Child("RootContainer");
   for (const auto& [type, expectedText] : {std::pair(TakedownTargetType::Standard, ""),
            {TakedownTargetType::Special, "Armored Van Ahead"}, {TakedownTargetType::Boss, "Explosives Truck Ahead"}}) {
-    kind->TargetType = type;
+    targetData->TargetType = type;
     SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
     bench.Run(.5f);
     const bool isAnnounced = type != TakedownTargetType::Standard;
@@ -119,7 +119,7 @@ TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
   }
 }
 
-// The banner of a takedown, and the prompt for the objective and other messages.
+// For the two places where the HUD announces something: the banner of a takedown, and the prompt for objectives and other messages.
 struct Announcements : GameHud {
   bool IsBannerShown() { return Find("TakedownAnimation")->Child("Container")->IsActive(); }
   bool IsMessageShown() { return Find("PromptObjective")->Child("RootContainer")->IsActive(); }
@@ -143,6 +143,27 @@ TEST_F(Announcements, BannerAndMessageReplaceEachOther) {
   EXPECT_FALSE(IsMessageShown()) << "the message doesn't disappear";
 }
 
+TEST_F(Announcements, AMessageThatReplacesTheObjectiveBringsTheMapBack) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  bench.rules.isEndless = true;
+  bench.rules.raceMode = Mode::Takedown;
+  bench.rules.gameMode = Data_Gameplay::Challenges().Daily_Takedown();
+  bench.race->SetEnabled(false);  // otherwise the race would end at once, since it has no time left
+  Begin(bench.rules);
+  const Ref<CanvasGroup> leftGroup = Find("LeftGroup")->Get<CanvasGroup>();  // contains the map
+  SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
+  bench.Run(1);
+  ASSERT_TRUE(IsMessageShown());
+  EXPECT_EQ(leftGroup->Alpha(), 0);
+  const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
+  target->object->Get<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Special;
+  SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
+  bench.Run(6);
+  EXPECT_FALSE(IsMessageShown());
+  EXPECT_EQ(leftGroup->Alpha(), 1) << "the map stays invisible";
+}
+
 TEST_F(Announcements, ATakedownHidesTheHudAndThenShowsItsBanner) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
@@ -153,10 +174,10 @@ TEST_F(Announcements, ATakedownHidesTheHudAndThenShowsItsBanner) {
   const TakedownEvent event{.SourceCar = bench.player, .TargetCar = bench.AddRival("skylineR34", {0, 0, 12})};
   bench.race->TakedownSequences()->PlayTakedown(event);
   bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = event});
-  bench.Run(.4f);
+  bench.Run(.4f);  // the film of the wreck is still running
   EXPECT_FALSE(IsBannerShown());
   EXPECT_EQ(hud->CanvasGroup()->Alpha(), 0) << "the gauges cover the wreck";
-  bench.Run(1);
+  bench.Run(1);  // the film is over
   EXPECT_TRUE(IsBannerShown());
   EXPECT_EQ(hud->CanvasGroup()->Alpha(), 1);
 }

@@ -15,12 +15,13 @@ using namespace engine;
 using namespace world;
 using namespace UI;
 
-// The cards that introduce the final hunt, as seen by a player who taps each card, or who never taps.
+// What a player has seen of the intro to the final hunt, whose texts appear on cards, one after another.
 struct SeenIntro {
   std::vector<std::string> cards;
   float duration = 0;  // s until the race begins
 };
 
+// taps: the player taps each card, to see the next one sooner
 static SeenIntro WatchFinalHunt(bool taps) {
   Reset();  // the test watches two races, and each needs a new game
   SheetRace sheetRace(SheetRace::Named("Boss_ChopperEscape_03"));
@@ -34,6 +35,7 @@ static SeenIntro WatchFinalHunt(bool taps) {
     Frames();
     const Ref<IntroUi> intro = SceneObject::FindInScenes<IntroUi>();
     if (!intro) continue;
+    // A card counts as seen once it is fully visible.
     for (auto& label : intro->object->All<TextLabel>(Scope::Descendants)) {
       const bool hasFadedIn = label->object->Get<CanvasGroup>()->Alpha() == 1;
       const bool isKnown = !seen.cards.empty() && seen.cards.back() == label->Text();
@@ -42,7 +44,7 @@ static SeenIntro WatchFinalHunt(bool taps) {
       if (taps) intro->object->Child("button")->Get<KovraButton>()->onClick();
     }
   }
-  EXPECT_FALSE(SceneObject::FindInScenes<IntroUi>()) << "the cards disappear with the intro";
+  EXPECT_FALSE(SceneObject::FindInScenes<IntroUi>()) << "a card stays after the intro";
   return seen;
 }
 
@@ -51,7 +53,8 @@ TEST(RaceFilms, TapsShortenTheCardsOfTheFinalHunt) {
   const SeenIntro tapped = WatchFinalHunt(/*taps=*/true);
   EXPECT_THAT(watched.cards, testing::ElementsAre("SPECIAL OPS", "Car vs. Chopper showdown", "SURVIVE TO THE END"));
   EXPECT_EQ(tapped.cards, watched.cards);
-  EXPECT_LT(tapped.duration, watched.duration - 4);
+  constexpr float minSavedTime = 4;  // s
+  EXPECT_LT(tapped.duration, watched.duration - minSavedTime);
 }
 
 struct BlackBars : Gauges {
@@ -61,6 +64,7 @@ struct BlackBars : Gauges {
 };
 
 TEST_F(BlackBars, SurroundAFilmAfterAnyLoadingTime) {
+  // Positions of the bars while they frame the picture
   const float closedTop = top->AnchoredPosition().y;
   const float closedBottom = bottom->AnchoredPosition().y;
   for (float loadingTime : {0.f, .2f, 1.f}) {
@@ -88,6 +92,7 @@ TEST_F(BlackBars, SurroundTheLastFilmOfWonAndLostRaces) {
   }
 }
 
+// In the film with which the game opens, a tap lets a helicopter drop the car.
 TEST_F(Gauges, TheTitleOfAFilmHidesForTheTapToDropHint) {
   using enum KovraEngine::cinematicOverlayRequestType;
   const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");

@@ -130,7 +130,7 @@ TEST_F(GameHud, ShowsAPositionGainedAtTheFinishLine) {
   DRace race;
   Rivals(race);
   Begin(race);
-  // As some seconds after the start, from where on the rank list shows positions
+  // The rank list has no positions in the first 5 s of a race.
   GameEngine::Instance()->OverrideTimeElapsed(20);
   Find("RankList")->Get<HUDRankList>()->SetupRace({bench.player, rival});
   const auto setPlayerPosition = [&](int position) {  // from 0
@@ -145,7 +145,7 @@ TEST_F(GameHud, ShowsAPositionGainedAtTheFinishLine) {
   EXPECT_EQ(Find("RacePosition")->FindDescendant("ScoreText")->Get<TextLabel>()->Text(), "01");
 }
 
-// Race modes whose gauge shows the current and the required score.
+// For gauges that show the current and the required score, such as 02 of 03.
 struct GoalGauges : GameHud {
   DRace race;
   std::string Goal(const char* gauge) {
@@ -167,7 +167,7 @@ TEST_F(GoalGauges, MeasureTheTimeInTheAir) {
   race.requiredAirTime = 5;
   Begin(race);
   SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 2.5f, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime()));
-  EXPECT_EQ(Goal("AirtimeCounter"), "2.50<sub>s<sub> of 5.00<sub>s<sub>");
+  EXPECT_EQ(Goal("AirtimeCounter"), "2.50<sub>s</sub> of 5.00<sub>s</sub>");
 }
 
 TEST_F(GoalGauges, CountDestroyedObjects) {
@@ -241,7 +241,7 @@ TEST_F(GameHud, ShowsHowMuchACheckpointRepairs) {
     bench.Run(.3f);
     EXPECT_EQ(gain->IsActive(), repairs);
   }
-  EXPECT_THAT(Texts(gain), testing::ElementsAre("+20%"));
+  EXPECT_THAT(Texts(gain), testing::ElementsAre("+20%"));  // checkpointHealth in GameEngineClock.cpp
   bench.Run(3);
   EXPECT_FALSE(gain->IsActive() && gain->Get<CanvasGroup>()->Alpha() > 0);
 }
@@ -275,15 +275,15 @@ TEST_F(GameHud, AWeakerShakeDoesNotReplaceAStrongerOne) {
     }
     return maxDistance;
   };
-  constexpr float strong = 20, weak = 1;  // units
-  constexpr float mostOfWeak = 2.5f;      // units; a weak shake never moves the HUD further
-  hud->Shake(strong);
+  constexpr float strongShake = 20, weakShake = 1;  // units
+  constexpr float maxWeakDistance = 2.5f;           // units; measured: a weak shake never moves the HUD further
+  hud->Shake(strongShake);
   Frames(10);
-  hud->Shake(weak);
-  EXPECT_GT(furthest(/*frames=*/6), mostOfWeak) << "the weak shake has replaced the strong one";
+  hud->Shake(weakShake);
+  EXPECT_GT(furthest(/*frames=*/6), maxWeakDistance) << "the weak shake has replaced the strong one";
   Play(1);
-  hud->Shake(weak);
-  EXPECT_THAT(furthest(/*frames=*/10), testing::AllOf(testing::Gt(0), testing::Le(mostOfWeak)));
+  hud->Shake(weakShake);
+  EXPECT_THAT(furthest(/*frames=*/10), testing::AllOf(testing::Gt(0), testing::Le(maxWeakDistance)));
   hud->ShakeStop();
   EXPECT_LT(Distance(hud->RectTransform()->LocalPosition(), place), .01f);
 }
@@ -299,9 +299,9 @@ TEST_F(GameHud, TheMapIsOnTheScreenAtEitherSide) {
       Frames(2);
       for (const char* name : {"TrackMap", "Statistics", "DistanceTextContainer"}) {
         const Ref<RectTransform> part = Find(name)->Get<RectTransform>();
-        const Vector3 centre = part->object->Transform()->TransformPoint(Vector3(part->Rect().At({.5f, .5f}), 0));
+        const Vector3 center = part->object->Transform()->TransformPoint(Vector3(part->Rect().At({.5f, .5f}), 0));
         constexpr float margin = 80;  // pixels
-        EXPECT_THAT(centre.x, testing::AllOf(testing::Gt(margin), testing::Lt(float(engine::Screen::Width()) - margin)))
+        EXPECT_THAT(center.x, testing::AllOf(testing::Gt(margin), testing::Lt(float(engine::Screen::Width()) - margin)))
             << name << ", right: " << isRight << ", upright: " << isUpright;
       }
     }

@@ -100,8 +100,8 @@ TEST_F(Countdowns, TickOncePerSecondNearTheirEnd) {
 TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
   Ref<HUDTimer> timer = Create<HUDTimer>("TimerSmall");
   const auto onScreen = [&](const char* name) {
-    const RectTransform& it = RectOf(*timer->object->FindDescendant(name));
-    return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)};
+    const RectTransform& part = RectOf(*timer->object->FindDescendant(name));
+    return Box{part.ToScreen()(part.Rect().min), part.ToScreen()(part.Rect().max)};
   };
   for (auto [width, height] : {std::pair{1080, 1920}, {1920, 1080}}) {
     Screen::SetDeviceSize(width, height);
@@ -123,6 +123,10 @@ struct RacePositions : Gauges {
   }
   static void SendPosition(int position) { SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{position, 8}); }
   std::string Shown() const { return Text(gauge, "ScoreText"); }
+  void AwaitChange() {  // until the next interval shows the new position
+    const std::string oldPosition = Shown();
+    for (int i = 0; i < 15 && Shown() == oldPosition; ++i) Frames();
+  }
 };
 
 TEST_F(RacePositions, ChangeAtIntervals) {
@@ -137,11 +141,11 @@ TEST_F(RacePositions, ChangeAtIntervals) {
 
 TEST_F(RacePositions, PunchWhenGained) {
   SendPosition(2);
-  for (int i = 0; i < 15 && Shown() == "03"; ++i) Frames();
+  AwaitChange();
   EXPECT_GT(Scale(gauge, "Value"), 1.02f);
   Play(.5);
   SendPosition(4);
-  for (int i = 0; i < 15 && Shown() == "02"; ++i) Frames();
+  AwaitChange();
   EXPECT_EQ(Shown(), "04");
   EXPECT_EQ(Scale(gauge, "Value"), 1);
 }
@@ -155,7 +159,7 @@ TEST_F(Gauges, DistancesAreInThePlayersUnitAndLanguage) {
     const char* text;
   } cases[] = {
       {.language = en, .isMetric = true, .metres = 1234.7f, .text = "1.23km"},
-      {.language = en, .isMetric = true, .metres = 1010, .text = "1.01km"},  // not 1.00, as imprecise calculations would give
+      {.language = en, .isMetric = true, .metres = 1010, .text = "1.01km"},  // 1.01 as a float is 1.00999…
       {.language = en, .isMetric = false, .metres = 1234.7f, .text = "0.76mi"},
       {.language = de, .isMetric = true, .metres = 1234.7f, .text = "1,23km"},
   };
@@ -223,7 +227,8 @@ struct TakedownPoints : Gauges {
 TEST_F(TakedownPoints, CountUpAndFlyToTheScore) {
   LevelGoalCheck::EndlessTakedownScore = 1250;
   Show(1250);
-  EXPECT_EQ(Text(info, "TypesText").find(Data_Gameplay::Takedowns().standard()->Name()), std::string::npos);
+  EXPECT_EQ(Text(info, "TypesText").find(Data_Gameplay::Takedowns().standard()->Name()), std::string::npos)
+      << "the usual kind of takedown is mentioned";
   Play(.72);
   EXPECT_EQ(Text(info, "PointsText"), "+1,250");
   Play(.56);  // 1.28 s in total

@@ -42,8 +42,8 @@ TEST_F(HUDParts, NumberTextsAreCreatedOnce) {
   EXPECT_EQ(made, 3);
   CapturedLog log;
   EXPECT_EQ(strings[-1] + strings[3], "#-1#3");
-  EXPECT_TRUE(log.Has("Capacity:[3] + Index:[-1 ]"));
-  EXPECT_TRUE(log.Has("Index:[3 ]"));
+  EXPECT_TRUE(log.Has("Index:[-1")) << "a number out of range isn't reported";
+  EXPECT_TRUE(log.Has("Index:[3")) << "a number out of range isn't reported";
   EXPECT_THROW(HUDStrings(0, [](int) { return ""; }), std::out_of_range);
 }
 
@@ -57,17 +57,17 @@ TEST_F(HUDParts, APromptShowsOneContentAtATime) {
   EXPECT_TRUE(root->FindDescendant("WrongWay")->IsActive());
   EXPECT_FALSE(root->FindDescendant("TimeUp")->IsActive());
 
-  const float animationTime = animator->NormalizedTime();
+  const float animationProgress = animator->NormalizedTime();
   prompt->Show();
   Frames();
-  EXPECT_GE(animator->NormalizedTime(), animationTime) << "the same content isn't animated again";
+  EXPECT_GE(animator->NormalizedTime(), animationProgress) << "the same content is animated again";
   prompt->SetContent("TimeUp")->Show();
   Frames();
-  EXPECT_LT(animator->NormalizedTime(), animationTime);
+  EXPECT_LT(animator->NormalizedTime(), animationProgress) << "new content isn't animated";
   EXPECT_FALSE(root->FindDescendant("WrongWay")->IsActive());
 }
 
-TEST_F(HUDParts, EachCallOfAPromptReplacesAPendingOne) {
+TEST_F(HUDParts, ShowingOrHidingAPromptCancelsItsDelayedCalls) {
   const Ref<HUDPrompt> prompt = MakePrompt();
   const Ref<SceneObject> root = prompt->object->Child("RootContainer");
   prompt->SetContent("TimeUp")->Show();
@@ -92,7 +92,7 @@ TEST_F(HUDParts, APromptCanBeShownWithADelay) {
   const Ref<SceneObject> root = prompt->object->Child("RootContainer");
   prompt->SetContent("TimeUp");
   for (const bool isReactivated : {false, true}) {
-    if (isReactivated) {
+    if (isReactivated) {  // as the HUD is between two races
       prompt->object->SetActive(false);
       prompt->object->SetActive(true);
     }
@@ -103,7 +103,12 @@ TEST_F(HUDParts, APromptCanBeShownWithADelay) {
     prompt->Hide(Transition::Animated);
     Play(.5);
   }
-  prompt->Show();
+}
+
+TEST_F(HUDParts, APromptCanBeHiddenAtOnce) {
+  const Ref<HUDPrompt> prompt = MakePrompt();
+  const Ref<SceneObject> root = prompt->object->Child("RootContainer");
+  prompt->SetContent("TimeUp")->Show();
   prompt->Hide(Transition::Instant);
   EXPECT_FALSE(root->IsActive());
 }
@@ -155,7 +160,7 @@ TEST_F(HUDParts, TheBorderStopsPulsingWhenAnyWarningEnds) {
   const auto signalers = border->object->All<HUDWarningSignaler>(Scope::Descendants);
   const auto brightestInNextSecond = [&] {
     float maxAlpha = 0;
-    for (int i = 0; i < 60; ++i) {
+    for (double time = 0; time < 1; time += frameTime) {
       Frames();
       maxAlpha = std::max(maxAlpha, edge->Alpha());
     }

@@ -44,7 +44,9 @@ TEST_F(GameHud, HintsPlayTheirSoundWhenShownNotWhenCreated) {
   DRace race;
   race.requiredTakedowns = 1;  // only takedown races have a hint about the brake
   Begin(race);
+  // The sound of popups that open as soon as they are created, and that of hints
   EXPECT_FALSE(Data_Audio::sounds().UIPopupOpen()->IsPlaying());
+  EXPECT_FALSE(Data_Audio::sounds().UIGameSmallDialogueOpen()->IsPlaying());
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   Frames(2);
   EXPECT_TRUE(Data_Audio::sounds().UIGameSmallDialogueOpen()->IsPlaying());
@@ -79,13 +81,13 @@ TEST_F(TakedownHud, ARestartedRaceShowsItsHintsAgain) {
 }
 
 TEST_F(GameHud, ALessonReplacesAHint) {
-  DRace race;
+  DRace race;  // an endless takedown race, the only kind with rampages
   race.isEndless = true;
   race.raceMode = DRace::eRaceMode::Takedown;
   Begin(race);
   CreateRace();
-  constexpr int isAnnounced = 1;  // the player knows how to fill the meter, but has had no rampage yet
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, isAnnounced, {.forceIfLess = true});
+  constexpr int rampageAnnounced = 1;  // step of the tutorial: the player knows how to fill the meter, but has had no rampage yet
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, rampageAnnounced, {.forceIfLess = true});
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   Play(1);
   SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);

@@ -2,7 +2,7 @@
 #include "tests/race/RaceBench.h"
 #include "tests/ui/hud/Gauges.h"
 
-// Gauges in a race.
+// For gauges that need a race.
 struct InRace : Gauges, RaceBench {
   using RaceBench::Run;  // testing::Test has a function of the same name
   InRace() {

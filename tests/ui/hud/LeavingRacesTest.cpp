@@ -16,14 +16,15 @@
 
 using namespace engine;
 
-struct QuietNetwork : EmptyAdNetwork {
+// Tells whether the game has paused the adverts.
+struct PausableNetwork : EmptyAdNetwork {
   bool isPaused = false;
   void Pause(bool to) override { isPaused = to; }
 };
 
-// The first race of the training, for which the player needs no car.
+// Loads the first race of the training, for which the player needs no car. It has begun to load when a test starts.
 struct LeavingRaces : testing::Test {
-  std::shared_ptr<QuietNetwork> adverts = std::make_shared<QuietNetwork>();
+  std::shared_ptr<PausableNetwork> adverts = std::make_shared<PausableNetwork>();
 
   void SetUp() override {
     AdNetwork::SetInstance(adverts);

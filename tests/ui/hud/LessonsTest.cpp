@@ -22,6 +22,7 @@ using namespace world;
 using UI::Popups::ConversationPopup;
 
 struct HudLessons : GameHud {
+  // A touch or a key decides for which kind of player the texts are written.
   void UseTouch() { Tap({500, 300}); }
   void UseKeyboard() { PressReturn(); }
   std::string ConversationText() const {  // text of the open conversation
@@ -43,7 +44,7 @@ struct SteeringLessons : HudLessons {
   using Steering = UserSettingsData::Steering;
 
   SteeringLessons() {
-    Make<Main>();  // the arrows' routine runs on it
+    Make<Main>();  // HUDSteeringArrows runs its animation on it
     UserSettingsData::SetSteeringIndicator(true);
   }
   void BeginLesson(Steering steering) {
@@ -131,6 +132,7 @@ TEST_F(HudLessons, TheSteeringIndicatorFollowsTheInput) {
   EXPECT_EQ(place(), rest);
 }
 
+// The lesson sets the flag "boost" and plays "SwipeUp". The arrows move until the flag is cleared.
 TEST_F(HudLessons, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
   const Ref<SceneObject> swipes = Find("TutorialAnimator"), up = swipes->Child("Up/Arrows"), down = swipes->Child("Down/Arrows");
   const Ref<Animator> animator = swipes->Get<Animator>();
@@ -140,7 +142,7 @@ TEST_F(HudLessons, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
   Frames(3);
   EXPECT_TRUE(up->IsActive());
   EXPECT_FALSE(down->IsActive());
-  swipes->SetActive(false);
+  swipes->SetActive(false);  // as when the HUD is hidden during a pause
   swipes->SetActive(true);
   EXPECT_TRUE(up->IsActive()) << "the arrows are missing after a pause";
   EXPECT_TRUE(animator->GetBool("boost"));
@@ -155,7 +157,7 @@ TEST_F(HudLessons, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
   EXPECT_EQ(up->Get<CanvasGroup>()->Alpha(), 1);
 }
 
-// The race waits until the player boosts.
+// The race waits until the player boosts, so the lesson has to name a control that works.
 TEST_F(HudLessons, TheBoostLessonShowsTheKeyToKeyboardPlayers) {
   for (const bool hasKeys : {false, true}) {
     if (hasKeys) UseKeyboard();
@@ -192,11 +194,11 @@ TEST_F(HudLessons, InTheTrainingACharacterAnnouncesTheObjective) {
   for (const auto& [race, text, character] : cases) {
     Begin(*DTraining::Training()->races.at(race));
     SendHudEvent(HUD_EVENT_TYPE::showMissionBrief, 1);
-    Play(3.8);
+    Play(3.8);  // the text is still there
     EXPECT_EQ(ConversationText(), text);
     EXPECT_THAT(Shown(popups->CurrentPopup()->object), testing::HasSubstr(character));
     EXPECT_EQ(pauseButton->Alpha(), 0);
-    Play(1);
+    Play(1);  // the text has disappeared
     EXPECT_EQ(ConversationText(), "");
     EXPECT_EQ(pauseButton->Alpha(), 1);
   }
@@ -259,7 +261,8 @@ TEST_F(TakedownLessons, TheFirstHitIsExplained) {
   const Ref<SceneObject> targetMarker = hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Scope::Descendants)
                                             ->object->FindDescendant("tutorialTargetImage");
   EXPECT_TRUE(targetMarker->IsActive());
-  tutorials.SetTutorialProgress(Tutorial::Training, /*racesWon=*/2, {.forceIfLess = true});
+  constexpr int racesWon = 2;
+  tutorials.SetTutorialProgress(Tutorial::Training, racesWon, {.forceIfLess = true});
   HitTarget();
   EXPECT_FALSE(targetMarker->IsActive());
   EXPECT_FALSE(bench.race->togglePause()) << "the race pauses while a lesson is about to open";

@@ -29,8 +29,10 @@ struct Markers : InRace {
     float ahead;   // m from the player
     int position;  // the rival's position in the race, from 0
   };
-  // Keeps rivals in place for some frames of .02 s. The race has to be disabled, since it would set the positions itself.
+  static constexpr int longEnough = 40;  // frames of .02 s until a panel has reacted to a change
+  // Keeps rivals in place for some frames.
   void Hold(int frames, int playerPosition, const std::vector<Place>& rivals) {
+    race->SetEnabled(false);  // the race would set the positions itself
     while (frames-- > 0) {
       player->CurrentRacePosition = playerPosition;
       for (const Place& rival : rivals) {
@@ -89,7 +91,6 @@ TEST_F(Markers, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
   const Ref<DriftCar> target = RivalAt(40, /*isTarget=*/true);
   rules.requiredTakedowns = 2;
   manager->Add(&rules, target);
-  race->SetEnabled(false);
   const auto isMarked = [&] {
     Hold(5, /*playerPosition=*/1, {{.car = target, .ahead = 40, .position = 0}});
     return FirstPanel()->IsActive() && !IsOffScreen(FirstPanel());
@@ -115,7 +116,6 @@ TEST_F(Markers, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
   Ref<DriftCar> rival = RivalAt(60);
   rival->ghost->userID = playerId;
   manager->Add(&rules, rival);
-  race->SetEnabled(false);
   const struct {
     float ahead;         // m
     int playerPosition;  // from 0
@@ -128,7 +128,7 @@ TEST_F(Markers, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
       {.ahead = -12, .playerPosition = 0, .rivalPosition = 2, .visibleParts = {}},
   };
   for (auto& [ahead, playerPosition, rivalPosition, visibleParts] : cases) {
-    Hold(40, playerPosition, {{.car = rival, .ahead = ahead, .position = rivalPosition}});
+    Hold(longEnough, playerPosition, {{.car = rival, .ahead = ahead, .position = rivalPosition}});
     std::vector<std::string> seen;
     for (const char* part : {"RootContainer", "NameText", "DistanceContainer", "RearArrow"})
       if (FirstPanel()->FindDescendant(part)->IsActive()) seen.push_back(part);
@@ -139,10 +139,9 @@ TEST_F(Markers, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
 TEST_F(Markers, ThePositionMakesRoomForTheAvatar) {
   const Ref<DriftCar> rival = RivalAt(70);
   manager->Add(&rules, rival);
-  race->SetEnabled(false);
   const RectTransform& position = RectOf(*FirstPanel()->FindDescendant("RacePositionText"));
   EXPECT_EQ(position.AnchoredPosition().x, 0);
-  Hold(40, /*playerPosition=*/1, {{.car = rival, .ahead = 70, .position = 0}});
+  Hold(longEnough, /*playerPosition=*/1, {{.car = rival, .ahead = 70, .position = 0}});
   const float halfAvatarWidth = RectOf(*FirstPanel()->FindDescendant("AvatarContainer")).Width() / 2;
   EXPECT_LT(position.AnchoredPosition().x, -halfAvatarWidth);
 }
@@ -150,11 +149,10 @@ TEST_F(Markers, ThePositionMakesRoomForTheAvatar) {
 TEST_F(Markers, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
   const Ref<DriftCar> rival = RivalAt(-12);
   manager->Add(&rules, rival);
-  race->SetEnabled(false);
   constexpr float widthInUnits = 1920;  // of any wide screen
   const auto height = [&](int width) {  // units
     Screen::SetDeviceSize(width, width * 9 / 16);
-    Hold(40, /*playerPosition=*/0, {{.car = rival, .ahead = -12, .position = 1}});
+    Hold(longEnough, /*playerPosition=*/0, {{.car = rival, .ahead = -12, .position = 1}});
     return FirstPanel()->Transform()->Position().y / float(width) * widthInUnits;
   };
   const float small = height(960);
@@ -166,7 +164,6 @@ TEST_F(Markers, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
   const Ref<DriftCar> ada = RivalAt(-12);
   const Ref<DriftCar> bo = RivalAt(-20);
   for (auto& rival : {ada, bo}) manager->Add(&rules, rival);
-  race->SetEnabled(false);
   const auto markedAfter = [&](int frames, int adasPosition, int bosPosition) {
     Hold(frames, /*playerPosition=*/0,
         {{.car = ada, .ahead = -12, .position = adasPosition}, {.car = bo, .ahead = -20, .position = bosPosition}});
@@ -175,10 +172,11 @@ TEST_F(Markers, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
       if (!IsOffScreen(panel->object)) marked += panel->Data() == ada ? "Ada" : "Bo";
     return marked;
   };
-  EXPECT_EQ(markedAfter(40, 1, 2), "Ada");
-  EXPECT_EQ(markedAfter(2, 2, 1), "Ada");
-  EXPECT_EQ(markedAfter(2, 1, 2), "Ada");
-  EXPECT_EQ(markedAfter(40, 2, 1), "Bo");
+  constexpr int moment = 2;  // frames
+  EXPECT_EQ(markedAfter(longEnough, 1, 2), "Ada");
+  EXPECT_EQ(markedAfter(moment, 2, 1), "Ada");
+  EXPECT_EQ(markedAfter(moment, 1, 2), "Ada");
+  EXPECT_EQ(markedAfter(longEnough, 2, 1), "Bo");
 }
 
 TEST_F(Markers, PanelsFollowTheirCarsAndFadeWithTheDistance) {
@@ -192,7 +190,8 @@ TEST_F(Markers, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   const Vector3 seen = HUDFloatingInfo::GetGameCamera()->WorldToScreen(roof);
   EXPECT_NEAR(panel->Transform()->Position().x, seen.x, 4);
   EXPECT_NEAR(panel->Transform()->Position().y, seen.y, 12);
-  EXPECT_NEAR(panel->Get<CanvasGroup>()->Alpha(), 40 / rival->DistanceToPlayer(), .03f);
+  constexpr float distanceStartToFade = 40;  // m, as in HUDFloatingInfo
+  EXPECT_NEAR(panel->Get<CanvasGroup>()->Alpha(), distanceStartToFade / rival->DistanceToPlayer(), .03f);
 }
 
 TEST_F(Markers, PanelsHideWhileTheRoofIsBehindTheCamera) {
@@ -232,10 +231,10 @@ TEST_F(Markers, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
     panel->SetActive(true);  // repositions the panel at once
     return panel->Get<CanvasGroup>()->Alpha();
   };
-  EXPECT_EQ(alphaAt({.3f, 0, -2}), 0);
-  EXPECT_EQ(alphaAt({4.5f, 0, -2}), 1);
-  EXPECT_EQ(alphaAt({0, 0, 12}), 1);
-  EXPECT_LT(alphaAt({0, 0, .1f}), .3f);  // gradually, so that it doesn't flicker
+  EXPECT_EQ(alphaAt({.3f, 0, -2}), 0);   // right behind the player
+  EXPECT_EQ(alphaAt({4.5f, 0, -2}), 1);  // beside the player
+  EXPECT_EQ(alphaAt({0, 0, 12}), 1);     // ahead
+  EXPECT_LT(alphaAt({0, 0, .1f}), .3f);  // almost level: the panel fades gradually, so that it doesn't flicker
 }
 
 TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {

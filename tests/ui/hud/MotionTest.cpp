@@ -66,7 +66,7 @@ struct Motions : GameHud {
 };
 
 struct TouchMotions : Motions {
-  TouchMotions() : Motions(true) {}
+  TouchMotions() : Motions(/*isSteeredByTouch=*/true) {}
 };
 
 }  // namespace
@@ -97,7 +97,7 @@ TEST_F(Motions, OfARampage) {
   const auto takeDown = [&] {
     TakedownEvent event{.SourceCar = bench.player, .BasePoints = 1250};
     bench.race->TakedownEventManager()->Streaks().Evaluate(event, false);
-    event.TakedownStyles.push_back({Data_Gameplay::Takedowns().rear(), 250, 0});
+    event.TakedownStyles.push_back({Data_Gameplay::Takedowns().rear(), /*points=*/250, /*cash=*/0});
     LevelGoalCheck::EndlessTakedownScore += float(event.TotalPoints());
     bench.race->TakedownEventManager()->OnTakedown(event);
     bench.race->AddTime(5);
@@ -140,7 +140,7 @@ TEST_F(Motions, OfAHunt) {
 // The player and two rivals stand still, at distances that the test chooses.
 struct RivalMotions : Motions {
   struct Rival {
-    int64_t id;   // ids from 2,000,000,000 on belong to players
+    int64_t id;   // ids from 2,000,000,000 on belong to the drivers of recorded races
     float ahead;  // m
     Ref<DriftCar> car = {};
     bool IsAheadOf(const Rival& other) const { return ahead > other.ahead; }
@@ -151,7 +151,7 @@ struct RivalMotions : Motions {
 
   RivalMotions() {
     UserSettingsData::SetMetricUnits(true);
-    bench.rules.opponents = {"x"};
+    bench.rules.opponents = {"x"};  // any name makes it a race against rivals
     AddRival(first, "Ada");
     AddRival(second, "Bo");
     FreezeRace();  // otherwise the race would rank the cars by distance
@@ -336,7 +336,7 @@ TEST_F(TouchMotions, OfTheThumb) {
 }
 
 TEST_F(TouchMotions, OfTheFirstLesson) {
-  Make<Main>();  // the arrows' routine runs on it
+  Make<Main>();  // HUDSteeringArrows runs its animation on it
   FreezeRace();
   for (const bool isTap : {false, true}) {
     UserSettingsData::SetSteerControls(isTap ? UserSettingsData::Steering::Tap : UserSettingsData::Steering::Drag);
@@ -347,10 +347,10 @@ TEST_F(TouchMotions, OfTheFirstLesson) {
     });
     Act("a touch", .8f, [] { Input::TouchDown(0, {400, 200}); });
     Act("the touch ends", 1.5f, [] { Input::TouchUp(0); });
+    // The pictures of the thumbs only disappear with the next lesson.
     Act("the boost lesson follows", 1, [&] {
       popups->CurrentPopup()->ClosePopup();
-      GameEvents::BroadcastHUDEvent(
-          {.eventType = HudEvent::tutorial_boost, .eventMessage = "prompt"});  // the thumbs stay until the next lesson
+      GameEvents::BroadcastHUDEvent({.eventType = HudEvent::tutorial_boost, .eventMessage = "prompt"});
     });
     motion->Compare(isTap ? "lesson_tap" : "lesson_drag");
     AnnounceRestart();

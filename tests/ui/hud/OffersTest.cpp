@@ -143,7 +143,7 @@ TEST_F(TakedownHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   EXPECT_TRUE(GameEngine::Instance()->DidPlayerCrashAndLose()) << "the race goes on although the offer was declined";
 }
 
-// The race tester, a developer tool, repairs wrecks without asking the player.
+// The track tester, a developer tool, repairs wrecks at once. So the race is running again when the HUD hears of the wreck.
 TEST_F(TakedownHud, ARepairedWreckBringsNoOffer) {
   SendHudEvent(HUD_EVENT_TYPE::raceExtenderShown);
   EXPECT_FALSE(popups->CurrentPopup());

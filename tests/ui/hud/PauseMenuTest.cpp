@@ -68,8 +68,8 @@ TEST_F(PauseMenus, AlwaysBeginWithTheirMainPage) {
   EXPECT_FALSE(pause->GoBack());
   pause->OpenMenu(Find("SoundMenu")->Get<PauseScreenMenu>());
   Frames();
-  EXPECT_EQ(screen->ActivePart(), "SoundMenu") << "the open page";
-  EXPECT_TRUE(pause->GoBack()) << "the back key returns to the main page";
+  EXPECT_EQ(screen->ActivePart(), "SoundMenu") << "the open page isn't named";
+  EXPECT_TRUE(pause->GoBack()) << "the back key doesn't return to the main page";
   EXPECT_TRUE(IsShown("MainMenu"));
   EXPECT_EQ(screen->ActivePart(), "");
 }
@@ -78,14 +78,14 @@ TEST_F(PauseMenus, OfferToQuitOrRestartWhereThatIsPossible) {
   DRace race;
   Storage::User().ProgressData().currentRace = Row<DRace>(&race);
   OpenPauseMenu();
-  EXPECT_FALSE(IsShown("QuitButton")) << "the training can't be left";
+  EXPECT_FALSE(IsShown("QuitButton")) << "the training can be left";
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   for (const eGameMode mode : {eGameMode::Mission, eGameMode::Versus}) {
     Storage::User().ProgressData().eGameMode = mode;
     PauseMenu()->SetVisible(false, Transition::Instant);
     OpenPauseMenu();
     EXPECT_TRUE(IsShown("QuitButton"));
-    EXPECT_EQ(IsShown("RestartButton"), mode == eGameMode::Mission) << "versus races can't be restarted";
+    EXPECT_EQ(IsShown("RestartButton"), mode == eGameMode::Mission) << "only versus races can't be restarted";
   }
 }
 
@@ -127,7 +127,7 @@ TEST_F(PauseMenus, PressingResumeTwiceDoesNotPauseAgain) {
   controller->SetEngineState(ENGINESTATE::running);
   const auto mix = KovraAudio::AudioManager::currentSnapshot();
   controller->SetEngineState(ENGINESTATE::paused);
-  EXPECT_NE(KovraAudio::AudioManager::currentSnapshot(), mix) << "the race is muted during the pause";
+  EXPECT_NE(KovraAudio::AudioManager::currentSnapshot(), mix) << "the race isn't muted during the pause";
   EXPECT_TRUE(PauseMenu()->IsVisible());
   EXPECT_TRUE(Data_Audio::sounds().UIGamePause()->IsPlaying());
   for (int press = 0; press < 2; ++press) {
@@ -138,7 +138,7 @@ TEST_F(PauseMenus, PressingResumeTwiceDoesNotPauseAgain) {
   }
 }
 
-// Popups are behind the pause menu, except while the question is open.
+// The pause menu covers the popups of the race. Only the question whether to quit is above it.
 TEST_F(PauseMenus, QuittingARaceNeedsAConfirmation) {
   DRace race;
   Begin(race);
@@ -149,7 +149,7 @@ TEST_F(PauseMenus, QuittingARaceNeedsAConfirmation) {
   const auto isBehindThePause = [&] { return popups->PopupContainer()->object->SiblingIndex() < screen->object->SiblingIndex(); };
   EXPECT_TRUE(isBehindThePause()) << "the hint covers the pause menu";
   for (const bool isSure : {false, true}) {
-    screen->HandleBackButton();
+    screen->HandleBackButton();  // on the main page, the key asks whether to quit
     EXPECT_FALSE(isBehindThePause());
     Play(1);
     const auto question = popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
@@ -168,6 +168,7 @@ TEST_F(PauseMenus, ARaceCannotBeRestartedAfterItsRoundHasEnded) {
   const Ref<GameEngine> controller = CreateRace();
   controller->SetEngineState(ENGINESTATE::running);
   controller->SetEngineState(ENGINESTATE::paused);
+  // A chain event whose round has just ended
   Storage::User().ProgressData().currentGameMode = Data_Events::ChainEvents().Item(0);
   Storage::User().ProgressData().currentRoundGracePeriodEnds = UnbiasedTime::Now() - 1;
   screen->RestartRace();

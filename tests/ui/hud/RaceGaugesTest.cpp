@@ -60,7 +60,7 @@ struct BoostBars : InRace {
 TEST_F(BoostBars, FillInStages) {
   EXPECT_EQ(bar->State(), State::Empty);
   EXPECT_EQ(StateWith(.14f), State::Stage1);
-  // 4.2 of 30 segments, plus a little that refills by itself
+  // The meter is 14 % full, so 4.2 of the 30 segments are lit. It also refills a little by itself.
   EXPECT_NEAR(SegmentAlpha(3), 1, .01f);
   EXPECT_NEAR(SegmentAlpha(4), .5f, .4f);
   EXPECT_NEAR(SegmentAlpha(5), 0, .01f);
@@ -85,7 +85,7 @@ TEST_F(BoostBars, BurnDownWhileTheCarBoosts) {
   Handling().RefillBoost(0);
   Run(.5f);
   EXPECT_EQ(bar->State(), State::Stage1);
-  EXPECT_EQ(bar->object->Transform()->LocalScale().x, 1) << "the bar has its normal size again";
+  EXPECT_EQ(bar->object->Transform()->LocalScale().x, 1) << "the bar keeps the size of the boost";
 }
 
 // The map of a race with two rivals.
@@ -157,7 +157,8 @@ struct RankLists : InRace {
 };
 
 TEST_F(RankLists, HaveARowWithAnAvatarForEachCar) {
-  EXPECT_FALSE(Create<HUDRankList>("RankList")->object->Get<HUDRankListItem>(Scope::Descendants)) << "no row before the set-up";
+  EXPECT_FALSE(Create<HUDRankList>("RankList")->object->Get<HUDRankListItem>(Scope::Descendants))
+      << "a row exists before the set-up";
   const auto rows = list->object->All<HUDRankListItem>(Scope::Descendants);
   EXPECT_EQ(rows.size(), 3u);
   for (auto& row : rows) EXPECT_TRUE(row->object->FindDescendant("AvatarImage")->Get<RawImage>()->GetTexture());
@@ -247,16 +248,17 @@ TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
   EXPECT_EQ(meter->State(), State::Filling);
   EXPECT_NEAR(meter->object->FindDescendant("ProgressFill")->Get<Image>()->FillAmount(), .25f, .01f);
   const Vector2 ringEnd = RectOf(*meter->object->FindDescendant("ProgressEnd")).AnchoredPosition();
-  EXPECT_NEAR(ringEnd.x, 56.5f, .5f) << "a quarter of the ring ends at the right";
+  EXPECT_NEAR(ringEnd.x, 56.5f, .5f) << "a quarter of the ring doesn't end at the right";
 
   fury.SetPoolPercentage(1);
   fury.Start();
   EXPECT_EQ(meter->State(), State::Burndown);
   fury.Stop();
   EXPECT_NE(meter->State(), State::Burndown);
-  EXPECT_EQ(meter->object->FindDescendant("Container")->Transform()->LocalPosition().x, 0) << "the meter no longer trembles";
+  EXPECT_EQ(meter->object->FindDescendant("Container")->Transform()->LocalPosition().x, 0) << "the meter still trembles";
 }
 
+// The lens in front of the race, with blots after hard hits.
 struct LensDirts : InRace {
   const Ref<HUDLensDirt> lens = Create<HUDLensDirt>("LensDirt");
   auto Blots() const {

@@ -1,5 +1,5 @@
 // Compares the animations of films, hints, offers and the pause menu with their records in tests/ui/motion/, which describe what
-// players see. After a change to one of them, check the differences there. MotionTest.cpp does the same for gauges.
+// players see. MotionTest.cpp does the same for gauges.
 #include "game/audio/AudioManager.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/missions/StoryMissions.h"
@@ -59,7 +59,9 @@ TEST_F(ScreenMotions, OfAFilm) {
   Storage::User().ProgressData().currentMission = MakeShared<MissionData>(/*slot=*/0, mission, /*seed=*/1, /*difficulty=*/.5f);
   Begin(race);
   Watch({Find("Film")});
-  const auto changeState = [](ENGINESTATE from, ENGINESTATE to) { return [=] { GameEvents::EngineStateChanged({from, to}); }; };
+  const auto changeState = [](ENGINESTATE from, ENGINESTATE to) -> std::function<void()> {
+    return [from, to] { GameEvents::EngineStateChanged({from, to}); };
+  };
   using enum ENGINESTATE;
   Act("the car sets out", .5f, changeState(starting, rollingStart));
   Act("the title is shown", 2.5f, [] { SendHudEvent(HudEvent::displaySuper, 1.5f); });
@@ -74,7 +76,7 @@ TEST_F(ScreenMotions, OfHints) {
   for (const bool isUpright : {true, false}) {
     Turn(isUpright);
     Watch({Popups(), Find("LeftGroup")});
-    AnnounceRestart();  // hints appear once in a race
+    AnnounceRestart();  // each hint appears only once in a race, so the second round needs a new one
     hud->CanvasGroup()->SetAlpha(1);
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::Hint_BadDriver, 0, {.forceIfLess = true});
     Act("the hint for players who crash", 1.5f,
@@ -87,7 +89,7 @@ TEST_F(ScreenMotions, OfHints) {
 }
 
 TEST_F(ScreenMotions, OfLessons) {
-  Make<Main>();                                          // the arrows' routine runs on it
+  Make<Main>();                                          // HUDSteeringArrows runs its animation on it
   Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the screen stays in landscape
   Turn(true);
   Begin(*DTraining::Training()->races.at(0));

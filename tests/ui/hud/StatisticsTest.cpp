@@ -13,9 +13,11 @@ using namespace UI;
 TEST_F(GameHud, AStatisticKeepsItsRowWhileOthersComeAndGo) {
   HUDStatistic& label = *screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include).front();
   const float row = label.rect.Position().y;
-  label.MoveRelativeVertical(50, /*delay=*/.15f);  // a label above has left
-  Play(.17);
-  label.MoveRelativeVertical(-50);  // and the next one appears
+  constexpr float distance = 50;                // units
+  constexpr float delay = .15f;                 // s
+  label.MoveRelativeVertical(distance, delay);  // a label above has left
+  Play(delay + .02);                            // the movement has just begun
+  label.MoveRelativeVertical(-distance);        // another label appears above
   Play(1);
   EXPECT_NEAR(label.rect.Position().y, row, .1f);
 }
@@ -24,8 +26,8 @@ TEST_F(GameHud, ANewStatisticDoesNotOverlapTheOneBelow) {
   const auto labels = screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include);
   HUDStatistic &below = *labels[0], &added = *labels[1];
   for (HUDStatistic* label : {&below, &added}) label->object->SetActive(true);
-  constexpr float overlap = 5;  // units, as in HUDStatisticsManager
-  below.MoveRelativeVertical(overlap - below.Height());
+  constexpr float overlap = 5;                           // units, as in HUDStatisticsManager
+  below.MoveRelativeVertical(overlap - below.Height());  // makes room for the new label, like HUDStatisticsManager
   added.AnimateIn(nullptr);
 
   // Edges of the digits on the screen, in pixels
@@ -33,8 +35,9 @@ TEST_F(GameHud, ANewStatisticDoesNotOverlapTheOneBelow) {
     TextLabel& value = *label.object->FindDescendant("Value")->Get<TextLabel>();
     return value.rect.ToScreen()(value.rect.Rect().Center() + Vector2(0, halfHeight * value.FontSize())).y;
   };
-  const auto top = [&](HUDStatistic& label) { return edge(label, .37f); };
-  const auto bottom = [&](HUDStatistic& label) { return edge(label, -.37f); };
+  constexpr float halfDigitHeight = .37f;  // share of the font size
+  const auto top = [&](HUDStatistic& label) { return edge(label, halfDigitHeight); };
+  const auto bottom = [&](HUDStatistic& label) { return edge(label, -halfDigitHeight); };
   for (int frame = 0; frame < 20; ++frame) {
     Frames();
     const bool isAddedVisible = top(added) > bottom(added);  // the label grows from a height of 0
@@ -100,7 +103,8 @@ TEST_F(RaceStatistics, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
   ASSERT_TRUE(shownSince);
   EXPECT_NEAR(*shownSince, drift->minDisplayValue, .1f);
   const float shownValue = std::stof(TextOf(Find("DriftTime"), "Value"));
-  const float expectedValue = drift->minDisplayValue + duration - *shownSince;  // the label counts up from the minimum
+  // The label appears with the minimum value, and then counts the seconds.
+  const float expectedValue = drift->minDisplayValue + duration - *shownSince;
   EXPECT_NEAR(shownValue, expectedValue, .1f);
   Play(1.5);
   EXPECT_FALSE(IsShown("DriftTime"));

@@ -63,7 +63,8 @@ TEST_F(Tachos, TheFingerHidesWithTheFirstPress) {
     Play(.5);
     tacho->ShowThumbTutorial();  // ignored while the player presses
     EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
-    EXPECT_TRUE(tacho->object->FindDescendant("ThumbControl")->Get<UIThumbprint>()->ThumbImage()) << "back in its place";
+    EXPECT_TRUE(tacho->object->FindDescendant("ThumbControl")->Get<UIThumbprint>()->ThumbImage())
+        << "the thumb isn't back in its place";
     tacho->OnTachoInput(0);
   }
   EXPECT_FALSE(logged.Has("after its destruction")) << "a callback ran although its owner was destroyed";
@@ -89,7 +90,7 @@ struct TachoLessons : Tachos {
 
 TEST_F(TachoLessons, HighlightTheGreenZone) {
   Play(1);
-  EXPECT_EQ(BrightNumbers(), "56");
+  EXPECT_EQ(BrightNumbers(), "56");  // the green zone reaches from .55 to .75 of the dial, whose numbers are 0 to 8
   const Ref<SceneObject> background = tacho->object->FindDescendant("Darkness");
   EXPECT_TRUE(background->IsActive());
   EXPECT_GT(background->Get<Graphic>()->Alpha(), .5f);
@@ -107,7 +108,7 @@ TEST_F(TachoLessons, EndWithTheirDial) {
 TEST_F(TachoLessons, CloseOnlyAfterTheNeedleHasArrived) {
   Play(1);
   lesson->OnInstructionButtonPressed();
-  Play(1);
+  Play(1);  // the needle is still on its way
   EXPECT_TRUE(isRaceWaiting);
   Play(2);
   lesson->OnInstructionButtonPressed();

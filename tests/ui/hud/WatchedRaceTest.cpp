@@ -19,8 +19,8 @@ namespace {
 struct WatchedRace : GameHud {
   static constexpr int framesPerSecond = 60;
 
-  // A displayed value and the true one. The gauge may show the true value late, or count up to it, so all true values of the last
-  // moments are right.
+  // A displayed value and the true one. The gauge may lag behind or count up, so each value between the lowest and the highest true
+  // value within maxDelay counts as correct.
   struct Gauge {
     const char* name;
     std::function<float()> shownValue;
@@ -52,7 +52,7 @@ struct WatchedRace : GameHud {
     std::vector<Gauge> gauges = options.gauges;
     gauges.push_back(Speed());
     gauges.push_back(Boost());
-    constexpr int firstComparison = 60;    // frame; gauges that count up have arrived
+    constexpr int firstComparison = 60;    // frame by which the gauges have counted up to their first values
     constexpr int comparisonInterval = 6;  // frames
     const auto isRunning = [&] { return sheetRace->race->EngineState() == ENGINESTATE::running && !HasFailure(); };
     for (int frame = 0; frame < int(options.seconds * framesPerSecond) && isRunning(); ++frame) {
@@ -94,7 +94,8 @@ struct WatchedRace : GameHud {
     return {.name = "boost", .shownValue = shown, .trueValue = actual, .tolerance = .02f, .maxDelay = .2f};
   }
 
-  Gauge TimeLeft() {  // in races with a countdown
+  // ---- for races with a countdown
+  Gauge TimeLeft() {
     return {.name = "time left",
         .shownValue = ShownTime("TimerMajor"),
         .trueValue = [&] { return sheetRace->race->TimeLeft(); },
@@ -177,6 +178,7 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
       if (piece && piece->DistanceCheckpoint() && piece->firstAINode()->trackProgressValue > progress()) return piece;
     return nullptr;
   };
+  constexpr float distanceTolerance = 11;  // m; the gauges show steps of 10 m
   int comparisonsNearby = 0;
   const auto compareCheckpoint = [&] {
     const Ref<KovraEngine::TrackPiece> next = nextCheckpoint();
@@ -184,7 +186,7 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
     ASSERT_EQ(mark->IsActive(), bool(next));
     if (!next) return;
     const float distance = next->firstAINode()->trackProgressValue - progress();
-    EXPECT_NEAR(ShownDistance("DistanceMajorText", "DistanceMinorText")(), distance, 11);
+    EXPECT_NEAR(ShownDistance("DistanceMajorText", "DistanceMinorText")(), distance, distanceTolerance);
     const Color color = mark->FindDescendant("Icon")->Get<Image>()->GetColor();
     const bool isGreen = color.g > color.r;
     EXPECT_EQ(isGreen, next->isHealthRestoreCheckpoint) << "only checkpoints that repair the car should be green";
@@ -204,7 +206,7 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
   const Gauge distance{.name = "distance",
       .shownValue = ShownDistance("DistanceContainer/Left", "DistanceContainer/Right"),
       .trueValue = progress,
-      .tolerance = 11};
+      .tolerance = distanceTolerance};
   const Gauge checkpoints{.name = "checkpoints", .shownValue = ShownNumber("CheckpointText"), .trueValue = [] {
                             return float(LevelGoalCheck::NumCheckpointsHit());
                           }};
@@ -248,7 +250,8 @@ TEST_F(WatchedRace, GaugesMatchARampage) {
     const auto target = std::ranges::find_if(targets, [](auto& car) { return car && !car->IsDead(); });
     if (target == targets.end()) return;
     const Ref<DriftCar> car = *target;  // a copy, since the list may change
-    sheetRace->race->TakedownEventManager()->RegisterDamageInflicted(60, car);
+    constexpr float damage = 60;        // of 100 points of health
+    sheetRace->race->TakedownEventManager()->RegisterDamageInflicted(damage, car);
     car->TakenDown();
   };
   const auto shownPoints = [&] {

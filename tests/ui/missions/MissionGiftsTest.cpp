@@ -78,7 +78,7 @@ static void SetGiftsReset(int64_t time) {
 
 TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
   CloseAllPopups();
-  SetGiftsReset(1);  // long ago
+  SetGiftsReset(1);  // ticks: long ago
   Play(3);           // minimum time since the last request
   const RefusingServer refusing;
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
@@ -146,9 +146,11 @@ TEST_F(MissionBoard, EachGiftShowsItsContents) {
 // The first gift of a day is never a case or a card. So the next two tests let the player claim the usual gift, which the server
 // accepts, and change its contents before the answer arrives.
 TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
+  // Any case that the server knows
   AwaitSuccess([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();  // sends the claim
-  Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
+  const Row<DCase> pendingCase = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
+  Storage::User().GiftsData().CurrentGifts()->case1 = pendingCase;  // the claimed gift now contains this case
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 

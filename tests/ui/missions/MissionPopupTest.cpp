@@ -146,6 +146,7 @@ TEST_F(MissionBoard, TheFirstMissionOffersNotifications) {
 
 // ---- the button on the race tab
 
+// The button that opens the board. Its badge shows the number of rewards to claim.
 struct MissionsButton : MissionBoard {
   Ref<UI::Home::MissionTextManager> texts = Templates::Make("home/RaceListModule", screens->Canvas()->object)
                                                 ->Get<UI::Home::MissionTextManager>(Scope::Descendants, Inactive::Include);
@@ -157,15 +158,15 @@ struct MissionsButton : MissionBoard {
 
 TEST_F(MissionsButton, CountsClaimableRewards) {
   ASSERT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));
-  EXPECT_EQ(UpdatedCount(), "1") << "a gift";
+  EXPECT_EQ(UpdatedCount(), "1");  // a gift
   const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
   mission->SetProgress(mission->Required());
-  EXPECT_EQ(UpdatedCount(), "2") << "a gift and a mission";
+  EXPECT_EQ(UpdatedCount(), "2");  // a gift and a mission
   AwaitSuccess([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
-  EXPECT_EQ(UpdatedCount(), "1") << "the mission; the next gift isn't ready yet";
+  EXPECT_EQ(UpdatedCount(), "1");  // the mission; the next gift isn't ready yet
   const int stars = Storage::User().CaseData().GetNextMissionCaseStars();
   AwaitSuccess([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
-  EXPECT_EQ(UpdatedCount(), "2") << "the mission, and a case for the stars";
+  EXPECT_EQ(UpdatedCount(), "2");  // the mission, and a case for the stars
 }
 
 TEST_F(MissionsButton, AlternatesBetweenTextsIfThereIsNothingToClaim) {
@@ -175,7 +176,7 @@ TEST_F(MissionsButton, AlternatesBetweenTextsIfThereIsNothingToClaim) {
   AwaitSuccess([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });  // a new mission follows
   Storage::User().OnSessionStarted();
   std::set<std::string> shownTexts;
-  for (int i = 0; i < 400; ++i) {
+  for (double time = 0; time < 8; time += frameTime) {  // long enough for both texts
     for (auto& text : texts->object->All<RaceModuleButtonText>(Scope::Descendants))
       if (text->GetCanvasGroup()->Alpha() == 1) shownTexts.insert(text->object->Get<TextLabel>(Scope::Descendants)->Text());
     Frames();
@@ -203,7 +204,8 @@ namespace {
 // The board has to look the same after a change as when it is opened afterwards.
 struct ChangingBoard : MissionBoard {
   ChangingBoard() {
-    EXPECT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));  // the server's clock is a moment ahead
+    // The first gift becomes available a moment after the board has opened, since the server's clock is ahead.
+    EXPECT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));
   }
   void ExpectSameWhenReopened() {
     Play(8);  // waits until all animations have ended
@@ -296,6 +298,7 @@ TEST_F(MissionBoard, SkippingWithoutEnoughGoldOffersToGetSome) {
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
+// A mission whose goal is reached, but which isn't claimed yet.
 struct CompletedMission : MissionBoard {
   const Ref<MissionItem> item = Items()[0];
   const Shared<MissionData> mission = item->Mission();

@@ -18,7 +18,7 @@ using namespace world;
 
 namespace {
 
-// A new player, with the real home screen.
+// A new player in the race tab; the home screen has its real template.
 struct RaceListTutorials : Interface {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   RaceListTutorials() {
@@ -34,21 +34,21 @@ struct RaceListTutorials : Interface {
     tutorials.SetTutorialProgress(tutorial, step, {.forceIfLess = true});
     const Ref<SceneObject> list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
     list->Get<UI::Home::RaceListTutorial>()->Continue();
-    list->Destroy();  // its conversation needs the whole home screen
+    list->Destroy();  // before the next frame, in which a conversation would begin that needs the whole home screen
     return tutorials.GetTutorialProgress(tutorial);
   }
 };
 
 }  // namespace
 
-TEST_F(RaceListTutorials, TheRaceIsRepeatedIfItsCaseIsMissing) {
+TEST_F(RaceListTutorials, AVersusRaceIsRepeatedIfItsCaseIsMissing) {
   EXPECT_EQ(StepAfterOpening(Tutorial::VersusRace1, VersusStep::OpenCase), VersusStep::DriveRace);
   tutorials.SetTutorialComplete(Tutorial::VersusRace1);
   EXPECT_EQ(StepAfterOpening(Tutorial::VersusRace2, VersusStep::OpenCaseAfterQuestion), VersusStep::DriveRace);
   EXPECT_TRUE(tutorials.IsTutorialCompleted(Tutorial::VersusRace1));
 }
 
-TEST_F(RaceListTutorials, ContinueWithTheCaseIfItIsThere) {
+TEST_F(RaceListTutorials, ContinueWithTheCaseIfThePlayerHasIt) {
   tutorials.SetTutorialComplete(Tutorial::VersusRace1);
   WinTutorialCase();
   EXPECT_EQ(StepAfterOpening(Tutorial::VersusRace2, VersusStep::OpenCase), VersusStep::OpenCase);
@@ -64,8 +64,9 @@ TEST_F(RaceListTutorials, TheFingerFollowsTheEventsTabWhenTheDeviceRotates) {
     Play(2);
     const Ref<engine::RectTransform> tab =
         UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->mainNav->GetButtonRT(MainNavModules::Events);
+    // The finger's popup has lifted the tab above its dark background.
     EXPECT_TRUE(tab->object->Get<UI::Popups::ConversationPopup>(Scope::Ancestors))
-        << "the tab is lifted above the dark background, width " << width;
+        << "the tab isn't highlighted on a screen with a width of " << width;
   }
 }
 

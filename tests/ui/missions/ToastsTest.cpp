@@ -39,7 +39,7 @@ TEST_F(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   EXPECT_FALSE(panel->IsActive());
   EXPECT_TRUE(ToastManager::AnyToastsPending());
   ToastManager::CanShowToasts(/*to=*/true);
-  Play(.3);  // it slides in
+  Play(.3);  // the first toast slides in
   EXPECT_EQ(bar->GetValue(), 1) << "the bar doesn't start with the progress that was last shown";
   Play(1.5);  // 1.8 s: its bar is full
   EXPECT_EQ(title->Text(), UICopy::General_Race()->copy());
@@ -47,7 +47,7 @@ TEST_F(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   EXPECT_EQ(bar->GetValue(), 3);
   Play(3);  // the second one is open
   EXPECT_EQ(title->Text(), UICopy::General_Continue()->copy());
-  Play(1.2);                                               // its bar is full
+  Play(1.2);                                               // the bar of the second toast is full
   EXPECT_TRUE(panel->FindDescendant("Done")->IsActive());  // 5 of 5
   EXPECT_FALSE(ToastManager::AnyToastsPending());
   Play(4);

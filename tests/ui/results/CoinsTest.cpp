@@ -12,14 +12,14 @@ struct CoinShower : Interface {
   Ref<CurrencyShowerController> shower =
       Templates::Make("widgets/CurrencyShower", root->Child("Canvas"))->Get<CurrencyShowerController>();
   std::vector<int> landed;  // values of the coins
-  int lastCoins = 0;        // calls that report the last coin
+  int lastCoinReports = 0;
 
   void Fly(eCurrencyType currency, int amount) {
     landed.clear();
-    lastCoins = 0;
+    lastCoinReports = 0;
     const CurrencyShowerController::CoinCallback land(shower.Get(), [this](CurrencyShowerController::CoinData coin) {
       landed.push_back(coin.coinValue);
-      lastCoins += coin.lastCoin;
+      lastCoinReports += coin.lastCoin;
     });
     shower->StartShower(currency, amount,
         {.startPosition = {0, 0}, .endPosition = {500, 900}, .withTextAnimation = true, .OnCoinReachedDestination = land});
@@ -58,7 +58,7 @@ TEST_F(CoinShower, CoinsHaveEqualSharesOfTheAmount) {
     Fly(currency, amount);
     world::Play(2.5);
     EXPECT_EQ(landed, coins) << amount;
-    EXPECT_EQ(lastCoins, 1);
+    EXPECT_EQ(lastCoinReports, 1);
     EXPECT_FALSE(shower->object->IsActive());
   }
 }
@@ -75,7 +75,7 @@ TEST_F(CoinShower, EndsWhenItIsSwitchedOff) {
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
   shower->object->SetActive(false);
-  EXPECT_EQ(lastCoins, 1);
+  EXPECT_EQ(lastCoinReports, 1);
 }
 
 TEST_F(CoinShower, EndsWhenTheDeviceIsRotated) {  // a rotation moves the place to which the coins fly
@@ -83,7 +83,7 @@ TEST_F(CoinShower, EndsWhenTheDeviceIsRotated) {  // a rotation moves the place 
   world::Play(.3);
   Screen::SetDeviceSize(1920, 1080);  // rotates the device to landscape
   world::Frames(2);
-  EXPECT_EQ(lastCoins, 1);
+  EXPECT_EQ(lastCoinReports, 1);
   EXPECT_FALSE(shower->object->IsActive());
 }
 
@@ -91,9 +91,9 @@ TEST_F(CoinShower, EndsWhenAnotherOneStarts) {
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
   shower->StartShower(eCurrencyType::Cash, 20, {});
-  EXPECT_EQ(lastCoins, 1);
+  EXPECT_EQ(lastCoinReports, 1);
   world::Play(2.5);
-  EXPECT_EQ(lastCoins, 1) << "the second shower reports to the callback of the first one";
+  EXPECT_EQ(lastCoinReports, 1) << "the second shower reports to the callback of the first one";
 }
 
 }  // namespace

@@ -71,8 +71,11 @@ TEST_F(ResultsScreen, ShowWhetherEarningsAreScrolledOutOfSight) {
     int checkpoints;
     double touchedAfter;  // s; the first rows appear after half a second
     bool scrolls;
-  } cases[] = {{.checkpoints = 1, .touchedAfter = 1, .scrolls = false}, {.checkpoints = 40, .touchedAfter = 1, .scrolls = true},
-      {.checkpoints = 40, .touchedAfter = .2, .scrolls = true}};
+  } cases[] = {
+      {.checkpoints = 1, .touchedAfter = 1, .scrolls = false},
+      {.checkpoints = 40, .touchedAfter = 1, .scrolls = true},
+      {.checkpoints = 40, .touchedAfter = .2, .scrolls = true},
+  };
   for (auto& [checkpoints, touchedAfter, scrolls] : cases) {
     SCOPED_TRACE(std::to_string(checkpoints) + " checkpoints, touched after " + std::to_string(touchedAfter) + " s");
     ShowDistanceResults(checkpoints);
@@ -112,19 +115,21 @@ TEST_F(ResultsScreen, ATakedownRacePaysForStylesAndStreaks) {
   const Ref<DriftCar> player = MakeFinisher("Player", 1), rival = MakeFinisher("Target", 2);
   player->IsPlayer = true;
   rival->object->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
-  const auto scores = LevelGoalCheck::EndlessTakedownScores = MakeShared<TakedownScores>();
+  const auto scores = MakeShared<TakedownScores>();
+  LevelGoalCheck::EndlessTakedownScores = scores;
+  constexpr int styleCash = 50, streakCash = 30, longerStreakCash = 45;
   scores->RecordTakedown({.SourceCar = player,
       .TargetCar = rival,
-      .TakedownStyles = {{Data_Gameplay::Takedowns().Item(0), /*points=*/100, /*cash=*/50}},
+      .TakedownStyles = {{Data_Gameplay::Takedowns().Item(0), /*points=*/100, styleCash}},
       .StreakCount = 1,
-      .StreakCash = 30,
+      .StreakCash = streakCash,
       .StreakPoints = 20,
       .BasePoints = 100});
-  scores->RecordTakedown({.SourceCar = player, .TargetCar = rival, .StreakCount = 2, .StreakCash = 45, .StreakPoints = 25});
+  scores->RecordTakedown(
+      {.SourceCar = player, .TargetCar = rival, .StreakCount = 2, .StreakCash = longerStreakCash, .StreakPoints = 25});
   for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
   ShowResults({.isWon = true});
-  const int styleCash = 50, streakCash = 30 + 45;
-  EXPECT_EQ(module->EarnedCashTotal(), statCash + styleCash + streakCash);
+  EXPECT_EQ(module->EarnedCashTotal(), statCash + styleCash + streakCash + longerStreakCash);
   world::Play(allAnimations);
   EXPECT_EQ(Shown(module->object),
       "Finish | Takedowns | 2 | Points | 145 | icon/flag | 0/0 | case/custom | "
@@ -134,6 +139,7 @@ TEST_F(ResultsScreen, ATakedownRacePaysForStylesAndStreaks) {
   Close();
 }
 
+// A daily distance race in which the player has reached two checkpoints.
 struct DistanceChallenge : ResultsScreen {
   DistanceChallenge() {
     ChooseChallenge(Data_Gameplay::Challenges().Daily_Distance());

@@ -36,6 +36,7 @@ TEST_F(TripleCashOffer, NeedsThePlayersConsent) {
 TEST_F(TripleCashOffer, ShowsBothAmounts) {
   OpenOffer();
   ASSERT_TRUE(IsOpen());
+  // Shown lists texts and pictures, each with its colour unless that is white.
   EXPECT_EQ(Shown(Part("TripleCashContainer")),
       "icon/cash | Triple cash | <sprite name=Cash>360 yellow | 120 | Continue | Watch to triple black");
 }
@@ -55,7 +56,7 @@ TEST_F(TripleCashOffer, PaysWhatIsMissingToTheTripleAmount) {
   OpenOffer();
   Press({"ButtonWatchTripleCashAds"});
   const Value& sent = Data_Common::ServerCalls().profileUpdateInventory()->PassedData();
-  EXPECT_EQ(sent["items"]["c_Cash"].AsInt(), 2 * statCash) << "the earned cash has been paid already";
+  EXPECT_EQ(sent["items"]["c_Cash"].AsInt(), 2 * statCash) << "the offer pays the earned cash a second time";
 }
 
 // The mission's dialogue has a second line, which follows after the advert.
@@ -74,12 +75,12 @@ TEST_F(TripleCashOffer, ARefusedTransitionLeavesOneButtonToContinue) {
   Button("ButtonContinueAfterAd")->onClick();
   EXPECT_FALSE(Part("ButtonContinueAfterAd")->IsActive());
   Press({"ButtonContinue"});
-  Go(UIScreenType::Game, {.recordScreenHistory = false});  // now they can
+  Go(UIScreenType::Game, {.recordScreenHistory = false});  // closes the home screen, so the results can lead there
   Press({"ButtonContinue"});
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
-// In chain events, the server triples the cash in the case. This one refuses each request.
+// In chain events, the server itself triples the cash in the event's case. The server of this test refuses each request.
 TEST_F(TripleCashOffer, ARefusedRewardIsRequestedAtMostTwice) {
   HttpServer server;
   std::atomic<int> requestCount = 0;
@@ -90,7 +91,7 @@ TEST_F(TripleCashOffer, ARefusedRewardIsRequestedAtMostTwice) {
   server.Start();
   SignIn();
   AllowAdverts();          // signing in has reset the player
-  Go(UIScreenType::Home);  // otherwise the error would lead back to the start
+  Go(UIScreenType::Home);  // otherwise the error would open the start screen
   ShowDistanceResults(/*checkpoints=*/1);
   Storage::ServerSettings().SetServerURL(server.Address() + "/");
   Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
@@ -109,6 +110,7 @@ TEST_F(TripleCashOffer, ARefusedRewardIsRequestedAtMostTwice) {
 // ---- other adverts
 
 struct AdvertAfterResults : ResultsScreen {
+  // Presses a button of the results, and checks that at first only an advert opens, until it closes by itself.
   void PressAndWatch(const char* button) {
     AllowAdverts();
     ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 0, "showAdsMissions": 1}})"));
@@ -138,7 +140,7 @@ TEST_F(AdvertAfterResults, IsFollowedByTheNextScreen) {
   EXPECT_NE(UIScreenManager::CurrentScreen(), UIScreenType::GameEnd);
 }
 
-TEST_F(ResultsScreen, WithoutAnAdvertContinueLeavesAtOnce) {
+TEST_F(ResultsScreen, WithoutAnAdvertContinueLeavesTheResults) {
   SignIn();
   SkipTutorials();
   AnswerConsent(true);
@@ -196,7 +198,7 @@ TEST_F(RewardsAfterResults, AreCoveredAlsoIfAnAdvertWasPossible) {
   ASSERT_TRUE(UIScreenManager::Transitioning());
   EXPECT_TRUE(UI::Fader::HidesAll());
   world::Frames(2);
-  EXPECT_TRUE(UI::Fader::HidesAll() || !UIScreenManager::Transitioning()) << "the black stays until the next screen is there";
+  EXPECT_TRUE(UI::Fader::HidesAll() || !UIScreenManager::Transitioning()) << "the transition becomes visible";
 }
 
 // ---- retry
@@ -207,9 +209,10 @@ TEST_F(ResultsScreen, RetryOpensTheCarSelection) {
   ShowResults({.place = 5});
   Press({"ButtonRetry"});
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car));
-  const int performanceIndex = DUpgradeData::GetUpgradeData(Data_Cars::car().mini())->CalculatePI(/*upgrade=*/9);
+  const Row<DCar> lentCar = Data_Cars::car().mini();  // by ResultsScreen::ChooseRace
+  const int performanceIndex = DUpgradeData::GetUpgradeData(lentCar)->CalculatePI(/*upgrade=*/9);
   EXPECT_EQ(popups->CurrentPopup()->object->FindDescendant("ValueText")->Get<TextLabel>()->Text(), std::to_string(performanceIndex))
-      << "the lent car is shown with its upgrades";
+      << "the lent car is shown without its upgrades";
 }
 
 TEST_F(ResultsScreen, AVersusRematchStartsWithTheCarSelection) {

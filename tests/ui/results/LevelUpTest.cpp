@@ -17,7 +17,7 @@ namespace {
 
 struct LevelUps : RewardModules {
   const Ref<UI::LevelUpModule> module = Module<UI::LevelUpModule>("LevelUpModule");
-  const Ref<SceneObject> collect = module->object->FindDescendant("ButtonCollect");  // appears last
+  const Ref<SceneObject> collect = module->object->FindDescendant("ButtonCollect");  // appears when the animation has ended
 
   // The player's level is the lower one of two: the level that the server has awarded, and the one for which the upgrade points
   // suffice. A new level is celebrated while the awarded one is lower.
@@ -39,7 +39,8 @@ struct LevelUps : RewardModules {
   Ref<UI::Popups::ConversationPopup> Dialogue() const { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); }
 };
 
-// Dialogues explain first the unlocked cars, then the case.
+// The first dialogue explains the unlocked cars, the second one the case. Shown lists texts and pictures, each with its colour
+// unless that is white.
 TEST_F(LevelUps, AreExplainedTheFirstTime) {
   CelebrateLevel(2);
   ASSERT_TRUE(world::Await([&] { return Dialogue() && !screens->IsInputLocked(); }));
@@ -106,15 +107,15 @@ TEST_F(LevelUps, DoNotHoldTheInputIfTheyAreClosedEarly) {
 TEST_F(LevelUps, LeadToTheNextScreenOnceCollected) {
   constexpr int levelAfterTutorial = 2;
   SetAwardedLevel(levelAfterTutorial);
-  SetUpgradePoints(5000);
+  SetUpgradePoints(5000);  // enough for several levels, so the next one is celebrated
   Go(UIScreenType::Home);  // so that the rewards screen later returns there
   Go(UIScreenType::Rewards);
-  const Ref<SceneObject> collect = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("ButtonCollect");
-  ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
+  const Ref<SceneObject> realCollect = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("ButtonCollect");
+  ASSERT_TRUE(world::Await([&] { return realCollect->IsActive() && !screens->IsInputLocked(); }));
   // Without points there is nothing to collect, as after a collection on another device. So the screen leaves without asking the
   // server.
   SetUpgradePoints(0);
-  collect->Get<KovraButton>()->onClick();
+  realCollect->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
 }
 
@@ -122,7 +123,7 @@ TEST_F(LevelUps, EndAtTheRightPlaceIfTheirAnimationIsSkipped) {
   module->SetVisible(true, Transition::Instant);
   ASSERT_TRUE(world::Await([&] { return Shows("Badge"); }));
   for (int i = 0; i < 6; ++i) {  // each tap skips one pause at most
-    Tap({100, 100});
+    Tap({100, 100});             // beside all buttons
     world::Play(.1);
   }
   world::Play(2);

@@ -109,17 +109,16 @@ TEST_F(ResultDialogues, NewPlayersSeeTheirVersusPositionUnlessTheyWin) {
   EXPECT_TRUE(Part("RaceResultPosition")->IsActive());
   EXPECT_FALSE(Part("RaceResultVersusPoints")->IsActive());
   const auto dialogue = popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation);
-  EXPECT_EQ(dialogue->ConvoData(), Data_UI::TutorialPopup().Tutorial_VersusEnd())
-      << "second place isn't praised as a first victory";
+  EXPECT_EQ(dialogue->ConvoData(), Data_UI::TutorialPopup().Tutorial_VersusEnd()) << "second place is praised as a first victory";
   Button("ButtonRetry")->onClick();
   world::Play(1);
-  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Conversation)) << "the dialogue closes when the car selection opens";
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Conversation)) << "the dialogue stays open over the car selection";
 }
 
 // After the first daily challenge, a character asks the player to come back every day; the dialogue's button continues.
 TEST_F(ResultDialogues, TheFirstDailyChallengeEndsWithADialogue) {
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::DriveRace);
+  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::DriveRace);  // the end of any race completes it
   ChooseChallenge(Data_Gameplay::Challenges().Daily_Distance());
   ShowResults({.racers = 1});
   world::Play(allAnimations);

@@ -25,8 +25,8 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/results/GameEndScreen.h"
 
-// The results of a race. A test can change the race, which is one of a mission against rivals, or choose another one. It then ends
-// the race with a given outcome.
+// The results of a race. By default, the race is that of a mission against rivals. A test can change it or choose another one, and
+// then ends it with an outcome.
 struct ResultsScreen : Interface {
   static constexpr double allAnimations = 7;  // s until all results are visible, or until an advert has ended
   static constexpr int statCash = 120;        // what the player's statistics earn in each race
@@ -101,7 +101,7 @@ struct ResultsScreen : Interface {
   static engine::Ref<KovraEngine::DriftCar> MakeFinisher(const std::string& name, int place) {
     constexpr int performanceIndex = 500;
     const engine::Ref<engine::SceneObject> object = engine::SceneObject::Create(name);
-    object->SetActive(false);
+    object->SetActive(false);  // the results only need the car's data
     const engine::Ref<KovraEngine::DriftCar> car = object->Add<KovraEngine::DriftCar>();
     const int userID = place + 10;  // not that of the player
     car->ghost = engine::MakeShared<DGhost>(userID, name, DGhost::Descriptor("Car=mini"), performanceIndex);
@@ -138,7 +138,9 @@ struct ResultsScreen : Interface {
   void ShowDistanceResults(int checkpoints) {
     const Row<DChainEvent> event = StartChainEvent();
     event->distanceCheckpointsCash = {100, 150};  // the last value applies to all further checkpoints
-    ChooseRace(**std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); }), event);
+    const Row<DRace> distanceRace =
+        *std::ranges::find_if(event->races, [](Row<DRace> candidate) { return candidate->IsModeEndlessDistance(); });
+    ChooseRace(*distanceRace, event);
     for (int i = 0; i < checkpoints; ++i) LevelGoalCheck::RegisterCheckpoint();
     ShowResults({.isWon = true});
   }

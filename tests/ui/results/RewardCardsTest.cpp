@@ -12,7 +12,7 @@ namespace {
 struct RewardCards : Interface {
   Ref<UI::RewardCardView2D> card = Create<UI::RewardCardView2D>("widgets/reward-card");
 
-  // color: of the card, which stands for the rarity of the reward, as Tint writes it: " violet"; "" for grey
+  // color: name of the card's colour with a leading space, such as " violet"; "" for grey
   void ExpectCard(Row<DRewardable> reward, int amount, const std::string& color, const std::string& shown) {
     card->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{reward, amount}));
     world::Play(1);
@@ -44,7 +44,7 @@ TEST_F(RewardCards, APictureStaysLoadedForItsNewUser) {
   Pictures::Load(cash);
   Pictures::UnloadImmediately(cash);
   const Ref<Texture> newPicture = Pictures::Load(cash);
-  Pictures::Unload(cash);  // the first user of the picture no longer needs it
+  Pictures::Unload(cash);  // the first user releases its picture late
   Pictures::UnloadUnused();
   EXPECT_TRUE(newPicture);
 }

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// Leaves pending rewards as SetupRewards does, without a case that would have to be opened first.
+// Puts three cards of this car on the list of pending rewards, as if their case had been opened already.
 void SetReward(Row<DCar> car) {
   PendingRewards::Current.rewards = MakeShared<RewardData>();
   PendingRewards::Current.rewards->AddRewards(car.Get(), /*amount=*/3);
@@ -27,7 +27,7 @@ TEST_F(CaseOwner, MoreRewardsCanFollowBeforeTheServerHasAnswered) {
   const auto isFirstRewardBeingSent = [] { return !Data_Common::ServerCalls().profileUpdateInventory()->CanStartCall(); };
   ASSERT_TRUE(world::Await(isFirstRewardBeingSent));
   SetReward(Data_Cars::car().gtx());
-  PendingRewards::OpenWithNavigationTarget(UIScreenType::None);  // tells the open screen that there are more
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None);  // only tells the screen, which is open, that there are more
   PendingRewards::SetupRewards(nullptr);  // removes them, as the screen does when the player has seen all cards
   UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }))

@@ -88,7 +88,9 @@ TEST_F(SettingsTest, LowQualitySwitchesBatterySavingOn) {
 }
 
 TEST_F(SettingsTest, OtherControlsDependOnTheSteering) {
-  constexpr int drag = 0, tap = 1, doubleTap = 1;  // entries of the selectors for steering and boost
+  constexpr int drag = 0, tap = 1;  // entries of the selector for steering
+  constexpr int doubleTap = 1;      // entry of the selector for the boost
+  // Players steer by tapping until they choose otherwise.
   EXPECT_FALSE(Shows("Boost"));
   EXPECT_FALSE(Shows("FlipDrag"));
   EXPECT_TRUE(Shows("FlipTap"));
@@ -206,12 +208,13 @@ TEST_F(SettingsTest, NotificationsStayOffIfTheServerRefusesThem) {
 }
 
 TEST_F(SettingsTest, SocialNetworksAndNotificationsAreForAdults) {
-  for (const int age : {15, 16}) {
+  for (const int age : {UserData::ConsentingAge - 1, UserData::ConsentingAge}) {
+    const bool isAdult = age == UserData::ConsentingAge;
     Storage::User().SetAge(age);
     Storage::User().OnUserInfoChanged();
-    EXPECT_EQ(Shows("Facebook"), age == 16);
+    EXPECT_EQ(Shows("Facebook"), isAdult);
     UserSettingsData::OnSettingsChanged();
-    EXPECT_EQ(Shows("Notices"), age == 16);
+    EXPECT_EQ(Shows("Notices"), isAdult);
   }
 }
 

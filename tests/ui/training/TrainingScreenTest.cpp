@@ -22,7 +22,8 @@ using UI::TrainingScreen, UI::TrainingMissionItem, UI::TrainingCurrentMissionIte
 namespace {
 
 struct Training : Interface {
-  static void Finish(int races) {  // the screen doesn't know about these races yet
+  // Completes so many races of the training. The screen celebrates them when it opens.
+  static void Finish(int races) {
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, races, {.forceIfLess = true});
   }
   static Ref<SceneObject> Screen() { return UIScreenManager::GetScreen(UIScreenType::Training)->object; }
@@ -50,7 +51,7 @@ TEST_F(Training, PlaysMusicAsTheFirstScreenOfASession) {
 }
 
 TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
-  TrainingScreen::SetInitialProgress(0);
+  TrainingScreen::SetInitialProgress(0);  // the player last saw the screen before the first race
   Finish(1);
   const Ref<TrainingCurrentMissionItem> card = Open(1);
   EXPECT_FALSE(card->object->IsActive());
@@ -76,8 +77,9 @@ TEST_F(Training, WithoutANewResultTheCardIsThereAtOnce) {
   EXPECT_EQ(Rows(), "C-L");
   Play(3);
   const auto stages = SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>();
-  ASSERT_EQ(stages.size(), 1) << "number of stages that show the car";
-  EXPECT_TRUE(stages[0]->object->Get<Camera>(Scope::Descendants)->target);
+  ASSERT_EQ(stages.size(), 1) << "the car's stage is missing, or was loaded twice";
+  EXPECT_TRUE(stages[0]->object->Get<Camera>(Scope::Descendants)->target)
+      << "the stage is drawn over the screen, not into its picture";
   EXPECT_EQ(afterAnimation.DifferencesFrom(TakeSnapshot()), "");
 }
 

@@ -224,12 +224,13 @@ void HUDBoostBar::OnStandardUpdate(Transition transition) {
   const float blend = transition == Transition::Instant ? 1 : Clock::realDelta / FillFadeTime(mState);
   mFillAlpha = Lerp(mFillAlpha, targetAlpha, blend);
 
-  // Depends on the fill of the whole meter, unlike in OnBurndownUpdate, where the streaks fade out with the bar.
+  // The fuller the meter, the brighter the streaks.
   mSpeedLinesAlphaTarget = mFillCurrent > mStage1TotalPerc ? m_SpeedLinesAlphaRange.Lerp(mFillCurrent) : 0;
 }
 
 void HUDBoostBar::OnBurndownUpdate() {
   m_BurndownParticles->SetStrength(mFillCurrent);
+  // The streaks fade out with the bar, which ends where the segments begin.
   const float stage2Progress = (mFillCurrent - mStage1TotalPerc) / (1 - mStage1TotalPerc);
   mSpeedLinesAlphaTarget = stage2Progress > 0 ? m_SpeedLinesAlphaRange.Lerp(stage2Progress) : 0;
 }
@@ -238,8 +239,9 @@ void HUDBoostBar::SetState(BarState state) {
   if (mState == state) return;
   const BarState previousState = std::exchange(mState, state);
   if (previousState == BarState::Burndown) OnBurndownStop();
+  if (previousState == BarState::Full) SetSpeedLineParams(speedLinesAtRest);  // for a race that restarts with an empty meter
   if (state == BarState::Stage2) {
-    if (mFillTarget < mStage1TotalPerc) SetFillTarget(mStage1TotalPerc);  // the bar never opens with a gap
+    if (mFillTarget < mStage1TotalPerc) SetFillTarget(mStage1TotalPerc);  // the bar is never shorter than the segments
     ImpulseGlow(2);
     Punch(1.02f);
   } else if (state == BarState::Full) {

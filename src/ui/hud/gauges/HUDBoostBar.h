@@ -23,7 +23,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   ENUM_IN_CLASS(BarState, Empty, Stage1, Stage2, Full, Burndown)
   // The streaks that run over the bar in two layers.
   struct SpeedLineParams {
-    float speed1 = 0;
+    float speed1 = 0;  // speeds of the layers, in the units of the shader
     float speed2 = 0;
     float strengthBoost = 0;  // how much brighter the streaks are than usual, from 0 to 2
   };
@@ -54,8 +54,8 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   // ---- states
   void SetState(BarState state);
   void StopBurndown();
-  BarState StateForFill() const;                 // while the boost doesn't burn down
-  void OnStandardUpdate(Transition transition);  // likewise
+  BarState StateForFill() const;                 // the state that belongs to the present fill while no boost burns down
+  void OnStandardUpdate(Transition transition);  // updates the bar while no boost burns down
   void OnBurndownStart();
   void OnBurndownUpdate();
   void OnBurndownStop();
@@ -73,7 +73,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void UpdateGlow();
   float ComputeGlowAlpha() const;
   float Pulse() const;  // 0 to 1
-  // From 0 at the last segment to 1 a fifth of the bar further on.
+  // Opacity of the flare: 0 at the last segment, 1 from a fifth of the bar further on.
   float Stage2FadeIn() const { return engine::Clamp01((mFillCurrent - mStage1TotalPerc) / .2f); }
 
   // ---- feedback effects
@@ -91,7 +91,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   float mStage1TotalPerc = 0;    // end of the segments, as a share of the bar
   float mFillCurrent = 0;        // 0 to 1
   float mFillTarget = 0;         // 0 to 1
-  float mFillAlpha = 0;          // opacity of the bar behind the segments
+  float mFillAlpha = 0;          // opacity of the bar that replaces the segments in Stage2
   float mFillWidth = 0;          // units
   float mFastFillTimer = 0;      // s of fast filling so far
   double mLastFastFillTime = 0;  // real time in s at which the effect for fast filling was last shown
@@ -104,7 +104,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
 
   // ---- set by the template
   int m_SegmentCount = 30;                                   // number of segments that would fill the whole meter
-  std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;  // the existing ones; m_Fill takes the place of the others
+  std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;  // the segments of the first part; the rest has only the bar m_Fill
   engine::Ref<engine::CanvasGroup> m_FillCanvas;
   engine::Ref<engine::CanvasGroup> m_FlareContainer;
   engine::Ref<engine::RectTransform> m_FillContainer;

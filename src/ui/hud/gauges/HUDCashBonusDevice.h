@@ -9,7 +9,7 @@ class HUDCashBonusDevice : public engine::Component {
  public:
   void Play(int amount);
   void Hide();
-  void OnAnimationEnd() { Hide(); }  // called by the animation's last frame
+  void OnAnimationEnd() { Hide(); }  // called by an event at the end of the animation
   void AtDisable() override { Hide(); }
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;

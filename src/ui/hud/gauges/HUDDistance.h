@@ -15,7 +15,7 @@ class HUDDistanceTexts {
   void Show(int metres, engine::TextLabel& wholeText, engine::TextLabel& hundredthsText) const;
 
  private:
-  HUDStrings mStringsMajor{200, "0"};
+  HUDStrings mStringsMajor{200, "0"};  // whole units, prepared up to 199
   // The decimals of the distance, such as ".05".
   HUDStrings mStringsMinor{100, [](int hundredths) { return StringHelpers::FormatValueCommas(hundredths / 100., 2).substr(1); }};
 };
@@ -29,15 +29,15 @@ class HUDDistance : public engine::Component, public IHUDInitialize {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void UpdateValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
+  void UpdateValue(float distance, Redraw redraw = Redraw::IfChanged);  // distance: m
   bool mInitialized = false;                                            // the widget may be active before its first race
 
  private:
   void OnHudEvent(const EngineHUDEvent& event);
   HUDDistanceTexts mTexts;
-  int mCurrentDistance = 0;  // m
-  engine::Ref<engine::TextLabel> m_ValueLeft;
-  engine::Ref<engine::TextLabel> m_ValueRight;
+  int mCurrentDistance = 0;                     // m
+  engine::Ref<engine::TextLabel> m_ValueLeft;   // whole units
+  engine::Ref<engine::TextLabel> m_ValueRight;  // hundredths
   engine::Ref<engine::TextLabel> m_UnitLabel;
 };
 
@@ -55,7 +55,7 @@ class HUDDistanceScore : public HUDDistance {
   void UpdateCheckpoints(int value, Redraw redraw = Redraw::IfChanged);
   void PunchDistance();
   void PunchCheckpointCount();
-  void PulseContainerSegment(engine::Color color);
+  void PulseContainerSegment(engine::Color color);  // lights up the widget's segment of the header
   void OnGameStateChanged(const EngineStateEvent& event);
 
   int mCurrentCheckpointCount = 0;

@@ -80,7 +80,7 @@ void HUDFuryMode::OnUnbinding(Ref<GameEngine> race) {
   mFuryMode = nullptr;
 }
 
-// The HUD may also return in the middle of a race, or of fury mode.
+// Shows the present state at once, since the HUD may reappear in the middle of a race or of fury mode.
 void HUDFuryMode::AtEnable() {
   if (mFuryMode && FuryState()->Active()) SetState(BarState::Burndown);
   else if (mFuryMode && FuryState()->PoolPercentage() > 0) SetState(BarState::Filling);
@@ -142,7 +142,7 @@ void HUDFuryMode::SetState(BarState state) {
   if (previousState == BarState::Burndown) OnBurndownStop();
   if (state == BarState::None) return;
 
-  // The ring's end is either bright or burning. All flames burn unless the pool is empty.
+  // While fury mode runs, the ring has a burning end, otherwise a bright one. The other flames burn unless the pool is empty.
   const bool isBurning = state == BarState::Burndown;
   const bool hasFlames = state != BarState::Empty;
   m_ProgressEnd->object->SetActive(!isBurning);
@@ -209,8 +209,9 @@ bool HUDFuryMode::IsStreakAnnounced() const {
   if (mState == BarState::Burndown || !FuryState()) return false;
   const bool isFuryStarting = FuryState()->Pool() >= FuryState()->PoolMax();
   if (isFuryStarting) return false;  // "Rampage" is announced instead
+  // Takedowns of the streak after its first one. A single takedown is no streak.
   const int furtherTakedowns = Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count;
-  return furtherTakedowns >= 1;  // after the first one
+  return furtherTakedowns >= 1;
 }
 
 void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {

@@ -27,8 +27,8 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
  public:
   ENUM_IN_CLASS(BarState, None, Empty, Filling, Burndown)
   BarState State() const { return mState; }
-  void UpdateState(Transition transition);
-  void DisplayOnTop(bool onTop);  // above the rest of the HUD
+  void UpdateState(Transition transition);  // lets ring and glow follow fury mode; Instant: without easing
+  void DisplayOnTop(bool onTop);            // above the rest of the HUD
 
   void AtCreation() override;
   void AtEnable() override;
@@ -55,7 +55,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void OnFuryModeStoppped() { SetState(BarState::Empty); }
   void OnFuryPoolChanged();
   void OnTakedown(const TakedownEvent& ev);
-  bool IsStreakAnnounced() const;                      // false if the last takedown is announced in another way
+  bool IsStreakAnnounced() const;                      // true from a streak's second takedown, unless fury mode starts or runs
   void TriggerComboSequence(const TakedownEvent& ev);  // announces the streak
   void ShowTakedownPoints(const TakedownEvent& ev);
 
@@ -88,8 +88,9 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   engine::Ref<engine::CanvasGroup> mGlowGroup;
   engine::Ref<engine::Tween> mGlowImpulseTween;
   engine::Ref<engine::Tween> mShakeTween;
-  float mFillParticleEmissionRate = 0;  // particles per second at full strength, as set in the template
-  float mIconFlameEmissionRate = 0;     // likewise
+  // Particles per second at full strength, as set in the template
+  float mFillParticleEmissionRate = 0;
+  float mIconFlameEmissionRate = 0;
 
   // ---- set by the template
   engine::Ref<engine::RectTransform> m_Container;

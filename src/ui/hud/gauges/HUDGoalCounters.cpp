@@ -63,14 +63,11 @@ void HUDGoalCounter::Show(ScoreTarget value) {
   HUDEffects::PulseHeader(*object, white);
 }
 
-// Rounded down, so that the counter never shows a target that isn't reached. Not * 100, which would give 52 for .53.
-static int Hundredths(float seconds) { return int(seconds / .01f); }
-
 Row<DStatsTracking> HUDAirtimeCounter::MeasuredStat() const { return Data_Gameplay::StatsTracking().AirTime(); }
 int HUDAirtimeCounter::Required() const { return Hundredths(GameEngine::currentRace->requiredAirTime); }
 
 std::string HUDAirtimeCounter::FormatValue(int value) const {
-  return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>";  // the unit is a subscript
+  return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s</sub>";  // the unit is a subscript
 }
 
 void HUDAirtimeCounter::OnHudEvent(const EngineHUDEvent& event) {

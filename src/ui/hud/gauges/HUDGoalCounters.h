@@ -39,8 +39,12 @@ class HUDGoalCounter : public engine::Component, public IHUDInitialize {
   bool mTargetReached = false;
 };
 
-// Seconds in the air, in hundredths.
+// Time in the air. Its values are hundredths of a second.
 class HUDAirtimeCounter : public HUDGoalCounter {
+ public:
+  // Converts seconds to whole hundredths, rounded down so that no counter reaches a target too early.
+  static int Hundredths(float seconds) { return int(seconds / .01f); }  // not * 100, which would give 52 for .53
+
  protected:
   void OnHudEvent(const EngineHUDEvent& event) override;
   engine::Row<DStatsTracking> MeasuredStat() const override;

@@ -22,7 +22,7 @@ void HUDLensDirt::Declare(Declaration& d) {
   FIELD(m_DirtImages);
 }
 
-// Hides the blots at once: until the first frame, they would all be visible in the middle.
+// The template places all blots in the middle of the screen, so they are hidden until they are needed.
 void HUDLensDirt::AtCreation() {
   for (auto& image : m_DirtImages) {
     image->SetAlpha(0);
@@ -46,7 +46,8 @@ void HUDLensDirt::AtDisable() {
 void HUDLensDirt::OnEngineHUDTrigger(const EngineHUDEvent& event) {
   if (mActive) return;
   float strength = 0;
-  if (event.eventType == HUD_EVENT_TYPE::explosionHit) strength = event.eventParam / 2;  // the event has twice the magnitude
+  if (event.eventType == HUD_EVENT_TYPE::explosionHit)
+    strength = event.eventParam / 2;  // the parameter is twice the magnitude of the explosion
   else if (event.eventType == HUD_EVENT_TYPE::land) {
     constexpr float maxForce = 2;  // harder landings bring no more dirt
     const auto [isPlayer, force] = std::any_cast<std::pair<bool, float>>(event.eventObject);
@@ -73,8 +74,8 @@ static Color DirtColor() {
 void HUDLensDirt::ShowDirt(float force) {
   if (m_DirtImages.empty()) return;
   mActive = true;
-  constexpr float shareOfMediumHit = .35f;  // share of the blots; weaker hits show fewer, stronger ones more
-  const float share = RandomBetween(shareOfMediumHit, force);
+  constexpr float typicalShare = .35f;  // share of the blots; their number is drawn between this and the force of the hit
+  const float share = RandomBetween(typicalShare, force);
   const size_t count = std::min(size_t(std::ceil(share * float(m_DirtImages.size()))), m_DirtImages.size());
   mActiveImages.assign(m_DirtImages.begin(), m_DirtImages.begin() + ptrdiff_t(count));
   const Color color = DirtColor();

@@ -22,7 +22,7 @@ class HUDLensDirt : public engine::RectPart {
   engine::Routine HideDirtInternal(float delay);
   void StopHide();
   engine::Vector2 GetRandomPosition() const;
-  bool mActive = false;                                   // further hits are ignored
+  bool mActive = false;                                   // true while blots are visible; further hits are then ignored
   std::vector<engine::Ref<engine::Image>> mActiveImages;  // the visible blots
   std::vector<engine::Ref<engine::Image>> m_DirtImages;   // all blots
   engine::Ref<engine::RunningRoutine> mHideCoroutine;

@@ -19,8 +19,8 @@ class HUDLowTimeIndicator : public engine::Component {
   static float TimeRemaining();  // s; 0 without a time limit
   void UpdateState(Redraw redraw = Redraw::IfChanged);
   void SetVisible(bool to);
-  HUDStrings mStringsSec{10, "0"};
-  HUDStrings mStringsCent{100, ":00"};
+  HUDStrings mStringsSec{10, "0"};          // "0" to "9"
+  HUDStrings mStringsCent{100, ":00"};      // ":00" to ":99", hundredths
   engine::Ref<engine::Animator> mAnimator;  // may be absent
   double mLastUpdateTime = 0;               // s of real time
   bool mActive = false;                     // the countdown is visible

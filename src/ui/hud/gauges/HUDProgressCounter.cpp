@@ -18,7 +18,7 @@ void HUDProgressCounter::Declare(Declaration& d) {
 }
 
 void HUDProgressCounter::Initialize() {
-  if (!mStrings) mStrings.emplace(101, m_ValueFormat);
+  if (!mStrings) mStrings.emplace(101, m_ValueFormat);  // 0 to 100 %
   offsetFirstValue = false;
   offset.reset();
   UpdateValue(0, Redraw::Always);
@@ -38,10 +38,10 @@ void HUDProgressCounter::UpdateValue(float value, Redraw redraw) {
   m_ValueText->SetText(mStrings->Get(percent));
 }
 
-// The first value above 0 % tells where the race has started. From there on, the rest of the track counts as 100 %.
+// The first value above 0 % tells where the race has started. The rest of the track then counts as the whole.
 int HUDProgressCounter::ProcessOffset(int percent) {
   if (!offsetFirstValue) return percent;
-  const bool isMidTrack = percent >= 2 && percent < 100;  // 1 % is the start line
+  const bool isMidTrack = percent >= 2 && percent < 100;  // races from the start line report 1 % first
   if (!offset && percent > 0) offset = isMidTrack ? percent : 0;
   if (!offset) return percent;
   return std::max(100 * (percent - *offset) / (100 - *offset), 0);

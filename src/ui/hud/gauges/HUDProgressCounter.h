@@ -14,7 +14,7 @@ namespace UI {
 class HUDProgressCounter : public engine::Component, public IHUDInitialize {
  public:
   using ValueProviderDelegate = std::function<float()>;  // 0 to 1
-  ValueProviderDelegate ValueProvider;
+  ValueProviderDelegate ValueProvider;                   // null if the owner calls UpdateValue
   void Initialize() override;
   // For races that start in the middle of the track: their start counts as 0 %. Has to be called after Initialize.
   void AddOffset() { offsetFirstValue = true; }
@@ -30,12 +30,12 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
 
  private:
   float GetValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }  // 0 to 1
-  int ProcessOffset(int percent);
+  int ProcessOffset(int percent);  // converts percent of the track to percent of the race
 
   std::optional<HUDStrings> mStrings;  // empty until Initialize
   double mLastUpdateTime = 0;          // s of real time
   int mCurrentValue = 0;               // percent, on display
-  bool offsetFirstValue = false;       // the race may start in the middle of the track
+  bool offsetFirstValue = false;       // see AddOffset
   std::optional<int> offset;           // percent of the track that count as 0 %; empty until the race has begun
   engine::Ref<engine::TextLabel> m_LabelText;
   engine::Ref<engine::TextLabel> m_ValueText;

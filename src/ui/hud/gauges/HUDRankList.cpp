@@ -63,7 +63,7 @@ void HUDRankList::ClearList() {
 }
 
 std::optional<int> HUDRankList::PlayerPosition() const {
-  if (GetGameTimeElapsed() < startDuration) return std::nullopt;
+  if (GetGameTimeElapsed() < startDuration) return std::nullopt;  // the list follows the race only slowly at the start
   for (auto& row : mRankItemList)
     if (const auto car = row ? row->BoundCar() : nullptr; car && car->IsPlayer) return row->Rank();
   return std::nullopt;
@@ -77,7 +77,7 @@ void HUDRankList::TryUpdateRankings() {
   if (time < MinRaceTime) return;
   const bool matchesRace = std::ranges::none_of(mRankItemList, IsOutdated);
   if (!matchesRace) {
-    const float minDuration = time < startDuration ? UpdateRateMax : UpdateRateMin;
+    const float minDuration = time < startDuration ? UpdateRateMax : UpdateRateMin;  // s, despite the names
     const bool hasLasted = time - mLastUpdateTime >= minDuration;
     if (!hasLasted) return;
     UpdateListItemRankings();

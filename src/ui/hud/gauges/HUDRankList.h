@@ -33,8 +33,8 @@ class HUDRankList : public engine::Component {
   // A new order has to last for a while before the rows move; longer at the start, where positions change often. In s of race time
   static constexpr float MinRaceTime = 2;       // no row moves before this time
   static constexpr float startDuration = 5;     // the start is over after this time
-  static constexpr float UpdateRateMax = 1.5f;  // a new order has to last for this time at the start
-  static constexpr float UpdateRateMin = .4f;   // later
+  static constexpr float UpdateRateMax = 1.5f;  // how long a new order has to last at the start
+  static constexpr float UpdateRateMin = .4f;   // how long it has to last later
 
   static float GetGameTimeElapsed();                                       // s of the race
   template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);  // racer: a car, or an entry of the leaderboard

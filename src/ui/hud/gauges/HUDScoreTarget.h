@@ -28,14 +28,14 @@ class HUDScoreTarget : public engine::Component {
   using StringProvider = std::function<std::string(int)>;
 
   DataValueProvider ValueProvider;     // null if the owner sets the value
-  StringProvider ValueStringProvider;  // formats each number; null for "12,345"
+  StringProvider ValueStringProvider;  // formats each number; null: digits in groups of three, such as 12,345
   engine::Event<> ValueChanged;        // sent after the display has been updated
 
   void SetLabelCopy(const std::string& to) {
     if (m_LabelText) m_LabelText->SetText(to);
   }
   ScoreTarget Value() const { return mCurrentValue; }
-  // Sets the value, for displays without a ValueProvider.
+  // For displays without a ValueProvider. SetValue also redraws an unchanged value.
   void SetValue(ScoreTarget to) { UpdateValue(to, Redraw::Always); }
   void UpdateValue(ScoreTarget value, Redraw redraw = Redraw::IfChanged);
 

@@ -37,10 +37,10 @@ void HUDTakedownInfo::AtCreation() {
   mPointsCountUpAnimator.SetFormatter(&PointsText);
   mPointsCountUpAnimator.SetSetter([this](const std::string& text) { m_PointsText->SetText(text); });
   mPointsCountUpAnimator.SetOnComplete([this] { OnCountUpComplete(); });
-  mAwardPointsText = m_PointsText->object->Copy(object)->Get<TextLabel>();
+  mAwardPointsText = m_PointsText->object->Copy(object)->Get<TextLabel>();  // this copy flies to the score
   mAwardPointsText->object->SetActive(false);
   m_RootContainer->object->SetActive(false);
-  GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);  // for playing by itself
+  GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);  // only needed with m_AutoPlay
   ResponsiveOrientationTrigger::OnChanged.Add<&HUDTakedownInfo::OnOrientationChanged>(this);
 }
 

@@ -7,11 +7,12 @@
 
 namespace UI {
 
-// Shows the points of a takedown and its styles, or the points of a streak. The root container rises and fades in within the panel
-// while the points count up. Then the whole panel flies to the score.
+// Shows the points of a takedown and its styles, or the points of a streak. The points count up while the root container rises and
+// fades in. Then the container fades out, and a copy of the points flies to the score. For this flight the whole panel moves, in
+// which only the copy is still visible.
 class HUDTakedownInfo : public engine::RectPart {
  public:
-  // onAnimComplete: called when the points have reached the target. Without a target they just fade out.
+  // onAnimComplete: called when the points have reached the target. Without a target or points, it isn't called.
   void Play(const TakedownEvent& ev, engine::Ref<engine::RectTransform> pointsTarget = nullptr,
       engine::Callback<> onAnimComplete = nullptr);
   void SetAutoPlay(bool to) { m_AutoPlay = to; }  // false: only Play shows takedowns
@@ -32,7 +33,7 @@ class HUDTakedownInfo : public engine::RectPart {
   static constexpr float AnimOutDuration = .25f;
   static constexpr float AnimTravelDuration = .35f;
   void OnOrientationChanged(bool) { StoreRestPosition(); }
-  void StoreRestPosition();  // as the present layout has placed the panel
+  void StoreRestPosition();  // stores where the present layout has placed the panel
   int PointsOf(const TakedownEvent& ev) const;
   void UpdateTypesText(const std::vector<TakedownStyleData>& dataList);
   void TransitionIn();
@@ -62,7 +63,7 @@ class HUDTakedownInfo : public engine::RectPart {
   engine::Ref<engine::RectTransform> m_RootContainer;
   engine::Ref<engine::RectTransform> m_PointsLayout;
   engine::Ref<engine::TextLabel> m_PointsText;
-  engine::Ref<engine::TextLabel> m_TypesText;
+  engine::Ref<engine::TextLabel> m_TypesText;  // names of the takedown's styles
   bool m_AutoPlay = true;
   bool m_IsCombo = false;  // shows the points of the streak instead of those of the takedown
 };

@@ -73,7 +73,7 @@ void HUDTakedownScore::ShowScore(int score) {
 
 void HUDTakedownScore::UpdateScore(int score) {
   if (!mInitialized || score == mCurrentScore) return;
-  if (score < mCurrentScore) return ForceUpdate();  // a new race
+  if (score < mCurrentScore) return ForceUpdate();  // a lower score belongs to a new race, so it isn't animated
   const int previousScore = std::exchange(mCurrentScore, score);
   mScoreCountAnimator.FromTo(float(previousScore), float(score));
   PulseContainerSegment(m_PositivePulseColor);

@@ -8,12 +8,13 @@
 
 namespace UI {
 
-// Takedowns and score of an endless takedown race. When flying points arrive, first the score counts up, then the takedowns.
+// Takedowns and score of an endless takedown race. After a takedown, HUDTakedownInfo shows its points and lets them fly to this
+// gauge. When they arrive, first the score counts up, then the number of takedowns.
 class HUDTakedownScore : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
   engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }  // target of flying points
-  void TriggerScoreUpdate();  // called when flying points have arrived; updates the score, then the number of takedowns
+  void TriggerScoreUpdate();  // called when flying points have arrived
   // Called after a takedown without points: updates only the number of takedowns.
   void UpdateCount(int count, Redraw redraw = Redraw::IfChanged);
 
@@ -22,7 +23,7 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- not used by the game yet: polls both values in each frame
+  // ---- not used by the game yet. With AutoUpdate, EachFrame reads both values from the race.
   bool AutoUpdate() const { return mAutoUpdate; }
   void SetAutoUpdate(bool to) { mAutoUpdate = to; }
   void EachFrame() override;

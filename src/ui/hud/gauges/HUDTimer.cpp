@@ -97,7 +97,7 @@ void HUDTimer::EachFrame() {
 
 void HUDTimer::PlayTimeAddedFx(float seconds) {
   if (seconds <= 0) return;
-  if (mWarningSignaler) mWarningSignaler->StopSignalling();  // before the pulse below, which the red one would hide
+  if (mWarningSignaler) mWarningSignaler->StopSignalling();  // ends the header's red warning, which would hide the pulse below
   StartCountUp(seconds);
   ShowTimeExtension(seconds);
   PulseContainerSegment(m_TimeExtensionPulseColor);
@@ -112,6 +112,7 @@ void HUDTimer::StartCountUp(float seconds) {
 void HUDTimer::PulseContainerSegment(Color color) { HUDEffects::PulseHeader(*object, color); }
 void HUDTimer::PunchTimer() { HUDEffects::PunchIfIdle(mValuePunchTween, m_ValueContainer, 1.1f); }
 
+// Announces the added time: the text rises and fades in, swells for a moment, then leaves to the right.
 void HUDTimer::ShowTimeExtension(float amount) {
   // Times in the animation, in s
   constexpr float fadeInDuration = .35f;

@@ -18,7 +18,7 @@ class HUDWarningSignaler;
 // warning when little time is left. Added time is announced beside it and counted up.
 class HUDTimer : public engine::Component, public IHUDInitialize {
  public:
-  static constexpr float LowTime = 10;  // s; countdowns warn below this value
+  static constexpr float LowTime = 10;  // s; the usual warning value of countdowns
 
   using ValueProviderDelegate = std::function<float()>;  // s
   ValueProviderDelegate ValueProvider;
@@ -70,8 +70,9 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mValuePunchTween;
 
-  // After an extension, the display counts up from the time before the extension to the real time.
-  float mCountUpValue = 0;      // s, on display
+  // After an extension, the display counts up from the time before the extension to the real time. Meanwhile it shows
+  // mCountUpValue.
+  float mCountUpValue = 0;      // s
   float mCountUpRemaining = 0;  // seconds still to be added; 0 or less if the timer isn't counting up
 
   float mTimeExtensionTotal = 0;              // s; sum of the extensions that are being shown
@@ -86,7 +87,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   engine::Ref<engine::TextLabel> m_TimeExtensionText;
   engine::Color m_TimeExtensionPulseColor;
   engine::Color m_TextWarningColor{1, 0, 0, 1};
-  float m_UpdateRate = .01f;  // s between two updates; so short that the timer is updated in each frame
+  float m_UpdateRate = .01f;  // s between two updates, if a frame takes less
 };
 
 }  // namespace UI

@@ -36,8 +36,8 @@ void UITacho::Declare(Declaration& d) {
   FIELD(m_AngleRange);
 }
 
-// In the game, the HUD module binds and activates the dial for each launch. A dial on its own has to listen for the launch itself,
-// also while it is inactive.
+// In the game, the HUD module binds and activates the dial for each launch, so the dial only listens while it is active. Without a
+// HUD module, as in some tests, it has to hear of the launch itself, and so always listens.
 static bool HasHudModule() { return UIScreenManager::IsInstantiated(); }
 
 void UITacho::AtCreation() {
@@ -166,7 +166,8 @@ void UITacho::ShowThumbTutorial() {
   mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(&m_ThumbControl->ThumbImage()->rect, {.darkenBG = false});
 }
 
-void UITacho::CloseFingerPopup() {  // even if the popup is still opening
+// Also closes a popup that is still opening.
+void UITacho::CloseFingerPopup() {
   if (!mThumbTutorialPopup) return;
   mThumbTutorialPopup = nullptr;
   Popups::ConversationPopup::CloseFingerPopup();
@@ -185,7 +186,7 @@ void UITacho::UpdateZones() {
   const float greenArc = m_AngleRange * std::min(greenSize, 1 - greenStart);
   const float leftArc = m_AngleRange * std::min(Data()->TachoRedLeftSize(), greenStart);
   const float rightArc = m_AngleRange * std::min(Data()->TachoRedRightSize(), 1 - greenEnd);
-  constexpr float gap = .075f;  // free space between two coloured zones
+  constexpr float gap = .075f;  // degrees between two coloured zones
 
   m_PrimaryZoneGraphic->rect.SetAngle(0);
   m_PrimaryZoneGraphic->SetFillAmount(greenArc / 360);

@@ -18,7 +18,7 @@ class UITachoResultAnimation;
 class UIThumbprint;
 
 // The rev counter at the start of a race: a needle over a green zone ("primary") between two red ones ("secondary"). The player has
-// to release the pedal while the needle is in the green zone. TachoGameRaceIntro has the rules; this dial only displays its events.
+// to keep the needle in the green zone until the start. TachoGameRaceIntro has the rules; this dial only displays its events.
 class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDataProvider>> {
  public:
   using Provider = engine::Shared<KovraEngine::ITachoDataProvider>;
@@ -59,6 +59,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
 
   void ShowResult(TachoResult result);
   void HideResult();
+  // The thumb indicator shows where to press. The tutorial adds a popup with a finger that points at it.
   void ShowThumbIndicator();
   void HideThumbIndicator();
   void CloseFingerPopup();
@@ -79,9 +80,9 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   engine::Ref<engine::Image> m_SecondaryZoneLeftGraphic;               // red
   engine::Ref<engine::Image> m_SecondaryZoneRightGraphic;              // red
   engine::Ref<UIThumbprint> m_ThumbControl;                            // may be absent, like pedal and result
-  float m_NeedleEaseFactor = 30;  // 1/s; the higher, the faster the needle eases in near the ends of the dial
-  float m_AngleOffset = 0;        // the needle's angle at 0, in degrees
-  float m_AngleRange = 180;       // degrees
+  float m_NeedleEaseFactor = 30;                                       // 1/s; how fast the needle approaches the ends of the dial
+  float m_AngleOffset = 0;                                             // the needle's angle at 0, in degrees
+  float m_AngleRange = 180;                                            // degrees
 };
 
 }  // namespace UI

@@ -103,7 +103,8 @@ void UITachoTutorial::OnInstructionButtonPressed() {
 void UITachoTutorial::EndTutorial() {
   if (!mActive) return;
   mActive = false;
-  if (mTutorialCoroutine) mTutorialCoroutine->Stop();  // possibly the caller, which ends after this call
+  if (mTutorialCoroutine)
+    mTutorialCoroutine->Stop();  // RunTutorial may have called this function; it then ends when the function returns
   if (mInstructionPopup && !mInstructionPopup->IsClosing()) mInstructionPopup->ClosePopup();
   Tween::KillAll(m_Background);
   Tween::Fade(m_Background, 0, .25f)->SetEase(Ease::InQuad)->SetUnscaled();

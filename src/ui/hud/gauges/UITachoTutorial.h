@@ -8,12 +8,12 @@ namespace UI {
 
 class UITacho;
 
-// Explains the rev counter before the player's first launch: darkens everything except the needle, the green zone and its numbers,
-// and swings the needle into the green zone. The race intro continues when the popup is closed.
+// Explains the rev counter before the first race in which the player uses it: darkens everything except the needle, the green zone
+// and its numbers, and swings the needle into the green zone. The race intro continues when the popup is closed.
 class UITachoTutorial : public engine::Component {
  public:
   void StartTutorial();               // called by the event raceTachoTutorialStart
-  void EndTutorial();                 // called when the popup is closed
+  void EndTutorial();                 // called when the popup is closed or the dial disappears
   void OnInstructionButtonPressed();  // ignored until the needle has arrived
 
   void AtCreation() override;

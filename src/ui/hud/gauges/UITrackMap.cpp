@@ -69,7 +69,7 @@ void UITrackMap::OnEngineHUDTrigger(const EngineHUDEvent& event) {
 static int FramesPerUpdate(UITrackMap::UpdateFrequency frequency) {
   switch (frequency) {
     case UITrackMap::UpdateFrequency::FPS_30: return 2;
-    case UITrackMap::UpdateFrequency::FPS_15: return 3;
+    case UITrackMap::UpdateFrequency::FPS_15: return 3;  // despite its name, every third frame
     default: return 1;
   }
 }

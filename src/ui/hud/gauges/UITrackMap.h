@@ -68,7 +68,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   engine::Ref<GameEngine> mGameEngine;
   engine::Ref<KovraEngine::TrackPiece> mCheckpointTrackpiece;
   engine::Vector2 mDefaultDistanceMarkerPos{0};  // place at the map's edge where the marker of a distant checkpoint rests
-  bool mCheckpointsActive = false;               // true in endless races for distance
+  bool mCheckpointsActive = false;               // the map shows the next checkpoint; only in endless races for distance
   int currentFrame = 0;
 
   engine::Ref<engine::Image> otherCarImage;  // template for the markers of other cars

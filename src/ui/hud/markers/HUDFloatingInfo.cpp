@@ -70,8 +70,8 @@ Vector3 HUDFloatingInfo::GetCarRoofScreenPosition() const {
 Vector3 HUDFloatingInfo::GetCarCenterScreenPosition() const {
   if (!HasBoundData()) return Vector3Zero;
   const KovraEngine::Vehicles::Vehicle& vehicle = *Data()->vehicle;
-  // At about a third of the car's height.
-  return GetGameCamera()->WorldToScreen(vehicle.TransformCollider->Position() + vehicle.Data.collisionRoof / 2.85f);
+  constexpr float roofToCenter = 2.85f;  // the point is at about a third of the roof's height
+  return GetGameCamera()->WorldToScreen(vehicle.TransformCollider->Position() + vehicle.Data.collisionRoof / roofToCenter);
 }
 
 bool HUDFloatingInfo::IsCarAheadOfCamera() const {
@@ -84,18 +84,17 @@ bool HUDFloatingInfo::IsCarAheadOfCamera() const {
 // ---- position, scale and opacity
 
 void HUDFloatingInfo::FollowCar() {
-  const Vector3 roof = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
+  const Vector3 roofOnScreen = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
   // The roof of a car right ahead may still be behind the camera, and would be projected mirrored.
-  if (roof.z <= 0) return MoveOffScreen();
-  MoveTo(roof);
+  if (roofOnScreen.z <= 0) return MoveOffScreen();
+  MoveTo(roofOnScreen);
   ScaleWithDistance();
   FadeWithDistance();
-  mCanvasAlpha *= AlphaNearPlayer(roof);
+  mCanvasAlpha *= AlphaNearPlayer(roofOnScreen);
 }
 
-// Returns the panel's opacity, which is 0 where the panel would cover the player's car. It changes gradually with the distance,
-// since cars bounce.
-float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
+// The opacity changes gradually with the distance, since cars bounce.
+float HUDFloatingInfo::AlphaNearPlayer(Vector3 roofOnScreen) const {
   constexpr float halfCarWidth = 1;      // m
   constexpr float carHeight = 1.3f;      // m
   constexpr float halfMarkerWidth = 60;  // units
@@ -113,9 +112,9 @@ float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
   const float fadePixels = fadeDistance * pixelsPerUnit;
 
   // Each value is 0 or less if the panel would cover the player's car, and 1 or more if there is enough distance in that direction.
-  const float clearBeside = (std::abs(roof.x - playerOnScreen.x) - halfCarPixels - halfMarkerPixels) / fadePixels;
-  const float clearAbove = (roof.y - playerOnScreen.y) / fadePixels;
-  const float clearAhead = roof.z - playerOnScreen.z;  // fades over one metre
+  const float clearBeside = (std::abs(roofOnScreen.x - playerOnScreen.x) - halfCarPixels - halfMarkerPixels) / fadePixels;
+  const float clearAbove = (roofOnScreen.y - playerOnScreen.y) / fadePixels;
+  const float clearAhead = roofOnScreen.z - playerOnScreen.z;  // fades over one metre
   return Clamp01(std::max({clearBeside, clearAbove, clearAhead}));
 }
 

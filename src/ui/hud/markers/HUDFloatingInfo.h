@@ -22,7 +22,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   engine::RectTransform& rect = engine::RectOf(*object);
   engine::Ref<engine::CanvasGroup> Group() const { return mGroup; }
 
-  void Initialize();                                   // called after Bind, once the panel is active; begins to follow the car
+  void Initialize();                                   // begins to follow the bound car; the panel has to be active
   static engine::Ref<engine::Camera> GetGameCamera();  // null outside a race
 
   void AtCreation() override;
@@ -45,7 +45,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   // Places, scales and fades the panel above the roof; off the screen while the car is behind the camera.
   void FollowCar();
 
-  // The steps of FollowCar and more, for derived classes that place their panel differently
+  // The steps of FollowCar, and alternatives to them, for panels that are placed differently
   virtual engine::Vector3 GetCarRoofScreenPosition() const;  // pixels; z: m in front of the camera
   bool IsCarAheadOfCamera() const;
   void MoveTo(engine::Vector3 screenPosition) { rect.SetPosition({screenPosition.x, screenPosition.y, 0}); }
@@ -54,14 +54,16 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void FadeWithDistance();
   void ShowOpaque() { mCanvasAlpha = 1; }
   float PixelsPerUnit() const { return rect.LossyScale().x / rect.LocalScale().x; }  // on the screen, without the panel's own scale
-  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;                                 // may be absent
+
+  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;  // may be absent
 
  private:
   static constexpr float fullScaleDistance = 35;    // distance from the player in m at which the panel's scale is 1
   static constexpr float distanceStartToFade = 40;  // m
   void OnCameraLateUpdate();
   void UpdateCanvasFade();
-  float AlphaNearPlayer(engine::Vector3 roof) const;  // 0 in front of the player's car
+  // Returns the opacity: 0 where the panel would cover the player's car. roofOnScreen: as from GetCarRoofScreenPosition
+  float AlphaNearPlayer(engine::Vector3 roofOnScreen) const;
   engine::Ref<engine::CanvasGroup> mGroup;
   float mFadeInTimer = 0;             // s since the panel appeared
   float mCanvasAlpha = 1;             // opacity for the car's present position

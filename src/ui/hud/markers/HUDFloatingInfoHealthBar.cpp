@@ -75,7 +75,7 @@ void HUDFloatingInfoHealthBar::UpdateView(Transition transition) {
   if (isDamaged && m_FlashOnDamage) Flash();
 }
 
-// The template sorts m_Colors by threshold.
+// m_Colors begins with the lowest threshold; the template has to list them in this order.
 void HUDFloatingInfoHealthBar::UpdateColor() {
   if (m_Colors.empty()) return;
   const auto found = std::ranges::find_if(m_Colors, [&](const FillColor& c) { return c.Threshold > mFillTarget; });

@@ -23,11 +23,11 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   };
   // Set by the panel before it binds a car
   bool AlwaysShow = false;     // true: stays visible while the car is healthy
-  float DamageLimitRatio = 0;  // share of the width at which the race is lost; shown only by bars that are always visible
+  float DamageLimitRatio = 0;  // share of the health at which the race is lost; shown only by bars that are always visible
 
   void SetWidth(float width);  // units, at full health
   void UpdateImmediately();
-  void ShowImmediately();  // and flashes
+  void ShowImmediately();  // shows the bar even if the car is healthy, and lets it flash
 
   void AtCreation() override;
   void AtEnable() override { UpdateImmediately(); }

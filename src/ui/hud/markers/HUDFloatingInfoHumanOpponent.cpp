@@ -23,12 +23,10 @@ REGISTER(HUDFloatingInfoHumanOpponent);
 
 using Info = HUDFloatingInfoHumanOpponent;
 
-// RearFar hides the whole panel, but already sets the elements of RearClosest, so that these needn't appear one by one.
+// RearFar hides the whole panel, but already sets the elements of RearClosest, so that they are all there when the panel appears.
 constexpr Info::State Info::RearFar{.avatar = true, .distance = true, .arrow = true};
 constexpr Info::State Info::RearClosest{.root = true, .avatar = true, .distance = true, .arrow = true};
 
-// FrontClose, FrontMid and PositionOnly look the same. They are separate states, so that the elements of each can be chosen
-// separately.
 constexpr Info::State Info::FrontCloseClosest{.root = true, .avatar = true};
 constexpr Info::State Info::FrontClose{.root = true};
 constexpr Info::State Info::FrontMidClosest{.root = true, .name = true, .avatar = true};
@@ -120,7 +118,7 @@ void Info::OnUpdate() {
   if (mShowsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1);
   const GameEngine::Car player = GameEngine::PlayerCar();
   if (player) UpdateDistanceValue(std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()));  // along the road
-  else UpdateDistanceValue(Data()->DistanceToPlayer());                                                // in a straight line
+  else UpdateDistanceValue(Data()->DistanceToPlayer());  // the last one that was measured, in a straight line
 }
 
 void Info::UpdateDistanceUnits() {
@@ -179,12 +177,12 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
 // otherwise the panels of cars that fight for that position would alternate at the lower edge from frame to frame.
 void Info::UpdateFollowsPlayer() {
   const bool isBehindPlayer = IsClosestRacePositionBehindOfPlayer();
-  if (isBehindPlayer != mFollowsPlayer && IsBelowPicture()) {
-    const bool hasLasted = Clock::realTime - mFollowsPlayerTime > StateChangeMinInterval;
+  if (isBehindPlayer != mFollowsPlayer && IsOutOfPicture()) {
+    const bool hasLasted = Clock::realTime - mFollowsPlayerConfirmedAt > StateChangeMinInterval;
     if (!hasLasted) return;
   }
   mFollowsPlayer = isBehindPlayer;
-  mFollowsPlayerTime = Clock::realTime;
+  mFollowsPlayerConfirmedAt = Clock::realTime;
 }
 
 const Info::State& Info::StateAhead() const {
@@ -198,7 +196,7 @@ const Info::State& Info::StateAhead() const {
 void Info::OnCameraUpdated() {
   FollowCar();
   UpdateFollowsPlayer();
-  if (mFollowsPlayer && IsBelowPicture()) {
+  if (mFollowsPlayer && IsOutOfPicture()) {
     PinToLowerEdge();
     SetState(RearClosest);
   } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar);
@@ -223,9 +221,8 @@ void Info::SmoothPosition() {
 
 float Info::LowerEdge() const { return m_ScreenEdgeHeight * PixelsPerUnit(); }
 
-// Returns true if the car is below, beside or behind the picture. Most followers are just beside or below the camera; their panels
-// would otherwise appear and disappear.
-bool Info::IsBelowPicture() const {
+// Returns true if the car's roof can't be seen. Most followers are not behind the camera, but just beside or below it.
+bool Info::IsOutOfPicture() const {
   const Vector3 roof = GetCarRoofScreenPosition();
   return roof.z <= 0 || roof.y < LowerEdge() || roof.x < 0 || roof.x > float(Screen::Width());
 }
@@ -302,10 +299,10 @@ void Info::SetAvatarVisible(bool visible) {
   FadeElement(mAvatarGroup, visible, /*appearanceDelay=*/.1f);
   constexpr float gap = 30;  // units between the avatar and each text
   const Vector2 offset(m_AvatarContainer->Width() * .5f + gap, 0);
-  const Vector2 avatarCentre = m_AvatarContainer->AnchoredPosition();
+  const Vector2 avatarCenter = m_AvatarContainer->AnchoredPosition();
   positionRect->SetPivot({visible ? 1 : .5f, .5f});
-  Tween::AnchorMove(positionRect, visible ? avatarCentre - offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
-  Tween::AnchorMove(nameRect, visible ? avatarCentre + offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
+  Tween::AnchorMove(positionRect, visible ? avatarCenter - offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
+  Tween::AnchorMove(nameRect, visible ? avatarCenter + offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
 }
 
 }  // namespace UI

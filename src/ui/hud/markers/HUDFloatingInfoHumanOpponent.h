@@ -50,7 +50,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   static const State FrontClose;         // ahead, nearer than m_CloseDistance
   static const State FrontMidClosest;    // ahead, nearer than m_FarDistance, and next in the ranking: avatar and name
   static const State FrontMid;           // ahead, nearer than m_FarDistance
-  static const State PositionOnly;       // further ahead
+  static const State PositionOnly;       // further ahead; looks like FrontMid and FrontClose, which can be changed separately
 
   const State& StateAhead() const;
   void SetState(const State& state, Redraw redraw = Redraw::IfChanged);
@@ -59,7 +59,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   void SetDistanceVisible(bool visible);
   void SetAvatarVisible(bool visible);
   void SetArrowVisible(bool visible);
-  template <class T> void FadeElement(engine::Ref<T> element, bool visible, float appearanceDelay = 0);
+  template <class T> void FadeElement(engine::Ref<T> element, bool visible, float appearanceDelay = 0);  // appearanceDelay: s
 
   // ---- numbers and avatar
   void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
@@ -73,23 +73,23 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   void UnloadAvatar();
 
   // ---- place of the panel
-  bool IsClosestRacePositionInFrontOfPlayer() const;
-  bool IsClosestRacePositionBehindOfPlayer() const;
+  bool IsClosestRacePositionInFrontOfPlayer() const;  // the car is one place ahead of the player in the ranking
+  bool IsClosestRacePositionBehindOfPlayer() const;   // the car is one place behind the player in the ranking
   void UpdateFollowsPlayer();
   float LowerEdge() const;  // pixels
-  bool IsBelowPicture() const;
+  bool IsOutOfPicture() const;
   void PinToLowerEdge();
   void SmoothPosition();
 
   engine::Shared<DGhost> mGhostData;
   bool isAvatarResource = false;  // the avatar has to be unloaded
   bool mUseMetricUnits = false;
-  double mLastDistanceUpdateTime = 0;  // s of real time
-  double mLastStateChangeTime = 0;     // s of real time
-  engine::Vector2 mTargetPosition;     // where the panel belongs without smoothing, in pixels
-  engine::Vector2 mGlideOffset;        // from the target, in pixels; shrinks to 0
-  bool mFollowsPlayer = false;         // right behind the player
-  double mFollowsPlayerTime = 0;       // real time in s at which mFollowsPlayer was last confirmed
+  double mLastDistanceUpdateTime = 0;    // s of real time
+  double mLastStateChangeTime = 0;       // s of real time
+  engine::Vector2 mTargetPosition;       // where the panel belongs without smoothing, in pixels
+  engine::Vector2 mGlideOffset;          // from the target, in pixels; shrinks to 0
+  bool mFollowsPlayer = false;           // right behind the player
+  double mFollowsPlayerConfirmedAt = 0;  // real time in s at which mFollowsPlayer last agreed with the race
   int mCurrentDistanceInt = 0;
   int mCurrentRacePosition = 0;
   bool mShowsRacePosition = false;  // false: shows the rank on the challenge's leaderboard

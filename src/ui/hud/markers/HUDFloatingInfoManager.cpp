@@ -12,7 +12,7 @@ namespace UI {
 
 REGISTER(HUDFloatingInfoManager);
 
-void HUDFloatingInfoManager::Templates::Declare(Declaration& d) {
+void HUDFloatingInfoManager::PanelTemplates::Declare(Declaration& d) {
   FIELD(Player);
   FIELD(RaceOpponent);
   FIELD(TakedownOpponent);
@@ -30,8 +30,9 @@ void HUDFloatingInfoManager::AtCreation() {
   RectOf(*mContainer).Stretch();
 }
 
+// Hides the templates, of which Acquire makes copies.
 void HUDFloatingInfoManager::AtFirstFrame() {
-  const Templates& t = m_Templates;
+  const PanelTemplates& t = m_Templates;
   for (Info info :
       {Info(t.Player), Info(t.RaceOpponent), Info(t.TakedownOpponent), Info(t.HumanOpponent), Info(t.TakedownOpponentTutorial)})
     info->object->SetActive(false);

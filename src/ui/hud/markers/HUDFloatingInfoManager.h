@@ -17,7 +17,7 @@ class HUDFloatingInfoHumanOpponent;
 class HUDFloatingInfoManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
-  struct Templates {  // the panels that are copied; each has a class of its own, by which unused copies are pooled
+  struct PanelTemplates {  // the panels that are copied; each has a class of its own, by which unused copies are pooled
     engine::Ref<HUDFloatingInfoPlayer> Player;
     engine::Ref<HUDFloatingInfoRaceOpponent> RaceOpponent;
     engine::Ref<HUDFloatingInfoTakedownOpponent> TakedownOpponent;
@@ -49,7 +49,7 @@ class HUDFloatingInfoManager : public engine::Component {
   std::vector<Info> mActiveObjects;                              // panels in use
   engine::Ref<HUDFloatingInfoPlayer> mPlayerObject;
   engine::Ref<engine::SceneObject> mContainer;
-  Templates m_Templates;
+  PanelTemplates m_Templates;
 };
 
 }  // namespace UI

@@ -57,7 +57,8 @@ void HUDFloatingInfoTakedownOpponent::OnUpdate() {
 }
 
 void HUDFloatingInfoTakedownOpponent::OnCameraUpdated() {
-  if (Data()->DidCrash) MoveOffScreen();  // a car that has only crashed returns, and its panel with it
+  if (Data()->DidCrash)
+    MoveOffScreen();  // a crashed car respawns, so its panel is kept; after a takedown, OnUpdate switches it off
   else FollowCar();
 }
 
@@ -65,12 +66,12 @@ static const char* IconOf(TakedownTargetType type) {
   switch (type) {
     case TakedownTargetType::Boss: return "Boss";
     case TakedownTargetType::Special: return "Shield";
-    default: return "Brakmor";
+    default: return "Brakmor";  // the gang to which ordinary targets belong
   }
 }
 
-// In endless takedown races, the icon shows the type of the target; in other takedown races, its driver. Targets in other races
-// have their driver's avatar.
+// Loads the icon of the target's type in endless takedown races, the driver's takedown icon in other takedown races, and the
+// driver's avatar in all other races.
 Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   if (!Data()) return nullptr;
   const Row<DRace> race = GameEngine::currentRace;

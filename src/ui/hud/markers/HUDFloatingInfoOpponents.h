@@ -39,7 +39,7 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
   float m_HealthBarSegmentWidth = 60;  // width of the health bar for each hit that the car withstands, in units
 };
 
-// The panel of the takedown lesson, with a marker that shows where to drive.
+// The panel of the target in the lesson about takedowns, with a marker that shows where to drive.
 class HUDFloatingInfoTakedownOpponentTutorial : public HUDFloatingInfoTakedownOpponent {
  public:
   void HideTutorialTargetImage() { tutorialTargetImage->object->SetActive(false); }

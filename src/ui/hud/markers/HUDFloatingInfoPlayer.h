@@ -8,7 +8,7 @@ class HUDLowTimeIndicator;
 // The panel of the player's car: health, health gains, and the countdown of the last seconds.
 class HUDFloatingInfoPlayer : public HUDFloatingInfo {
  public:
-  void ShowHealthGain(float amount);  // percent
+  void ShowHealthGain(float amount);  // amount: points, of which a car has 100
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
