@@ -41,8 +41,8 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   static Names GetAssetNamesInBundle(const std::string& bundle);
   static bool IsAssetInBundle(const std::string& asset, const std::string& bundle);
   static std::string GetAssetBundleForAsset(const std::string& asset);  // "" if there is none
-  static std::string AssetNameToAssetPath(
-      const std::string& asset, const std::string& bundle);  // its path within the archive, or ""
+  // Returns the asset's path within the archive, or "".
+  static std::string AssetNameToAssetPath(const std::string& asset, const std::string& bundle);
   static bool IsAssetLoaded(const std::string& asset, const std::string& bundle);
   // Doesn't download the bundle: returns null unless it is loaded, or has unpacked the asset before.
   template <class T> static engine::Ref<T> LoadAsset(const std::string& asset, const std::string& bundle) {

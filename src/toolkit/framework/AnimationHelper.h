@@ -46,7 +46,8 @@ class AnimationHelper {
     float delay = 0;           // s before each step: growing and shrinking (with scaleUp), and counting
   };
   static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options);  // runs in real time
-  // Shows a message that rises from this position in pixels and fades out. id: a message with the same id is replaced.
+  // Shows a message that rises from this position in pixels and fades out. If a message with the same id is still visible, that one
+  // rises again from there, with its old text.
   static engine::Ref<FloatingText> AnimateFloatingText(
       const std::string& id, const std::string& text, engine::Vector2 position, Rect parent);
 

@@ -43,8 +43,8 @@ void UIPopupBase::EnableInput(bool to) {
   if (canvasGroup) canvasGroup->SetInteractable(to);
 }
 
-// true: blocks all buttons of the popup without changing their look. While the popup opens, touches may be meant for what it now
-// covers; once it closes, a player who has declined must not buy by a second tap.
+// SetShielded(true) blocks all buttons of the popup without changing their look. While the popup opens, touches may be meant for
+// what it now covers; once it closes, a player who has declined must not buy by a second tap.
 void UIPopupBase::SetShielded(bool to) {
   if (shield) shield->Destroy();
   if (!to) return;

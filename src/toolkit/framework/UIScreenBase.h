@@ -20,10 +20,10 @@ class UIScreenBase : public engine::Component {
 
   // Called by the screen manager
   void Init();  // right after its creation; fills the parent
-  engine::Routine SetScreenState(
-      ScreenState newState, std::any historyTag);  // runs OnScreenOpen and ParseHistoryTag, or OnScreenClose
-  void ForceOpenScreen();                          // opens the screen immediately, without an animation
-  void ForceCloseScreen();                         // closes it immediately, without an animation
+  // Runs OnScreenOpen and ParseHistoryTag, or OnScreenClose.
+  engine::Routine SetScreenState(ScreenState newState, std::any historyTag);
+  void ForceOpenScreen();   // opens the screen immediately, without an animation
+  void ForceCloseScreen();  // closes it immediately, without an animation
   void SetCanvasGroupAlpha(float alpha);
 
   virtual void HandleBackButton();

@@ -131,7 +131,7 @@ std::any UIScreenManager::WriteHistory(const Switch& screenSwitch, std::any oldS
 
 Routine UIScreenManager::OpenNewScreen(Ref<UIScreenBase> newScreen, std::any tag, bool isInstant) {
   const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, std::move(tag));
-  const bool letsSplashClose = bool(cover.lift);  // set while opening, by the first screen that the player will see
+  const bool letsSplashClose = bool(cover.lift);  // the first screen that the player sees sets it while opening
   if (!isInstant || letsSplashClose) co_await opening;
 }
 

@@ -17,8 +17,8 @@ class ScrollerData {
  public:
   ScrollerData(std::nullptr_t = nullptr) {}
   template <ListEntry T> ScrollerData(T entry) {
-    constexpr bool canBeNull =
-        std::is_class_v<T> && std::is_constructible_v<bool, T>;  // a null reference is no entry, but the number 0 is one
+    // A null reference is no entry, but the number 0 is one.
+    constexpr bool canBeNull = std::is_class_v<T> && std::is_constructible_v<bool, T>;
     if constexpr (canBeNull)
       if (!entry) return;
     value = std::move(entry);

@@ -15,8 +15,8 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
-  void LinkWithOtherLoopScroller(
-      engine::Ref<LoopScroller> other);  // the other one follows when this one is dragged, not vice versa
+  // Lets the other scroller follow when this one is dragged, but not vice versa.
+  void LinkWithOtherLoopScroller(engine::Ref<LoopScroller> other);
   bool snapIsTweening() const { return bool(snapTween); }
   int FocusedChildIndex() const { return focusedChildIndex; }
 

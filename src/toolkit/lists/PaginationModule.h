@@ -16,9 +16,8 @@ class PaginationModule : public engine::RectPart {
  public:
   void SetPageCount(int pageCount);
   void SetPageIndex(int index);
-  int GetLastItemIndex() const {
-    return mPageOffset + m_MaxItemCount - 1;
-  }  // index of the last page whose dot fits; can be beyond the last page
+  // Returns the index of the last page whose dot fits; can be beyond the last page.
+  int GetLastItemIndex() const { return mPageOffset + m_MaxItemCount - 1; }
   void AtCreation() override { dotTemplate->object->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 

@@ -60,9 +60,8 @@ class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Def
     if (timer) RemoveTimer(*timer);
   }
   static void RemoveTimer(CountdownTimer& timer);
-  static bool PauseAllTimers() {
-    return !IsInstantiated() || !_Instance()->IsEnabled();
-  }  // despite its name, only returns whether they are paused
+  // Despite its name, only returns whether the timers are paused.
+  static bool PauseAllTimers() { return !IsInstantiated() || !_Instance()->IsEnabled(); }
   static void SetPauseAllTimers(bool pause) {
     if (IsInstantiated()) _Instance()->SetEnabled(!pause);
   }

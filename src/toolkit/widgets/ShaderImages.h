@@ -17,9 +17,8 @@ class ShineBorderImage : public engine::Image {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  void SetShineTexture(engine::Ref<engine::Texture> to) {
-    GetMaterial()->SetTexture("_ShineTex", to);
-  }  // shape of the highlight; null: a soft spot
+  // to: the shape of the highlight; null: a soft spot
+  void SetShineTexture(engine::Ref<engine::Texture> to) { GetMaterial()->SetTexture("_ShineTex", to); }
 
  private:
   float m_ShineRotationSpeed = 10;  // turns a minute

@@ -15,10 +15,9 @@ std::string FormatValueAsPercent(float value, bool includeSign);             // 
 std::string FormatValueAsPercentWithDecimal(float value, bool includeSign);  // 0.256: 25.6%, rounded to the nearest tenth
 
 // The two largest units of days, hours, minutes and seconds. HideZeroUnit leaves out a unit that is 0.
-std::string FormatTimeGreatestDHMS(float seconds);        // 05M 30S, with bold digits
-std::string FormatTimeGreatestDHMSNoBold(float seconds);  // 05M 30S
-std::string FormatTimeGreatestHideZeroUnit(
-    float seconds);  // 7200 s: 2H; 7260 s: 2H 1M; below a minute with a blank in front: " 45S"
+std::string FormatTimeGreatestDHMS(float seconds);              // 05M 30S, with bold digits
+std::string FormatTimeGreatestDHMSNoBold(float seconds);        // 05M 30S
+std::string FormatTimeGreatestHideZeroUnit(float seconds);      // 7200 s: 2H; 7260 s: 2H 1M; 45 s: " 45S", with a blank
 std::string FormatTimeGreatestHideZeroUnitBold(float seconds);  // the same with bold digits
 
 // Clock formats; negative times have a "-". Hours may exceed 24; without hours, minutes wrap around at 60.

@@ -28,7 +28,8 @@ void UIResponsiveActive::Declare(Declaration& d) {
   FIELD(m_Portrait);
   FIELD(m_Landscape);
 }
-void UIResponsiveActive::OnResponsiveLayout() {  // in this order, so that an object in both lists is always visible
+// Hides objects before it shows others, so that an object in both lists is always visible.
+void UIResponsiveActive::OnResponsiveLayout() {
   SetObjectsActive(IsPortrait() ? m_Landscape : m_Portrait, false);
   SetObjectsActive(IsPortrait() ? m_Portrait : m_Landscape, true);
 }
