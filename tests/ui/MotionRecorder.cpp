@@ -1,6 +1,7 @@
 #include "tests/ui/MotionRecorder.h"
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include "game/data/sheets/audio/sounds.h"
 #include "tests/World.h"
 #include "tests/ui/MotionText.h"
@@ -37,7 +38,7 @@ void MotionRecorder::RecordAct(
 
   if (IsShaking()) AddLine("", "the screen shakes", shaking);
   for (auto& [object, states] : parts)
-    if (object) DescribePart(*object, states, size_t(tenths));  // destroyed parts are covered by the line of their parent
+    if (object) DescribePart(*object, states, size_t(tenths));  // the line of its parent shows that a destroyed part has gone
   for (auto& sound : newSounds) AddLine("", "heard", sound);
   record += title + "\n";
   for (const Line& line : lines) record += TextOf(line);
@@ -52,7 +53,8 @@ void MotionRecorder::Observe(SceneObject& object, size_t tenth) {
   if (!rect) return;
   auto part = std::ranges::find(parts, &object, [](const Part& known) { return known.object.Get(); });
   if (part == parts.end()) {
-    if (!object.IsSwitchedOn() && FinalStateOf(object).description.empty()) return;
+    const bool wasInvisible = FindOrAddFinalState(object).description.empty();  // at the end of the last act
+    if (!object.IsSwitchedOn() && wasInvisible) return;
     part = parts.insert(parts.end(), {&object, {}});
   }
   const PartState state(*rect);
@@ -62,7 +64,7 @@ void MotionRecorder::Observe(SceneObject& object, size_t tenth) {
   for (auto& child : object.Children()) Observe(*child, tenth);
 }
 
-MotionRecorder::FinalState& MotionRecorder::FinalStateOf(SceneObject& object) {
+MotionRecorder::FinalState& MotionRecorder::FindOrAddFinalState(SceneObject& object) {
   for (FinalState& finalState : finalStates)
     if (finalState.object == &object) return finalState;
   return finalStates.emplace_back(&object);
@@ -74,36 +76,42 @@ static bool HasConstantOpacity(const PartStates& states, char opacity) {
   return std::ranges::all_of(states, [&](const PartState& state) { return !state.IsKnown() || state.opacity == opacity; });
 }
 
+static std::string OpacitiesOf(const PartStates& states) {
+  std::string opacities;
+  for (const PartState& state : states) opacities += state.opacity;
+  return opacities;
+}
+
+// Returns the last state in which the part's parent was visible.
+static PartState LastKnownState(const PartStates& states) {
+  const auto found = std::ranges::find_if(states.rbegin(), states.rend(), &PartState::IsKnown);
+  return found == states.rend() ? PartState() : *found;
+}
+
 // Adds a line for a part that moves, fades, or looks different from the end of the last act.
 void MotionRecorder::DescribePart(SceneObject& object, PartStates states, size_t tenths) {
   states.resize(tenths);  // adds the tenths at the end in which the parent was hidden
-  std::string opacities;
-  PartState end;  // the last state that is known
-  for (const PartState& state : states) {
-    opacities += state.opacity;
-    if (state.IsKnown()) end = state;
-  }
+  const PartState end = LastKnownState(states);
+  const std::string words = PartChanges::Words(states);
+  const std::string description = end.IsVisible() ? std::string(1, end.opacity) + words : "";
+  const FinalState previous = std::exchange(FindOrAddFinalState(object), {&object, description, end});
 
-  FinalState& previous = FinalStateOf(object);
   PartStates history = states;
   if (previous.state.IsVisible()) history.insert(history.begin(), previous.state);
   std::string changes = PartChanges(history, end, IsShaking()).Movements();
   const bool isCopy = object.name.ends_with("(Clone)");  // made from a template while the game runs, and positioned by code
   const bool hasPlace = isCopy || recordsPositions;
   if (previous.description.empty()) changes += PartChanges::InitialPlace(end, hasPlace, changes);
-  const std::string words = PartChanges::Words(states);
 
-  const std::string description = end.IsVisible() ? std::string(1, end.opacity) + words : "";
   const bool looksAsBefore = description == previous.description;
-  previous.description = description;
-  previous.state = end;
-
   const bool isSteady = changes.empty() && HasConstantOpacity(states, end.opacity);
-  const bool isPlainGroup = end.IsVisible() && end.color.empty() && !hasPlace;  // players only see its children
+  const bool isPlainGroup = end.IsVisible() && end.color.empty() && !hasPlace;  // draws nothing; its children have their own lines
   if (isSteady && (looksAsBefore || isPlainGroup)) return;
+
   const bool isGauge = std::ranges::count(watched, &object, [](auto& gauge) { return gauge.Get(); });
   const auto originalName = [](const std::string& name) { return name.substr(0, name.find("(Clone)")); };
-  AddLine(isGauge ? "" : originalName(object.Parent()->name), originalName(object.name), opacities + "  " + changes + words);
+  AddLine(
+      isGauge ? "" : originalName(object.Parent()->name), originalName(object.name), OpacitiesOf(states) + "  " + changes + words);
 }
 
 // Neighbouring parts that do the same share a line, which names the first and the last one.

@@ -1,35 +1,43 @@
 #pragma once
 #include <functional>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
 #include "tests/ui/PartState.h"
 
-// Records how gauges move, as text that a person can read: grouped by act, with a line for each part that changes.
+// Records how parts of the screen move, as text that a person can read: a heading for each act, then a line for each part that
+// changes. In this example, the glow fades, and widens from 18 to 100 percent of its final width within two tenths of a second:
 //   BoostBar/Glow     .998765432   wide 18 52 100
 //
-// First comes a character for each tenth of a second:
-//   1 to 9    the part's own opacity
-//   .         it is inactive or transparent
+// The first column has a character for each tenth of a second. The first character shows the frame after the trigger.
+//   1 to 9    the part's own opacity; 9 is opaque
+//   .         the part is inactive or transparent
+//   (blank)   the part's parent is hidden
 //   *         particles are visible
 //   x         the screen shakes
-// Then follows what else changes, from the state before, tenth by tenth as long as it does: width and height in percent of their
-// final values, scale, distance to the final position in units, angle, fill, texts, pictures and colours. Here, the glow widens
-// from 18 to 100 percent within two tenths. Unchanged values are omitted.
+//
+// Then follow the other changes: a word, and the values for each tenth of a second until the last change.
+//   wide, high   size in percent of the final size
+//   scaled       scale in percent
+//   upright      scale of the height in percent of that of the width
+//   x, y         distance to the final position, in units
+//   turned       angle in degrees
+//   full         visible share of a partly filled image, in percent
+//   at           position of a part that has just appeared
+// Texts, pictures and colours come last.
 class MotionRecorder {
  public:
   // shaken: the object that shakes with everything on it.
   MotionRecorder(std::vector<engine::Ref<engine::SceneObject>> watched, engine::Ref<engine::SceneObject> shaken)
       : watched(std::move(watched)), shaken(shaken) {}
 
-  // true: records the positions of all new parts, not only of those that are made from a template while the game runs
+  // true: records the position of each part that appears; false: only of copies that the game has made of a template
   bool recordsPositions = false;
 
-  // Records what happens within this many tenths of a second after the trigger. run: advances the game by so many seconds
+  // Records the changes in the given number of tenths of a second after the trigger. run: advances the game by a time in s
   void RecordAct(const std::string& title, int tenths, const std::function<void()>& trigger, const std::function<void(float)>& run);
 
-  void Compare(const std::string& name) const;  // with the record of this name in tests/ui/motion/
+  void Compare(const std::string& name) const;  // compares the record with the stored one in tests/ui/motion/
 
  private:
   struct Part {
@@ -42,14 +50,14 @@ class MotionRecorder {
     PartState state;
   };
   struct Line {
-    std::string parent;  // "" for gauges, and for lines about the whole screen
+    std::string parent;  // "" for the watched parts, and for lines about the whole screen
     std::string firstName;
     std::string lastName;  // "" if the line describes a single part
     std::string description;
   };
 
   void Observe(engine::SceneObject& object, size_t tenth);  // and its children
-  FinalState& FinalStateOf(engine::SceneObject& object);
+  FinalState& FindOrAddFinalState(engine::SceneObject& object);
   bool IsShaking() const { return shaking.find('x') != shaking.npos; }
   void DescribePart(engine::SceneObject& object, PartStates states, size_t tenths);
   void AddLine(const std::string& parent, const std::string& name, const std::string& description);
@@ -63,5 +71,5 @@ class MotionRecorder {
   // ---- the current act
   std::vector<Part> parts;  // recorded parts in order of appearance
   std::vector<Line> lines;
-  std::string shaking;  // x for each tenth of a second in which the screen shakes
+  std::string shaking;  // for each tenth of a second: x if the screen shakes, otherwise a dot
 };

@@ -36,7 +36,8 @@ static std::optional<double> ParseNumber(const std::string& word) {
   return engine::ReadNumber(word, number) ? std::optional(number) : std::nullopt;
 }
 
-// The first word of this kind in a line has its opacities. Later ones, such as "100", are numbers.
+// The first word of digits and signs in a line lists the part's opacities, such as "99850..". Later ones, such as "100", are
+// numbers.
 static bool IsOpacity(const std::string& word) { return word.size() > 2 && word.find_first_not_of(".*x0123456789") == word.npos; }
 static Description Parse(const std::string& line) {
   Description description;
@@ -59,7 +60,7 @@ static bool AreNear(const std::vector<double>& one, const std::vector<double>& o
   const size_t commonSize = std::min(one.size(), other.size());
   for (size_t i = 0; i < commonSize; ++i)
     if (!IsNear(one[i], other[i])) return false;
-  // If one movement lasts longer than the other, its additional values must hardly change.
+  // The longer list may go on, but only with values close to the last common one.
   const std::vector<double>& longer = one.size() > other.size() ? one : other;
   const double end = commonSize > 0 ? longer[commonSize - 1] : 0;
   return std::all_of(longer.begin() + long(commonSize), longer.end(), [&](double number) { return IsNear(number, end); });
@@ -78,14 +79,18 @@ static bool HaveSimilarOpacity(const std::string& one, const std::string& other)
   return timeDifference <= maxTimeDifference && hasParticles(one) == hasParticles(other);
 }
 
-// These two lines count as equal, although the second movement ends earlier:
+static bool AreSimilar(const Phrase& one, const Phrase& other) {
+  return one.word == other.word && AreNear(one.numbers, other.numbers);
+}
+
+// Returns whether two lines describe nearly the same movement. These two do, although the second movement ends earlier:
 //   Fill/Glow    98452.22.2   wide 51 68 100 x -139 -93 -2 0
 //   Fill/Glow    98452.22.2   wide 51 68 99 x -139 -92 -2
 static bool IsSame(const std::string& one, const std::string& other) {
   if (one == other) return true;
-  const Description a = Parse(one), b = Parse(other);
-  const auto isSamePhrase = [](const Phrase& p, const Phrase& q) { return p.word == q.word && AreNear(p.numbers, q.numbers); };
-  return HaveSimilarOpacity(a.opacities, b.opacities) && std::ranges::equal(a.phrases, b.phrases, isSamePhrase);
+  const Description oneDescription = Parse(one), otherDescription = Parse(other);
+  return HaveSimilarOpacity(oneDescription.opacities, otherDescription.opacities) &&
+      std::ranges::equal(oneDescription.phrases, otherDescription.phrases, AreSimilar);
 }
 
 // ---- lines
@@ -101,7 +106,8 @@ static std::string LineAt(const std::vector<std::string>& lines, size_t index) {
 static bool HasConstantOpacity(const std::string& opacities) {  // "99999"
   return opacities.find_first_not_of(opacities[0]) == opacities.npos;
 }
-// Returns whether the line only describes a movement just above the threshold, which may be missing on other computers.
+// Returns whether the line only describes a movement of a few units. MotionRecorder leaves out the smallest movements, so the line
+// may be missing on other computers.
 static bool IsSlight(const std::string& line) {
   constexpr double maxDistance = 4;  // units
   const std::vector<std::string> words = WordsOf(line.substr(std::min(line.size(), MotionText::nameWidth)));
@@ -118,7 +124,8 @@ static void SkipSlightLines(const std::vector<std::string>& lines, size_t& index
 }
 
 void MotionText::Compare(const std::string& name, const std::string& record) {
-  const std::filesystem::path repository = std::filesystem::path(engine::AssetPath("fonts.txt")).parent_path().parent_path();
+  const std::filesystem::path assets = std::filesystem::path(engine::AssetPath("fonts.txt")).parent_path();
+  const std::filesystem::path repository = assets.parent_path();
   const std::string file = repository / "tests/ui/motion" / (name + ".txt");
   if (TextVariable("PLACES") == "keep") return engine::Files::WriteAllText(file, record);
   const std::vector<std::string> actual = LinesOf(record), expected = LinesOf(engine::Files::ReadAllText(file));
@@ -133,7 +140,7 @@ void MotionText::Compare(const std::string& name, const std::string& record) {
     if (isTitle) act = expectedLine;
     EXPECT_TRUE(IsSame(actualLine, expectedLine))
         << name << ", " << act << "\n  now  " << actualLine << "\n  kept " << expectedLine;
-    if (actualLine.substr(0, MotionText::nameWidth) != expectedLine.substr(0, MotionText::nameWidth))
-      return;  // the following lines differ as well
+    // If the lines are about different parts, the texts no longer run in parallel: all further lines would differ, too.
+    if (actualLine.substr(0, MotionText::nameWidth) != expectedLine.substr(0, MotionText::nameWidth)) return;
   }
 }

@@ -2,10 +2,10 @@
 #include <cstddef>
 #include <string>
 
-// Compares the texts of MotionRecorder, with tolerance for rounding differences between computers.
+// Compares what MotionRecorder has recorded with a stored text, with tolerance for rounding differences between computers.
 struct MotionText {
-  static constexpr size_t nameWidth = 32;  // characters, before the digits
+  static constexpr size_t nameWidth = 32;  // characters; width of the column with the parts' names, which the opacities follow
 
-  // Compares the record with the one in tests/ui/motion/. With VEXA_ROAD_PLACES=keep, the new one is stored instead.
+  // name: of the file in tests/ui/motion/. record: the new text. With VEXA_ROAD_PLACES=keep, the new text is stored instead.
   static void Compare(const std::string& name, const std::string& record);
 };

@@ -10,20 +10,22 @@
 // Describes how a part of the screen changes, from its states in each tenth of a second.
 class PartChanges {
  public:
-  // states: may begin with the state before the act. end: the last one in which the parent was visible. Both have to outlive this
-  // object. isScreenShaking: slight movements are left out then
+  // states: one for each tenth of a second, perhaps preceded by the part's state before the recording.
+  // end: the last of these states in which the part's parent was visible. states and end have to outlive this object.
+  // isScreenShaking: leaves out slight movements, which the shaking causes.
   PartChanges(const PartStates& states, const PartState& end, bool isScreenShaking)
       : states(states), end(end), isScreenShaking(isScreenShaking) {}
 
-  // Returns all movements, such as " wide 18 52 100 x -30 -4 0": the part widens from 18 to 100 percent of its final width, and
-  // moves from 30 units to the left to its final position.
+  // Returns all movements, such as " wide 18 52 100 x -30 -4 0": the part widens from 18 to 100 percent of its final width. It
+  // starts 30 units to the left of its final position, and moves there.
   std::string Movements() const {
     struct Measure {
       const char* label;
       float minChange;
       std::function<float(const PartState&)> value;
     };
-    const float minDistance = isScreenShaking ? 12 : 3;  // units; parts above cars don't shake with the HUD
+    // Parts above cars stay in place while the HUD shakes, so they seem to move by a few units.
+    const float minDistance = isScreenShaking ? 12 : 3;  // units
     const auto percent = [](float value, float endValue) {
       const bool hasEndSize = std::abs(endValue) >= 1;
       return hasEndSize ? 100 * value / endValue : value;  // a part that ends without a size is measured in units
@@ -32,7 +34,7 @@ class PartChanges {
         {"wide", 1.5f, [&](const PartState& state) { return percent(state.size.x, end.size.x); }},
         {"high", 1.5f, [&](const PartState& state) { return percent(state.size.y, end.size.y); }},
         {"scaled", 1.5f, [](const PartState& state) { return state.scale.x; }},
-        // The height's scale in percent of the width's: 100 unless the part is stretched.
+        // The scale of the height, in percent of that of the width: 100 unless the part is stretched
         {"upright", 1.5f, [](const PartState& state) { return 100 * state.scale.y / std::max(state.scale.x, 1.f); }},
         {"x", minDistance, [&](const PartState& state) { return state.position.x - end.position.x; }},
         {"y", minDistance, [&](const PartState& state) { return state.position.y - end.position.y; }},
@@ -102,13 +104,13 @@ class PartChanges {
       if (!word.empty() && (words.empty() || words.back() != word)) words.push_back(word);
     }
     constexpr size_t maxWords = 6;
-    const bool isCounting = words.size() > maxWords;  // such as a score
+    const bool isCounting = words.size() > maxWords;  // many different texts belong to a number that counts, such as a score
     if (isCounting) return " " + words.front() + " ..." + (IsSettled(states, wordOf) ? " " + words.back() : "");
     std::string text;
     for (const std::string& word : words) text += " " + word;
     return text;
   }
-  static bool IsSettled(const PartStates& states, const WordOf& wordOf) {  // no change in the last tenth
+  static bool IsSettled(const PartStates& states, const WordOf& wordOf) {  // true if the last two states show the same
     return wordOf(states[states.size() - 2]) == wordOf(states.back());
   }
 

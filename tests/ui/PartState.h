@@ -6,11 +6,10 @@
 #include <vector>
 #include "engine/interface/ParticleImage.h"
 
-// What a part of the screen looks like at one moment. MotionRecorder observes each part every tenth of a second. A default state
-// stands for a part whose parent is hidden.
+// What a part of the screen looks like at one moment. MotionRecorder observes each part every tenth of a second.
 struct PartState {
   static constexpr char parentHidden = ' ', invisible = '.', particles = '*';
-  char opacity = parentHidden;  // as written in the record: one of these, or a digit from 1 to 9
+  char opacity = parentHidden;  // as MotionRecorder writes it: one of these, or the opacity in ninths, from 1 to 9 (opaque)
 
   // The following values are unknown while the part's parent is hidden. Position and size are in units of the interface.
   engine::Vector2 position;  // of the part's centre, in its parent
@@ -24,7 +23,7 @@ struct PartState {
   bool IsKnown() const { return opacity != parentHidden; }
   bool IsVisible() const { return IsKnown() && opacity != invisible; }
 
-  PartState() = default;
+  PartState() = default;  // the state of a part whose parent is hidden
   explicit PartState(engine::RectTransform& rect) {
     using namespace engine;
     position = Vector2(rect.LocalPosition()) + rect.Rect().Center();

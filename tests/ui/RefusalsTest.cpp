@@ -60,15 +60,20 @@ struct Refusals : Interface {
     UnlockMissions();
     AwaitSuccess([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
     AwaitSuccess([&](auto answer) { user.StoreData().RefreshStoreNow(answer); });
+
+    // A case in slot 0, missions to skip, and gifts to claim
     AwaitSuccess([&](auto answer) { user.CaseData().SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
     AwaitSuccess([&](auto answer) { user.CaseData().SetCaseInSlot(user.CaseData().GetNextPendingSlotCase(), answer); });
     AwaitSuccess([&](auto answer) { user.MissionsData().UpdateMissions(answer, {.forceRefresh = true}); });
     AwaitSuccess([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
+
+    // Money, and cards for upgrades
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), 1'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 1'000'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 10'000);
     user.InventoryData().ParseItem(Data_Cars::car().civic().Get(), 500);
-    // A wreck, whose repair can be sped up.
+
+    // A wreck, whose repair can be sped up
     OwnCar(R"({"name": "escort", "display": "Car=escort", "damage": 99, "changeInterval": 60})");
   }
   static void UseOwnServer() { Storage::ServerSettings().SetServerURL(""); }  // the game's own, which refuses nothing
@@ -123,7 +128,7 @@ struct RefusedButtons : Refusals {
   }
   Ref<UIPopupBase> OpenNames() {
     Ref<UIPopupBase> popup;
-    WithOwnServer([&] {  // which provides the names
+    WithOwnServer([&] {  // the server provides the names, so it mustn't refuse yet
       popup = NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
       EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
       EXPECT_TRUE(world::Await([&] { return !IsCallRunning(Data_Common::ServerCalls().nameReserve()); }));
@@ -172,7 +177,7 @@ TEST_F(RefusedButtons, ShowTheErrorAndCanBePressedAgain) {
     SCOPED_TRACE(purpose);
     Ref<UIPopupBase> popup;
     for (int attempt = 0; attempt < 2; ++attempt) {
-      if (!popup) popup = openPopup();
+      if (!popup) popup = openPopup();  // some popups close after the error; the player can open them again
       world::Play(1);
       ASSERT_TRUE(popup);
       PressAndConfirmMessage(popup, button);
@@ -227,7 +232,7 @@ TEST_F(Refusals, LoseNoCaseThatWasWon) {
   EXPECT_TRUE(cases.AreAnySlotCasesPending());
 }
 
-// Looks of a car that the player keeps are called favourites or presets in names.
+// Saved looks of a car are called favourites or presets in names.
 TEST_F(Refusals, KeepTheWorkshopOpen) {
   const auto civic = Car(Data_Cars::car().civic());
   civic->ParseFavourites(ReadJson(R"({"slots": 2, "bodykitSlots": {"1": "Car=civic;Paint=paint_gloss_redatomic"}})"));
@@ -273,6 +278,7 @@ TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
   gate->Get<Slider>(Scope::Descendants)->SetValue(.3f);  // 30 years
   gate->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   world::Play(1);
+  // The game signs the player in whether or not the terms are accepted.
   popups->CurrentPopup()->object->FindDescendant("DeclineButton")->Get<KovraButton>()->Press();
   ASSERT_TRUE(world::Await([&] { return Message(); }, 5));
   world::Play(1);

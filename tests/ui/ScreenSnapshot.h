@@ -9,14 +9,14 @@
 #include "tests/World.h"
 
 // A snapshot of everything visible, to check that a screen looks the same whichever way it was reached. Leaves out what changes by
-// itself: digits, sheens (called "Glow"), and moving parts such as nodding arrows.
+// itself: digits, sheens (objects whose names end with "Glow"), and moving parts such as nodding arrows.
 struct ScreenSnapshot {
   struct Part {
-    engine::Vector2 centre;  // pixels
+    engine::Vector2 center;  // pixels
     std::string appearance;  // sprite and colour
     bool operator==(const Part&) const = default;
   };
-  std::map<std::string, std::vector<Part>> parts;  // visible parts, by object path and text without digits
+  std::map<std::string, std::vector<Part>> parts;  // visible parts; the key is the object's path, and its text without digits
   std::set<std::string> moving;                    // keys of parts that move
 
   void Add(engine::Graphic& graphic, const engine::Box& visibleBox) {
@@ -37,18 +37,18 @@ struct ScreenSnapshot {
   std::string DifferencesFrom(const ScreenSnapshot& other) const { return MissingIn(other) + other.MissingIn(*this); }
 
  private:
-  std::string MissingIn(const ScreenSnapshot& other) const {
-    constexpr float tolerance = 9;  // pixels
+  std::string MissingIn(const ScreenSnapshot& other) const {  // lists the parts that the other snapshot lacks
+    constexpr float tolerance = 9;                            // pixels
     std::string differences;
     for (auto& [name, instances] : parts) {
       if (moving.contains(name) || other.moving.contains(name)) continue;
       const auto found = other.parts.find(name);
       for (const Part& part : instances) {
         const auto matches = [&](const Part& candidate) {
-          return candidate.appearance == part.appearance && engine::Distance(candidate.centre, part.centre) < tolerance;
+          return candidate.appearance == part.appearance && engine::Distance(candidate.center, part.center) < tolerance;
         };
         if (found == other.parts.end() || std::ranges::none_of(found->second, matches))
-          differences += name + " at " + std::to_string(int(part.centre.x)) + ", " + std::to_string(int(part.centre.y)) + " " +
+          differences += name + " at " + std::to_string(int(part.center.x)) + ", " + std::to_string(int(part.center.y)) + " " +
               part.appearance + "\n";
       }
     }

@@ -13,7 +13,7 @@ inline std::string AddCar(const std::string& model, int performanceIndex) {
   return calls.carAdd()->GetItem("carID").ToText();
 }
 
-// The result of a race that the player has won in a minute, as parameters of raceEnd.
+// The result of a race that the player has won in 60 s, as parameters of raceEnd.
 inline engine::Value::List WonRace(const engine::Value& raceID, int stars = 0) {
   return {raceID, /*won=*/1, stars, /*gridPosn=*/1, /*finishTime=*/60, /*finishPosn=*/1, /*numCrashes=*/0};
 }

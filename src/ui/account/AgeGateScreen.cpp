@@ -61,7 +61,7 @@ void AgeGateScreen::OnAgeScrollerChanged(float value) {
   ageText->SetText(std::to_string(age));
   if (age == 0) nextButton->object->SetActive(false);
   else if (!nextButton->object->IsSwitchedOn()) SlideInNextButton();
-  // The tick accompanies a moving slider, so the first change is silent.
+  // The first change is silent, since the slider only jumps to the finger.
   if (isSliderInitialised && age != previousAge) Data_Audio::sounds().UIAgeEntryTicker()->Play();
   isSliderInitialised = true;
 }
@@ -93,8 +93,8 @@ void AgeGateScreen::OnPressConfirmAge() {
 // The game begins whether the player has accepted the terms or declined.
 void AgeGateScreen::OnPrivacyPopupClosed(Ref<UIPopupBase> popup) {
   if (IsDestroyed()) return;
-  const auto terms = popup.As<Popups::PrivacyTermsPopup>();
-  hasConsented = terms && terms->hasConfirmed();
+  const auto termsPopup = popup.As<Popups::PrivacyTermsPopup>();
+  hasConsented = termsPopup && termsPopup->hasConfirmed();
   ProceedToGame();
 }
 
@@ -105,7 +105,7 @@ void AgeGateScreen::ProceedToGame() {
   auto signIn = [this] {
     Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), {.age = age, .didConsentToGDPR = hasConsented});
   };
-  Tween::Delay(DelayToSendToServerConsent, {this, signIn})->SetUnscaled();  // when the screen is black
+  Tween::Delay(DelayToSendToServerConsent, To(this, signIn))->SetUnscaled();  // when the screen is black
 }
 
 void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {

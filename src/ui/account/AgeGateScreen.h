@@ -41,10 +41,10 @@ class AgeGateScreen : public UIScreenBase {
   engine::Ref<engine::TextLabel> ageText;
   engine::Ref<engine::TextLabel> terms;
   engine::Ref<KovraButton> nextButton;
-  bool SkipTutorial = false;  // can be set in the template: the start-up screen comes next, instead of UserStart
+  bool SkipTutorial = false;  // true: the next screen is Startup instead of UserStart; no template sets this yet
   int age = 0;
-  bool hasConsented = false;         // the player has accepted the terms
-  bool isSliderInitialised = false;  // the slider has been moved
+  bool hasConsented = false;         // the player has accepted the terms; the game begins in either case
+  bool isSliderInitialised = false;  // false until the slider's first change, which makes no sound
 };
 
 }  // namespace UI

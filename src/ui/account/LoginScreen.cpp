@@ -34,7 +34,7 @@ Routine LoginScreen::OnScreenOpen() {
   settings.IgnoreInput = true;
   popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Login_Screen(), settings);
   if (popup && popup->currentPanel) popup->currentPanel->KeepClearOf(*headline);
-  // Both texts invite to social networks, which are for adults.
+  // The headline and the text below it invite to social networks, which are for adults.
   headline->object->SetActive(Storage::User().IsAdult());
   body->SetActive(Storage::User().IsAdult());
   KovraAudio::AudioManager::PlayMainMusic();

@@ -10,15 +10,15 @@ class ConversationPopup;
 
 namespace UI {
 
-// After the training, the player chooses a name. Adults can link a social network account first. If that belongs to another player
-// already, the game can continue as that player.
+// The screen after the training, on which new players choose a name. Adults can link a social network account first. If that
+// account already belongs to another player, the game can continue as that player.
 class LoginScreen : public UIScreenBase {
  public:
   LoginScreen() {
     screenType = UIScreenType::Login;
     showHeader = false;
   }
-  void OnPressedLoginGuest();
+  void OnPressedLoginGuest();          // the player goes on without a social network
   void HandleBackButton() override {}  // there is no screen to go back to
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;

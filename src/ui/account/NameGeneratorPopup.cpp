@@ -119,11 +119,11 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   if (namesList.empty()) Spinner::Hide();  // otherwise the spinner may belong to the player's confirmation
   if (IsDestroyed()) return;
   fetchingNames = false;
-  if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return Finish();  // the player has a name already
+  if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return Finish();  // this player already has a name
   const Value::List& names = item ? item->GetList("results") : Value::List();
   if (error == ErrorCode::SUCCESS && !names.empty()) return AddNames(names);
 
-  // Every second failure is reported; after the others, the request is simply repeated.
+  // After a first failure, requests the names again. Reports the next failure.
   const bool isFirstFailure = !fetchFailedFirstAttempt;
   fetchFailedFirstAttempt = isFirstFailure;
   if (isFirstFailure) {
@@ -229,7 +229,7 @@ void NameGeneratorPopup::OnPressChangeAvatar(int index) {
 
 void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
-  Analytics::Utilities::COUNT = namesCycledCount;  // accompanies the next event
+  Analytics::Utilities::COUNT = namesCycledCount;  // sent with the analytics event below
   Data_Common::Tracking().Event_Social_Select()->LogEvent();
   Spinner::Show();
   const Value& name = namesList.at(size_t(nameIndex + selectedNameIndex));
@@ -238,7 +238,7 @@ void NameGeneratorPopup::OnPressConfirm() {
 }
 
 void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
-  if (error == ErrorCode::NAME_ALREADY_PICKED) return Finish();  // by this player: an earlier response was lost
+  if (error == ErrorCode::NAME_ALREADY_PICKED) return Finish();  // this player already has a name: an earlier answer was lost
   if (error != ErrorCode::SUCCESS) {
     Spinner::Hide();
     return ShowUnhandledError(item.Get(), error);

@@ -12,22 +12,22 @@ namespace UI::Popups {
 // The panel with all built-in avatars.
 class MoreAvatarsModule : public UIModule {
  public:
-  engine::Callback<int> OnAvatarSelected;  // from 0
+  engine::Callback<int> OnAvatarSelected;  // passes the index of the chosen avatar, from 0
   void OnCloseButtonPressed() { SetVisible(false, Transition::Animated); }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::SceneObject> avatarButton;  // the template
+  engine::Ref<engine::SceneObject> avatarButton;  // copied for each avatar, then hidden
   std::vector<engine::Subscription> clickSubscriptions;
 };
 
 // Lets the player choose an avatar, and one of the names that the server offers.
 class NameGeneratorPopup : public UIPopupBase {
  public:
-  static constexpr int SlotCount = 3;       // names, and avatars, shown at once
-  static constexpr int MaxNames = 44;       // when more have been loaded, the oldest are dropped
-  static constexpr int NamesToRemove = 15;  // maximum number of names dropped at a time
+  static constexpr int SlotCount = 3;       // number of names shown at once, and of avatars
+  static constexpr int MaxNames = 44;       // limit of namesList, beyond which names that the player has seen are removed
+  static constexpr int NamesToRemove = 15;  // maximum number of names removed at a time
   // Returns null if the popup is open already.
   static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);
   bool UserHasConfirmed() const { return userHasConfirmed; }
@@ -44,16 +44,17 @@ class NameGeneratorPopup : public UIPopupBase {
   void OnPageReturned(Row<DServerCall> item, int error);
   void AddNames(const engine::Value::List& names);
   void OnFailureSeen();
-  void ShowNextNames();
+  void ShowNextNames();  // moves the names up by one slot, if there is a further name
+  void ScrollNames();    // animates that movement
   void OnPressSelectName(int index);
   void OnPressChangeAvatar(int index);
-  void ShowAvatars(int first);
-  void ScrollNames();
-  void SelectAvatar(int index);                               // shows the avatar in the first slot, selected
-  void SetAvatarScale(int slot);                              // enlarges the selected avatar
-  void OnSetNameSuccess(Row<DServerCall> item, int error);    // the answer to the name; in spite of its name, also an error
-  void OnSetAvatarSuccess(Row<DServerCall> item, int error);  // the same for the avatar
-  void Finish();                                              // the player has a name now
+  void ShowAvatars(int first);    // fills the slots, beginning with this avatar
+  void SelectAvatar(int index);   // shows the avatar in the first slot, and selects it
+  void SetAvatarScale(int slot);  // enlarges the selected avatar
+  // Receive the server's answers to the chosen name and avatar, which may also be errors.
+  void OnSetNameSuccess(Row<DServerCall> item, int error);
+  void OnSetAvatarSuccess(Row<DServerCall> item, int error);
+  void Finish();  // called once the player has a name
 
   engine::Ref<KovraToggleController> toggleName;
   engine::Ref<KovraToggleController> toggleAvatar;
@@ -66,14 +67,14 @@ class NameGeneratorPopup : public UIPopupBase {
   engine::Ref<KovraButton> btnBack;  // closes the popup
 
   static engine::Static<int> pageIndex;  // next page to request; continues when the popup opens again, until the player has a name
-  engine::Value::List namesList;
-  int nameIndex = -1;            // index in namesList of the name in the first slot; -1 until names are shown
-  int selectedNameIndex = -1;    // slot of the selected name
-  int selectedAvatarIndex = -1;  // index of the selected avatar among all avatars
-  int avatarIndexOffset = 0;     // index of the avatar in the first slot among all avatars
-  int namesCycledCount = 0;      // names that the player has looked through, for analytics
+  engine::Value::List namesList;         // the names received from the server
+  int nameIndex = -1;                    // index in namesList of the name in the first slot; -1 until names are shown
+  int selectedNameIndex = -1;            // slot of the selected name, from 0
+  int selectedAvatarIndex = -1;          // index of the selected avatar among all avatars
+  int avatarIndexOffset = 0;             // index of the avatar in the first slot among all avatars
+  int namesCycledCount = 0;              // names that the player has looked through, for analytics
   bool fetchingNames = false;
-  bool fetchFailedFirstAttempt = false;  // the next failure will be reported
+  bool fetchFailedFirstAttempt = false;  // the last request has failed and is repeated; a second failure is shown to the player
   bool backButtonAllowed = true;
   bool userHasConfirmed = false;
 };

@@ -22,6 +22,7 @@ REGISTER(PrivacyTermsNoticeFullPopup);
 REGISTER(PrivacyUnderagePopup);
 REGISTER(PrivacyUnderageShopPopup);
 
+// The popups differ only in their class and type.
 template <class T> static void Show(UIPopupType type, const UIPopupBase::ClosedCallback& callback) {
   if (Ref<T> popup = UIPopupManager::CreatePopup<T>(type)) popup->Initialize(callback);
 }
@@ -59,7 +60,7 @@ static void SetUpLegalLinks(Ref<TextLabel> text) {
 }
 
 // Returns the callback for a server call that stores the player's decision. It closes the popup, or reports the error, so that the
-// player can try again. hasConfirmed: a field of the popup, whose memory the callback keeps
+// player can try again. hasConfirmed: a field of the popup; it stays valid, since the callback keeps the popup's memory.
 static delegateLoaded CloseOnceStored(UIPopupBase* popup, bool& hasConfirmed) {
   return To(popup, [popup, &hasConfirmed](Row<DServerCall> item, int error) {
     Spinner::Hide();
@@ -107,7 +108,7 @@ void PrivacyTermsBasePopup::OnDeclineClick() {
 
 void PrivacyTermsBasePopup::OnConsentClick() {
   Data_Common::Tracking().Event_GDPR_Accept()->LogEvent();
-  Storage::Set(PlayFabAuthService::IsSignInAllowedKey, true);
+  Storage::Set(PlayFabAuthService::IsSignInAllowedKey, true);  // allows the sign-in to a hosted service beside the game's server
   Spinner::Show();
   Storage::User().SettingsData().SetGDPRConsent(
       {.hasConsentedTerms = true, .hasSeenUnderageShopMessage = UserSettingsData::GDPR_HasSeenUnderageShopMessage()},

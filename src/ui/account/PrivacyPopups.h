@@ -17,19 +17,19 @@ void SetUpLinks(engine::Ref<engine::TextLabel> text, std::initializer_list<Row<D
 // the licence.
 class PrivacyTermsBasePopup : public UIPopupBase {
  public:
-  bool hasConfirmed() const { return _hasConfirmed; }  // the server has stored the player's consent
+  bool hasConfirmed() const { return _hasConfirmed; }  // true once the server has stored the player's consent
   void Initialize(const ClosedCallback& popupClosedCallback);
   void OnToggle();
   void OnDeclineClick();
   void OnConsentClick();
-  void HandleBackButton() override {}  // the player has to decide
+  void HandleBackButton() override {}  // the player can't leave without an answer
   void Declare(engine::Declaration& d) override;
 
  private:
   void UpdateConsentButton();  // enables the button only if the box is ticked
   engine::Ref<engine::TextLabel> confirmationLabel;
   engine::Ref<engine::Toggle> toggle;
-  engine::Ref<KovraButton> declineButton;  // may be absent
+  engine::Ref<KovraButton> declineButton;  // null in popups that can't be declined
   engine::Ref<KovraButton> consentButton;
   bool _hasConfirmed = false;
 };
@@ -60,7 +60,7 @@ class PrivacyUnderagePopup : public UIPopupBase {
 
 // ---- not opened by the game yet, but by --demo popups:notice and popups:shop
 
-// The popup for players who have to consent to changed terms.
+// The popup for players who have consented before, but have to accept changed terms.
 class PrivacyTermsNoticePopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsNoticePopup(const ClosedCallback& popupClosedCallback);

@@ -12,7 +12,8 @@ namespace UI::Popups {
 // one.
 class SocialLoginPopup : public MessagePopup {
  public:
-  // otherUser: the server's description of the other player, with which it refuses to link the account. network: its name
+  // otherUser: the other player, as the server describes them when it refuses to link the account.
+  // network: name of the social network, such as "Facebook".
   static void ShowSocialLoginPopup(
       const engine::Value& otherUser, const std::string& network, const ClosedCallback& popupClosedCallback);
   void Declare(engine::Declaration& d) override;
@@ -27,7 +28,7 @@ class SocialLoginPopup : public MessagePopup {
     int gold = 0;
     int respect = 0;  // versus points
   };
-  // avatarOwner: the player, or the other one; provides the avatar
+  // avatarOwner: the same player, whose avatar it loads.
   static void ShowPlayer(engine::Ref<engine::SceneObject> container, const PlayerSummary& summary, const OpponentData& avatarOwner);
   engine::Ref<engine::SceneObject> playerInfo;
   engine::Ref<engine::SceneObject> otherInfo;

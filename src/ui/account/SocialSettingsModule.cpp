@@ -57,8 +57,8 @@ void SocialSettingsModule::Press(SocialNetworkID network) {
   const bool isFacebook = network == SocialNetworkID::Facebook;
   const bool isLinked = isFacebook ? Storage::User().HasFacebook() : Storage::User().HasGooglePlay();
   onPressed(isFacebook ? "Facebook" : "Google Play");
-  if (isLinked) WillDisconnectDestroyAccount();
-  else OnTryToConnectSocial();
+  if (isLinked) WillDisconnectDestroyAccount();  // unlinks the account
+  else OnTryToConnectSocial();                   // links an account
 }
 
 // ---- linking
@@ -99,13 +99,13 @@ void SocialSettingsModule::RestartWithOtherPlayer() {
   onPlayerSwapped();
   UIScreenManager::ClearScreenHistory();
   UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, {.forceIfTransitioning = true, .recordScreenHistory = false});
-  UIPopupManager::CloseAllActivePopups();  // not earlier, so that they stay visible until the new screen covers them
+  UIPopupManager::CloseAllActivePopups();  // not earlier, so that the popups stay visible until the new screen covers them
 }
 
 void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup) {
   if (!IsConfirmed(popup)) return SocialLogin::Logout(pendingSocialNetwork);
   UserData& user = Storage::User();
-  // There is no way back to a guest account. In the first tutorials, players have nothing to lose yet.
+  // A guest who switches to another account can't return to the old one. In the first tutorials, there is nothing to lose yet.
   const bool losesProgress = user.IsGuest() && !user.TutorialData().IsInRestrictedTutorial();
   if (!losesProgress) return LoginSocial(LinkedPlayer::AccountOwner);
   const auto onAnswered = [this](Ref<UIPopupBase> question) {

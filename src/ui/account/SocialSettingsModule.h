@@ -16,7 +16,7 @@ class SocialSettingsModule : public engine::Component {
   engine::Callback<> onPlayerSwapped;       // the account belongs to another player, with whom the game restarts
   engine::Callback<> onLogoutConfirmed;     // unlinked
   void RefreshSocialButtons();
-  // Called by the buttons, which also unlink.
+  // Called by the buttons: link the account, or unlink it if it is linked.
   void OnPressedLoginFacebook() { Press(SocialNetworkID::Facebook); }
   void OnPressedLoginGooglePlay() { Press(SocialNetworkID::GooglePlay); }
 

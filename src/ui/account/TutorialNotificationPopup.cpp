@@ -40,12 +40,12 @@ Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificati
 void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback) {
   canResize = false;  // the template's size has room for the character and the reward
   Initialise(Data_UI::MessagePopup().Store_Notifications().Get(), /*endTime=*/0, /*extraParams=*/{}, popupClosedCallback);
-  const bool isRewarded = !UserSettingsData::HasSeenNotificationMessage();  // only the first time that the popup appears
+  const bool offersReward = !UserSettingsData::HasSeenNotificationMessage();  // only the first time that the popup appears
   character->Bind(Data_UI::Character().Char_Vorlan());
   goldAmount->SetText(StringHelpers::FormatValueCommas(GoldReward()));
-  goldAmount->object->Parent()->SetActive(isRewarded);
+  goldAmount->object->Parent()->SetActive(offersReward);
   enableNotifications->SetText(
-      (isRewarded ? UICopy::General_Enable_Notifications_And_Receive() : UICopy::General_Enable_Notifications())->copy());
+      (offersReward ? UICopy::General_Enable_Notifications_And_Receive() : UICopy::General_Enable_Notifications())->copy());
   SetAllowModalClickToClose(false);
 }
 
@@ -60,7 +60,7 @@ void TutorialNotificationPopup::OnConfirmPressed() {
 void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
-  const bool isRefusedByDevice = !UserSettingsData::PushNotifications();  // the player has been told
+  const bool isRefusedByDevice = !UserSettingsData::PushNotifications();  // a message has told the player, because of showPopup
   if (IsDestroyed() || isRefusedByDevice) return;
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
@@ -71,10 +71,10 @@ void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> it
 
 void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
   Spinner::Hide();
-  const bool isRewarded = error == ErrorCode::SUCCESS;
-  if (isRewarded) UserSettingsData::SetNotificationMessageSeen();
+  const bool hasReceivedGold = error == ErrorCode::SUCCESS;
+  if (hasReceivedGold) UserSettingsData::SetNotificationMessageSeen();
   if (IsDestroyed()) return;
-  if (isRewarded) PlayCurrencyShowerAndClose();
+  if (hasReceivedGold) PlayCurrencyShowerAndClose();
   else OnEndNotificationsPopup();
 }
 

@@ -15,6 +15,7 @@ static std::vector<Vector2> FingerPositions() {  // without fingers that were li
   return positions;
 }
 
+// Returns the position of the first finger or, without a finger, where the last one was lifted.
 static Vector2 PointerPosition() {
   const std::vector<Vector2> fingers = FingerPositions();
   return fingers.empty() ? Input::MousePosition() : fingers[0];

@@ -8,8 +8,8 @@ class CameraGesture {
 
   // Has to be called after each finger that is put down. The mouse counts as a finger while its button is held.
   void Start();
-  // Has to be called after each finger that is lifted. True if one of two fingers remains: the caller has to call Start again, and
-  // that finger turns the camera from then on.
+  // Has to be called after each finger that is lifted. Returns true if one of two fingers remains. The caller then has to call
+  // Start again, so that this finger turns the camera.
   bool Stop();
   void Cancel() { kind = Kind::None; }
 

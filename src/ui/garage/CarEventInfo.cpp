@@ -15,7 +15,7 @@ REGISTER(CarSpecialEventInfo);
 
 void CarEventInfoView::Declare(Declaration& d) {
   Component::Declare(d);
-  d.Field("label", m_LabelTranslation);
+  d.Field("label", m_LabelTranslation);  // the name that templates use
 }
 
 void CarEventInfoView::OnBinding(Shared<SpecialEventInfo> data) { m_LabelTranslation->SetParam(0, data->SpecialEvent()->Name()); }
@@ -30,8 +30,8 @@ void CarSpecialEventInfo::Bind(Row<DCar> carData) {
   Unbind();
   const Shared<SpecialEventInfo> event = carData ? Storage::User().ProgressData().GetSpecialEventInfoForCar(carData) : nullptr;
   if (!event) return;
-  // Reports to the server that the event is over, which decides whether the player keeps the car. This badge is shown wherever the
-  // player meets the car, so the end is noticed here.
+  // If the event is over, tells the server, which then decides whether the player keeps the car. This is done here, since the badge
+  // appears wherever the car does.
   if (!event->IsInProgress()) return event->CheckEndEventConditions();
   m_TimerPlate->SetActive(true);
   CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(),

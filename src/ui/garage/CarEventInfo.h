@@ -7,7 +7,8 @@ class DCar;
 class SpecialEventInfo;
 class TranslationElement;
 
-// A line in the popup of a car that can't enter the selected race. It names the event that has lent the car.
+// Names the event that has lent a car, as a line in the car's popup. Shown if the car can't enter the selected race for that
+// reason.
 class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventInfo>> {
  public:
   void Declare(engine::Declaration& d) override;
@@ -19,10 +20,10 @@ class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventI
   engine::Ref<TranslationElement> m_LabelTranslation;  // "label" in templates
 };
 
-// A badge in lists and popups: the car is on loan, and for how long.
+// Shows how long a car is still on loan, as a badge in lists and popups.
 class CarSpecialEventInfo : public engine::Component {
  public:
-  void Bind(engine::Row<DCar> carData);
+  void Bind(engine::Row<DCar> carData);  // also tells the server if the event that has lent the car is over
   void Unbind();
   void AtDestruction() override { Unbind(); }
   void Declare(engine::Declaration& d) override;

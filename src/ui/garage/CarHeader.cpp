@@ -38,7 +38,8 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int lev
   UpdateTierPlate();
 
   const std::string logo = mCarData->GetManufacturerIcon();
-  const bool logoChanged = previousCar && m_ManufacturerLogo->Sprite() != logo;
+  const bool isFirstLogo = !previousCar;  // it appears together with the plate
+  const bool logoChanged = !isFirstLogo && m_ManufacturerLogo->Sprite() != logo;
   m_ManufacturerLogo->SetSprite(logo);
   if (logoChanged) FadeInLogo();
 }
@@ -95,7 +96,7 @@ void CarHeader::UpdateTierTooltip() {
           DCar::GetCategoryFilterCopy(mCarData->carType), GetCategoryTooltipDescription(mCarData->carType)));
 }
 
-// The names are states of assets/animators/carHeader.json.
+// The texts passed to Play name states of assets/animators/carHeader.json.
 void CarHeader::TransitionIn() {
   Animator()->Play("Base.Reveal");
   FadeInLogo(/*delay=*/1);

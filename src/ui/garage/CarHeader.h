@@ -7,22 +7,22 @@ namespace engine {
 class Animator;
 }
 
-// The name plate of a car: manufacturer, model, rarity, class and performance index, which is called tier in names. A press on the
-// index shows a tooltip.
+// The name plate of a car: manufacturer, model, rarity, type and performance index. The index is called "tier" in names; a press on
+// it shows a tooltip.
 class CarHeader : public engine::RectPart {
  public:
   // Without userCarData the player doesn't own the car, which is then shown at the given level.
   void Bind(Row<DCar> carData, engine::Shared<UserCarData> userCarData, int level = 0);
   engine::Ref<PerformanceIndexInfo> PiInfo() const { return m_TierInfo; }
   void UpdateTierTooltip();  // has to be called after an upgrade; Bind calls it, too
-  void TransitionIn();
+  void TransitionIn();       // plays the animation with which the plate appears
   void PlayLevelUpAnimation();
   void StopLevelUpAnimation();
 
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  void PlayLevelPlateReveal();
+  void PlayLevelPlateReveal();  // lets the performance index pop up
 
  private:
   void UpdateRarityAndTypeBadges();
@@ -40,7 +40,7 @@ class CarHeader : public engine::RectPart {
   engine::Ref<engine::Image> m_TypeIcon;
   engine::Ref<PerformanceIndexInfo> m_TierInfo;  // optional, as is its button
   engine::Ref<KovraButton> m_TierInfoButton;
-  float LogoFadeInDuration = .5f;  // s
+  float LogoFadeInDuration = .5f;  // s; set by the template
 
   Row<DCar> mCarData;
   engine::Shared<UserCarData> mUserCarData;

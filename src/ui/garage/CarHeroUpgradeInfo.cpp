@@ -31,9 +31,9 @@ void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
   carsLabel->SetText(upgrades->HasGlobalBuffForAllCars()
           ? UICopy::Store_HeroOfferIncreasesAllCars()->copy()
           : UICopy::Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
-  categoryLabel->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
+  categoryLabel->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));  // in the enumeration's order
 
-  // The decimals are smaller: 12.5%. The text always has one.
+  // The text always has one decimal, which is written smaller, as is the percent sign: 12<sup>.5%</sup>
   const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
   const size_t decimalPoint = percent.find_first_of(".,");
   percentageLabel->SetText(percent.substr(0, decimalPoint) + "<sup>" + percent.substr(decimalPoint) + "%</sup>");

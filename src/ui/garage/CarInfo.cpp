@@ -19,7 +19,7 @@ void CarConstructorInfo::Declare(Declaration& d) {
 
 void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
   if (!car) return;
-  // copy() is the model's name, or the whole name of a car without a manufacturer, which then stands in the manufacturer's place.
+  // copy() is the model's name. A car without a manufacturer has its whole name there, which is shown in the first line.
   const std::string manufacturer = car->GetNameOfManufacturer();
   carManufacturer->SetText(manufacturer.empty() ? car->copy() : manufacturer);
   carModel->SetText(manufacturer.empty() ? "" : car->copy());

@@ -8,7 +8,7 @@ class UserCarData;
 // A car's performance index as a plain number. PerformanceIndexInfo shows more, and counts up after an upgrade.
 class CarPIBar : public engine::Component {
  public:
-  void SetValue(Row<DCar> carData, int upgradeLevel = 0);
+  void SetValue(Row<DCar> carData, int upgradeLevel = 0);  // the index that the car has at this level, from 0
   void SetValue(UserCarData& userCarData);
   void SetValue(int value, int max);
   void Declare(engine::Declaration& d) override;

@@ -99,7 +99,7 @@ void CarRepairInfo::AnimateToValueFrom(float from, float to) {
   UpdateView();
   m_RepairedFx->SetActive(false);
   if (to <= from) return;  // nothing was repaired
-  ShowCondition(from);     // unlike the other parts, the bar changes slowly
+  ShowCondition(from);     // the bar starts at the old condition; UpdateView has already changed the other parts
   const auto setCondition = [this](float condition) {
     ShowCondition(condition);
     FlashRepaired();  // repeated in each frame, so that the light stays on until the bar stops

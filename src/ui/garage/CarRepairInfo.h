@@ -47,5 +47,5 @@ class CarRepairInfo : public engine::Component {
 
   engine::Shared<UserCarData> mUserCarData;
   CountdownTimersManager::Timer mRepairTimer;
-  engine::Ref<engine::Tween> fillTween;  // set while the bar is animated; it then doesn't follow the car
+  engine::Ref<engine::Tween> fillTween;  // runs after a repair; until it ends, the bar ignores the car's condition
 };

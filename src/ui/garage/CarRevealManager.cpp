@@ -16,21 +16,20 @@ namespace UI::Garage {
 
 REGISTER(CarRevealManager);
 
-// The first row names the columns.
-static constexpr std::array<RevealShot, 4> closeUps{{{.startPosition = {1.9f, .55f, 3.4f},
-                                                         .endPosition = {1.3f, .5f, 3.2f},
-                                                         .startTarget = {.6f, .5f, 2},
-                                                         .endTarget = {.5f, .55f, 2},
-                                                         .duration = .9f,
-                                                         .fieldOfView = 26},                      // a head lamp
+// Columns: the camera's position at the start and at the end, the point at which it looks at the start and at the end, the duration
+// in s, and the field of view in degrees.
+static constexpr std::array<RevealShot, 4> closeUps{{
+    {{1.9f, .55f, 3.4f}, {1.3f, .5f, 3.2f}, {.6f, .5f, 2}, {.5f, .55f, 2}, .9f, 26},              // a head lamp
     {{-3.2f, 1.15f, 3.6f}, {-3.7f, 1.2f, 2.6f}, {-.6f, .62f, 1.2f}, {-.6f, .66f, .1f}, .9f, 28},  // along its side
     {{2.6f, .8f, -3.6f}, {1.7f, .95f, -3.9f}, {.5f, .6f, -2}, {.2f, .65f, -2}, .9f, 28},          // a tail lamp
-    {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34}}};          // from above
-static constexpr std::array<RevealShot, closeUps.size()> heroCloseUps{
-    {{{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},               // its face, from the ground
-        {{4, .9f, 2.9f}, {4.1f, 1, -1.7f}, {.8f, .62f, 1.1f}, {.8f, .66f, -.8f}, 1.5f, 28},     // from wheel to wheel
-        {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},  // over the hood
-        {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32}}};  // from behind
+    {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34},            // from above
+}};
+static constexpr std::array<RevealShot, closeUps.size()> heroCloseUps{{
+    {{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},                     // its face, from the ground
+    {{4, .9f, 2.9f}, {4.1f, 1, -1.7f}, {.8f, .62f, 1.1f}, {.8f, .66f, -.8f}, 1.5f, 28},              // from wheel to wheel
+    {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},           // over the hood
+    {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32},  // from behind
+}};
 const RevealShot CarRevealManager::finalShot{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f}, {0, .62f, 0}, {0, .62f, 0}, 1.6f, 34};
 
 void CarRevealManager::AtCreation() {
@@ -41,7 +40,7 @@ void CarRevealManager::AtCreation() {
 
 void CarRevealManager::SetCar(const Descriptor& carVisuals) {
   DestroyVehicle();  // otherwise, the old car would stay if the new one can't be built
-  SetCar(carVisuals, /*optimize=*/true);
+  GarageEnviroBase::SetCar(carVisuals, /*optimize=*/true);
 }
 
 void CarRevealManager::StartReveal(bool heroReveal) {
@@ -65,8 +64,7 @@ Routine CarRevealManager::Play(bool heroReveal) {
     StartShot(heroReveal ? heroCloseUps[i] : closeUps[i]);
     cutSounds[i]->Play();
     const bool isLastCloseUp = i + 1 == closeUps.size();
-    if (isLastCloseUp && heroReveal) OnHeroCarRevealSlowMo();
-    if (isLastCloseUp && !heroReveal) OnRegularCarRevealSlowmo();
+    if (isLastCloseUp) (heroReveal ? OnHeroCarRevealSlowMo : OnRegularCarRevealSlowmo)();
     co_await RealSeconds(currentShot->duration);
   }
 
@@ -109,11 +107,12 @@ void CarRevealManager::UpdateShine() {
   shineRenderer->SetPropertyBlock(properties);
 }
 
-// Returns the angles by which the camera has swung to the side. It begins after the last shot, and keeps swinging slowly.
-// time: s since the end of the shot; before it (below 0), the camera doesn't swing
+// After the last shot, the camera slowly swings around the car to one side and back. Returns the current angles of this movement.
+// time: s since the end of the last shot; negative during the shot, when the camera doesn't swing yet
 static Vector3 Swing(float time) {
-  constexpr float maxAngle = 6, speed = .3f;  // degrees to each side; radians a second
-  return {0, -maxAngle * (1 - std::cos(std::max(time, 0.f) * speed)), 0};
+  constexpr float halfSwing = 6;  // degrees
+  constexpr float speed = .3f;    // radians per s
+  return {0, -halfSwing * (1 - std::cos(std::max(time, 0.f) * speed)), 0};
 }
 
 // Replaces GarageEnviroBase::EachFrame, so FadeIn and FadeOut aren't animated in this scene.

@@ -9,7 +9,7 @@ namespace UI::Garage {
 
 // One movement of the camera around a car: position and target move from their first to their last values.
 struct RevealShot {
-  // m, in the car's own space
+  // m, in the stage's space; the car stands at its origin
   engine::Vector3 startPosition;
   engine::Vector3 endPosition;
   engine::Vector3 startTarget;
@@ -35,14 +35,14 @@ class CarRevealManager : public GarageEnviroBase {
   void EachFrame() override;
 
   // ---- not used by the game yet
-  engine::Event<> OnRegularCarRevealSlowmo;  // the last close-up begins
+  engine::Event<> OnRegularCarRevealSlowmo;  // the last close-up begins, which could be shown in slow motion
   engine::Event<> OnHeroCarRevealSlowMo;     // the same for a hero car
 
  protected:
   virtual engine::Routine Play(bool heroReveal);  // the whole reveal; CarChallengeAcquiredManager has its own
   void StartShot(const RevealShot& shot);
   void Finish();
-  static const RevealShot finalShot;
+  static const RevealShot finalShot;  // shows the whole car from the front
 
  private:
   void MoveCamera();

@@ -54,12 +54,13 @@ void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
 }
 
 void CarRevealModule::QueueReveal(const RevealCarData& car) {
+  const Row<DCar> data = car.CarData();
+  if (!data) return QuonLog::LogError("CarRevealModule: this version of the game doesn't know the new car");
   const std::string look = car.VehicleDescriptor.Serialize();
   if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
   revealCars.push_back(car);
-  // The analytics expect two more parts in the label, which are always the same here.
-  Data_Common::Tracking().Event_Garage()->LogEvent(
-      {.action = {"Reveal"}, .label = {car.CarData() ? car.CarData()->en : "", "0", "1"}});
+  // "0" and "1" are always the same, but the analytics expect a label of three parts.
+  Data_Common::Tracking().Event_Garage()->LogEvent({.action = {"Reveal"}, .label = {data->en, "0", "1"}});
 }
 
 // ---- the module
@@ -129,20 +130,15 @@ void CarRevealModule::GetRevealCar() {
 }
 
 void CarRevealModule::TakeNextCar() {
+  constexpr int tutorialCars = 2;  // a player's first cars: a character introduces them, and their reveal can't be skipped
   currentRevealCar = revealCars.front();
   revealCars.pop_front();
-  inCarRevealTutorial = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) <= 2;
-}
-
-void CarRevealModule::ShowHeadline() {
-  const bool isFirstCar = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) == 1;
-  headline->SetText((isFirstCar ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
-  Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
+  inCarRevealTutorial = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) <= tutorialCars;
 }
 
 // What stands beside the car's name depends on the car:
-//   one of a new player's first cars   a character talks about it, see GetConversation
-//   a hero car                         its bonus for other cars, and the film in which it was seen
+//   one of a new player's first cars   a character talks about it if it is a muscle or street car, see GetConversation
+//   a hero car                         its bonus for other cars; also the film in which it was seen, unless a character talks
 //   any other car                      a description of its type
 void CarRevealModule::ShowTexts(Row<DCar> car) {
   const bool isHero = car->IsHeroUnlocked();
@@ -157,20 +153,6 @@ void CarRevealModule::ShowTexts(Row<DCar> car) {
   if (isHero) carHeroInfo->Initialize(car);
 }
 
-void CarRevealModule::HideUntilRevealed() {
-  for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) {
-    Tween::KillAll(group);  // those of the previous car may still be fading in
-    group->SetAlpha(0);
-    group->SetBlocksTouches(false);
-  }
-  Tween::KillAll(headlineGroup);
-  headlineGroup->SetAlpha(0);
-  onLoanIndicator->object->SetActive(false);
-  skipButton->object->SetActive(!inCarRevealTutorial);
-  nextButton->object->SetActive(false);
-  customizeButton->object->SetActive(false);
-}
-
 // Shows the film in which the car was seen, and who drove it there.
 void CarRevealModule::ShowMovie(Row<DCar> car) {
   const auto movie = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
@@ -182,8 +164,29 @@ void CarRevealModule::ShowMovie(Row<DCar> car) {
   }
 }
 
+void CarRevealModule::HideUntilRevealed() {
+  for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) {
+    Tween::KillAll(group);  // the texts of the previous car may still be fading in
+    group->SetAlpha(0);
+    group->SetBlocksTouches(false);
+  }
+  Tween::KillAll(headlineGroup);
+  headlineGroup->SetAlpha(0);
+  onLoanIndicator->object->SetActive(false);
+  skipButton->object->SetActive(!inCarRevealTutorial);
+  nextButton->object->SetActive(false);
+  customizeButton->object->SetActive(false);
+}
+
+void CarRevealModule::ShowHeadline() {
+  const bool isFirstCar = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) == 1;
+  headline->SetText((isFirstCar ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
+  Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
+}
+
 void CarRevealModule::OnCarRevealLights() {
   Tween::Fade(badgeGroup, 1, .3f)->SetUnscaled();
+  Tween::CompleteAndKillAll(&rarityBadge->rect);  // a skip during the last shot sends this event a second time
   Tween::Scale(&rarityBadge->rect, 0, .45f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
 }
 
@@ -289,7 +292,7 @@ void CarRevealModule::GoToNextScreen() {
   GoBack();
 }
 
-// Returns to the previous screen; home if a race or a training has ended there.
+// Returns to the previous screen, or home if that was a race or a training, which is over.
 void CarRevealModule::GoBack() {
   const UIScreenType lastScreen = UIScreenManager::LastScreen();
   const bool isLastScreenOver = lastScreen == UIScreenType::None || lastScreen == UIScreenType::Game ||

@@ -17,7 +17,8 @@ class ConversationPopup;
 
 namespace UI::Garage {
 
-// Reveals the player's new cars one after another. Then it opens the next screen, such as the event of the last car.
+// Reveals the player's new cars one after another. After the last car, the next screen opens, such as the event that the car is
+// from.
 class CarRevealModule : public UIModule {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -28,7 +29,7 @@ class CarRevealModule : public UIModule {
   static bool HasCarsToReveal() { return CountCarsToReveal() > 0; }
 
   void ShowOn(engine::Ref<CarRevealManager> stage);  // shows the first car
-  void GetRevealCar();                               // takes the next car from the queue, and shows it
+  void GetRevealCar();                               // shows the next car of the queue
 
   void OnSkipButtonPressed() {
     if (!stage->CarRevealEnded()) HandleNextButton();
@@ -56,10 +57,10 @@ class CarRevealModule : public UIModule {
 
   // ---- in the order in which they are called for each car
   void TakeNextCar();
-  void ShowHeadline();
   void ShowTexts(Row<DCar> car);
   void ShowMovie(Row<DCar> car);
   void HideUntilRevealed();
+  void ShowHeadline();
   void OnCarRevealLights();
   void OnCarRevealEnd();
   bool ReturnsToGarage() const;
@@ -82,7 +83,7 @@ class CarRevealModule : public UIModule {
   engine::Ref<engine::TextLabel> carTypeText;
   engine::Ref<engine::TextLabel> rarityText;
   engine::Ref<engine::TextLabel> carTypeDescription;
-  engine::Ref<engine::TextLabel> drivers;
+  engine::Ref<engine::TextLabel> drivers;  // who drove the car in its film
   engine::Ref<engine::Image> carTypeIcon;
   engine::Ref<engine::Image> rarityBadge;
   engine::Ref<engine::CanvasGroup> badgeGroup;
@@ -96,8 +97,8 @@ class CarRevealModule : public UIModule {
   engine::Ref<Popups::ConversationPopup> conversationPopup;
   RevealCarData currentRevealCar;
   engine::Ref<engine::RunningRoutine> infoRoutine;  // runs RevealInfo
-  bool goToGarage = false;                          // the garage opens next, with this car; set by the buttons
-  bool wasInGarage = false;                         // "Continue" leads to the garage, too: the player came from there
+  bool goToGarage = false;                          // set by the buttons: the garage opens next, with this car
+  bool wasInGarage = false;                         // "Continue" leads back to the garage, from which the player came
   bool inCarRevealTutorial = false;                 // the car is one of a new player's first cars
 };
 

@@ -22,7 +22,7 @@ void CarRevealScreen::Declare(Declaration& d) {
 bool CarRevealScreen::ShowNextIfOpen() {
   if (UIScreenManager::CurrentScreen() != UIScreenType::CarReveal) return false;
   if (const Ref<CarRevealScreen> screen = UIScreenManager::GetScreen(UIScreenType::CarReveal).As<CarRevealScreen>())
-    screen->carRevealModule->GetRevealCar();  // shows the next car
+    screen->carRevealModule->GetRevealCar();
   return true;
 }
 
@@ -50,7 +50,7 @@ Routine CarRevealScreen::OnScreenOpen() {
   co_await request;
   if (!request->Result()) throw std::runtime_error("the scene for new cars can't be loaded");
   stage = request->Result()->object->Copy()->Get<CarRevealManager>();
-  UIScreenManager::ActivateBGCamera(false);
+  UIScreenManager::ActivateBGCamera(false);  // no-op without a camera of its own for the interface, which no template has yet
   if (isChallenge) {
     carChallengeRevealModule->SetVisible(true, Transition::Instant);
     carChallengeRevealModule->ShowOn(stage.As<CarChallengeAcquiredManager>());

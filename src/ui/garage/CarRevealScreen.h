@@ -5,10 +5,11 @@
 
 namespace UI::Garage {
 
-// The screen for new cars: either CarRevealModule or CarChallengeRevealModule, over the stage on which the car is shown.
+// The screen for new cars. CarRevealModule shows them one after another. CarChallengeRevealModule is for a car that was won in a
+// series, and isn't used by the game yet.
 class CarRevealScreen : public UIScreenBase {
  public:
-  // Reveal the cars registered with CarRevealModule. If the screen is already open, it shows the next one at once.
+  // Both functions reveal the cars registered with CarRevealModule. If the screen is already open, it shows the next car at once.
   static void OpenCarReveal(ScreenSwitchOptions options = {});
   static void OpenCarRevealInstant(ScreenSwitchOptions options);  // without a transition, for callers that have faded to black
 

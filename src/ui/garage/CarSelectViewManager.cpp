@@ -85,7 +85,7 @@ void CarSelectViewManager::SetVehicleLayer() {
   carView->SetLayer(vehicleLayer);
 }
 
-void CarSelectViewManager::AtDisable() { respondToInput = true; }  // this stops LockInputWhileMoving, which would have done it
+void CarSelectViewManager::AtDisable() { respondToInput = true; }  // LockInputWhileMoving stops before it can unlock the input
 
 void CarSelectViewManager::AtDestruction() {
   if (customizationVehicleBuildTask) customizationVehicleBuildTask->Cancel();
@@ -169,7 +169,8 @@ void CarSelectViewManager::LookAtCar(Transition transition) {
   ForceCameraChanged();
 }
 
-// Places the car's centre at its position in the row. ShowCar continues a frame later, when the car would already be visible.
+// Places the car's centre at its position in the row. ShowCar couldn't do this: it continues a frame later, when the car would
+// already be visible in the wrong place.
 void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car) return;
   const Quaternion rotation = Euler(carRotation);
@@ -210,7 +211,7 @@ void CarSelectViewManager::OnDrag() {
 }
 
 void CarSelectViewManager::OnDragStop() {
-  if (!object->IsActive() || !respondToInput) return;  // if another car was selected, ResetCamera has ended the drag
+  if (!object->IsActive() || !respondToInput) return;  // the selection of another car has already ended the drag
   if (inCustomizationMode) return customizeGarageView->OnDragStop();
   if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(true, Transition::Animated);
   indicatorWasVisible = false;

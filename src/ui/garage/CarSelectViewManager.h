@@ -13,13 +13,13 @@ class KovraButton;
 class CarSelectViewManager : public OrbitCameraScene {
  public:
   struct ViewSettings {
-    std::string BackdropName;                   // "" keeps the present one; the game always passes ""
+    std::string BackdropName;                   // name of the backdrop to load; "" keeps the present one, as the game always does
     int EnvironmentLayer = -1;                  // -1 for the default
     int VehicleLayer = -1;                      // -1 for the default
     bool LoadCustomizationEnvironment = false;  // the workshop
   };
   engine::Routine SetupAsync(ViewSettings settings);
-  void SetAutoUpdate(bool to) { autoUpdate = to; }                          // has to be called with true once the cars are set
+  void SetAutoUpdate(bool to) { autoUpdate = to; }                          // true lets the camera move; needs SetCars first
   void SetRenderTextureTarget(engine::Ref<engine::RenderTexture> texture);  // null stops the drawing
 
   // ---- the selected car
@@ -31,7 +31,7 @@ class CarSelectViewManager : public OrbitCameraScene {
   // spacing: m from one car to the next. angles: degrees. Applied to each car when it is loaded.
   void SetCarPositioning(engine::Vector3 spacing, engine::Vector3 angles);
   int CurrentIndex() const { return currentIndex; }
-  engine::Ref<GarageVehicleLoader> CarView() const { return carView; }  // builds the selected car, and holds it
+  engine::Ref<GarageVehicleLoader> CarView() const { return carView; }  // not a view: builds the selected car, and holds it
   engine::Ref<KovraEngine::Vehicles::Vehicle> GetCurrentVehicle() const { return carView->Vehicle(); }
   bool IsCurrentCarLoaded() const { return !carView->IsLoading() && carView->Vehicle(); }
   // Returns the position of the car's centre plus the offset (m), in pixels of the render texture.
@@ -39,11 +39,11 @@ class CarSelectViewManager : public OrbitCameraScene {
   engine::Event<> CarLoadStarted;
   engine::Event<> CarLoadCompleted;  // not sent after a failure, unlike LoadCompleted of CarView
   engine::Event<int> CarChanged;     // index of the selected car
+  void SetCarNotDriveableIndicatorVisible(bool visible, Transition transition);  // a sign over a car that can't be driven
 
   // ---- what lies over the picture
   void SetScrollButtons(engine::Ref<KovraButton> left, engine::Ref<KovraButton> right);
   void SetScrollButtonVisibleStates(bool visible);  // true: shows those that lead to another car
-  void SetCarNotDriveableIndicatorVisible(bool visible, Transition transition);
 
   // ---- pointers, passed on by the interface
   void OnDragStart();

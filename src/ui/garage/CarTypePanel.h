@@ -6,7 +6,7 @@
 class CarTypePanel : public engine::Component {
  public:
   void SetCarType(eCarType carType);
-  void SetTypeColor(engine::Color color);                     // has to be called after SetCarType; colours icon and name
+  void SetTypeColor(engine::Color color);                     // colours icon and name
   void SetCarRarity(eRarity carRarity, engine::Color color);  // color: of the name; the icon keeps its own
   void Declare(engine::Declaration& d) override;
 

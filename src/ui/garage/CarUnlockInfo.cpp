@@ -60,7 +60,7 @@ void CarLeagueInfo::Bind(Row<DCar> carData) {
   if (leagueIcon->GetTexture() && unlockLeague == leagueIndex) return;
   leagueIndex = unlockLeague;
   UnloadIcon();
-  // The leagues of all versus modes have the same icons.
+  // The leagues of all versus modes have the same icons, so any mode will do.
   const auto& league = Data_Gameplay::Versus().Versus_1v1()->leagues.at(size_t(leagueIndex));
   leagueIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTournamentTiers, league->icon));
   PlayAnimation();
@@ -79,15 +79,17 @@ void CarUnlockInfoElements::HideAll() {
 
 void CarUnlockInfoElements::Show(Row<DCar> car, bool isOnLoan) {
   HideAll();
-  auto show = [](auto& element, auto data) {  // data: what the element's Bind takes
+  const auto display = [](auto& element, auto data) {  // data: what the element's Bind takes
     element->Bind(data);
     element->object->SetActive(true);
   };
-  if (car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) return show(LevelUnlock, car);
-  if (car->IsLeagueUnlocked() && !car->HasLeagueUnlockBeenMet()) return show(LeagueUnlock, car);
+
+  // The first way that applies is shown. Levels and leagues that the player still has to reach come first.
+  if (car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) return display(LevelUnlock, car);
+  if (car->IsLeagueUnlocked() && !car->HasLeagueUnlockBeenMet()) return display(LeagueUnlock, car);
   if (car->IsHeroUnlocked()) return HeroCar->SetActive(true);
   if (car->IsFoundInCase) {
-    if (const Row<DCase> found = DCase::GetCase(car->caseFoundIn)) show(CaseUnlock, found);
+    if (const Row<DCase> found = DCase::GetCase(car->caseFoundIn)) display(CaseUnlock, found);
     return;
   }
   CarNotFound->SetActive(!isOnLoan);

@@ -5,7 +5,7 @@
 class DCar;
 class DCase;
 
-// Base of the signs that show how to get a car and are animated when they change.
+// Base of the signs that say what unlocks a car. A sign plays an animation when it changes.
 class CarUnlockInfo : public engine::Component {
  public:
   void AtEnable() override {
@@ -13,8 +13,8 @@ class CarUnlockInfo : public engine::Component {
   }
 
  protected:
-  void PlayAnimation();            // now, or when the object becomes active
-  bool mPlayAnimOnEnable = false;  // the animation waits until then
+  void PlayAnimation();            // at once, or as soon as the object becomes active
+  bool mPlayAnimOnEnable = false;  // the sign has changed while its object was inactive
 };
 
 // The garage level that unlocks the car.
@@ -56,7 +56,7 @@ class CarCaseInfo : public engine::Component {
 // hero car, open a certain case, or open any case.
 class CarUnlockInfoElements : public engine::Component {
  public:
-  void Show(engine::Row<DCar> car, bool isOnLoan);
+  void Show(engine::Row<DCar> car, bool isOnLoan);  // isOnLoan: leaves out "Find this car in reward cases"
   void HideAll();
   void Declare(engine::Declaration& d) override;
 

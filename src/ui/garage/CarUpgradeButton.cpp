@@ -40,7 +40,7 @@ void CarUpgradeButton::AtDestruction() {
 void CarUpgradeButton::UpdateCardThumbnails() { mCard.Show(m_CardImages, mUserCarData ? mUserCarData->DCar() : nullptr); }
 
 void CarUpgradeButton::RefreshCardThumbnails() {
-  if (mCard.Car()) RewardCardTextures::UnloadImmediately(mCard.Car());
+  if (mCard.Car()) RewardCardTextures::UnloadImmediately(mCard.Car());  // otherwise the old picture would be used again
   mCard.Release();
   UpdateCardThumbnails();
 }
@@ -55,9 +55,10 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   const Ref<RectTransform> levelRect = &m_LevelText->rect;
   levelTextPosition = levelRect->AnchoredPosition();
   const auto setAlpha = [text = m_LevelText](float alpha) { text->SetMultiplier({1, 1, 1, alpha}); };
+  constexpr float exitDistance = 30, exitDuration = .25f;  // units; s
   mLevelUpSequence = Sequence::Create();
-  mLevelUpSequence->Append(Tween::AnchorMoveX(levelRect, levelTextPosition->x + 30, .25f)->SetEase(Ease::InQuad));
-  mLevelUpSequence->Join(Tween::Value(m_LevelText, 1, 0, .25f, setAlpha)->SetEase(Ease::InQuad));
+  mLevelUpSequence->Append(Tween::AnchorMoveX(levelRect, levelTextPosition->x + exitDistance, exitDuration)->SetEase(Ease::InQuad));
+  mLevelUpSequence->Join(Tween::Value(m_LevelText, 1, 0, exitDuration, setAlpha)->SetEase(Ease::InQuad));
   mLevelUpSequence->AppendCallback(To(this, [this, newLevel] {  // the old level has moved out, and the text is invisible
     m_LevelText->rect.SetAnchoredPosition(*levelTextPosition);
     ShowLevel(newLevel);

@@ -8,14 +8,15 @@
 class CarUpgradeProgressBar;
 class UserCarData;
 
-// Leads to a car's next level: shows its card, its level, and the number of cards collected.
+// The garage's upgrade button, which opens the purchase of a car's next level. Shows the car's card, its level, and how many cards
+// the player has collected.
 class CarUpgradeButton : public KovraButton {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
   engine::Ref<CarUpgradeProgressBar> ProgressBar() const { return m_ProgressBar; }
-  void RefreshCardThumbnails();  // renders the card again; has to be called when the car's look has changed
-  void PlayLevelUpAnimation(int newLevel);
-  void StopLevelUpAnimation();  // also shows the present level
+  void RefreshCardThumbnails();             // renders the card again; has to be called when the car's look has changed
+  void PlayLevelUpAnimation(int newLevel);  // newLevel: from 0
+  void StopLevelUpAnimation();              // also shows the present level
 
   void AtDisable() override;
   void AtDestruction() override;
@@ -23,7 +24,7 @@ class CarUpgradeButton : public KovraButton {
 
  private:
   void UpdateCardThumbnails();  // shows the car's card, which may have been rendered before
-  void ShowLevel(int level);
+  void ShowLevel(int level);    // from 0
   engine::Ref<CarUpgradeProgressBar> m_ProgressBar;
   engine::Ref<engine::TextLabel> m_LevelText;
   std::vector<engine::Ref<engine::RawImage>> m_CardImages;
@@ -31,5 +32,5 @@ class CarUpgradeButton : public KovraButton {
   engine::Shared<UserCarData> mUserCarData;
   UI::CarCard mCard;
   engine::Ref<engine::Sequence> mLevelUpSequence;
-  std::optional<engine::Vector2> levelTextPosition;  // saved while it moves
+  std::optional<engine::Vector2> levelTextPosition;  // the text's usual position; only set while the animation moves it
 };

@@ -59,7 +59,7 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
   flare->SetAlpha(1);
   SetFill(1);
 
-  const Cards before = shownCards;  // the profile already has the new level
+  const Cards before = shownCards;  // the profile already has the new level, and the cards that are left
   const int ownedNow = mUserCarData->GetNumberOfCards();
   const auto drain = [this, before, ownedNow](float fraction) {  // fraction: from 1 to 0
     SetFill(fraction);
@@ -68,9 +68,9 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
   };
   levelUpSequence = Sequence::Create();
   levelUpSequence->Append(Tween::Value(m_ProgressFill, 1, 0, DrainDuration, drain)->SetEase(Ease::Linear));
-  constexpr float flareFade = .25f;  // s
+  constexpr float flareFade = .25f, pauseAfterFlare = .25f;  // s
   levelUpSequence->Append(Tween::Fade(flare, 0, flareFade));
-  levelUpSequence->AppendInterval(flareFade + RefillDelay);
+  levelUpSequence->AppendInterval(pauseAfterFlare + RefillDelay);
   levelUpSequence->AppendCallback(To<&CarUpgradeProgressBar::Refill>(this));
   levelUpSequence->SetUnscaled();
 }
@@ -78,7 +78,7 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
 void CarUpgradeProgressBar::Refill() {
   levelUpSequence = nullptr;
   particles->SetActive(false);
-  if (mUserCarData->IsMaxUpgradeLevel()) return Finish();  // the callback hides the empty bar
+  if (mUserCarData->IsMaxUpgradeLevel()) return Finish();  // there are no further cards to show: the callback hides the bar
   const Cards nextCards = CurrentCards();
   m_Label->SetText(FormatCardCount(nextCards.owned, nextCards.required));
   Tween::Value(m_ProgressFill, 0, nextCards.Fraction(), RefillDuration, [this](float fraction) { SetFill(fraction); })

@@ -10,8 +10,8 @@ class UserCarData;
 class CarUpgradeProgressBar : public engine::Component {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
-  void UpdateView();                                       // ends a running animation
-  void PlayLevelUpAnimation(engine::Callback<> callback);  // called once, at the end; not if it is stopped
+  void UpdateView();                                       // shows the current cards, and ends a running animation
+  void PlayLevelUpAnimation(engine::Callback<> callback);  // callback: called at the end, unless the animation is stopped
   void StopLevelUpAnimation();
 
   void AtCreation() override;
@@ -37,7 +37,7 @@ class CarUpgradeProgressBar : public engine::Component {
   engine::Ref<engine::SceneObject> particles;
   // Durations in s, set by the template
   float DrainDuration = 1.5f;
-  float RefillDelay = 2;
+  float RefillDelay = 2;  // pause between the two
   float RefillDuration = 1;
 
   engine::Shared<UserCarData> mUserCarData;

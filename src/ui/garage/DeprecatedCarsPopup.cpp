@@ -53,13 +53,13 @@ void DeprecatedCarsPopup::AtDestruction() {
 
 void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
   OnInitialise(std::move(popupClosedCallback));
-  TriggerResponse(IsPortrait());
-  _headline->Animate();
   _deprecatedCarsData = Storage::User().GarageData().DeprecatedCarsData();
   if (!_deprecatedCarsData) {
     LogError("DeprecatedCarsPopup: no cars were withdrawn");
     return ClosePopup();
   }
+  TriggerResponse(IsPortrait());
+  _headline->Animate();
   _messageLabelTop->SetText(UICopy::Setup_CarRemoval_Description()->copy());
   _messageLabelMid->SetText(
       UICopy::Setup_CarRemoval_Compensation()->Vars(StringHelpers::FormatValueCommas(_deprecatedCarsData->RefundValue())));
@@ -91,7 +91,7 @@ void DeprecatedCarsPopup::Claim() {
 void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return;                      // the screen that opens the case closes all popups
-  const bool canTryAgain = _deprecatedCarsData->DataIsValid();  // there is still compensation to claim
+  const bool canTryAgain = _deprecatedCarsData->DataIsValid();  // false if there is nothing left to claim
   if (canTryAgain) ShowUnhandledError(item, error);
   else if (!IsDestroyed()) ClosePopup();
 }

@@ -18,7 +18,7 @@ class DeprecatedCarsPopup : public UIPopupBase {
 
  private:
   void Initialize(ClosedCallback popupClosedCallback);
-  void TriggerResponse(bool isPortrait);  // adapts the headline when the device is rotated
+  void TriggerResponse(bool isPortrait);  // arranges the headline for this orientation
   void OnDeprecatedCarsClaimed(Row<DServerCall> item, int error);
 
   // ---- set by the template

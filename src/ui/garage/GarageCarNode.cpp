@@ -25,9 +25,9 @@ void GarageCarNode::SetFocusPoint(Vector3 onLeftSide) {
 void GarageCarNode::GoToSide(Side to) {
   if (side == to) return;
   side = to;
-  const Transform& carTransform = *object->Parent()->Transform();
+  const Transform& workshop = *object->Parent()->Transform();  // the group of all nodes, within which the car stands
   const Vector3 mirror(-1, 1, 1);
-  focusPoint = carTransform.TransformPoint(carTransform.InverseTransformPoint(focusPoint) * mirror);
-  alphaDirection *= mirror;  // the directions are in the workshop's space already
+  focusPoint = workshop.TransformPoint(workshop.InverseTransformPoint(focusPoint) * mirror);
+  alphaDirection *= mirror;  // unlike focusPoint, the directions are in the workshop's space, so they can be mirrored directly
   touchFocusDirection *= mirror;
 }

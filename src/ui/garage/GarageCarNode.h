@@ -8,15 +8,17 @@
 class GarageCarNode : public engine::Component {
  public:
   DPart::ePartType partType = DPart::ePartType::None;
-  engine::Vector3 alphaDirection{0};       // direction from which its sign is visible best; zero: from everywhere
-  engine::Vector3 touchFocusDirection{0};  // direction from the part to the camera that looks at it
+  // Directions in the workshop's space. The sign fades when the camera looks in another direction than alphaDirection.
+  engine::Vector3 alphaDirection{0};       // zero: the sign is visible from everywhere
+  engine::Vector3 touchFocusDirection{0};  // from the part to the camera that looks at it
   bool targetOnFocus = true;               // a press on the sign turns the camera about the part
   bool zoomOnFocus = true;                 // a press on the sign returns the camera to its default distance; false: it stays
   bool handleIsUp = true;                  // its sign stands above the part; false: it hangs below
 
   bool IsVisibleFromEverywhere() const { return alphaDirection == engine::Vector3Zero; }
 
-  engine::Vector3 focusPoint{0};  // point on the car's surface at which the sign points, in world space; zero without a car
+  // Point on the car's surface at which the sign points, in world space; zero without a car. SetFocusPoint changes it.
+  engine::Vector3 focusPoint{0};
   void SetFocusPoint(engine::Vector3 onLeftSide);
 
   enum class Side { Left, Right };

@@ -66,7 +66,7 @@ void GarageCarPopup::Initialize(const GarageCarPopupSettings& settings) {
   m_Content->Bind(Shared<GarageCarViewData>(std::shared_ptr<GarageCarViewData>(mSettings, &mSettings->GarageViewData)));
 }
 
-// The background extends beyond the popup, since the screen may be wider.
+// The background extends beyond the popup, since the screen may be larger, especially downwards.
 void GarageCarPopup::SetBackgroundMode(BackgroundMode mode) {
   m_Background->object->SetActive(mode != BackgroundMode::None);
   constexpr float margin = 100, bottomMargin = 500;  // units
@@ -91,8 +91,8 @@ void GarageCarPopup::AtDestruction() {
 }
 
 void GarageCarPopup::AnimateIn() {
-  // GarageCarView::Initialize locks the input during the animation. UIPopupBase::AnimateIn isn't called, since it would disable the
-  // popup, which would turn it grey.
+  // GarageCarView::Initialize locks the input during the animation. UIPopupBase::AnimateIn isn't called: it would disable the
+  // popup, and disabled popups are grey.
   if (!animateInRoutine) animateInRoutine = StartRoutine(m_Content->Initialize());
 }
 
@@ -109,7 +109,7 @@ Routine GarageCarPopup::SaveAndClose() {
   co_await content;
   m_Content->Unbind();
   UI::Spinner::Hide();
-  UIPopupBase::OnPopupClosed();  // this class's own function is for popups that are closed without AnimateOut
+  UIPopupBase::OnPopupClosed();  // not this class's own function, which would allow a second SaveAndClose
 }
 
 // Called if the popup is closed without AnimateOut.

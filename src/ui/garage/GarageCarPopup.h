@@ -8,15 +8,15 @@
 class GarageCarView;
 class KovraButton;
 
-// Shows the cars of a list one at a time, over the whole screen. This is only a shell around the car view, which does the work.
-// Before it closes, it saves a changed look.
+// Shows the cars of a list one at a time, over the whole screen. GarageCarView does the work; this class only opens and closes it,
+// and saves a changed look before it closes.
 class GarageCarPopup : public UIPopupBase {
  public:
   using BackgroundMode = GarageCarPopupSettings::eBackgroundMode;
-  // Returns null, and logs an error, if it is already open.
+  // Returns null, and logs an error, if the popup is already open.
   static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());
-  // Settings of the open popup; null once it closes, in whatever way. If the player leaves the home screen from the popup, for
-  // example for the rewards of a new level, the garage tab opens it again with these settings.
+  // Settings of the open popup; null after it was closed or destroyed. If the garage tab opens while they are set, it opens the
+  // popup with them.
   static engine::Static<engine::Shared<GarageCarPopupSettings>> cachedGarageCarPopupSettings;
   static void ClearCachedSettings() { cachedGarageCarPopupSettings = nullptr; }
   engine::Ref<GarageCarView> GarageView() const { return m_Content; }

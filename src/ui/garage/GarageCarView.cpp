@@ -87,8 +87,8 @@ void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
   KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
 }
 
-// For a car on loan, returns the loaned one, regardless of similar cars that the player owns. A race that lends a car prescribes
-// only its look: the result is null.
+// Returns the player's own car, or the one on loan from an event, even if the player also owns a car of that model. Returns null if
+// the selected race lends the car: it then has only a look (Descriptor).
 Shared<UserCarData> GarageCarView::FindUserCar(Row<DCar> car) const {
   const GarageCarOverrides overrides = Data()->GetCarOverrides(car);
   if (overrides.Descriptor || overrides.Lent) return overrides.Lent;
@@ -133,11 +133,11 @@ Routine GarageCarView::Initialize() {
   FadeInLoadingGraphic(/*delay=*/.3f);  // the graphic would only flicker if the car loads quickly
   m_FaderOverlay->SetAlpha(1);
 
-  Routine loadScene = LoadAndSetupResources();  // on a line of its own, as docs/engine.md explains
+  Routine loadScene = LoadAndSetupResources();  // on a line of its own, to avoid faults of the compiler (see docs/engine.md)
   co_await loadScene;
   PopulateCarSelectView();
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();  // a look that can't be built leaves the showroom empty
-  mCarSelectView->SetAutoUpdate(true);
+  mCarSelectView->SetAutoUpdate(true);                                  // from now on, the showroom moves its camera
   BindAndSetupComponents();
 
   Tween::KillAll(m_LoadingGraphic);
@@ -219,7 +219,7 @@ void GarageCarView::GotoCarInfoView() {
   }
   m_CarInfoView->object->SetActive(true);
 
-  // Whether the look was saved by this visit to the workshop is known to the workshop; here the showroom's car is compared.
+  // True if the showroom's car still has an older look than the one that is saved.
   const bool hasNewLook = mCarSelectView->IsInCustomizationMode() && mActiveUserCarData &&
       mActiveUserCarData->CarCustomiseData() != *mCarSelectView->CarView()->Data();
   mCarSelectView->ExitCustomizationMode(hasNewLook);

@@ -15,8 +15,9 @@ class GarageLevelUpAnimation;
 class KovraButton;
 class UserCarData;
 
-// Shows the cars of a list one at a time, live in the showroom or the workshop, below the information about them or the workshop's
-// controls. These scenes are drawn into a render texture (RT). The popup around the view starts it up and shuts it down.
+// Shows the cars of a list one at a time, live in the showroom or the workshop. In front of them are the information about the car,
+// or the workshop's controls. These scenes are drawn into a render texture (RT). The popup around the view starts it up and shuts
+// it down.
 //   GarageCarView.cpp         which car, and which of the two modes
 //   GarageCarViewScene.cpp    the showroom, the render texture, and touch input
 class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewData>>,
@@ -31,14 +32,14 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   ViewMode CurrentMode() const { return mViewMode; }  // the new mode, even while the old one fades out
   engine::Event<> ModeChanged;
 
-  // Returns the showroom, whose own CarView() holds the car. Null until it is loaded.
+  // Returns the showroom; null until it is loaded. (The showroom's own CarView() builds the car.)
   engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }
   engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }
   engine::Ref<GarageCarViewCustomize> CustomizeView() const { return m_CustomizeView; }
   Row<DCar> SelectedCarData() const { return mActiveCarData; }
   engine::Shared<UserCarData> SelectedUserCarData() const { return mActiveUserCarData; }  // null if the player doesn't have the car
   bool IsLoadingComplete() const { return mLoadingComplete; }
-  // In world space of the interface. heightOffset: m above the car's centre.
+  // Returns the position of the car on the screen, in pixels. heightOffset: m above the car's centre.
   engine::Vector2 CarScreenPosition(float heightOffset) const;
 
   void PlayLevelUpAnimation(bool canSkip);  // canSkip: shows a button that skips it
@@ -70,10 +71,10 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   void BindAndSetupComponents();
   // Changes the view while the screen is black.
   engine::Routine TransitionToView(ViewMode mode, engine::Ref<engine::RunningRoutine> previousTransition);
-  engine::Routine GotoViewModeImmediately(ViewMode mode);
+  engine::Routine GotoViewModeImmediately(ViewMode mode);  // without a fade
   engine::Routine GotoCustomizeView();
   void GotoCarInfoView();
-  engine::Routine FadeOverlay(float alpha, float duration);  // s
+  engine::Routine FadeOverlay(float alpha, float duration);  // alpha: opacity of the black pane in front; duration: s
   void FadeInLoadingGraphic(float delay);                    // s
   void OnLevelUpAnimationCompleted();
   void OnLevelUpSkipClicked();

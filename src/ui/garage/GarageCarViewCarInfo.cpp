@@ -65,10 +65,10 @@ void GarageCarViewCarInfo::TriggerResponse(bool) {
 // ---- what is allowed
 
 // Cars can be on loan in two ways. The functions below tell them apart:
-//                              IsSpecialCar   IsLentForRace   IsOnLoan   can be upgraded   can be customised
-//   the player's own car                                                 yes               yes
-//   lent by an event (days)    yes                            yes        yes               no
-//   lent by the selected race                 yes             yes        no                no
+//                                IsSpecialCar   IsLentForRace   IsOnLoan   can be upgraded   can be customised
+//   the player's own car         no             no              no         yes               yes
+//   lent by an event, for days   yes            no              yes        yes               no
+//   lent by the selected race    no             yes             yes        no                no
 
 const GarageCarViewData& GarageCarViewCarInfo::Settings() const { return *mGarageView->Data(); }
 
@@ -80,7 +80,7 @@ bool GarageCarViewCarInfo::CanCustomizeCar() const { return mCarUserData && !IsO
 
 bool GarageCarViewCarInfo::CanRaceCar() const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
-  // A car on loan can only race in a mode that requires a certain car.
+  // A car that an event lends (IsSpecialCar) can only race in a mode that requires a certain car, such as the event's own series.
   if (mode && mode->RestrictedCar().empty() && mCarUserData && mCarUserData->IsSpecialCar()) return false;
   const bool isOwned = bool(mCarUserData);
   const std::optional<bool> isAllowed = Settings().GetCarOverrides(mCarData).AllowRace;
@@ -101,12 +101,13 @@ bool GarageCarViewCarInfo::IsStrongEnough() const {
   return performanceIndex >= race->requiredPI;
 }
 
-// ---- what is shown. GarageCarViewCarInfoActions.cpp has the tutorials.
+// ---- what is shown. GarageCarViewCarInfoActions.cpp has the actions of the buttons, and the tutorials.
 
 void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
   mCarData = car;
   mCarUserData = mGarageView->SelectedUserCarData();
-  // The header needs this order; all other elements are independent of each other.
+  // The order matters: Bind writes the index, with its maximum if that is to be shown. It also greys the index of a car that the
+  // player doesn't own, which SetOwnedState undoes for a car on loan.
   m_Header->PiInfo()->SetShowMaxPI(mCarUserData || !IsOnLoan());
   m_Header->Bind(mCarData, mCarUserData, Settings().GetCarOverrides(mCarData).UpgradeLevel);
   if (IsOnLoan()) m_Header->PiInfo()->SetOwnedState();

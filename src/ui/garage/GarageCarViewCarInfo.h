@@ -28,7 +28,7 @@ struct FingerPopupSettings;
 class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
  public:
   void AnimateIn();
-  void RefreshCustomisationVisuals();                                  // has to be called when the car's look has changed
+  void RefreshCustomisationVisuals();                                  // updates the car's pictures after its look has changed
   void SetHideableGroupsVisible(bool visible, Transition transition);  // the panels that are hidden while the car is turned
   engine::Event<> RaceButtonClicked;                                   // not sent for a car that has to be repaired first
 
@@ -60,7 +60,7 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void UpdateStatBars(Transition transition);
   void UpdateFooterButtonActiveStates();
   void UpdateRaceButton();
-  void TriggerResponse(bool isPortrait);
+  void TriggerResponse(bool isPortrait);  // called after the device was rotated
 
   void OnUpgradeClicked();
   void OnUpgradeResponse();
@@ -78,9 +78,9 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   engine::Ref<CarHeader> m_Header;
   engine::Ref<CarRepairInfo> m_RepairInfo;
   engine::Ref<StatBar> m_StatBarPrefab;
-  engine::Ref<CarEventInfoView> m_EventInfo;                // the event for which a car on loan is reserved, before another race
+  engine::Ref<CarEventInfoView> m_EventInfo;                // before a race that a car on loan can't enter: names the car's event
   engine::Ref<CarHeroInfo> m_HeroCarInfo;                   // the bonus of a hero car
-  engine::Ref<CarSpecialEventInfo> m_OnLoanInfo;            // for cars on loan
+  engine::Ref<CarSpecialEventInfo> m_OnLoanInfo;            // marks cars on loan, and shows how much time is left
   engine::Ref<CarUnlockInfoElements> m_UnlockInfoElements;  // how to get a car that the player lacks
   std::vector<engine::Ref<engine::CanvasGroup>> m_HideableGroups;
   engine::Ref<CarUpgradeButton> m_ButtonUpgrade;
@@ -97,10 +97,10 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   engine::Shared<UserCarData> mCarUserData;  // the player's car of this kind; null if there is none
   StatBar::All mStatBars;
   bool mHasAnimatedIn = false;
-  struct CarState {       // when the popup for an upgrade or a repair opened
+  struct CarState {
     float condition = 1;  // as UserCarData::RepairPercent: from 0 (a wreck) to 1 (repaired)
     int level = 0;
   };
-  CarState before;
+  CarState before;                                      // the car's state when the popup for an upgrade or a repair opened
   engine::Ref<UI::Popups::ConversationPopup> curPopup;  // the finger that points at the race button in tutorials
 };

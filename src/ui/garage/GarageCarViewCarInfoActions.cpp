@@ -47,7 +47,7 @@ void GarageCarViewCarInfo::OnUpgradeClicked() {
 void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (IsDestroyed() || !mCarUserData) return;
   mGarageView->UpdateNotDrivableSign();
-  // The upgrade may lead to the rewards of a new level. The garage tab then opens the popup again with these settings.
+  // If the garage tab opens the popup again with these settings, it shows this car.
   if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings)
     settings->GarageViewData.SelectedCar = mCarUserData->DCar();
 

@@ -102,7 +102,7 @@ void GarageCarView::UpdateCarSelectViewSettings() {
 void GarageCarView::MoveRT(Transition transition) {
   if (!mCarSelectView) return;
   const Ref<RectTransform> carArea = mViewMode == ViewMode::Customize ? m_CustomizeView->CarArea() : m_CarInfoRoom;
-  // From the centre of the area, on the screen, to a position in the view, from -1 to 1
+  // Converts the centre of the area to the view's coordinates, from -1 to 1.
   const RectTransform& viewRect = m_GarageViewTexture->rect;
   const Vector2 areaCenter = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center()));
   const Vector2 carOffset = (areaCenter - viewRect.Rect().Center()) / (viewRect.Size() / 2.f);
@@ -118,7 +118,7 @@ Vector2 GarageCarView::CarScreenPosition(float heightOffset) const {
 }
 
 void GarageCarView::SetNotifyUpdate() {
-  if (mCarSelectView) mCarSelectView->ForceCameraChanged();
+  if (mCarSelectView) mCarSelectView->ForceCameraChanged();  // draws the showroom again
 }
 
 // ---- changes of the car
@@ -145,7 +145,7 @@ void GarageCarView::FadeInLoadingGraphic(float delay) {
 }
 
 void GarageCarView::OnCarLoadCompleted() {
-  if (!mLoadingComplete) return;  // Initialize fades out the graphic of the first one
+  if (!mLoadingComplete) return;  // while the first car loads, Initialize takes care of the graphic
   Tween::KillAll(m_LoadingGraphic);
   m_LoadingGraphic->object->SetActive(false);
 }
@@ -168,7 +168,7 @@ void GarageCarView::AtPointerDown(PointerEvent& event) {
 void GarageCarView::AtPointerUp(PointerEvent& event) {
   if (!fingers.erase(event.id)) return;
   mCarSelectView->OnDragStop();
-  // The panels return here and not at the end of a drag, since the last finger may not have been dragged at all.
+  // The panels return when the last finger is lifted. The end of a drag is only reported for fingers that have moved.
   if (!fingers.empty() || !arePanelsHidden) return;
   arePanelsHidden = false;
   ShowPanels(true);

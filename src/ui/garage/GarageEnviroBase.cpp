@@ -48,7 +48,7 @@ void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   vehicle = car;
   car->object->SetParent(object, KeptPose::Local);
   car->object->Transform()->SetLocalPosition(car->CenterOffset());
-  car->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));  // w, x, y, z: not rotated
+  car->object->Transform()->SetLocalRotation(Quaternion());  // not rotated
   SetUpCar(car, cam);
   constexpr float defaultLength = 4;  // m: length up to which cars fit into the picture from the default distance
   const auto& corners = car->Data.collisionCorners;
@@ -97,9 +97,9 @@ void GarageEnviroBase::ReplaceBackdrop(Ref<SceneObject> prefab, int newEnviroLay
   if (newEnviroLayer != -1) SetLayer(newEnviroLayer, newVehicleLayer);
 }
 
-static void SetLayerBelow(SceneObject& parent, int layer) {
+static void SetLayerOfTree(SceneObject& parent, int layer) {
   parent.layer = layer;
-  for (auto& child : parent.Children()) SetLayerBelow(*child, layer);
+  for (auto& child : parent.Children()) SetLayerOfTree(*child, layer);
 }
 
 void GarageEnviroBase::SetLayer(int newEnviroLayer, int newVehicleLayer) {
@@ -107,7 +107,7 @@ void GarageEnviroBase::SetLayer(int newEnviroLayer, int newVehicleLayer) {
   vehicleLayer = newVehicleLayer == -1 ? Layers::Vehicle : newVehicleLayer;
   cam->cullingMask = LayerMasks::Default | 1 << enviroLayer | 1 << vehicleLayer;
   if (backdrop) {
-    SetLayerBelow(*backdrop, enviroLayer);
+    SetLayerOfTree(*backdrop, enviroLayer);
     if (const Ref<Light> light = backdrop->Get<Light>(Scope::Descendants)) light->cullingMask = cam->cullingMask;
   }
   SetVehicleLayer();
@@ -167,7 +167,7 @@ void GarageEnviroBase::ApplyFade() {
 
 void GarageEnviroBase::AfterFrame() {
   if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
-  // The last frames show the same picture: each is blended with those before it, which smooths the edges.
+  // Once nothing moves, the same picture is drawn several times. Each is blended with those before it, which smooths the edges.
   cam->accumulatedFrames = std::max(0, smoothingFrames + 1 - framesToDraw);
   --framesToDraw;
   UpdateCameraAngle();
@@ -182,7 +182,7 @@ void GarageEnviroBase::AfterFrame() {
 
 // Turns the camera slightly past the car, which then stands beside the centre, by carOffset.
 void GarageEnviroBase::UpdateCameraAngle() {
-  // At a distance of 1, the upper edge of the picture is this far above its centre, and the right edge this far beside it.
+  // 1 m in front of the camera, the picture extends this far upwards and to the right from its centre, in m.
   const float halfHeight = std::tan(cam->fieldOfView / 2 * Deg2Rad);
   const float halfWidth = halfHeight * cam->Aspect();
   const float pitch = std::atan(carOffset.y * halfHeight) * Rad2Deg;

@@ -27,7 +27,7 @@ class GarageEnviroBase : public engine::Component {
   void DestroyVehicle();
 
   // ---- the layers of backdrop and car, which the camera and the lights can select
-  void SetLayer(int enviroLayer, int vehicleLayer);  // -1: Layers::Garage or Layers::Vehicle
+  void SetLayer(int enviroLayer, int vehicleLayer);  // -1: the default, Layers::Garage or Layers::Vehicle
   virtual void SetVehicleLayer();                    // moves the car to its layer
 
   // ---- rendering
@@ -39,7 +39,7 @@ class GarageEnviroBase : public engine::Component {
   }
   // True if something in the picture has changed. False if the picture is finished, or only its edges are still being smoothed.
   bool CameraChangedThisFrame() const { return framesToDraw > smoothingFrames; }
-  // Draws the scene again. Has to be called when something in the picture has changed.
+  // Has the scene drawn again in the next frames. Has to be called when something in the picture has changed.
   void ForceCameraChanged() { framesToDraw = framesToFollow + smoothingFrames; }
   engine::Event<> Drawn;  // the texture has a new picture
 
@@ -70,17 +70,17 @@ class GarageEnviroBase : public engine::Component {
 
   static constexpr float nearPlane = 1.74f;  // distance in m from the camera to the nearest visible point
   engine::Ref<engine::Camera> cam;
-  engine::Ref<engine::SceneObject> cameraPivot;  // its parent
-  engine::Vector3 cameraAngle{0};                // degrees relative to its pivot, at which it looks at the car
-  bool wheelStyling = true;                      // turns the front wheels
+  engine::Ref<engine::SceneObject> cameraPivot;  // the camera's parent, which turns and moves it
+  engine::Vector3 cameraAngle{0};                // degrees; the camera's rotation relative to cameraPivot, without carOffset
+  bool wheelStyling = true;                      // turns the front wheels to the right, as in a photograph
   bool showReflections = true;
   bool carLightsEnabled = true;
   float reflectionLightIntensity = .5f;  // brightness of the car's lamps in the floor's reflection
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
   engine::Ref<engine::SceneObject> backdrop;
-  int enviroLayer = -1;    // -1: not set
-  int vehicleLayer = -1;   // -1: not set
-  float carSizeScale = 0;  // of the camera for a long car, in m
+  int enviroLayer = -1;    // -1: the layers of the template
+  int vehicleLayer = -1;   // -1: the car's own layer
+  float carSizeScale = 0;  // m by which the car is longer than 4 m; the camera stands back by as much
 
  private:
   void ReplaceBackdrop(engine::Ref<engine::SceneObject> prefab, int newEnviroLayer, int newVehicleLayer);
@@ -89,8 +89,8 @@ class GarageEnviroBase : public engine::Component {
   void ApplyFade();
 
   // ---- the dark pane
-  float fadeTimer = 0;         // not a time, but its opacity, from 0 to 1
-  float fadeSpeed = 0;         // change of its opacity per s
+  float fadeTimer = 0;         // opacity of the pane, from 0 to 1
+  float fadeSpeed = 0;         // change of fadeTimer per s
   bool fadeOutThenIn = false;  // the pane disappears again once it is black
   engine::Callback<> fadeComplete;
 

@@ -30,7 +30,7 @@ class GarageGridFilterControl : public engine::Component {
   // Updates the list of options. If the selected one no longer exists, all cars are selected. That isn't reported by FilterChanged:
   // callers refresh their cars themselves.
   void UpdateFilters();
-  void SetActiveFilter(eCarType filter);
+  void SetActiveFilter(eCarType filter);  // sends FilterChanged if the filter is another one
   eCarType CurrentFilter() const { return currentFilter; }
   void HideFilterList() { SetOpen(false); }
   bool IsFilterListOpen() const { return m_FilterButtonContainer->object->IsActive(); }

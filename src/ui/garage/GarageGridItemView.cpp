@@ -121,7 +121,7 @@ void GarageGridItemView::UpdateInfoView() {
 
   if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
   else m_PIBar->SetValue(mCarData);
-  const bool isShownInHeading = IsLocked() && !mCarData->IsHeroUnlocked();  // the heading names the level that unlocks the car
+  const bool isShownInHeading = IsLocked() && !mCarData->IsHeroUnlocked();  // the heading above its group names the level required
   m_StateText->SetText(IsInGarage() || isShownInHeading ? "" : mCarData->HowToUnlock());
 
   const float brightness = IsLocked() ? .5f : 1;

@@ -10,12 +10,12 @@
 class CarSpecialEventInfo;
 class UserCarData;
 
-// A car of the grid, and what the selected race changes about it.
+// A car of the grid. The base contains what the selected race changes about the car.
 struct GarageGridItemModel : GarageCarOverrides {
   Row<DCar> CarData;
 };
 
-// The level of one of the player's cars, the cards for the next one, and its damage.
+// A part of GarageGridItemView, for cars that the player has: the car's level, its cards for the next level, and its damage.
 class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   void UpdateView() {
@@ -32,8 +32,8 @@ class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<Use
   void UpdateDamageInfo();
   engine::Ref<engine::TextLabel> m_LevelLabel;
   engine::Ref<ProgressBar> m_LevelBar;
-  engine::Ref<ProgressBar> m_DamageBar;            // what is left: full without damage
-  engine::Ref<engine::SceneObject> m_LevelMaxBar;  // replaces the cards at the last level
+  engine::Ref<ProgressBar> m_DamageBar;            // the car's condition: full if it has no damage
+  engine::Ref<engine::SceneObject> m_LevelMaxBar;  // replaces the bar of cards at the last level
 };
 
 // The card of one car in the garage: its picture, its strength, and what can be done with it. Recycled for other cars as the list

@@ -12,7 +12,7 @@ class GarageGridItemViewPool {
   }
   engine::Ref<GarageGridItemView> Acquire();           // returns a visible card without a car
   void Release(engine::Ref<GarageGridItemView> view);  // hides the card, and keeps it for later
-  // Returns the item that shows this car; null if there is none.
+  // Returns the card of this car; null if there is none.
   engine::Ref<GarageGridItemView> Find(const std::string& carId) const;
   const std::vector<engine::Ref<GarageGridItemView>>& InUse() const { return inUse; }
 

@@ -37,7 +37,7 @@ void GarageGridList::ScrollTo(float scrollOffset, float duration) {
 void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> recommended) {
   pool.SetUp(m_GridItemPrefab, m_ItemContainer);
   recommendedCars = std::move(recommended);
-  pinnedLength = 0;
+  pinnedLength = 0;  // GarageGridObjective sets it again, if the new list has one
   SetCollectionText("");
   for (auto& section : mSections) {
     section->Clear();
@@ -75,7 +75,7 @@ void GarageGridList::UpdateDimensionsAndLayout() {
       .size = isPortrait ? Vector2(rect.Width(), end) : Vector2(end, rect.Height())});
 }
 
-// The label stands in the popup's title, beside the list.
+// The label belongs to the popup's title, so it isn't a child of the list.
 void GarageGridList::SetCollectionText(const std::string& text) {
   if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Scope::Descendants, Inactive::Include))
     label->SetText(text);
@@ -105,7 +105,7 @@ void GarageGridList::UpdateLayoutInPlace() {
   if (hasScrolledSinceLastLayout) FindAnchor();
 
   StopScrolling();
-  SetScrollOffset(0);  // both axes: the list may scroll along the other one now
+  SetScrollOffset(0);  // resets both axes, since the list may scroll along the other one now
   UpdateDimensionsAndLayout();
 
   const bool wasAtBeginning = lastScrollOffset <= 0;

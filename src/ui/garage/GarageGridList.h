@@ -15,12 +15,12 @@ class GarageCollectionTextLandscape : public engine::Component {
   void SetText(const std::string& text) { object->Get<engine::TextLabel>()->SetText(text); }
 };
 
-// Arranges the sections of the grid one after another in its scroll view.
+// The garage's list of cars. Arranges its sections one after another in a scroll view.
 class GarageGridList : public engine::RectPart {
  public:
   using Models = std::vector<engine::Shared<GarageGridSectionModel>>;
   engine::Callback<engine::Ref<GarageGridItemView>> ItemClicked;
-  // Called before and after a new layout, in which the views may get other cars.
+  // Called before and after a new layout, which may use the view of a card for another car.
   engine::Callback<> BeforeRelayout;
   engine::Callback<> AfterRelayout;
   void RefreshList(const Models& models, std::vector<Row<DCar>> recommended);  // rebuilds the list, and scrolls to its beginning
@@ -32,13 +32,13 @@ class GarageGridList : public engine::RectPart {
   bool IsRecommended(Row<DCar> car) const { return std::ranges::find(recommendedCars, car) != recommendedCars.end(); }
   GarageGridItemViewPool& GridItemViewPool() { return pool; }
 
-  int ScrollAxis() const { return IsPortrait() ? 1 : 0; }
-  float ScrollOffset() const;  // units from the beginning
+  int ScrollAxis() const { return IsPortrait() ? 1 : 0; }  // component of a vector: 0 is x, 1 is y
+  float ScrollOffset() const;                              // units from the beginning
   float ViewLength() const { return rect.Size()[ScrollAxis()]; }
   float ViewBreadth() const { return rect.Size()[1 - ScrollAxis()]; }
   engine::Vector2 ItemSize() const { return IsPortrait() ? m_ItemSizePortrait : m_ItemSizeLandscape; }
   float Spacing() const { return m_Spacing; }
-  // Length of the strip that GarageGridObjective keeps at the edge, where it covers whatever scrolls past.
+  // Length of the strip that GarageGridObjective keeps at the edge of the list, in front of the cards.
   float PinnedLength() const { return pinnedLength; }
   void SetPinnedLength(float to) { pinnedLength = to; }
   void SetCollectionText(const std::string& text);
@@ -66,13 +66,13 @@ class GarageGridList : public engine::RectPart {
 
   // ---- set by the template
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
-  engine::Ref<engine::RectTransform> m_ContentContainer;  // scrolls
-  engine::Ref<engine::RectTransform> m_ItemContainer;     // holds the cars in it
+  engine::Ref<engine::RectTransform> m_ContentContainer;  // everything that scrolls
+  engine::Ref<engine::RectTransform> m_ItemContainer;     // the part of it that holds the cards
   std::string m_GridItemPrefab = "garage/car-item";
-  // Along the lines, these are minimum sizes: the items are enlarged to fill their line.
+  // Sizes of a card. Across the direction of scrolling, these are minimum sizes: cards side by side are enlarged to fill the list.
   engine::Vector2 m_ItemSizePortrait{1000, 208};
   engine::Vector2 m_ItemSizeLandscape{840, 208};
-  float m_Spacing = 16;  // distance between items, and between sections, in units
+  float m_Spacing = 16;  // distance between cards, and between sections, in units
 
   // ---- state
   std::vector<engine::Ref<GarageGridSection>> mSections;

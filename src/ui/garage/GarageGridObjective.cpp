@@ -32,7 +32,8 @@ void GarageGridObjective::SetObjective() {
   const Row<DRace> race = Data()->RaceContext;
   if (!race) return LogError("GarageGridObjective: the section has no race", this);
   const auto mission = Storage::User().ProgressData().currentMission;
-  const bool describesMission = mission && mission->HasGameModeRestriction();  // other missions may be played in any mode
+  // A mission for a certain game mode is played in this race, so the panel describes it. Other missions go on in any race.
+  const bool describesMission = mission && mission->HasGameModeRestriction();
   objectiveDescription->SetText(describesMission ? DRace::GetRaceObjectiveText(race) : race->GetRaceDescription());
   if (Row<DStoryCharacter> character = DRace::GetRaceObjectiveCharacter(race)) character->GetCharacterImageAsync(characterImage);
 }
@@ -43,7 +44,8 @@ Ref<CarTypePanel> GarageGridObjective::AddPanel() {
   return panel->Get<CarTypePanel>();
 }
 
-// Shows the car types that a challenge requires, otherwise the rarities: at most two, in red if the player has no such car.
+// Shows which cars a challenge requires: up to two types or, if it requires none, up to two rarities. Those of which the player has
+// no car are red.
 void GarageGridObjective::SetRestriction() {
   restrictionItem->object->SetActive(false);
   requiresHeader->object->SetActive(false);
@@ -90,13 +92,16 @@ void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
   arrow->SetAngle(ArrowAngle());
 }
 
-// Returns the arrow's rotation in degrees. It points in the direction in which the panel will move away or return.
+// Returns the arrow's rotation in degrees. It points in the direction in which the panel moves when the strip is pressed.
 float GarageGridObjective::ArrowAngle() const {
   if (IsPortrait()) return collapsed ? 180 : 0;
   return collapsed ? 270 : 90;
 }
 
-float GarageGridObjective::CollapseLength() const { return length - strip->Size()[list->ScrollAxis()]; }
+float GarageGridObjective::CollapseLength() const {
+  constexpr float minLength = 1;  // units; OnViewScrolled divides by this length
+  return std::max(length - strip->Size()[list->ScrollAxis()], minLength);
+}
 
 void GarageGridObjective::OnViewScrolled() {
   const float scrollOffset = list->ScrollOffset();

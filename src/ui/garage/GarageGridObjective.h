@@ -2,11 +2,11 @@
 #include "ui/garage/CarTypePanel.h"
 #include "ui/garage/GarageGridList.h"
 
-// Heads the cars from which the player chooses one for a race: the objective, the character who gives it, and the cars allowed. It
-// moves away as the player scrolls; a strip of it stays, with an arrow that brings it back.
+// The first section of the car list before a race: the race's objective, the character who gives it, and the cars allowed. It moves
+// away as the player scrolls; a strip of it stays, with an arrow that brings it back.
 class GarageGridObjective : public GarageGridSection {
  public:
-  void ToggleExpend();  // expands the panel, or leaves only its strip
+  void ToggleExpend();  // expands the panel, or leaves only its strip; called by the template
   void UpdateDimensionsAndLayout(float newStart) override;
   void OnViewScrolled() override;
   void Declare(engine::Declaration& d) override;
@@ -34,5 +34,5 @@ class GarageGridObjective : public GarageGridSection {
   engine::Ref<engine::RectTransform> arrow;
   engine::Ref<engine::RectTransform> strip;
   engine::Ref<CarTypePanel> restrictionItem;  // template for the panels
-  bool collapsed = false;
+  bool collapsed = false;                     // only the strip is visible
 };

@@ -39,10 +39,10 @@ void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback /*unused
   m_ButtonClose->object->SetActive(settings.CanClose);
   SetAllowModalClickToClose(settings.CanClose);
 
-  GarageCarPopupSettings& garage = m_GridView->GarageCarPoupSettings();
-  garage.GarageViewData.AllowRace = bool(settings.RaceContext);
-  garage.GarageViewData.SelectedRace = settings.RaceContext;
-  garage.OnRaceCarSelected = To<&GarageGridPopup::OnCarSelectedForRace>(this);
+  GarageCarPopupSettings& carPopup = m_GridView->GarageCarPoupSettings();
+  carPopup.GarageViewData.AllowRace = bool(settings.RaceContext);
+  carPopup.GarageViewData.SelectedRace = settings.RaceContext;
+  carPopup.OnRaceCarSelected = To<&GarageGridPopup::OnCarSelectedForRace>(this);
 
   m_FilterControl->object->SetActive(AllowsTypeFiltering());
   m_FilterControl->UpdateFilters();
@@ -50,7 +50,7 @@ void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback /*unused
   if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter())
     m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
   else ApplyFilterAndRefresh();
-  UI::Spinner::Hide();  // the caller may have shown it until now
+  UI::Spinner::Hide();  // the caller may have shown it while the cars were loading
 }
 
 bool GarageGridPopup::AllowsTypeFiltering() const {
@@ -61,6 +61,7 @@ bool GarageGridPopup::AllowsTypeFiltering() const {
 void GarageGridPopup::ApplyFilterAndRefresh() {
   CompoundAllCarFilter filter;
   if (mSettings.CarFilter) filter.Filters.push_back(mSettings.CarFilter);
+  // If the race allows only one type of car, the player's own filter would merely empty the list.
   const bool allowsOneType = dynamic_cast<const TypeCarFilter*>(mSettings.CarFilter.get());
   if (AllowsTypeFiltering() && !allowsOneType)
     filter.Filters.push_back(std::make_shared<TypeCarFilter>(m_FilterControl->CurrentFilter()));
@@ -76,8 +77,7 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
   m_GridView->SetCarCollection(collection).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh();
 }
 
-// Passes the chosen car to the game mode. The popup may stay open behind the race that is loading, if its owner refuses to close
-// it.
+// Passes the chosen car to the game mode, which may keep this popup open while the race loads.
 void GarageGridPopup::OnCarSelectedForRace(Row<DCar> car) {
   mSettings.OnCarSelected(car);
   ClosePopup();

@@ -8,12 +8,12 @@ class GarageGridFilterControl;
 class GarageGridView;
 class KovraButton;
 
-// Opens between a game mode and a race: shows the cars allowed, the best first. The popup of a single car opens above it, from
-// which the player takes the car to the race.
+// Lets the player choose a car before a race. Lists the cars allowed, the best first. A tap on a car opens its own popup above the
+// list (GarageCarPopup), whose race button makes the choice.
 class GarageGridPopup : public UIPopupBase {
  public:
   static constexpr int MaxRecommendedCars = 3;
-  // argument: GarageGridPopupSettings, which contain the callback for closing.
+  // argument: GarageGridPopupSettings. They contain the callback for closing, so the second parameter is ignored.
   void OpenWith(const std::any& argument, ClosedCallback) override;
   void HandleBackButton() override;                // closes the list of filters first
   void AnimateIn() override {}                     // appears without animation
@@ -25,6 +25,7 @@ class GarageGridPopup : public UIPopupBase {
   bool AllowsTypeFiltering() const;
   void ApplyFilterAndRefresh();
   void OnCarTypeFilterChanged(eCarType) { ApplyFilterAndRefresh(); }
+  // While the popup of a single car covers this one, this one isn't drawn.
   void OnGarageOpened(engine::Ref<GarageCarPopup>) { Canvas()->SetEnabled(false); }
   void OnGarageClosed(engine::Ref<GarageCarPopup>) { Canvas()->SetEnabled(true); }
   void OnCarSelectedForRace(Row<DCar> car);

@@ -40,7 +40,7 @@ std::string GarageGridSectionView::HeaderText() const {
   }
   const UserGarageData& garage = Storage::User().GarageData();
   int owned = 0;
-  int onLoan = 0;  // not counted, since these cars aren't part of the player's collection
+  int onLoan = 0;  // subtracted from the total, since these cars aren't part of the player's collection
   for (Row<DCar> car : Data()->CarList) {
     const auto userCar = garage.GetTypeOfCarFromGarage(car, LoanedCars::Include);
     if (!userCar) continue;
@@ -93,8 +93,9 @@ void GarageGridSectionView::OnViewScrolled() {
   UpdateHeader();
 }
 
-// The strip at the edge of the view (PinnedLength) hides what lies under it; the first visible car comes after it. A line counts as
-// hidden if half of it is. Both functions ignore the length of the heading, since that covers the first line of cars at the edge.
+// The strip at the edge of the view (PinnedLength) hides the cars below it. A line of cars counts as hidden if half of it is.
+// FirstVisibleItem and ScrollOffsetOf leave out the length of the heading: it moves the cars down, but also hides as much of them,
+// since it stays at the edge.
 std::optional<int> GarageGridSectionView::FirstVisibleItem(float scrollOffset) const {
   const float viewEdge = scrollOffset + list->PinnedLength();
   const int line = std::max(0, int(std::round((viewEdge - start) / lineSpacing)));
@@ -104,7 +105,7 @@ std::optional<int> GarageGridSectionView::FirstVisibleItem(float scrollOffset) c
 }
 
 float GarageGridSectionView::ScrollOffsetOf(int item) const {
-  const float gap = HasHeader() ? 0 : list->Spacing();  // free space between the strip at the list's edge and the car
+  const float gap = HasHeader() ? 0 : list->Spacing();  // space above the car; a heading contains it already
   return start + float(item / itemsPerLine) * lineSpacing - list->PinnedLength() - gap;
 }
 
@@ -125,6 +126,7 @@ void GarageGridSectionView::ShowItem(int index) {
 void GarageGridSectionView::UpdateHeader() {
   m_HeaderView->object->SetActive(HasHeader());
   const float viewEdge = list->ScrollOffset() + list->PinnedLength();
+  // The heading stays at the edge of the view until the end of its section pushes it out.
   const float lastPosition = std::max(start, start + length - m_HeaderView->Size()[list->ScrollAxis()]);
   SetPositionAlongAxis(*m_HeaderView, Clamp(viewEdge, start, lastPosition));
 }

@@ -9,14 +9,14 @@
 class DRace;
 class GarageGridList;
 
-// A section of the grid with its own heading.
+// What a section of the list contains: its cars, and the template that shows them.
 struct GarageGridSectionModel : GarageCarCollection {
   std::string ViewPrefab;  // path of the template that shows it
   Row<DRace> RaceContext;  // race for which a car is chosen; only used by GarageGridObjective, which describes it
 };
 
 // The base of the sections on the screen: cars (GarageGridSectionView) or a race's objective (GarageGridObjective). The list sets
-// where it begins along the scroll axis: downwards in portrait, to the right in landscape. Lengths in units.
+// where it begins along the scroll axis: downwards in portrait, to the right in landscape. Positions and lengths are in units.
 class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSectionModel>> {
  public:
   void Init(engine::Ref<GarageGridList> parent, engine::Shared<GarageGridSectionModel> model) {
@@ -24,6 +24,7 @@ class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSe
     Bind(model);
   }
   float Length() const { return length; }
+  // Moves the section to this position, and adapts its length to the present orientation.
   virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
   virtual void OnViewScrolled() {}
   virtual void Clear() {}  // sections with cards return them to the pool
@@ -35,7 +36,7 @@ class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSe
  protected:
   static void SetPositionAlongAxis(engine::RectTransform& rect, float position);
   engine::Ref<GarageGridList> list;
-  float start = 0;
+  float start = 0;  // distance from the beginning of the list
   float length = 0;
 };
 
@@ -53,7 +54,7 @@ class GarageGridSectionView : public GarageGridSection {
   void OnBinding(engine::Shared<GarageGridSectionModel> model) override;
 
  private:
-  void ShowItem(int index);
+  void ShowItem(int index);  // gives the car a view from the list's pool
   void UpdateHeader();
   std::string HeaderText() const;
   bool HasHeader() const { return tellsLevel || IsPortrait(); }  // otherwise its text stands beside the popup's title

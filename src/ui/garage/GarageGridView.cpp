@@ -70,7 +70,7 @@ GarageGridList::Models GarageGridView::MakeSections() const {
   }
 
   GarageGridList::Models sections;
-  if (!objectiveGroup.empty()) sections.push_back(MakeModel(objectiveGroup));
+  if (!objectiveGroup.empty()) sections.push_back(MakeModel(objectiveGroup));  // describes the race; has no cars
   if (!unlocked->CarList.empty()) sections.push_back(unlocked);
   for (auto& [level, locked] : lockedByLevel) sections.push_back(locked);
   return sections;
@@ -119,8 +119,8 @@ void GarageGridView::MoveFinger() {
   if (const Ref<ConversationPopup> finger = FindFinger()) finger->RepositionFingerPopup(target->RectTransform());
 }
 
-// The finger's popup has moved the view to which it points below itself, in the tree of objects. Takes that view back before the
-// list assigns it to another car, when the device is rotated.
+// While the finger points at the view of a car, that view is a child of the finger's popup. Returns it to the list before a new
+// layout, which may use the view for another car.
 void GarageGridView::ReleasePointedView() {
   const Ref<ConversationPopup> finger = FindFinger();
   const auto isHeld = [&](const Ref<GarageGridItemView>& view) {

@@ -21,7 +21,7 @@ class GarageGridView : public engine::Component {
     raceContext = race;
     return *this;
   }
-  // The best car comes first.
+  // The cards of these cars are marked as recommended.
   GarageGridView& SetRecommendedCars(std::vector<Row<DCar>> to) {
     recommendedCars = std::move(to);
     return *this;
@@ -50,8 +50,8 @@ class GarageGridView : public engine::Component {
   engine::Ref<GarageGridItemView> FindTutorialCar() const;
   void ShowFinger();
   void MoveFinger();
-  void ReleasePointedView();  // before a new layout, in which the view may get another car
-  void RestoreFinger();       // after it
+  void ReleasePointedView();  // called before a new layout, which may use the view for another car
+  void RestoreFinger();       // called after the new layout
 
   // ---- taps
   void OnGridItemClicked(engine::Ref<GarageGridItemView> item);
@@ -61,10 +61,10 @@ class GarageGridView : public engine::Component {
 
   engine::Ref<GarageGridList> m_GridList;
   // ---- templates of the sections
-  std::string objectiveGroup;  // "" if races aren't described
+  std::string objectiveGroup;  // describes the race, above the cars; "": no such section
   std::string unlockedGroup = "garage/unlocked-cars";
   std::string lockedGroup = "garage/locked-cars";
-  bool takesLentCars = false;  // false: a tap on a car on loan only says for which event it is
+  bool takesLentCars = false;  // true: cars on loan open like others; false: a tap only says for which event a car is lent
 
   bool wasPointing = false;  // a tutorial's finger pointed at one of these cars before the layout changed
   GarageCarCollection cars;

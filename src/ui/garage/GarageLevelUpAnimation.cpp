@@ -20,7 +20,7 @@ using namespace engine;
 
 REGISTER(GarageLevelUpAnimation);
 
-// Ids of tweens.
+// Names of the tweens, with which Stop ends them.
 static constexpr const char* bounceId = "garageCarBounce";
 static constexpr const char* flashId = "garageCarFlash";
 
@@ -95,7 +95,7 @@ Routine GarageLevelUpAnimation::Sequence() {
   co_await RealSeconds(.3f);
   info->Header()->PlayLevelUpAnimation();
   info->ButtonUpgrade()->PlayLevelUpAnimation(mNewLevel);
-  sequenceRoutine = nullptr;  // the player can no longer skip the animation
+  sequenceRoutine = nullptr;  // counts as finished, although the last effects still run: there is nothing left to skip
   OnAnimationCompleted();
   SendPowerToHeader();
 }
@@ -180,6 +180,7 @@ void GarageLevelUpAnimation::BurstParticles() {
 
 // ---- gains
 
+// Shows by how much the performance index has risen. The template calls the index "tier".
 void GarageLevelUpAnimation::ShowGain() {
   const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
   m_TierGainText->SetText(

@@ -20,7 +20,7 @@ class GarageLevelUpAnimation : public engine::RectPart {
   bool TrySkip();                                      // shows the final state at once; false if nothing was playing
   engine::Event<> OnAnimationCompleted;                // sent at its end, or when it was skipped
 
-  static constexpr float approximateDuration = 7;  // s
+  static constexpr float approximateDuration = 7;  // s; for tutorials that wait for the end
 
   void AtCreation() override;
   void AtDisable() override;
@@ -34,7 +34,7 @@ class GarageLevelUpAnimation : public engine::RectPart {
   engine::Routine GrowBar(engine::Ref<StatBar> bar);
   void ShowGain();
   void SendPowerToHeader();
-  void HideButtonAtLastLevel();
+  void HideButtonAtLastLevel();  // hides the upgrade button if there is no further level
 
   void Stop();
   void ShowFinalState();
@@ -43,7 +43,7 @@ class GarageLevelUpAnimation : public engine::RectPart {
 
   engine::Ref<LevelUpCardFoldout> m_CardFoldout;
   engine::Ref<engine::RectTransform> m_CarParticles;
-  engine::Ref<engine::RectTransform> m_CoinShowerProxy;
+  engine::Ref<engine::RectTransform> m_CoinShowerProxy;  // placed on the car, where the power starts to fly
   engine::Ref<engine::CanvasGroup> m_TierGainContainer;  // by how much the performance index rises
   engine::Ref<engine::TextLabel> m_TierGainText;
 

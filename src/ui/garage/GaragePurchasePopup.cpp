@@ -104,11 +104,13 @@ void GaragePurchasePopup::ShowGains() {
   }
 }
 
+// Shows how many of the required cards the player has. Offers the upgrade if they suffice, otherwise a way to the store.
 void GaragePurchasePopup::ShowCards() {
   purchaseButton->object->SetActive(mHasCardRequirement);
   m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
-  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colors::Good : colors::Link);  // also the outline of the digits
-  m_CreditsBar->BarFillImage()->SetLower(Color::Hex(0, 0));                                   // no gradient
+  // The bar is green if there are enough cards, otherwise blue. The digits have an outline in the same colour.
+  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colors::Good : colors::Link);
+  m_CreditsBar->BarFillImage()->SetLower(Color::Hex(0, 0));  // no gradient
   m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
   m_CreditsBar->SetProgress(float(mUserCarData->GetNumberOfCards()));
   m_UpgradeArrow->SetActive(mHasCardRequirement);
@@ -146,9 +148,11 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {
   Header::UpdateMoneyImmediately();
   const bool isSuccess = error == ErrorCode::SUCCESS;
   const bool isTutorial = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
-  if (!isSuccess && !isTutorial) return;  // the player can try again; the tutorial goes on even after a failure
+  if (!isSuccess && !isTutorial) return;  // the player can try again; the tutorial goes on, so that new players don't get stuck
   if (isSuccess) {
-    const int from = mUserCarData->GetUpgradeLevel();  // the levels are reported from 1, although the game counts from 0
+    // Levels are reported from 1, while the game counts from 0. The car has its new level already, whose number in the game is thus
+    // the reported number of the old level.
+    const int from = mUserCarData->GetUpgradeLevel();
     const int to = from + 1;
     Track("Upgrade", {mUserCarData->DCar()->en, std::to_string(from), std::to_string(to)});
   }

@@ -38,8 +38,8 @@ class GaragePurchasePopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> m_LevelText;
   engine::Ref<engine::TextLabel> m_PurchasePriceText;
   engine::Ref<engine::TextLabel> m_TierIncreaseText;  // by how much the performance index rises
-  engine::Ref<engine::TextLabel> m_PowerBonusText;
-  engine::Ref<engine::TextLabel> m_PowerLevel;
+  engine::Ref<engine::TextLabel> m_PowerBonusText;    // garage power that the upgrade brings
+  engine::Ref<engine::TextLabel> m_PowerLevel;        // the player's level
   engine::Ref<engine::RawImage> m_CardImages;
   engine::Ref<engine::SceneObject> m_ShopCallToAction;  // leads to the store if cards are missing
   engine::Ref<engine::SceneObject> m_PowerContainer;

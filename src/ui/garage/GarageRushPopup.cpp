@@ -47,7 +47,7 @@ bool GarageRushPopup::ShouldWatchAdButtonBeVisible() {
   return UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
 }
 
-// A character tells the player; then the car is repaired; then onComplete is called.
+// A character says that the repair is free. Then the car is repaired, and onComplete is called.
 static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback onComplete) {
   const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();  // outlives the popups of the garage
   const auto onAnswer = [onComplete](Row<DServerCall> item, int error) {
@@ -59,10 +59,10 @@ static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback o
     UI::Spinner::Show();
     car->InstantRepairCar(To(popupManager.Get(), onAnswer));
   };
-  const bool saysFirstLine = Random::Value() > .5f;
+  const bool usesFirstText = Random::Value() > .5f;  // one of two texts, at random
   auto& lines = Data_UI::TutorialPopup();
   const auto conversation = UI::Popups::ConversationPopup::ShowConversationPopup(
-      saysFirstLine ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), UIPopupBase::ClosedCallback(popupManager.Get(), repair));
+      usesFirstText ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), UIPopupBase::ClosedCallback(popupManager.Get(), repair));
   if (!conversation) repair(nullptr);  // another conversation is open
 }
 
@@ -92,15 +92,15 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
 void GarageRushPopup::ShowVideoOffer() {
   const bool hasVideo = ShouldWatchAdButtonBeVisible();
   btnWatchAd->object->SetActive(hasVideo);
-  if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});  // without the video button, this one is centred
+  if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});  // without the video button, the rush button is centred
 
-  const float hoursSaved = Data_Cars::Settings().Globals()->adTimeReduction;
-  const float timeSaved = hoursSaved * 3600;                                               // s
-  const float repairTime = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond);  // s
-  const bool showsTimeSaved = repairTime > timeSaved;                                      // otherwise the video ends the repair
+  const float secondsSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;
+  const float remainingSeconds = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond);
+  const bool showsTimeSaved = remainingSeconds > secondsSaved;  // otherwise the video ends the repair
+  txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(secondsSaved));
   txtTimeDecrease->object->Parent()->SetActive(showsTimeSaved);
-  txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
   if (showsTimeSaved) return;
+
   // The label for the time saved is hidden, so the button's text takes all the space at the right of the icon.
   constexpr float iconWidth = 100, rightMargin = 16, height = 60;  // units
   txtWatchVideo->rect.SetPlace({.anchorMin = {0, .5f},
@@ -139,6 +139,7 @@ void GarageRushPopup::OnAdWatched() {
   carData->SpeedUpRepair(To<&GarageRushPopup::OnCarRepaired>(this));
 }
 
+// Called with the server's answer to a payment, or to a video, which may only have shortened the repair.
 void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);

@@ -6,14 +6,14 @@
 
 class KovraButton;
 
-// The choice while a damaged car repairs itself: wait, or rush the repair, by paying or by watching a video.
+// Offers to shorten the repair of a damaged car, by paying or by watching a video. Without that, the car repairs itself in time.
 class GarageRushPopup : public UIPopupBase {
  public:
-  // Opens the popup. While repairs are free, a character says so instead, the car is repaired, and both this function's result and
-  // the callback's argument are null, whether or not the server agrees.
+  // Opens the popup. For new players, repairs are free (see UserData::InFreeRepairPeriod): a character says so, the car is
+  // repaired, and this returns null. The callback then gets null, too, even if the server has refused the repair.
   static engine::Ref<GarageRushPopup> ShowRushRepairPopup(engine::Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback);
-  bool DidRushSuccessfully() const { return didRushSuccessfully; }
-  static bool ShouldWatchAdButtonBeVisible();  // false without a video or the consent to adverts
+  bool DidRushSuccessfully() const { return didRushSuccessfully; }  // the player has paid or watched the video
+  static bool ShouldWatchAdButtonBeVisible();                       // false without a video or the consent to adverts
   void Cancel();
 
   void OnPopupClosed() override;
@@ -31,9 +31,9 @@ class GarageRushPopup : public UIPopupBase {
   void OnCarRepaired(Row<DServerCall> item, int error);
   void StopTimer();
 
-  engine::Ref<engine::TextLabel> txtDeliveryTime;
+  engine::Ref<engine::TextLabel> txtDeliveryTime;  // the time until the car is repaired
   engine::Ref<engine::TextLabel> txtCost;
-  engine::Ref<engine::TextLabel> txtTimeDecrease;
+  engine::Ref<engine::TextLabel> txtTimeDecrease;  // how much time the video saves
   engine::Ref<engine::TextLabel> txtWatchVideo;
   engine::Ref<engine::TextLabel> txtHeading;
   engine::Ref<engine::TextLabel> txtYouCantRace;  // hidden if the car can be driven

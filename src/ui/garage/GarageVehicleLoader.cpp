@@ -45,7 +45,7 @@ Routine GarageVehicleLoader::Load() {
     mVehicle = buildTask->Vehicle();
     mVehicle->object->SetParent(object, KeptPose::Local);
     mVehicle->object->Transform()->SetLocalPosition(Vector3Zero);
-    mVehicle->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));
+    mVehicle->object->Transform()->SetLocalRotation(Quaternion());
     mVehicle->SetLayer(mVehicleLayer);
   }
   mLoading = false;

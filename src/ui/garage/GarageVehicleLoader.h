@@ -15,7 +15,7 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
   engine::Vector3 CameraPivotOffset() const { return CarData() ? CarData()->cameraPivotGarage : engine::Vector3Zero; }
   // Changes the parts of the existing car at once. No-op while it is being built.
   void ChangeLook(const KovraEngine::Vehicles::VehicleDescriptor& to);
-  void SetLayer(int layer);                 // sets the render layer of the current car and of all later ones
+  void SetLayer(int layer);                 // render layer for this car and all later ones
   engine::Event<VehicleRef> LoadCompleted;  // null after a failure
 
  protected:

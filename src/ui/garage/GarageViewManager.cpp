@@ -9,17 +9,12 @@ using namespace engine;
 
 REGISTER(GarageViewManager);
 
-static constexpr float lateralOffset = -.2f;                           // m from the camera to its pivot
+static constexpr float lateralOffset = -.2f;                           // m by which the camera stands to the left of its pivot
 static constexpr float defaultPitch = 5, minPitch = 5, maxPitch = 28;  // degrees
 static constexpr float defaultYaw = 150, initialYaw = 110;             // degrees
 static constexpr float defaultFov = 30, minFov = 20, maxFov = 45;      // fields of view, in degrees
 static constexpr float carMargin = 1.08f;                              // leaves some space beside the car
 static constexpr float initialExtraDistance = 1;                       // m; the camera approaches each new car
-
-// The view of an upgrade, from the side
-static constexpr float upgradeHeight = 2.65f, upgradeDistance = 8.71f;  // m
-static constexpr float upgradeYaw = 90, upgradeFov = 56;                // degrees
-static constexpr float upgradeSpeedScale = .075f;
 
 float GarageViewManager::DefaultDistance() { return IsPortrait() ? DistanceMax : DistanceMin; }
 
@@ -69,14 +64,15 @@ void GarageViewManager::ResetCamera() {
   MoveNormalCamera(/*force=*/true);
 }
 
-// Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle. A corner is
-// visible if its distance from the middle is at most the picture's half width there, which grows with the distance from the camera.
+// Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle.
+// The picture gets wider with the distance. From the distance d, a corner that lies x beside the car's centre, and z behind it, is
+// visible if |x| <= (d + z) * halfWidth. So the distance has to be at least |x| / halfWidth - z.
 float GarageViewManager::DistanceToFitCar() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
   const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
   const float pictureHalfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect();  // m, at a distance of 1 m
-  // Free width between the car's centre and the nearer edge of the picture
+  // Width between the car's centre and the nearer edge of the picture, also at a distance of 1 m
   const float halfWidth = pictureHalfWidth * (1 - std::abs(carOffsetTarget.x)) / carMargin;
   const Vector3 center = (corners[0] + corners[2]) / 2.f;
   float distance = 0;
@@ -87,7 +83,7 @@ float GarageViewManager::DistanceToFitCar() const {
   return distance;
 }
 
-// Long cars get some room around them, and no car is cut off.
+// Returns the distance that the camera approaches: larger for long cars, and at least so large that the car isn't cut off.
 float GarageViewManager::TargetDistance() const {
   const float sizeFactor = IsPortrait() ? 2 : 1;  // in portrait, long cars need more room
   return std::max(targetDistance + carSizeScale * sizeFactor, DistanceToFitCar());
@@ -196,6 +192,13 @@ void GarageViewManager::SetPivotY(float y) {
   cameraPivotPositionTarget.y = y;
 }
 
+// ---- not called by the game yet
+
+// The view of an upgrade, from the side
+static constexpr float upgradeHeight = 2.65f, upgradeDistance = 8.71f;  // m
+static constexpr float upgradeYaw = 90, upgradeFov = 56;                // degrees
+static constexpr float upgradeSpeedScale = .075f;                       // see cameraSpeedScale
+
 void GarageViewManager::SetCameraUpgradeMode(bool active) {
   if (active) {
     cameraLerpAngle = true;
@@ -208,7 +211,7 @@ void GarageViewManager::SetCameraUpgradeMode(bool active) {
     UnsetFocusPoint(Transition::Animated);
     cameraSpeedScale = defaultSpeedScale;
     cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
-    targetDistance = DistanceMax;  // also in landscape
+    targetDistance = DistanceMax;  // further away than usual in landscape
     targetFOV = defaultFov;
   }
 }

@@ -9,7 +9,7 @@
 // towards their targets.
 class GarageViewManager : public GarageEnviroBase {
  public:
-  // The camera's default distance, in m.
+  // The camera's default distance in m, which depends on the orientation
   static constexpr float DistanceMin = 7;   // in landscape
   static constexpr float DistanceMax = 12;  // in portrait
 
@@ -39,7 +39,7 @@ class GarageViewManager : public GarageEnviroBase {
   void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }
   void SetCameraUpgradeMode(bool active);                               // true: from the side, false: the default view
   void SetCameraPivot(engine::Vector3 angle);                           // degrees: pitch, yaw; also zooms in; without animation
-  void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }  // true while other code moves the camera
+  void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }  // unlock: true lets other code move the camera
 
  private:
   static float DefaultDistance();
@@ -54,7 +54,7 @@ class GarageViewManager : public GarageEnviroBase {
   void TriggerResponse(bool /*isPortrait*/) { targetDistance = DefaultDistance(); }
 
   std::vector<engine::Ref<GarageCarNode>> nodePoints;
-  float DefaultCameraHeight = 1;       // m; see SetPivotY
+  float DefaultCameraHeight = 1;       // m; SetPivotY changes it
   float pivotTargetInitialDeltaY = 1;  // m
 
   // ---- current values, and the targets that they approach. ResetCamera sets them for each car.

@@ -37,7 +37,7 @@ void HomeGarageGridModule::OnOpen() {
 
 void HomeGarageGridModule::ParseHistoryTag(const std::any& tag) {
   const auto* car = std::any_cast<Row<DCar>>(&tag);
-  // A player who left from a car's popup returns to that.
+  // If OnOpen has opened a car's popup already, the tag is ignored.
   if (!car || !*car || GarageCarPopup::cachedGarageCarPopupSettings) return;
   m_FilterControl->SetActiveFilter(eCarType::None);  // another filter might hide the car
   m_GridView->OpenCar(*car);

@@ -24,7 +24,7 @@ class HomeGarageGridModule : public HomeScreenModule {
   // "Garage" means the popup of a single car here.
   void OnGarageOpened(engine::Ref<GarageCarPopup>) { ShowGrid(false); }
   void OnGarageClosed(engine::Ref<GarageCarPopup>) { ShowGrid(true); }
-  void ShowGrid(bool visible);
+  void ShowGrid(bool visible);  // the grid isn't needed while a popup covers the whole tab
   engine::Ref<GarageGridView> m_GridView;
   engine::Ref<GarageGridFilterControl> m_FilterControl;
 };

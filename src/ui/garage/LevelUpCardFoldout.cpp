@@ -19,7 +19,7 @@ void LevelUpCardFoldout::Declare(Declaration& d) {
 
 void LevelUpCardFoldout::Bind(Row<DCar> carData, Target targetPositionProvider) {
   target = std::move(targetPositionProvider);
-  const Ref<Texture> card = RewardCardTextures::Load(carData);  // before Unload, so that the same card isn't rendered again
+  const Ref<Texture> card = RewardCardTextures::Load(carData);  // before Unload: if the car is the same, its card stays loaded
   if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
   mThumbCarData = carData;
   for (const Ref<RawImage>& image : m_Cards) image->SetTexture(card);
@@ -50,10 +50,10 @@ Routine LevelUpCardFoldout::WaitUntilComplete() {
 void LevelUpCardFoldout::CardExit(int cardIndex) {
   if (cardIndex < 0 || size_t(cardIndex) >= m_Cards.size()) return;
   const Ref<RawImage> card = m_Cards[size_t(cardIndex)];
-  const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();  // flies, while the card keeps its place in the fan
+  const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();  // flies; the card stays in the fan, hidden
   copy->SetTexture(card->GetTexture());
   card->object->SetActive(false);
-  const bool isLast = cardIndex == 0;  // the cards leave in reverse order
+  const bool isLast = cardIndex == 0;  // the first card leaves last
   flights.push_back({&copy->rect, Vector2(copy->rect.Position()), Clock::realTime, isLast});
 }
 

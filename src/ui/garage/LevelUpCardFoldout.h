@@ -9,8 +9,8 @@
 // The cards of an upgrade: they fan out like a hand of cards, then fly into the car. The first card leaves last.
 class LevelUpCardFoldout : public engine::RectPart {
  public:
-  using Target = std::function<engine::Vector2()>;  // position in world space of the interface, queried every frame
-  void Bind(Row<DCar> carData, Target targetPositionProvider);
+  using Target = std::function<engine::Vector2()>;  // returns the position to which the cards fly, on the screen in pixels
+  void Bind(Row<DCar> carData, Target targetPositionProvider);  // the target is queried in every frame
   void Play();
   engine::Routine WaitUntilComplete();
   void CardExit(int cardIndex);       // called by the animation: the card leaves the fan, and flies to the car
@@ -34,6 +34,6 @@ class LevelUpCardFoldout : public engine::RectPart {
   std::vector<engine::Ref<engine::RawImage>> m_Cards;
   std::vector<Flight> flights;
   Target target;
-  Row<DCar> mThumbCarData;  // car whose card is loaded
+  Row<DCar> mThumbCarData;  // the car on the cards
   bool mComplete = true;
 };

@@ -23,7 +23,8 @@ void OrbitCameraScene::SetCameraFOV(float fov) {
 
 void OrbitCameraScene::ResetCamera() {
   AttachCameraTo(cameraPivot);
-  cam->object->Transform()->SetLocalPosition(cameraInitialLocalPosition * Vector3(1, 1, cameraDistanceScale));
+  const Vector3 scale(1, 1, cameraDistanceScale);  // changes only the distance, not the height
+  cam->object->Transform()->SetLocalPosition(cameraInitialLocalPosition * scale);
   cameraTargetFOV = cameraInitialFOV;
   cameraCurrentFOV = cameraInitialFOV;
   cam->fieldOfView = cameraInitialFOV;
@@ -95,6 +96,7 @@ void OrbitCameraScene::UpdateSpin() {
 void OrbitCameraScene::StartDrag(Ref<KovraEngine::Vehicles::Vehicle> car) {
   gesture.Start();
   dragStartAngle = cameraSpinPivotAngleTarget;
+  // Stops a zoom that is still easing.
   cameraCurrentFOV = cam->fieldOfView;
   cameraTargetFOV = cam->fieldOfView;
 
@@ -125,7 +127,8 @@ void OrbitCameraScene::Turn() {
   CenterWhileTurning(dragAngles.x);
 }
 
-// Moves the camera sideways until it stands in front of the car's centre: the further the finger, the faster.
+// While the player turns the camera, it also moves sideways until the car is in the middle. The further the finger has moved, the
+// faster.
 void OrbitCameraScene::CenterWhileTurning(float dragAngle) {
   constexpr float degreesForFullSpeed = 15;  // drag angle at which the camera is fast enough to arrive within 1 s
   const float speed = std::abs(dragAngle / degreesForFullSpeed);

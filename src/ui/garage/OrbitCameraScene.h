@@ -7,7 +7,8 @@
 // degrees.
 class OrbitCameraScene : public GarageEnviroBase {
  public:
-  // Sets the default position, which the next ResetCamera applies, and the angles, which apply from the next picture on.
+  // Sets the default position, which the next ResetCamera applies, and the angles, which apply from the next picture on. Both are
+  // relative to cameraPivot.
   void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);
   void SetCameraFOV(float fov);
   void ResetCamera();        // moves the camera back to its default position, relative to its pivot
@@ -18,7 +19,7 @@ class OrbitCameraScene : public GarageEnviroBase {
   // Moves the camera to a car. distanceScale: factor of its distance, for a car that would exceed the picture.
   void LookAt(engine::Vector3 point, float distanceScale, Transition transition);
   void ZoomInFrom(float fov);  // jumps to this field of view, and eases back to the default one
-  void StepCamera();           // has to be called in each frame in which the camera may move
+  void StepCamera();           // moves the camera on towards its target; to be called in each frame
 
   // ---- the player's fingers
   bool IsDragged() const { return gesture.IsActive(); }
@@ -34,15 +35,20 @@ class OrbitCameraScene : public GarageEnviroBase {
   void CenterWhileTurning(float dragAngle);
   void AttachCameraTo(engine::Ref<engine::SceneObject> pivot) { cam->object->SetParent(pivot); }
 
-  engine::Ref<engine::SceneObject> cameraPivotSpinCar;  // replaces cameraPivot once the player turns the camera
-  engine::Vector3 pivotTarget{0};                       // the point at which the camera shall look
-  engine::Vector3 pivotPoint{0};                        // the point at which it looks
+  // ---- position
+  engine::Vector3 pivotTarget{0};  // the point at which the camera shall look
+  engine::Vector3 pivotPoint{0};   // the point at which it looks now
   engine::Vector3 cameraInitialLocalPosition{0};
   float cameraDistanceScale = 1;
+
+  // ---- field of view
   float cameraInitialFOV = 40;
   float cameraCurrentFOV = 40;
   float cameraTargetFOV = 40;
-  engine::Vector3 cameraSpinPivotAngle{0};  // angle by which the player has turned the camera
+
+  // ---- how the player has turned the camera
+  engine::Ref<engine::SceneObject> cameraPivotSpinCar;  // the camera's parent from then on, instead of cameraPivot of the base
+  engine::Vector3 cameraSpinPivotAngle{0};
   engine::Vector3 cameraSpinPivotAngleTarget{0};
   engine::Vector3 dragStartAngle{0};
   CameraGesture gesture;

@@ -12,12 +12,10 @@ using namespace engine;
 
 REGISTER(PerformanceIndexInfo);
 
-struct UIMaterials {
-  static Ref<Material> PIUnownedMaterial() {  // grey, for what the player doesn't have yet
-    static const Owned<Material> grey = Material::Create("Interface/Grey");
-    return grey.get();
-  }
-};
+static Ref<Material> GreyMaterial() {
+  static const Owned<Material> grey = Material::Create("Interface/Grey");
+  return grey.get();
+}
 
 static constexpr float secondsPerPoint = .02f;  // while it counts
 static constexpr float pulseDuration = .15f;    // s
@@ -62,7 +60,7 @@ void PerformanceIndexInfo::UpdateDisplay(Row<DCar> car, int level, const Display
   const int newPi = options.pi.value_or(upgrades->CalculatePI(level));
   maxPi = options.maxPi.value_or(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
   SetOwnedState();
-  tierLabel->SetText(DCar::GetTierName());
+  tierLabel->SetText(DCar::GetTierName());  // "PI"
   if (options.animated && object->IsActive()) AnimatePI(previousPi, newPi);
   else ShowPI(newPi);
 
@@ -103,7 +101,7 @@ void PerformanceIndexInfo::SetOwnedState() {
 }
 
 void PerformanceIndexInfo::SetUnownedStatus() {
-  tierBackground->SetMaterial(UIMaterials::PIUnownedMaterial());
+  tierBackground->SetMaterial(GreyMaterial());
   Tint({.5f, .5f, .5f, 1});
   if (heroContainer) heroContainer->SetActive(false);
 }
@@ -144,7 +142,7 @@ Routine PerformanceIndexInfo::Count(int from, int to) {
   }
 }
 
-// A text such as "+12" grows and rises into its place, and fades after 1.2 s.
+// A text such as "+12" grows and rises into its place, and then fades.
 void PerformanceIndexInfo::ShowGain(int gain) {
   if (!plusAmountText || gain <= 0) return;
   const Ref<RectTransform> gainRect = &plusAmountText->rect;

@@ -8,21 +8,21 @@
 
 class UserCarData;
 
-// A car's performance index ("PI"), its maximum, and its class. It counts up after an upgrade.
+// A car's performance index ("PI"), its maximum, and the car's type. The index counts up after an upgrade.
 class PerformanceIndexInfo : public engine::RectPart {
  public:
   struct DisplayOptions {
-    bool category = false;     // shows the car's class, too
-    bool animated = false;     // counts from the previous value
-    std::optional<int> pi;     // replaces the car's own value
-    std::optional<int> maxPi;  // replaces the car's own value
+    bool category = false;     // shows the car's type, too
+    bool animated = false;     // counts from the previous index to the new one
+    std::optional<int> pi;     // replaces the car's own index
+    std::optional<int> maxPi;  // replaces the car's own maximum
   };
   void UpdateDisplay(const UserCarData& carData, const DisplayOptions& options);
   void UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options);  // level: from 0
-  void AnimatePI(int from, int to);                                             // has to be active
+  void AnimatePI(int from, int to);                                             // counts; the object has to be active
   void KillAnimation();
-  void SetOwnedState();             // its normal colours; undoes SetUnownedStatus
-  void SetUnownedStatus();          // grey, without the mark of hero cars
+  void SetUnownedStatus();          // for a car that the player doesn't own: grey, without the mark of hero cars
+  void SetOwnedState();             // restores the colours; the mark of hero cars returns with the next UpdateDisplay
   void FlashValue(float duration);  // s
   void SetShowMaxPI(bool to) { showMaxPI = to; }
 
@@ -46,19 +46,19 @@ class PerformanceIndexInfo : public engine::RectPart {
   engine::Ref<engine::Image> tierBackground;  // behind the index
   engine::Ref<engine::TextLabel> tierLabel;   // "PI"
   engine::Ref<engine::TextLabel> valueText;
-  engine::Ref<engine::Graphic> valueFlash;
-  bool showMaxPI = false;  // "120/300" instead of "120"
-  // ---- optional
-  engine::Ref<engine::Image> flash;
+  engine::Ref<engine::Graphic> valueFlash;  // lights up in FlashValue
+  bool showMaxPI = false;                   // "120/300" instead of "120"
+  // ---- null if the template leaves them out
+  engine::Ref<engine::Image> flash;  // pulses while the index counts up
   engine::Ref<engine::Image> carTypeIcon;
   engine::Ref<engine::TextLabel> txtCategory;
-  engine::Ref<engine::TextLabel> plusAmountText;
+  engine::Ref<engine::TextLabel> plusAmountText;  // by how much the index has risen, such as "+12"
   engine::Ref<engine::SceneObject> categoryContainer;
   engine::Ref<engine::SceneObject> heroContainer;
 
   int pi = 0;  // the value shown
   int maxPi = 0;
-  std::optional<int> targetPi;      // set while it counts
+  std::optional<int> targetPi;      // the index at which the counting will end; none while it stands still
   engine::Vector2 gainPosition{0};  // position of plusAmountText when it isn't moving
   engine::Ref<engine::RunningRoutine> countRoutine;
 };

@@ -25,7 +25,7 @@ static void ShowCarName(SceneObject& card, Row<DCar> car) { card.Get<CarConstruc
 
 // Returns a picture of the card that the popup previews: the photo, and the car's name.
 static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo) {
-  const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width, SocialShare::Width);
+  const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width, SocialShare::Width);  // square
   const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
   camera->SetEnabled(false);
   camera->target = picture.get();
@@ -56,7 +56,7 @@ static std::string FindUnusedPath(const DCar& car) {
 Ref<SharePopup> SharePopup::Show(Row<DCar> car, const VehicleDescriptor& descriptor) {
   const Ref<SharePopup> popup = UIPopupManager::CreatePopup<SharePopup>(UIPopupType::Share);
   if (!popup) return nullptr;
-  popup->canResize = false;
+  popup->canResize = false;  // the template's size has room for the photo
   popup->car = car;
   popup->MessagePopup::Initialise(
       Data_UI::MessagePopup().Share_Picture().Get(), /*endTime=*/0, /*extraParams=*/{}, /*callback=*/{});

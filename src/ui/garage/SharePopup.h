@@ -5,8 +5,7 @@
 
 namespace UI::Popups {
 
-// Previews a picture of a car, to save and to share. This platform has no sharing service: the picture is saved, and the player is
-// told where.
+// Previews a picture of a car. The button saves it and tells the player where, since this platform has no service for sharing.
 class SharePopup : public MessagePopup {
  public:
   static engine::Ref<SharePopup> Show(Row<DCar> car, const KovraEngine::Vehicles::VehicleDescriptor& descriptor);

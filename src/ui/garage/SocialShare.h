@@ -5,6 +5,6 @@
 class SocialShare : public engine::Component {
  public:
   static constexpr int Width = 1280;  // width and height of the picture, in pixels
-  void OnClickShareGif();             // opens SharePopup
+  void OnClickShareGif();             // opens SharePopup, with a still picture
   void AtCreation() override;
 };

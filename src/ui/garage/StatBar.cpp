@@ -66,12 +66,12 @@ void StatBar::Refresh(Transition transition) {
   const bool isLastLevel = mUpgradeData->IsMaxLevel(mUpgradeLevel);
   const float valueWithoutBonus = mUpgradeData->GetUpgradeStat(upgradeType, mUpgradeLevel);
   const float value = ValueAt(mUpgradeLevel);
-  // At the last level, the bar of the next level is as long as the bar of the current value, which covers it.
+  // There is no next level after the last one: its bar hides behind that of the current value.
   const float nextValue = isLastLevel ? valueWithoutBonus : ValueAt(mUpgradeLevel + 1);
   const float maxValue = ValueAt(mUpgradeData->maxUpgradeLevel);
   const auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };
 
-  // The background ends at the car's maximum, on a scale that all cars share. The bars within it are fractions of that maximum.
+  // maxValue is a fraction itself, of the scale that all cars share. The bars within the background are fractions of maxValue.
   SetFill(barBg, maxValue, transition);
   SetFill(barValue, toFraction(valueWithoutBonus), transition);
   SetFill(barValueDisabled, toFraction(valueWithoutBonus), transition);
@@ -100,7 +100,7 @@ void StatBar::ShowGain() {
 void StatBar::SetFill(Ref<RectTransform> bar, float fraction, Transition transition) {
   Tween::KillAll(bar);
   const auto setAnchor = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
-  constexpr float minVisible = .01f;
+  constexpr float minVisible = .01f;                                           // the sheet may set a length of 0 for smallestBar
   const float smallestBar = Data_Upgrades::Settings().Globals()->statsBarMin;  // length of the bar for a value of 0
   const float to = std::max(Lerp(smallestBar, 1.f, Clamp01(fraction)), minVisible);
   if (transition == Transition::Instant) return setAnchor(to);

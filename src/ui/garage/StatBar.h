@@ -14,11 +14,12 @@ class StatBar : public engine::RectPart {
   using All = std::array<engine::Ref<StatBar>, size_t(eUpgradeInfoType::MAX)>;
   static All MakeAll(engine::Ref<StatBar> barTemplate);  // creates them beside the template, which is hidden
 
-  // Show the value of a car. The second function is for cars that the player doesn't own, and leaves out the bonus of hero cars.
+  // Show the value of a car, and can be called again for another car or level. The second function is for cars that the player
+  // doesn't own, and leaves out the bonus of hero cars.
   void Init(engine::Shared<UserCarData> userCarData, int upgradeLevel, Transition transition);
   void Init(Row<DCar> carData, int upgradeLevel, Transition transition);
   void ToggleEnabled(bool isEnabled);  // sets whether the bar has its normal colours; false: greyed out
-  void SetGainVisible(bool visible);   // the part that the next level adds
+  void SetGainVisible(bool visible);   // sets whether the bar shows how much the next level adds
   void Flash(float duration);          // s
   void Declare(engine::Declaration& d) override;
 
@@ -35,6 +36,7 @@ class StatBar : public engine::RectPart {
   void SetFill(engine::Ref<engine::RectTransform> bar, float fraction, Transition transition);
   engine::Ref<engine::TextLabel> labelName;
   engine::Ref<engine::TextLabel> labelStatIncrease;
+  // Bars on top of each other. barBg ends at the car's maximum; the others are fractions of it.
   engine::Ref<engine::RectTransform> barBg;
   engine::Ref<engine::RectTransform> barValueNextLevel;
   engine::Ref<engine::RectTransform> barHeroBonus;

@@ -30,6 +30,6 @@ void UpgradeRequiredPopup::OpenWith(const std::any& argument, ClosedCallback clo
 void UpgradeRequiredPopup::OnVisitGaragePressed() {
   const Shared<UserCarData> car = race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
   UIPopupManager::CloseAllActivePopups();
-  DeepLinkingHelper::DeepLinkToScreen(
+  DeepLinkingHelper::DeepLinkToScreen(  // unlike GoHome, this also works on the home screen
       UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car ? std::any(car->DCar()) : std::any()});
 }

@@ -4,7 +4,7 @@
 #include "game/data/races/DRace.h"
 #include "toolkit/framework/UIPopupBase.h"
 
-// Tells that the player's car is too weak for a race, and leads to the garage, where that car is opened.
+// Tells players that their car is too weak for a race, and leads to the garage, where that car is opened.
 class UpgradeRequiredPopup : public UIPopupBase {
  public:
   void OpenWith(const std::any& argument, ClosedCallback closed) override;  // argument: UpgradeRequired

@@ -6,17 +6,16 @@
 class CarInfo;
 class SpecialEventInfo;
 
+// Not used by the game yet. In these names, "challenge" means a series of races in which the player can win a car, and "influencer"
+// the character who lends that car.
 namespace UI::Garage {
 
-// Not used by the game yet. "Challenge" in these names means a series of events; an "influencer" is the character who lends its
-// car.
-
-// The stage for a car that was won in a series. The character who lent it stands beside it. CarChallengeRevealModule adds the
-// texts.
+// The stage on which a car that was won in a series is revealed, beside the character who lent it. CarChallengeRevealModule adds
+// the texts.
 class CarChallengeAcquiredManager : public CarRevealManager {
  public:
-  engine::Callback<> OnCarChallengeAnimationEvent1;          // the headline may appear
-  engine::Callback<> OnCarChallengeAnimationEvent2;          // everything else may appear
+  engine::Callback<> OnCarChallengeAnimationEvent1;          // called when the headline may appear
+  engine::Callback<> OnCarChallengeAnimationEvent2;          // called when all other texts and the buttons may appear
   void SetInfluencer(engine::Ref<engine::Texture> picture);  // the character beside the car
   void AtCreation() override;
 
@@ -46,7 +45,7 @@ class CarChallengeRevealModule : public UIModule {
   engine::Ref<engine::CanvasGroup> headline;
   engine::Ref<engine::CanvasGroup> info;
   engine::Ref<CarInfo> carInfo;
-  engine::Ref<engine::TextLabel> challengeText;
+  engine::Ref<engine::TextLabel> challengeText;  // how many races it took to win the car
 };
 
 }  // namespace UI::Garage

@@ -38,7 +38,7 @@ void Car3DScrollerItem::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car)
 
 void Car3DScrollerItem::SetReflections(bool isVisible) {
   showReflections = isVisible;
-  if (Vehicle() && !isVisible) Vehicle()->DestroyReflection();
+  if (Vehicle() && !isVisible) Vehicle()->DestroyReflection();  // a reflection only appears with the next car that is built
 }
 
 void Car3DScrollerItem::SetLayerAndCamera(int layer, Ref<Camera> camera) {

@@ -6,11 +6,11 @@ namespace engine {
 class Camera;
 }
 
-// A car in a CarInfiniteScroller. Its entry is the car's look, from which the vehicle is built in the background.
+// A car in a CarInfiniteScroller. Its data in the list is the car's look, from which the vehicle is built in the background.
 class Car3DScrollerItem : public BaseScrollerItem {
  public:
   using SharedDescriptor = engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>;
-  void SetCarVisualsImmediately(SharedDescriptor descriptor);  // begins to build the car; no-op if the look is unchanged
+  void SetCarVisualsImmediately(SharedDescriptor descriptor);  // only begins to build the car; no-op if the look is unchanged
   void SetLockedVisualsBasedOnLevel();  // from now on, the car looks locked while the player's level doesn't allow it
   void SetReflections(bool isVisible);  // a reflection appears with the next car that is built
   // layer: -1 for the default of vehicles. camera: the one that the car's lights face.
@@ -41,9 +41,12 @@ class Car3DScrollerItem : public BaseScrollerItem {
 // Not used by the game yet. A row of cars side by side, of which only a few exist at a time.
 class CarInfiniteScroller : public InfiniteSwipeScroller {
  public:
+  // ---- for all cars, see Car3DScrollerItem
   void SetReflections(bool isVisible);
   void SetLockedVisualsBasedOnLevel();
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
+
+  // ---- single cars
   int GetIndexOfCar(Row<DCar> wantedCar, int fallback) const;  // fallback: returned if the car isn't in the row
   void SetCarAtIndex(int index, Car3DScrollerItem::SharedDescriptor descriptor);
   void Declare(engine::Declaration& d) override;

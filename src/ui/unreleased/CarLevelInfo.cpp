@@ -35,15 +35,14 @@ void CarLevelInfo::Declare(Declaration& d) {
 void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, VehicleRef anchor) {
   if (!userCarData) return;
   vehicle = anchor;
-  SetEnabled(true);
   const bool isMaxLevel = userCarData->IsMaxUpgradeLevel();
   levelInfoContainer->object->SetActive(true);
   heroCarInfoContainer->SetActive(false);
   levelInfoContainer->SetInteractable(!isMaxLevel);
   progressContainer->SetActive(!isMaxLevel);
   maxLevel->SetActive(isMaxLevel);
-  // Levels count from 0, but are shown from 1.
-  levelNumberLabel->SetText(isMaxLevel ? "" : std::to_string(userCarData->GetUpgradeLevel() + 1));
+  const int shownLevel = userCarData->GetUpgradeLevel() + 1;  // levels count from 0, but are shown from 1
+  levelNumberLabel->SetText(isMaxLevel ? "" : std::to_string(shownLevel));
   if (isMaxLevel) return;
   progressBar->Setup(float(userCarData->GetNumberOfCardsToUpgrade()), /*minValue=*/0, /*labelIsInt=*/false);
   progressBar->SetProgress(float(userCarData->GetNumberOfCards()));
@@ -53,7 +52,6 @@ void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, VehicleRef anch
 
 void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, VehicleRef anchor) {
   vehicle = anchor;
-  SetEnabled(true);
   levelInfoContainer->object->SetActive(false);
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
   heroCarInfoContainer->SetActive(upgrades->HasGlobalBuff());

@@ -25,9 +25,11 @@ class CarLevelInfo : public engine::RectPart {
  private:
   engine::Ref<KovraButton> levelInfoContainer;  // pressed to upgrade
   engine::Ref<engine::TextLabel> levelNumberLabel;
+  // ---- the bonus of a hero car ("buff")
   engine::Ref<engine::TextLabel> txtBuffDescription;
   engine::Ref<engine::TextLabel> txtBuffIncrease;
   engine::Ref<engine::TextLabel> txtBuffCategory;
+
   engine::Ref<engine::SceneObject> progressContainer;
   engine::Ref<engine::SceneObject> maxLevel;
   engine::Ref<engine::SceneObject> tapToUpgradeLabel;

@@ -38,13 +38,14 @@ Ref<CaseInfoPopup> CaseInfoPopup::ShowCaseInfoPopup(Shared<EventInfo> event, Clo
 
 void CaseInfoPopup::Show(const EventInfo& event) {
   const auto* series = dynamic_cast<const SpecialEventInfo*>(&event);
-  condition->object->SetActive(series);
+  condition->object->SetActive(series != nullptr);
   if (!series) return ShowLeaderboardPrizes(event);
   caseInfoPrefab->object->SetActive(false);
-  constexpr Vector2 portraitSize(960, 640), landscapeSize(640, 900);  // units; smaller than with a list of prizes
+  // A series awards a single case, so the popup is smaller than in the template, which has room for a list.
+  constexpr Vector2 portraitSize(960, 640), landscapeSize(640, 900);  // units
   Panel()->SetSize(IsPortrait() ? portraitSize : landscapeSize);
   requirement->SetText(UICopy::Popup_CaseInfo_Race_Complete()->copy());
-  condition->SetText(UICopy::General_Incomplete()->copy());
+  condition->SetText(UICopy::General_Incomplete()->copy());  // the current chapter is never complete
   if (const Row<DLadderRound> chapter = series->CurrentRound()) ShowCase(chapter->GetRoundReward());
 }
 

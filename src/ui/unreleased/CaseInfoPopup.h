@@ -17,7 +17,7 @@ class CaseInfoPopup : public CasesToWinPopup {
   void ShowLeaderboardPrizes(const EventInfo& event);
   void ShowCase(Row<DCase> dCase);
   void OnCaseClick() { ShowContent(prize, caseImage->rect.Position()); }
-  Row<DCase> prize;  // the case of the first prize
+  Row<DCase> prize;  // the large case: that of the chapter, or that of the leaderboard's first prize
   engine::Ref<engine::TextLabel> caseName;
   engine::Ref<engine::TextLabel> requirement;  // "Complete the chapter"
   engine::Ref<engine::TextLabel> condition;    // whether it is met: "Incomplete"

@@ -1,10 +1,11 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Not used by the game yet. Rotates an object while the pointer is held and moved. A demo shows cases from all sides with it.
+// Not used by the game yet. Rotates an object while the pointer is held and moved. `--demo cases` uses it to show a case from all
+// sides.
 class CaseMouseOrbit : public engine::Component {
  public:
-  engine::Ref<engine::Transform> target;  // by default, that of the own object
+  engine::Ref<engine::Transform> target;  // what is rotated; by default, the object of this component
   void AtCreation() override { target = object->Transform(); }
   void EachFrame() override;
 

@@ -29,7 +29,7 @@ void GarageCarLoadingSpinner::EachFrame() {
   image->SetAlpha(alpha);
   if (isLoading) return;
 
-  // Calls back as soon as the car is built, while the spinner fades out. Cleared, so that this happens only once.
+  // Calls back as soon as the car is built, while the spinner fades out. The callback is cleared, so that it is called only once.
   const Callback<> callback = std::exchange(onCarLoaded, {});
   callback();
   if (alpha <= 0) object->SetActive(false);

@@ -4,8 +4,8 @@
 // Not used by the game yet. Spins while a car of a CarInfiniteScroller is being built, then fades out.
 class GarageCarLoadingSpinner : public engine::Component {
  public:
-  // Calls back once the car is built, at once if it isn't loading. A visible spinner goes on for the new car, and keeps the
-  // callback of the old one; the new callback is then called at once.
+  // Shows the spinner until the item's car is built, then calls back. Calls back at once if no car is being built, or if the
+  // spinner is still visible for another item: it then waits for the new car, but only the earlier callback waits with it.
   void SetScrollItem(engine::Ref<Car3DScrollerItem> item, engine::Callback<> carLoaded);
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;

@@ -4,11 +4,13 @@
 #include "ui/events/LeaderboardRows.h"
 
 // Not used by the game yet.
-// A single row in which several drivers alternate. In names, they are called additional players or top players.
+// A single row of a leaderboard, in which several drivers alternate. The names of members call them additional players or top
+// players.
 class LeaderboardEntryChallengePanel : public LeaderboardEntryEventsPanel {
  public:
   using LeaderboardEntry::Setup;
-  // Shows a driver. stopRotation: the driver stays, and all additional ones are removed
+  // Shows a driver. isTakedown: scores are takedowns, otherwise distances.
+  // stopRotation: false shows the driver until the next change; true ends the alternation and removes the other drivers.
   void Setup(const Opponent& driver, bool isTakedown, bool stopRotation);
   void AddAdditionalPlayerData(const Opponent& driver) { playerDatas.push_back(driver); }
   void ClearAdditionalPlayerData() { playerDatas.clear(); }  // the visible driver stays
@@ -17,7 +19,7 @@ class LeaderboardEntryChallengePanel : public LeaderboardEntryEventsPanel {
   void AtDestruction() override;
 
  private:
-  void ChangeTopPlayerInfo();
+  void ChangeTopPlayerInfo();  // fades out, then shows the next driver
   void ShowNextPlayer();
   bool isTakedownChallenge = false;
   std::vector<Opponent> playerDatas;

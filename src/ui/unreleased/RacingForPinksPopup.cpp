@@ -22,6 +22,7 @@ void RacingForPinksPopup::AtCreation() {
   sureButton->onClick.Add<&RacingForPinksPopup::OnPressImSure>(this);
   closeButton->onClick.Add<&RacingForPinksPopup::ClosePopup>(this);
 }
+
 // The popup counts as open from the start of its animation, and as closed at the end of it.
 void RacingForPinksPopup::AnimateIn() {
   popupAnimation->AnimateIn();

@@ -49,6 +49,7 @@ Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturn
   return popup;
 }
 
+// If the reset has failed, the series is out of date: the popup closes as soon as the game has the server's state again.
 void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
   reset = error == ErrorCode::SUCCESS ? Reset::Successful : Reset::Failed;
   if (reset == Reset::Failed) Resynchronise(error);

@@ -12,12 +12,12 @@ class RawImage;
 namespace UI::Popups {
 
 // Not used by the game yet.
-// Announces that a series has returned, with a second chance to win its car. The caller asks the server to reset the series, and
-// passes the response to OnResetReturned; the popup stays open until then.
+// Announces that a series has returned, so that the player can try again to win its car. Meanwhile, the caller asks the server to
+// reset the player's progress in the series, and passes the answer to OnResetReturned. The popup can't be closed before.
 class SpecialEventReturnedPopup : public UIPopupBase {
  public:
   static engine::Ref<SpecialEventReturnedPopup> ShowSpecialEventReturnedPopup(Row<DSpecialEvent> series, ClosedCallback closed);
-  void OnResetReturned(Row<DServerCall> item, int error);
+  void OnResetReturned(Row<DServerCall> item, int error);  // item is ignored, and may be null
   void AtCreation() override;
   void AtDestruction() override;
   void OnPopupClosed() override;

@@ -33,11 +33,11 @@ void SpeedUpModule::AtDestruction() {
   UIModule::AtDestruction();
 }
 
-void SpeedUpModule::SetData(int64_t timeToExpiry, Callbacks to, std::optional<float> arrowPosition) {
-  callbacks = std::move(to);
+void SpeedUpModule::SetData(int64_t expiryTime, Callbacks newCallbacks, std::optional<float> arrowPosition) {
+  callbacks = std::move(newCallbacks);
   if (arrowPosition && tooltipArrowGradient)
     tooltipArrowGradient->rect.SetAnchoredPosition({*arrowPosition, tooltipArrowGradient->rect.AnchoredPosition().y});
-  CountdownTimersManager::SetTimer(deliveryTimer, timeToExpiry,
+  CountdownTimersManager::SetTimer(deliveryTimer, expiryTime,
       {.label = txtDeliveryTime,
           .onTimerUpdated = To<&SpeedUpModule::OnTimerUpdated>(this),
           .onTimerExpired = To<&SpeedUpModule::OnTimerExpired>(this)});

@@ -10,11 +10,11 @@ class SpeedUpModule : public UIModule {
   struct Callbacks {
     engine::Callback<> OnWatchedVideo;
     engine::Callback<> OnSpeedupWithGoldPressed;
-    engine::Callback<> OnClosed;  // the time is over
+    engine::Callback<> OnClosed;  // the time is over: the owner should close the module
   };
-  // timeToExpiry: the time at which the timer ends, in ticks. arrowPosition: x of the panel's arrow, in units; by default it stays
+  // expiryTime: the time at which the timer ends, in ticks. arrowPosition: x of the panel's arrow, in units; by default it stays
   // where it is.
-  void SetData(int64_t timeToExpiry, Callbacks to, std::optional<float> arrowPosition = {});
+  void SetData(int64_t expiryTime, Callbacks newCallbacks, std::optional<float> arrowPosition = {});
   int CurrentCost() const { return currentCost; }  // gold
   void OnClickSpeedupWithGold() { callbacks.OnSpeedupWithGoldPressed(); }
   void OnClickWatchAd();

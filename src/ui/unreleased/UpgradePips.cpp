@@ -17,7 +17,7 @@ void UpgradePips::Declare(Declaration& d) {
 
 void UpgradePips::Show(const std::string& sprite) {
   Kill(pipFlash);
-  pip->SetColor(Color());
+  pip->SetColor(Color());  // opaque again after a flash
   pip->SetSprite(sprite);
 }
 

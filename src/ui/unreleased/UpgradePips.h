@@ -3,7 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 
-// Not used by the game yet. One pip in a row that stands for the levels of an upgrade.
+// Not used by the game yet. One mark ("pip") in a row that stands for the levels of an upgrade.
 class UpgradePips : public engine::Component {
  public:
   // ---- states

@@ -23,6 +23,7 @@ void VersusEnterPopup::Declare(Declaration& d) {
 }
 void VersusEnterPopup::AtCreation() {
   UIPopupBase::AtCreation();
+  // Both buttons only close the popup; the caller can't tell them apart yet.
   for (auto& button : {enterButton, closeButton}) button->onClick.Add<&VersusEnterPopup::ClosePopup>(this);
   // Two cars as decoration.
   CarThumbs::Show(carIconLeft, Data_Cars::car().challengersrt());

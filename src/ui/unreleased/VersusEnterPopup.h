@@ -8,7 +8,7 @@ class VersusInfo;
 namespace UI::Popups {
 
 // Not used by the game yet.
-// The invitation to a versus event.
+// The invitation to a versus event, which is called a tournament in names.
 class VersusEnterPopup : public UIPopupBase {
  public:
   static engine::Ref<VersusEnterPopup> ShowTournamentEnterPopup(const engine::Shared<VersusInfo>& info, ClosedCallback closed);

@@ -124,7 +124,7 @@ void VersusPopup::TransitionToNextLeague() {
   if (progress == LeagueProgress::Up) FlipIcon();
   else FadeIcon();
   const auto showBonus = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
-  const auto previousBonus = [bonus = BonusOf(previousLeague)] { return bonus; };
+  const auto previousBonus = [bonus = BonusOf(previousLeague)] { return bonus; };  // the value from which the label counts
   const auto countBonus = Tween::Value<int>(perksPercentageLabel, previousBonus, showBonus, BonusOf(currentLeague), .5f);
 
   const Ref<Sequence> sequence = Sequence::Create();
@@ -218,7 +218,7 @@ void VersusPopup::OnRaceClick() {
 void VersusPopup::OnPopupClosed() {
   for (auto& tween : transitionTweens) Kill(tween);
   transitionTweens.clear();
-  ShowRaceList();
+  ShowRaceList();  // the code that opens this popup is expected to hide the list
   UIPopupBase::OnPopupClosed();
 }
 

@@ -31,31 +31,32 @@ class VersusPopup : public UIPopupBase {
 
  private:
   void SetUp();
-  void SetLeague(Row<DVersusLeague> league);  // badge, header and perks
+  void SetLeague(Row<DVersusLeague> league);  // shows the league's badge, number and name
   void SetProgress(Row<DVersusLeague> league, int currentPoints);
 
   // ---- animation of a change of league
-  void OnPointsShown();
+  void OnPointsShown();  // begins the change of league, if there is one, once the points have been counted
   void TransitionToNextLeague();
-  void AnimateNewProgress();
-  void FlipIcon();
-  void FadeIcon();
+  void FlipIcon();            // promotion: flips the badge over to that of the new league
+  void FadeIcon();            // relegation: replaces the badge
+  void AnimateNewProgress();  // fills the progress bar of the new league
 
+  // ---- buttons
   void OnCloseClick();
   void Track(const char* button) const;
 
   Row<DVersus> versus;
   engine::Shared<VersusInfo> info;
-  int score = 0;
-  int scoreChange = 0;
-  LeagueProgress progress = LeagueProgress::None;
+  int score = 0;                                   // the player's points after the last race
+  int scoreChange = 0;                             // points won or lost in the last race
+  LeagueProgress progress = LeagueProgress::None;  // whether the last race has changed the league
   Row<DVersusLeague> previousLeague;
   Row<DVersusLeague> currentLeague;
-  engine::Ref<engine::CanvasGroup> headerHeadline;  // contains the next two
-  engine::Ref<engine::TextLabel> headerTagElement;  // "League 01"
-  engine::Ref<engine::TextLabel> headerTitle;       // name of the league
-  engine::Ref<engine::TextLabel> respectMaxLabel;
-  engine::Ref<engine::TextLabel> perksPercentageLabel;
+  engine::Ref<engine::CanvasGroup> headerHeadline;      // contains the next two
+  engine::Ref<engine::TextLabel> headerTagElement;      // "League 01"
+  engine::Ref<engine::TextLabel> headerTitle;           // name of the league
+  engine::Ref<engine::TextLabel> respectMaxLabel;       // points that the next league requires
+  engine::Ref<engine::TextLabel> perksPercentageLabel;  // the league's bonus, such as "+10%"
   engine::Ref<VersusTierIcon> tierIcon;
   engine::Ref<engine::Image> flare;
   engine::Ref<engine::Image> flareTop;

@@ -105,7 +105,7 @@ void RaceListVersusLeagueItem::InitData() {
   const bool wasJustClaimed = state == State::Claimed;
   if (wasJustClaimed) {
     info->PrizeClaimedLeague = nullptr;
-    CheckState();  // the league's state without the prize
+    CheckState();  // a claimed prize is only celebrated once, so the card now gets its usual state
   }
   ShowBackground();
   SetTier();
@@ -149,14 +149,15 @@ void RaceListVersusLeagueItem::CheckState() {
   state = FindState(change);
 }
 
-// Returns the first state that applies.
+// Returns the first state that applies. The first league has no prize.
 RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState(const LeagueChange& change) const {
   if (index > 0 && info->PrizeClaimedLeague == League()) return State::Claimed;
   if (index > 0 && info->PendingPrizeLeague() == League()) return State::Claim;
   if (index == change.current) return State::Current;
   if (index == change.AnimatedLeague()) return State::Previous;
   if (index < change.current) return State::Completed;
-  return info->BestLeague() == League() ? State::Reached : State::Locked;
+  const Row<DVersusLeague> bestLeague = info->BestLeague();
+  return bestLeague && index <= bestLeague->GetIndexOfLeague() ? State::Reached : State::Locked;
 }
 
 // Returns true if this card animates the result of the last race. After a change of league, this is the card of the previous
@@ -261,6 +262,7 @@ void RaceListVersusLeagueItem::ShowPrizeCase() {
       "<color=#FFD902>" + UICopy::Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
 }
 
+// Returns the player's car with the highest performance index.
 static Shared<UserCarData> BestCar() {
   Shared<UserCarData> bestCar;
   for (auto& [guid, car] : ::Garage().StoredCars())

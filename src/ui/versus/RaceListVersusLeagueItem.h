@@ -22,9 +22,10 @@ class ShineBorderImage;
 
 namespace UI::Home {
 
-// The card of a versus league: progress and race button in the player's league; otherwise the prize, or the points that are
-// required. After a race, the card of the league that the player was in animates the change. "Respect" and "score" in names mean
-// the player's points, "perks" the cards that a league adds to each case.
+// The card of a versus league. The card of the player's league shows the points, the best car and the race button. Cards of higher
+// leagues show the points that are required, and the prize unless it has been won. Cards of lower leagues show the bonus.
+// After a race, the card of the league that the player was in animates the change. "Respect" and "score" in names mean the player's
+// points, "perks" the league's bonus: the cards that it adds to each case.
 //   RaceListVersusLeagueItem.cpp        contents and buttons
 //   RaceListVersusLeagueItemChange.cpp  animations of changed points, a change of league, and a claimed prize
 class RaceListVersusLeagueItem : public BaseScrollerItem {
@@ -32,7 +33,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   // Completed  below the player's league
   // Current    the player's league
   // Locked     above the player's league
-  // Reached    the same, but the player has been there before
+  // Reached    above the player's league, but the player has been there before
   // Claim      its prize can be claimed
   // Claimed    its prize has just been claimed
   // Previous   the player's league before the last race, until its card has animated the change
@@ -72,13 +73,13 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   int PointsBeforeRace() const { return score - scoreChange; }
   int InitialPoints() const { return AnimatesChange() ? PointsBeforeRace() : score; }  // shown until the animation begins
 
-  void ShowBackground();  // the game's own picture until that of the server has arrived
-  void SetTier();         // name and badge of the league
-  void SetInfo();         // points and buttons
-  void SetProgress();     // the bar, or the points that are required
-  void UpdateTab();       // colours the tab at the top of the card
-  void SetPrizes();       // calls the next two
-  void PlaceBonus(bool isOnlyBonus);
+  void ShowBackground();              // the game's own picture until that of the server has arrived
+  void SetTier();                     // name and badge of the league
+  void SetInfo();                     // points and buttons
+  void SetProgress();                 // the bar, or the points that are required
+  void UpdateTab();                   // colours the tab at the top of the card
+  void SetPrizes();                   // shows the prize and the bonus of the league, or hides them
+  void PlaceBonus(bool isOnlyBonus);  // the bonus stands beside the prize, or alone in the corner
   void ShowPrizeCase();
   void ShowCar();  // the player's best car
   void Track(const char* button) const;
@@ -90,7 +91,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   void OnOrientationChanged(bool);
   void OnPointsShown();
   void TransitionToNextLeague();
-  void AnimateClaimed();  // flashes
+  void AnimateClaimed();  // flashes the card after its prize was claimed
 
   Row<DVersus> versus;
   engine::Shared<VersusInfo> info;  // null until the server has sent it
@@ -108,7 +109,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   engine::Ref<engine::Image> tab;
   engine::Ref<engine::TextLabel> leagueIndex;
   engine::Ref<engine::TextLabel> leagueNameLabel;
-  engine::Ref<engine::TextLabel> versusTitle;  // keeps the look of the template
+  engine::Ref<engine::TextLabel> versusTitle;  // not changed by code
   engine::Ref<engine::TextLabel> multiplayerTitle;
   engine::Ref<VersusTierIcon> tierIcon;
   engine::Ref<engine::Image> tierInfoIcon;
@@ -119,7 +120,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   engine::Ref<engine::RectTransform> respectContainer;
   engine::Ref<VersusPoints> points;
   engine::Ref<ProgressBar> respectProgress;
-  engine::Ref<engine::Image> respectStaticFill;
+  engine::Ref<engine::Image> respectStaticFill;  // background of the bar
   engine::Ref<engine::Image> respectFlash;
   engine::Ref<engine::TextLabel> respectMaxLabel;
   engine::Ref<engine::RawImage> carImage;

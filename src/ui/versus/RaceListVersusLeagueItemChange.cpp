@@ -36,7 +36,8 @@ static bool IsCovered() {
 Routine RaceListVersusLeagueItem::PlayChangeWhenVisible() {
   while (IsCovered()) co_await NextFrame();
   info->ResetScoreChange();  // the animation uses this card's own copy, scoreChange
-  // During a change of league, the input is locked until the animation ends. VersusPoints only locks it while points are won.
+  // During a change of league, the input is locked until the animation ends. VersusPoints only locks it while points are won, so a
+  // relegation needs its own lock from the beginning.
   if (progress == LeagueProgress::Down) inputLock.emplace(/*lockInput=*/true);
   points->PlayChange(PointsBeforeRace(), score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }

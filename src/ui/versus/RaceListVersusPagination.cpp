@@ -63,7 +63,9 @@ void RaceListVersusPagination::Declare(Declaration& d) {
   FIELD(container);
   FIELD(dotPrefab);
 }
-void RaceListVersusPagination::AtCreation() {  // not in AtEnable, so that it also works while another tab is open
+
+// Not in AtEnable, so that the dots also follow a rotation while another tab is open.
+void RaceListVersusPagination::AtCreation() {
   ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusPagination::OnOrientationChanged>(this);
 }
 

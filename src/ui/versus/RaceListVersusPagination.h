@@ -10,7 +10,7 @@ class RaceListVersusPaginationDot : public engine::RectPart {
  public:
   // Completed: below the player's league. League: the player's league. Locked: above it.
   ENUM_IN_CLASS(State, Completed, League, Locked)
-  void Initialize(int league, float lineWidth);  // league: from 0; lineWidth: 0 for the last dot, which has no line
+  void Initialize(int league, float lineWidth);  // league: from 0; lineWidth: 0 for no line
   void SetState(State to);
   void Highlight(bool to);
   void Declare(engine::Declaration& d) override;

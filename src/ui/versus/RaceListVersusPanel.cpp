@@ -55,7 +55,8 @@ void RaceListVersusPanel::Initialize() {
 // Updates the cards, since a race result that has only now reached the server may have changed the player's league.
 void RaceListVersusPanel::OnProfileUpdated() {
   const auto card = GetCurrentVersusLeagueItem();
-  // Only the card of the player's league has this button, or that of the previous one until it has animated the change.
+  // This button is on the card of the player's league; after a change of league, on that of the previous league until the animation
+  // ends.
   const bool wasPlayersLeague = card && card->RaceButton()->object->IsActive();
   RefreshCards();
   m_Pagination->SetCurrentLeague(PlayersLeague());

@@ -5,8 +5,8 @@
 
 namespace UI::Home {
 
-// The leagues of the versus mode, as cards to swipe through. After a race it starts with the league that the player was in, whose
-// card animates the change.
+// The leagues of the versus mode, as cards to swipe through. After a race, the panel first shows the league in which the player was
+// before. Its card animates the change.
 class RaceListVersusPanel : public engine::RectPart {
  public:
   void Initialize();  // fills the panel with data from the player's profile
@@ -23,12 +23,13 @@ class RaceListVersusPanel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static int PlayersLeague();  // index
+  static int PlayersLeague();  // index of the player's league, from 0
   void FitItems();
   void OnProfileUpdated();
   void OnRevealUnlockAnimationComplete();  // also stops the animation if it is still running
   void RefreshCards() { m_Scroller->ForceRefreshData(); }
   void OnFocusChanged() { m_Pagination->SetIndex(m_Scroller->CurrentScrollIndex()); }
+
   engine::Ref<InfiniteSwipeScroller> m_Scroller;
   engine::Ref<RaceListVersusPagination> m_Pagination;
   engine::Ref<engine::RectTransform> m_UnlockRevealElements;

@@ -32,7 +32,7 @@ Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera>
   PlaceVehicle();
 }
 
-// Also cancels a vehicle that is still being built, and destroys one that hasn't been picked up yet.
+// Destroys the car. If it is still being built, cancels that.
 void VersusEnvironmentCarSetup::ReleaseVehicle() {
   const VehicleBuilder::Task task = std::exchange(mTask, nullptr);
   if (!task) return;

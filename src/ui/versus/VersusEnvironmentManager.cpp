@@ -13,14 +13,15 @@ REGISTER(VersusEnvironmentManager);
 
 // ---- the hall
 
-static std::string NameOf(int carIndex) { return "Car" + std::to_string(carIndex + 1); }
+// Returns the name of a car's place in the template: "Car1" to "Car4".
+static std::string PlaceName(int carIndex) { return "Car" + std::to_string(carIndex + 1); }
 
 void VersusEnvironmentManager::AtEnable() {
   isFrozen = false;
   hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(nullptr);
   hall->Transform()->SetPosition({2000, 0, -2000});  // away from the race that is loading meanwhile
   camera = hall->Child("Camera")->Get<Camera>();
-  for (int i = 0; i < carCount; ++i) m_Vehicles[i] = hall->Child(NameOf(i))->Add<VersusEnvironmentCarSetup>();
+  for (int i = 0; i < carCount; ++i) m_Vehicles[i] = hall->Child(PlaceName(i))->Add<VersusEnvironmentCarSetup>();
   if (auto colorGrading = ColorGradeManager::Instance())
     colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, {.forceUpdate = true});
   SetCarPoses(IsPortrait());
@@ -53,11 +54,11 @@ Ref<VersusEnvironmentCarSetup> VersusEnvironmentManager::CarAt(int index) const 
 }
 
 void VersusEnvironmentManager::SetCarPoses(bool isPortrait) {
-  // The template still has the original poses, while the cars of the hall may have moved.
+  // Reads the poses from the template, since the places in the hall were moved by the last rotation.
   const Ref<SceneObject> hallTemplate = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment");
   const std::string folder = isPortrait ? "" : "Landscape/";
   for (int i = 0; i < carCount; ++i) {
-    const Ref<SceneObject> pose = hallTemplate->Child(folder + NameOf(i));
+    const Ref<SceneObject> pose = hallTemplate->Child(folder + PlaceName(i));
     m_Vehicles[i]->SetPose(pose->Transform(), isPortrait);
   }
 }
@@ -69,11 +70,13 @@ static float PortraitFieldOfView(float aspect) {
   constexpr float degreesPerAspectUnit = 95;  // found by trying
   return designFieldOfView + degreesPerAspectUnit * std::max(0.f, designAspect - aspect);
 }
-// Returns the camera's vertical angle in degrees, at which four cars fit side by side on any screen:
+
+// Returns the camera's vertical angle in degrees. From an aspect of 1.37 to one of 1.78 (16:9), four cars fill the width:
 // tan(vertical angle / 2) = tan(horizontal angle / 2) / aspect
 static float LandscapeFieldOfView(float aspect) {
-  constexpr float halfWidthTangent = .394f;  // tangent of half the horizontal angle that the four cars take up
-  return Clamp(2 * std::atan(halfWidthTangent / aspect) * Rad2Deg, 25, 32);
+  constexpr float halfWidthTangent = .394f;      // tangent of half the horizontal angle that the four cars take up
+  constexpr float minAngle = 25, maxAngle = 32;  // degrees; on narrower screens, the outer cars are partly hidden
+  return Clamp(2 * std::atan(halfWidthTangent / aspect) * Rad2Deg, minAngle, maxAngle);
 }
 
 void VersusEnvironmentManager::SetView(bool isPortrait) {

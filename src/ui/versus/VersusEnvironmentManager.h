@@ -11,14 +11,14 @@ class VersusEnvironmentCarSetup;
 class VersusEnvironmentManager : public engine::RectPart {
  public:
   static constexpr int PlayerCar = 0;
-  engine::Routine BindVehicleAsync(int index, std::string descriptor);  // if the build fails, the place stays empty
-  void PlayVehicleReveal(int index);                                    // the car drives in
+  // descriptor: as written by VehicleDescriptor::Serialize. If the car can't be built, its place stays empty.
+  engine::Routine BindVehicleAsync(int index, std::string descriptor);
+  void PlayVehicleReveal(int index);  // the car drives in
   void PlayCameraPan();
   void ResetCarPositions(bool isPortrait);  // after a rotation of the device: moves all cars to the end of their drive-in
-  void FreezePicture();                     // keeps the current picture for good, since the loading race changes the lighting
+  void FreezePicture();                     // stops drawing: the race that is loading would change the lighting of the hall
   void DestroyVehicles();
-  // Returns at which height of the picture the floor below the car ends, from 0 (lower edge) to 1. There is room for the driver's
-  // card below it.
+  // Returns the height in the picture, from 0 (the lower edge) to 1, below which the driver's card doesn't cover the car.
   float GetHeightBelow(int index) const;
 
   void AtEnable() override;

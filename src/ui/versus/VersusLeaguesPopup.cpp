@@ -59,6 +59,7 @@ void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, b
 
   int bonusCards = 0;
   if (prize && bonus) {
+    // totalBonusCards: .1 means 10 % more cards
     const int cardsWithBonus = DVersusBonus::ConvertBonusAmount(prize->totalCards, bonus->totalBonusCards);
     bonusCards = cardsWithBonus - prize->totalCards;
   }
@@ -106,6 +107,7 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
     row->Show(league, position, position + 1 == positionCount);
   }
 
+  // The template has separate contents for each state, with parts of the same names. Those of locked leagues have no background.
   background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);
   for (auto& elements : {currentLeagueElements, completedLeagueElements})
     elements->FindDescendant("Background")->Get<RawImage>()->SetTexture(background);
@@ -118,8 +120,8 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
   icon->SetFromLeague(versus.leagues[size_t(index)]);
 }
 
-// Returns "0-800" for the first league and "800+" for the next one, since "0+" would say nothing. Returns "0" if there is only one
-// league.
+// Returns the points of a league, such as "800+". The first league gets "0-800", since "0+" would say nothing, or "0" if there is
+// no other league.
 std::string VersusLeagueItem::GetPointsRange(const DVersus& versus, int index) const {
   const bool isFirstOfMany = index == 0 && versus.leagues.size() > 1;
   if (isFirstOfMany) return "0-" + StringHelpers::FormatValueCommas(versus.leagues[1]->pointsToReach);

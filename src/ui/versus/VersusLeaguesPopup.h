@@ -50,7 +50,7 @@ class VersusLeagueItem : public engine::RectPart {
   engine::Ref<engine::RectTransform> prizeTable;
   engine::Ref<engine::RectTransform> sheenBorder;
   engine::Ref<VersusLeagueItemPrizeRow> prizeRowPrefab;
-  // The contents of the card for each state of a league. All three have parts of the same names.
+  // The contents of the card for each state of a league, of which only those for the present state are visible.
   engine::Ref<engine::SceneObject> currentLeagueElements;
   engine::Ref<engine::SceneObject> completedLeagueElements;
   engine::Ref<engine::SceneObject> lockedLeagueElements;

@@ -104,7 +104,8 @@ void VersusLoadingModule::ShowPlayer() {
 Routine VersusLoadingModule::PlayOpening() {
   const Ref<engine::RectTransform> card = &m_landscapePlayerItem->rect;
   Tween::CompleteAndKillAll(card);
-  Tween::Scale(card, 0, .2f)->From()->SetDelay(2.5f)->SetEase(Ease::OutExpo)->SetUnscaled();  // when the car has arrived
+  constexpr float cardDelay = 2.5f;  // s; the card appears after the camera pan, which takes 2.4 s
+  Tween::Scale(card, 0, .2f)->From()->SetDelay(cardDelay)->SetEase(Ease::OutExpo)->SetUnscaled();
   object->Get<Animator>()->Play("Reveal");
   mVersusEnvironment->PlayCameraPan();
   co_await Fader::WaitFadeToClear(1);
@@ -116,7 +117,7 @@ void VersusLoadingModule::OnClose() {
   UIModule::OnClose();
   if (mOpening) mOpening->Stop();
   StopRaceStartup();
-  // A late response would otherwise overwrite the server id of the race that is driven by then.
+  // Otherwise, a late answer could replace the server's id of the race that the player is driving by then.
   if (mFindingOpponents) mVersusInfo->StopSearching();
   mFindingOpponents = false;
   if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.2f);
@@ -161,7 +162,7 @@ Routine VersusLoadingModule::FindOpponents() {
   m_StateText->SetColor(UIColors::Font_White);
   if (mFindOpponentsRetryDelay > 0) co_await RealSeconds(mFindOpponentsRetryDelay);
 
-  // The result of the last race has to reach the server first, since a search would make it end that race without a result.
+  // Reports the result of the last race first: when a search begins, the server ends any race that is still open, without a result.
   if (!RaceSettlement::IsSettled()) co_await RaceSettlement::Settle();
   if (!RaceSettlement::IsSettled()) {
     while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // a message explains the failure
@@ -169,8 +170,8 @@ Routine VersusLoadingModule::FindOpponents() {
     AskToRetry();
     co_return;
   }
-  const bool wasProfileReloaded = !mVersusInfo->Race();  // the server's answer to the last result has reloaded the profile
-  if (wasProfileReloaded) mVersusInfo->SetInitialVersusRace();
+  const bool isRaceForgotten = !mVersusInfo->Race();  // the server's answer to the last result may have reloaded the profile
+  if (isRaceForgotten) mVersusInfo->SetInitialVersusRace();
 
   constexpr float additionalDelay = 3;  // seconds by which the waiting time grows with each attempt
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + additionalDelay, MaxFindOpponentsRetryDelay);
@@ -230,7 +231,7 @@ std::vector<Ref<RunningRoutine>> VersusLoadingModule::StartBuildingCars() {
   const auto build = [&](int index, const auto& customisation) {
     return environment.StartRoutine(environment.BindVehicleAsync(index, customisation.Serialize()));
   };
-  // Null if the race provides the player's car. Waiting for null ends at once.
+  // The first entry is the player's car. It is null if the race provides that car; co_await doesn't wait for null.
   cars.push_back(mPlayerCarData ? build(VersusEnvironmentManager::PlayerCar, mPlayerCarData->CarCustomiseData()) : nullptr);
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents())
     if (opponent) cars.push_back(build(int(cars.size()), opponent->CarDisplay()));
@@ -304,7 +305,7 @@ void VersusLoadingModule::PlacePortraitCards() {
 
 Routine VersusLoadingModule::StartRace() {
   co_await IntroduceDrivers();
-  waits.Reset();  // if the player has skipped the pauses, the names stay until the next touch
+  waits.Reset();  // even if a touch has skipped the pauses so far, the next one leaves time to read the names
   co_await waits.Wait(.5f);
   m_StateText->SetText(UICopy::Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);

@@ -25,7 +25,7 @@ class VersusLoadingModule : public UIModule {
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
-  void OnBackPressed();  // no-op once the race is loading
+  void OnBackPressed();  // no-op while the back button is hidden: in the first tutorials, and once the race is loading
 
  protected:
   void OnOpen() override;
@@ -35,7 +35,7 @@ class VersusLoadingModule : public UIModule {
   void ShowPlayer();
   engine::Routine PlayOpening();
   void OnOrientationChanged(bool isPortrait);
-  void ForgetMission();  // when the player goes back: the race no longer counts for the chosen mission
+  void ForgetMission();  // called when the player goes back: the next race doesn't count for the mission that was chosen
   void Leave();          // back to the race list
 
   // ---- the search
@@ -66,8 +66,8 @@ class VersusLoadingModule : public UIModule {
   // Each opponent has a card for portrait and one for landscape: copies of these templates.
   engine::Ref<VersusInfoItem> m_OpponentItemTemplate;
   engine::Ref<VersusInfoItem> m_landscapeItemTemplate;
-  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems;  // in portrait
-  std::vector<engine::Ref<VersusInfoItem>> mUserItems;      // in landscape; also the opponents', in spite of its name
+  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems;  // the opponents' cards in portrait
+  std::vector<engine::Ref<VersusInfoItem>> mUserItems;      // the opponents' cards in landscape
   engine::Ref<engine::RunningRoutine> mOpening;
   engine::Ref<engine::RunningRoutine> mStartRace;
   SkippableWaits waits;                // a touch skips the pauses between the cars

@@ -25,12 +25,14 @@ void VersusPlayerInfo::Declare(Declaration& d) {
 void VersusPlayerInfo::SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode) {
   SetOpponentInfo(name, car.DCar(), car.CurrentPerformanceIndex(), countryCode);
 }
-void VersusPlayerInfo::SetOpponentInfo(const std::string& name, Row<DCar> car, int pi, const std::string& countryCode) {
+void VersusPlayerInfo::SetOpponentInfo(
+    const std::string& name, Row<DCar> car, int performanceIndex, const std::string& countryCode) {
   nameText->SetText(name);
   carNameText->SetEnabled(false);  // stands still until StartMarqueeText
   carNameText->SetText(car ? car->GetModelAndManufacturer({.boldModel = true}) : "");
-  valueText->SetText(pi > 0 ? StringHelpers::FormatValueCommas(pi) : "");
-  tierLabel->SetText(std::to_string(int(DCar::GetTierByPI(pi))));
+  const bool isIndexKnown = performanceIndex > 0;
+  valueText->SetText(isIndexKnown ? StringHelpers::FormatValueCommas(performanceIndex) : "");
+  tierLabel->SetText(isIndexKnown ? std::to_string(int(DCar::GetTierByPI(performanceIndex))) : "");
   SetCountry(countryCode);
 }
 void VersusPlayerInfo::StartMarqueeText() { carNameText->SetEnabled(true); }

@@ -10,7 +10,8 @@ class UserCarData;
 class VersusPlayerInfo : public engine::RectPart {
  public:
   void SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode);  // shows the player's own name and car
-  void SetOpponentInfo(const std::string& name, Row<DCar> car, int pi, const std::string& countryCode);  // car: null if unknown
+  // car: null if unknown. performanceIndex: 0 if unknown.
+  void SetOpponentInfo(const std::string& name, Row<DCar> car, int performanceIndex, const std::string& countryCode);
   void SetAvatarTexture(engine::Ref<engine::Texture> texture);
   void StartMarqueeText();  // scrolls the name of the car, if it is long
   void Declare(engine::Declaration& d) override;

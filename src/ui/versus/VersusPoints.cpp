@@ -76,7 +76,8 @@ void VersusPoints::PlayGain() {
 
 void VersusPoints::ShowerCoins() {
   const int gain = endPoints - startPoints;
-  coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);  // cash and gold in the header stay as they are
+  coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);  // borrows the header's flying coins
+  // Without a header, no coins fly, so all points arrive at once.
   if (!coinShower) return OnPointsReachedBar({.currencyType = eCurrencyType::Respect, .lastCoin = true, .coinValue = gain});
   coinShower->StartShower(eCurrencyType::Respect, gain,
       {.startPosition = Vector2(pointsLabel->rect.Position()),
@@ -101,6 +102,7 @@ void VersusPoints::PlayLoss() {
   constexpr float riseDuration = 2, riseHeight = 100;                           // s; units
   constexpr float drainDuration = .75f;                                         // s
   RectTransform& loss = pointsLostLabel->rect;
+  // The loss appears above the right half of the number.
   const Vector2 upperRightOffset = Vector2(pointsLabel->rect.Width(), loss.Height()) * .25f;
   const Vector2 startPosition = pointsLabel->rect.AnchoredPosition() + upperRightOffset;
   pointsLostLabel->SetText(std::to_string(endPoints - startPoints));

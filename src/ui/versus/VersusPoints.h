@@ -13,7 +13,7 @@ class ProgressBar;
 // but any touch or key skips the animation.
 class VersusPoints : public engine::RectPart {
  public:
-  void Show(int points);
+  void Show(int points);  // without an animation; stops a running one
   void PlayChange(int startPoints, int endPoints, engine::Callback<> onDone);
   bool IsPlaying() const { return isPlaying; }
   void Stop();  // ends the animation without calling the callback

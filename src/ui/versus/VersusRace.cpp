@@ -24,6 +24,6 @@ void ChooseCarForVersus(Row<DVersus> versus) {
     UIPopupManager::CloseAllActivePopups();
     home->RaceModule()->VersusModule()->SetVisible(true, Transition::Animated);
   };
-  // "Without race": the chosen car doesn't start the race, since the opponents are still to be found.
+  // Choosing the car doesn't start the race yet, since the opponents are still to be found.
   versus->ShowCarSelectWithoutRace(info->Race(), Then(onCarChosen));
 }

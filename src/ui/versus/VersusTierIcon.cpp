@@ -45,21 +45,21 @@ void VersusTierIcon::StopIconEdges() {
     if (mask) mask->object->SetActive(false);
 }
 
-// The way of a light over the badge. qd: the sign in the middle
+// A light that crosses a part of the badge: its edge, the sign in its middle ("qd" in names) or its lower edge.
 struct LightPath {
   Ref<Mask> mask;
   Ref<RectTransform> light;
   Vector2 from;
   Vector2 to;
-  float startTime;  // s
-  float duration;   // s
-  bool rotates = true;
+  float startTime;      // s
+  float duration;       // s
+  bool rotates = true;  // the light turns once on its way
 };
 
 // Lights cross the badge one after another, then pause. A random delay keeps neighbouring badges from shining in step.
 void VersusTierIcon::AnimateIconEdges() {
   constexpr float loopDuration = 6.5f;  // s
-  constexpr float designSize = 200;     // width and height for which the positions below are meant
+  constexpr float designSize = 200;     // units; the positions below are for a badge of this width and height
   StopIconEdges();
   const Vector2 scale = rect.Size() / designSize;
   const float delay = 2 * Random::Value();

@@ -14,8 +14,8 @@ class VersusTierIcon : public engine::RectPart {
   void SetFromLeague(Row<DVersusLeague> league);  // also starts the lights; null: no badge
   void SetOpacity(float alpha);
   engine::Ref<engine::Texture> Picture() const { return icon->GetTexture(); }
-  void AnimateIconEdges();  // starts the lights again
-  void StopIconEdges();
+  void AnimateIconEdges();  // starts all three lights
+  void StopIconEdges();     // stops them
   void UnloadIcon();
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;

@@ -37,12 +37,15 @@ void CarPartNode::OnBinding(Ref<GarageCarNode> node) {
   sign->SetSprite(DPart::GetIconOfPartType(node->partType));
 }
 
-// Turns the handle downwards. In the template, it points upwards.
+// Turns the handle downwards.
+//   in the template:         afterwards:
 //     [sign]                   part
 //        |  lineVert2           |  lineVert1
 //    +---+  lineHor             +---+  lineHor
 //    |  lineVert1                   |  lineVert2
 //   part                         [sign]
+// Each element is attached to the one before: its pivot lies at the anchor, a point of its parent. Both count from the lower left
+// corner (0, 0) to the upper right one (1, 1).
 void CarPartNode::PointDownwards() {
   auto setPlacement = [](RectTransform& rect, Vector2 anchor, Vector2 pivot, Vector2 position) {
     Placement placement = rect.Place();
@@ -71,7 +74,8 @@ void CarPartNode::SetPosition(Vector2 partPosition, Vector2 signPosition) {
   const float direction = hangsDown ? -1 : 1;  // of y, from the part to the sign
   const float lateralDistance = signPosition.x - partPosition.x;
   const float handleLength = direction * (signPosition.y - partPosition.y) - SignSize().y / 2;
-  constexpr float minBendDistance = 20, bendDistancePerUnit = .12f;  // units from the sign, per unit to the side
+  constexpr float minBendDistance = 20;        // units from the sign to the bend
+  constexpr float bendDistancePerUnit = .12f;  // added for each unit that the sign is to the left or right of the part
   const float maxLengthAfterBend = minBendDistance + std::abs(lateralDistance) * bendDistancePerUnit;
   const float lengthAfterBend = Clamp(handleLength, 0, maxLengthAfterBend);
   RectOf(*object).SetAnchoredPosition(partPosition);
@@ -79,7 +83,7 @@ void CarPartNode::SetPosition(Vector2 partPosition, Vector2 signPosition) {
   lineHor->SetWidth(std::abs(lateralDistance));
   lineVert2->SetHeight(lengthAfterBend);
 
-  // The horizontal line begins at the part, and the second vertical line is at its other end.
+  // The horizontal line begins at the part, and the second vertical line is at its other end. 0: the left end, 1: the right end
   const float start = lateralDistance >= 0 ? 0 : 1, end = 1 - start;
   lineHor->SetPivot({start, lineHor->Pivot().y});
   lineVert2->SetAnchorMin({end, lineVert2->AnchorMin().y});

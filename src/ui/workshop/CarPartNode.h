@@ -5,14 +5,15 @@
 
 class KovraButton;
 
-// A sign that points at a part of the car, which GarageCarNode describes. A press lists the parts that can replace it.
+// A sign that points at a part of the car, which GarageCarNode describes. A press lists the parts that can replace it. The sign is
+// connected with its part by a handle of three lines; CarPartNode.cpp has a drawing.
 class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
  public:
   engine::Event<engine::Ref<CarPartNode>> Clicked;
-  bool IsActivated() const { return HasBoundData(); }
-  void SetAlpha(float to);  // 0 hides it
+  bool IsActivated() const { return HasBoundData(); }  // true while the sign belongs to a part
+  void SetAlpha(float to);                             // 0 hides it
   engine::Vector2 SignSize() const;
-  // Sets the positions of the part, and of the centre of its sign above or below, from the lower left corner of the parent.
+  // signPosition: the centre of the sign. Both positions are in units from the lower left corner of the parent.
   void SetPosition(engine::Vector2 partPosition, engine::Vector2 signPosition);
 
   void AtCreation() override;
@@ -25,12 +26,13 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   void OnClicked();
   void PointDownwards();
   engine::Ref<engine::TextLabel> partTypeText;
-  engine::Ref<engine::Image> sign;
-  engine::Ref<KovraButton> content;  // the button, which contains text and sign
-  // ---- the lines of the handle, from the part to the sign
-  engine::Ref<engine::RectTransform> lineVert1;  // from the part to the bend
-  engine::Ref<engine::RectTransform> lineHor;    // sideways
-  engine::Ref<engine::RectTransform> lineVert2;  // from the bend to the sign
+  engine::Ref<engine::Image> sign;   // icon of the part's kind
+  engine::Ref<KovraButton> content;  // the button, which contains text and icon
 
-  bool hangsDown = false;  // below its part; a sign always belongs to the same one
+  // ---- the lines of the handle
+  engine::Ref<engine::RectTransform> lineVert1;  // starts at the part
+  engine::Ref<engine::RectTransform> lineHor;    // connects the vertical lines
+  engine::Ref<engine::RectTransform> lineVert2;  // ends at the sign
+
+  bool hangsDown = false;  // the sign is below its part; never reset, since each sign always belongs to the same part
 };

@@ -22,14 +22,14 @@ void DecalSample::Show(Row<DPart> decal) {
 }
 
 void DecalSample::Modify(ElementMesh& mesh, Box box, const DrawContext&) {
-  // The piece is square. In an oblong image, its longer edges are cut off instead of compressed.
+  // The section fits a square image. An oblong image shows only the middle strip of it, so that the decal isn't distorted.
   const Vector2 size = box.Size();
   const Vector2 visibleFraction = size / std::max({size.x, size.y, 1.f});
-  const Vector2 scale(uvTransform.x, uvTransform.y);
-  const Vector2 offset(uvTransform.z, uvTransform.w);
+  const Vector2 sectionSize(uvTransform.x, uvTransform.y);
+  const Vector2 sectionStart(uvTransform.z, uvTransform.w);
   for (ElementVertex& vertex : mesh.vertices) {
     const Vector2 position = (vertex.relativePosition - .5f) * visibleFraction + .5f;
-    const Vector2 rotated = isSideways ? Vector2(1 - position.y, position.x) : position;
-    vertex.uv = rotated * scale + offset;
+    const Vector2 rotated = isSideways ? Vector2(1 - position.y, position.x) : position;  // by 90 degrees
+    vertex.uv = sectionStart + rotated * sectionSize;
   }
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/Copy/FloatingText.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/profile/ProfileRoutines.h"
@@ -59,7 +60,7 @@ void GarageCarViewCustomize::AtCreation() {
   UserCarData::OnCustomisationVisualsChanged.Add<&GarageCarViewCustomize::OnCustomizationChanged>(this);
 }
 
-// Returns the workshop's scene. The showroom contains it, and has a function of the same name.
+// Returns the workshop's scene, which belongs to the showroom (CarSelectViewManager).
 Ref<GarageViewManager> GarageCarViewCustomize::CustomizeGarageView() const {
   return mGarageView && mGarageView->CarView() ? mGarageView->CarView()->CustomizeGarageView() : nullptr;
 }
@@ -79,6 +80,7 @@ void GarageCarViewCustomize::Open() {
 }
 
 void GarageCarViewCustomize::Close() {
+  // The cards show the car's look, which has changed.
   if (mCarWasCustomized && Data()) UI::RewardCardTextures::UnloadImmediately(Data()->DCar());
   for (auto& [state, view] : GetViews()) {
     view->SetActive(false);
@@ -205,7 +207,7 @@ void GarageCarViewCustomize::OnRandomizePartClicked() {
   const Ref<PartsBar> bar = m_PartSelector->PartsBar();
   Data()->UndoPreviewPart(mVehicle);
   Data()->RandomiseCar(mVehicle, bar->PartCategory(), bar->PartsForRandomChoice());
-  bar->ShowSelected();
+  bar->RefreshSelection();
   SetPresetSaveEnabled(true);
 }
 
@@ -232,11 +234,13 @@ Routine GarageCarViewCustomize::SaveChanges() {
   const UserCarData::Callback onAnswer(
       ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { *answer = error; });
   UI::Spinner::Show();
+  const Row<DServerCall> saveCall = Data_Common::ServerCalls().carCosmetics();
+  while (!saveCall->CanStartCall()) co_await NextFrame();  // another look is still being saved
   car->SendChangedVisualsToServer(onAnswer);
   while (!*answer) co_await NextFrame();
   UI::Spinner::Hide();
 
-  if (**answer != ErrorCode::SUCCESS) co_return;  // the car has told the player
+  if (**answer != ErrorCode::SUCCESS) co_return;  // UserCarData has shown the error
   car->ResetCarVisuals();                         // returns to the saved look, which is the new one now
   if (!self) co_return;
 

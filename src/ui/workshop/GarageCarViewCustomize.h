@@ -25,7 +25,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
  public:
   ENUM_IN_CLASS(State, None = -1, Nodes, Parts, Presets)
 
-  void Open();  // has to be called once the car stands in the workshop
+  void Open();  // has to be called after the car was put into the workshop
   void Close();
   void GoBack();  // goes back one step: from parts to their groups, to the signs, out of the workshop
   // Removes parts that aren't owned, and saves the look if it has changed. If the server refuses, the player is told. The car keeps
@@ -39,13 +39,14 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<GarageViewManager> CustomizeGarageView() const;  // the workshop's scene, in which the car stands; may be null
 
   // ---- used by its three views
-  engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }  // beside the lower signs
+  // Returns the buttons at the lower edge, which the signs must not cover.
+  engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }
   void GotoNodeSelectorView();
   void GotoPartSelectorView(engine::Ref<GarageCarNode> node);
   void GotoPresetsView();
   void NotifyCameraChange();  // has to be called when something in the picture has changed
   void SetPresetSaveEnabled(bool enabled);
-  void ShowFavoriteSlotPurchasePopup();  // offers a slot for another preset
+  void ShowFavoriteSlotPurchasePopup();  // offers to buy a slot for another preset
   void DeletePreset(int index);          // deletes one of the player's own looks, after a confirmation
 
   void AtCreation() override;
@@ -62,7 +63,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void OnCustomizationChanged();
   void RefreshPresetSaveAndResetButtons();
   void CheckMissionsTutorial();  // explains the workshop on the first visit
-  void ShowError(Row<DServerCall> item, int error);
+  void ShowErrorIfAny(Row<DServerCall> item, int error);
 
   void OnResetClicked();
   void OnRandomizeClicked();
@@ -92,10 +93,10 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<KovraButton> m_ButtonReset;
   engine::Ref<engine::CanvasGroup> m_SavePresetGroup;
 
-  engine::Ref<GarageCarView> mGarageView;  // the view that contains it
+  engine::Ref<GarageCarView> mGarageView;  // the view of the garage that contains the workshop
   engine::Ref<KovraEngine::Vehicles::Vehicle> mVehicle;
   State mCurrentState = State::None;
-  engine::Ref<GarageCarNode> mCurrentNode;  // the one whose parts are listed
+  engine::Ref<GarageCarNode> mCurrentNode;  // the place on the car whose parts are listed; null while none are
   bool mCarWasCustomized = false;           // true if a new look was saved since Open
   engine::Ref<engine::RunningRoutine> leaveRoutine;
   // True until the preset is saved, or the player gives up. After the purchase of a slot, saving continues.

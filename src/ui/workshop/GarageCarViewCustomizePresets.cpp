@@ -13,8 +13,8 @@ using UI::Popups::MessagePopup;
 
 // The part of GarageCarViewCustomize for presets, the looks that the player has saved. The profile calls them favourites.
 
-// The profile doesn't report the errors of these calls.
-void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
+// Unlike for other calls, the profile doesn't show the errors of the calls for presets.
+void GarageCarViewCustomize::ShowErrorIfAny(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
 }
 
@@ -29,7 +29,7 @@ void GarageCarViewCustomize::TrySavePreset() {
 
 void GarageCarViewCustomize::OnPresetAdded(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  ShowError(item, error);
+  ShowErrorIfAny(item, error);
   if (IsOver()) return;
   mTryingToSavePreset = false;
   RefreshPresetSaveAndResetButtons();
@@ -57,7 +57,7 @@ void GarageCarViewCustomize::BuyPresetSlot() {
 
 void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  ShowError(item, error);
+  ShowErrorIfAny(item, error);
   if (IsOver()) return;
   if (m_PresetSelector->IsShown()) {
     m_PresetSelector->RefreshData();
@@ -78,6 +78,6 @@ void GarageCarViewCustomize::DeletePreset(int index) {
 
 void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  ShowError(item, error);
+  ShowErrorIfAny(item, error);
   if (!IsDestroyed() && mCurrentState == State::Presets) GotoPresetsView();
 }

@@ -10,12 +10,13 @@ using namespace engine;
 
 REGISTER(GarageCustomizeNodeSelector);
 
-// A sign appears as the camera turns to the side from which its part is visible. These are angles in degrees between the camera's
-// direction and GarageCarNode::alphaDirection: at 180, the camera looks straight at the part.
+// A sign appears as the camera turns to the side from which its part is visible. This depends on the angle in degrees between the
+// camera's direction and GarageCarNode::alphaDirection: at 180, the camera looks straight at the part.
 static constexpr float makeRoomAngle = 90;    // the other signs begin to make room
 static constexpr float fadeStartAngle = 100;  // the sign fades in
 static constexpr float fadeEndAngle = 135;    // the sign is opaque
-static constexpr float margin = 24;           // units between the signs and the edges
+
+static constexpr float margin = 24;  // units between the signs and the edges of the screen
 
 void GarageCustomizeNodeSelector::Declare(Declaration& d) {
   Component::Declare(d);
@@ -35,8 +36,8 @@ void GarageCustomizeNodeSelector::MakeSigns() {
   }
 }
 
-// Returns the exact position of a wing, a rim or a hood. None for other parts, which keep the position that the workshop has found
-// on the car's collider. That one is too rough for these three, since the collider consists of two blocks.
+// GarageViewManager places all signs on the car's collider, which consists of only two blocks. Returns a more exact position for
+// wings, rims and hoods, and none for other parts.
 static std::optional<Vector3> PositionOnCar(KovraEngine::Vehicles::Vehicle& car, DPart::ePartType type) {
   const auto& legs = car.Data.wingLegPositions;
   if (type == DPart::ePartType::Wing) return car.object->Transform()->TransformPoint((legs[0] + legs[1]) / 2.f);
@@ -92,7 +93,8 @@ void GarageCustomizeNodeSelector::PlaceSigns() {
   for (const PartSign& sign : visibleSigns) mCarNodes[sign.node]->SetPosition(sign.partPosition, sign.center);
 }
 
-// Returns what the layout has to know about a sign; none if the car lacks it or its part faces away. angle: see makeRoomAngle.
+// Returns what the layout has to know about a sign. Returns none if the sign is hidden: there is nothing to choose for its part, or
+// the part faces away from the camera. angle: see makeRoomAngle.
 std::optional<PartSign> GarageCustomizeNodeSelector::DescribeSign(GarageViewManager& workshop, size_t index, float angle) const {
   const GarageCarNode& place = *workshop.NodePoints()[index];
   const bool hasPosition = place.focusPoint != Vector3Zero;
@@ -100,9 +102,11 @@ std::optional<PartSign> GarageCustomizeNodeSelector::DescribeSign(GarageViewMana
   const bool isInFrontOfCamera = viewportPosition.z > 0;
   if (!mCarNodes[index]->IsActivated() || !hasPosition || !isInFrontOfCamera || angle <= makeRoomAngle) return std::nullopt;
 
-  PartSign sign;  // by default, a sign hangs below its part
+  PartSign sign;
   sign.node = index;
+  sign.row = PartSign::Row::Hanging;
   if (place.handleIsUp) sign.row = place.IsVisibleFromEverywhere() ? PartSign::Row::Highest : PartSign::Row::Standing;
+
   // In the picture, the car's front is at the right if the camera looks from the car's right side, and at the left otherwise.
   const float positionAlongCar = workshop.object->Transform()->InverseTransformPoint(place.focusPoint).z;
   sign.order = place.CurrentSide() == GarageCarNode::Side::Right ? positionAlongCar : -positionAlongCar;
@@ -119,9 +123,10 @@ SignLayout GarageCustomizeNodeSelector::MakeLayout(float fieldOfView) const {
   };
   SignLayout layout;
   layout.signSize = m_CarNodePrefab->SignSize();
-  // The further the camera zooms in, the larger the car, and the longer the handles that lead past its edge.
-  constexpr float minHandleLength = 75, unitsPerDegree = 2.5f;
+  // The further the camera zooms in, the larger the car, and the longer the handles have to be to lead past its edge.
   constexpr float widestFieldOfView = 60;  // degrees
+  constexpr float unitsPerDegree = 2.5f;   // added to the handles for each degree by which the field of view is narrower
+  constexpr float minHandleLength = 75;    // units
   layout.handleLength = std::max((widestFieldOfView - fieldOfView) * unitsPerDegree, minHandleLength);
   layout.below = {Vector2(margin), selectorRect.Size() - Vector2(margin)};
   layout.above = boxOf(*m_RoomAbove);

@@ -32,6 +32,6 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
   SignLayout MakeLayout(float fieldOfView) const;  // fieldOfView: the camera's, in degrees
   void OnNodeClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
-  engine::Ref<engine::RectTransform> m_RoomAbove;   // the area between the upper buttons, or below them
+  engine::Ref<engine::RectTransform> m_RoomAbove;   // the free area at the top, for signs above the car
   std::vector<engine::Ref<CarPartNode>> mCarNodes;  // with the same indices as their places in the workshop's NodePoints
 };

@@ -6,7 +6,7 @@
 class GarageCustomizePartSelector : public GarageCustomizeUIGroup {
  public:
   void SetPartsCategory(DPart::ePartType type) { m_PartsBar->SetPartsCategory(type); }
-  bool GoBack() { return m_PartsBar->GoBack(); }  // within the bar; false if the bar is at its first list
+  bool GoBack() { return m_PartsBar->GoBack(); }  // returns to the bar's previous list; false if there is none
   engine::Ref<::PartsBar> PartsBar() const { return m_PartsBar; }
   void OnPartSelected(Row<DPart> part);
   void Declare(engine::Declaration& d) override;

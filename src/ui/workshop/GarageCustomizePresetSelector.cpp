@@ -49,7 +49,7 @@ void GarageCustomizePresetSelector::SelectCurrentLook() {
   m_Scroller->InstantFocusOnItem(int(current - mPresets.begin()));
 }
 
-// Finds the last item with a look. The slot that was just bought follows it.
+// Scrolls to the last look, so that the slot that was just bought is visible beside it.
 void GarageCustomizePresetSelector::ScrollToLastItem() {
   const auto last = std::find_if(mPresets.rbegin(), mPresets.rend(), [](auto& preset) { return bool(preset->Look); });
   m_Scroller->InstantFocusOnItem(int(mPresets.rend() - last) - 1);
@@ -108,7 +108,7 @@ void PresetScrollItem::InitData() {
   if (isForSale) txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(*preset->PurchaseCost));
   if (!hasLook) return;
 
-  const int number = preset->PresetIndex ? *preset->PresetIndex + 2 : 1;  // the original look comes first
+  const int number = preset->PresetIndex ? *preset->PresetIndex + 2 : 1;  // counted from 1; the original look is number 1
   txtItemNumber->SetText(StringHelpers::TwoDigits(number));
   if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
   else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);

@@ -23,7 +23,7 @@ struct PresetData {
 class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
  public:
   void RefreshData();
-  void ScrollToLastItem();  // scrolls to the last look, so that a slot that was just bought is visible behind it
+  void ScrollToLastItem();  // scrolls to the last look, beside which a slot that was just bought is visible
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 

@@ -14,7 +14,7 @@ class GarageCustomizeUIGroup : public DataBinderBehaviour<engine::Shared<UserCar
   // Called after the view has appeared or disappeared.
   virtual void OnActivated() {}
   virtual void OnDeactivated() {}
-  GarageCarViewCustomize& CustomizeUi() const;                  // the view that contains it
+  GarageCarViewCustomize& CustomizeUi() const;                  // the workshop's interface, which contains the three views
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;  // the car in the workshop
 
  private:

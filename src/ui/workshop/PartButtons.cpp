@@ -12,7 +12,7 @@ using Type = DPart::ePartType;
 REGISTER(SubCategoryButton);
 REGISTER(PartButton);
 
-// Buttons are children of the bar.
+// Returns the bar that contains the button.
 static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Scope::Ancestors, Inactive::Include); }
 
 static Row<DPart> CurrentPaint(const PartsBar& bar) {
@@ -20,7 +20,8 @@ static Row<DPart> CurrentPaint(const PartsBar& bar) {
   return car ? car->Visuals()->GetPart(Type::Paint) : nullptr;
 }
 
-// Shows a rim, a paint, or a decal on the car's current paint. Null hides the panel, and releases its texture.
+// Shows a sample of a part in the panel: a rim, a paint, or a decal on the car's current paint. Null hides the panel, and unloads
+// its decal.
 static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   const bool isDecal = part && part->partType == Type::Decal;
   panel->object->SetActive(bool(part));
@@ -95,12 +96,12 @@ void PartButton::InitData() {
 void PartButton::UnloadData() { decal->Show(nullptr); }
 
 bool PartButton::OnSelected(bool) {
-  if (Data()) ShowState(Data<Row<DPart>>());
-  return true;  // the button can be selected
+  if (Data()) ShowState(Data<Row<DPart>>());  // the list reuses buttons, which may have no part yet
+  return true;                                // the button can be selected
 }
 
 void PartButton::ShowPicture(Row<DPart> part) {
-  enum class Picture { RemoveIcon, Sample, Brand };  // beside the brand, rims also have their own picture, see below
+  enum class Picture { RemoveIcon, Sample, Brand };  // rims show their brand, and also a picture
   Picture picture = Picture::Brand;
   if (part->partType == Type::Paint || part->partType == Type::Decal) picture = Picture::Sample;
   if (PartsBar::IsEmptyPart(part)) picture = Picture::RemoveIcon;

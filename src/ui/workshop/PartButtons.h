@@ -5,7 +5,7 @@
 #include "ui/workshop/DecalSample.h"
 #include "ui/workshop/PartsBar.h"
 
-// A group of parts: pictures of some of its parts, evenly chosen, and how many of its parts the player owns.
+// A group of parts: pictures of some parts from its whole range, and how many of its parts the player owns.
 class SubCategoryButton : public BaseScrollerItem {
  public:
   void Declare(engine::Declaration& d) override;
@@ -22,7 +22,7 @@ class SubCategoryButton : public BaseScrollerItem {
   engine::Ref<engine::SceneObject> newIndicator;
 };
 
-// A part, a paint or a decal to try on. Those not owned show when they are unlocked.
+// A part, a paint or a decal to try on. If the player doesn't own it, the button shows the upgrade level that unlocks it.
 class PartButton : public BaseScrollerItem {
  public:
   bool OnSelected(bool selected) override;
@@ -36,11 +36,13 @@ class PartButton : public BaseScrollerItem {
   void ShowPicture(Row<DPart> part);
   void ShowName(Row<DPart> part);
   void ShowState(Row<DPart> part);
+  // ---- pictures, of which those for the kind of part are visible
   engine::Ref<engine::Image> paintPanel;
   engine::Ref<engine::Image> brandIcon;
   engine::Ref<engine::Image> rimPicture;
   engine::Ref<engine::Image> removeIcon;
   engine::Ref<DecalSample> decal;
+
   engine::Ref<engine::TextLabel> partName;
   engine::Ref<engine::TextLabel> unlockStageLabel;
   engine::Ref<engine::SceneObject> lockIcon;

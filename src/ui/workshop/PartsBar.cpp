@@ -39,19 +39,19 @@ Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const {
 
 // ---- contents
 
-// The sheets have two special groups: parts of the group "Any" appear in each group, and the group "All" lists all parts.
-static Row<DCopy> GroupOf(Row<DPart> part) {  // null for "Any"
+// Returns the group in which the part is listed; null for parts of the group "Any", which appear in every group.
+static Row<DCopy> GroupOf(Row<DPart> part) {
   return part->subCategory == Row<DCopy>(Data_Cars::SubCategory().SubCat_Any()) ? nullptr : part->subCategory;
 }
 
-std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> subCategory, const UserCarData& car) {
-  const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
+std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> shownGroup, const UserCarData& car) {
+  const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();  // this group lists all parts
   std::vector<Row<DPart>> filtered;
   for (Row<DPart> part : parts) {
     const Row<DCopy> group = GroupOf(part);
-    const bool isInSubCategory = subCategory == all || !group || group == subCategory;
+    const bool isInShownGroup = shownGroup == all || !group || group == shownGroup;
     const bool canBeUnlocked = part->levelUnlocked >= 0;
-    if (isInSubCategory && (canBeUnlocked || car.IsPartOwned(part))) filtered.push_back(part);
+    if (isInShownGroup && (canBeUnlocked || car.IsPartOwned(part))) filtered.push_back(part);
   }
 
   // The sort order: the empty part, then owned parts, then the others; each by the level that unlocks them.
@@ -76,13 +76,15 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
 
   typeText->Label()->SetText(DPart::GetNameOfPartType(type));
   typeText->Animate({.force = true});
-  // A list with a single group would be useless.
-  if (subCategories.size() < 2) return ShowParts(subCategories.empty() ? nullptr : subCategories[0]->Copy);
+  if (subCategories.size() < 2) {  // a list with a single group would be useless
+    const Row<DCopy> onlyGroup = subCategories.empty() ? nullptr : subCategories[0]->Copy;  // null: no part has a group
+    return ShowParts(onlyGroup);
+  }
 
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
   subCategories.insert(
       subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
-  ShowList(ListKind::SubCategories);  // activated first, since items created in a hidden list aren't laid out yet
+  ShowList(ListKind::SubCategories);  // before SetData, since items created in a hidden list wouldn't be laid out
   subCategoriesScroller->SetData(subCategories);
   ShowSubCategories();
 }
@@ -94,13 +96,13 @@ void PartsBar::ShowSubCategories() {
   ShowList(ListKind::SubCategories);
 }
 
-void PartsBar::ShowParts(Row<DCopy> subCategory) {
+void PartsBar::ShowParts(Row<DCopy> group) {
   ShowList(ListKind::Parts);
-  filteredParts = Filter(unfilteredParts, subCategory, *Car());
-  ShowSelected();
+  filteredParts = Filter(unfilteredParts, group, *Car());
+  RefreshSelection();
 }
 
-void PartsBar::ShowSelected() {
+void PartsBar::RefreshSelection() {
   const Ref<KovraEngine::Vehicles::VehicleVisuals> visuals = Vehicle()->Visuals();
   const Row<DPart> currentPart = visuals->GetPart(partCategory);
   selectedPart = currentPart ? currentPart : DPart::GetNonePart(partCategory);

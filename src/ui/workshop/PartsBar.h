@@ -15,19 +15,19 @@ struct SubCategoryData {
 // The list of parts for one place on the car. If there are several groups of parts, a list of these comes first.
 class PartsBar : public engine::Component {
  public:
-  void SetPartsCategory(DPart::ePartType type);
+  void SetPartsCategory(DPart::ePartType type);  // shows the parts for this place on the car, or the list of their groups
   bool GoBack();  // goes back from a group to the list of groups; returns false if there is no such list
   DPart::ePartType PartCategory() const { return partCategory; }
   Row<DPart> SelectedPart() const { return selectedPart; }  // the part that the car has in this place
-  void ShowSelected();                                      // has to be called after other code has changed the car's parts
+  void RefreshSelection();                                  // has to be called after other code has changed the car's parts
   // The parts for a random choice: those of the open group, else all of that kind.
   const std::vector<Row<DPart>>& PartsForRandomChoice() const { return isInGroup ? filteredParts : unfilteredParts; }
   engine::Shared<UserCarData> Car() const;
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;
 
   // Returns the parts of a group in their display order: the empty part first, then owned ones, then those unlocked next.
-  // subCategory: null for parts without groups.
-  static std::vector<Row<DPart>> Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> subCategory, const UserCarData& car);
+  // shownGroup: null if no part has a group.
+  static std::vector<Row<DPart>> Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> shownGroup, const UserCarData& car);
   // True for the list's first entry, which removes the part from the car
   static bool IsEmptyPart(Row<DPart> part) { return part == DPart::GetNonePart(part->partType); }
 
@@ -44,7 +44,7 @@ class PartsBar : public engine::Component {
 
  private:
   void ShowSubCategories();
-  void ShowParts(Row<DCopy> subCategory);
+  void ShowParts(Row<DCopy> group);
   enum class ListKind { SubCategories, Parts };
   void ShowList(ListKind kind);
   void OnSubCategorySelected(ScrollerData entry);

@@ -34,7 +34,8 @@ void SignLayout::PlaceStanding(const Signs& row) const {
   for (PartSign* sign : row) sign->center.y = std::min(sign->partPosition.y + HandleOffset(), highestCenter);
 }
 
-// These signs are above the standing ones. While a standing sign appears, they rise with its spaceFraction: at .5, half of the way.
+// The highest signs stand above the standing ones, and rise while those appear: with a spaceFraction of .5, they have risen by
+// half.
 void SignLayout::PlaceHighest(const Signs& row, const Signs& standing) const {
   const float highestCenter = above.max.y - signSize.y / 2;
   for (PartSign* sign : row) {
@@ -47,7 +48,8 @@ void SignLayout::PlaceHighest(const Signs& row, const Signs& standing) const {
 
 // Places each sign as close to its part as the others allow. Signs that would overlap form a group around the centre of their
 // parts: two signs of width 100 with parts at 290 and 310 get the positions 250 and 350. This is an isotonic regression, solved by
-// its min-max formula: of all groups that contain the sign, take the leftmost for each first sign, and of these the rightmost.
+// its min-max formula. The group of sign i starts at the maximum, over all first <= i, of the minimum, over all last >= i, of
+// groupStart(first, last).
 void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
   std::ranges::stable_sort(row, {}, &PartSign::order);
   std::vector<float> offsets;  // for each sign, the distance from the row's start to the sign's centre
@@ -75,7 +77,8 @@ void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
       for (size_t last = i; last < row.size(); ++last) minStart = std::min(minStart, groupStart(first, last));
       start = std::max(start, minStart);
     }
-    row[i]->center.x = Clamp(start, area.min.x, std::max(area.min.x, area.max.x - totalWidth)) + offsets[i];
+    const float maxStart = std::max(area.min.x, area.max.x - totalWidth);  // a row that is too wide begins at the left edge
+    row[i]->center.x = Clamp(start, area.min.x, maxStart) + offsets[i];
   }
 }
 

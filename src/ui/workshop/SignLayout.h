@@ -2,13 +2,18 @@
 #include <vector>
 #include "engine/core/Geometry.h"
 
-// The sign of a part of the car, near that part in one of three rows: below the car, above it, or above those.
+// The sign of a part of the car. It is near that part, in one of three rows.
 struct PartSign {
-  enum class Row { Hanging, Standing, Highest };
-  size_t node = 0;  // index of the node to which it belongs
+  enum class Row {
+    Hanging,   // below the car
+    Standing,  // above the car
+    Highest,   // above the standing signs
+  };
+  size_t node = 0;  // index of its CarPartNode, for the caller
   Row row = Row::Hanging;
   float order = 0;  // sorts the row from left to right
-  // Fraction of its space that the sign currently takes, above 0. The others make room for it before it fades in.
+  // How much of its width the sign takes up in its row. Grows to 1 before the sign fades in, so that the others make room
+  // gradually. Has to be above 0.
   float spaceFraction = 1;
   engine::Vector2 partPosition{0};  // where its handle starts
   engine::Vector2 center{0};        // set by SignLayout::Arrange
@@ -19,7 +24,7 @@ struct PartSign {
 struct SignLayout {
   static constexpr float gap = 12;  // free space between signs
   engine::Vector2 signSize;
-  float handleLength = 75;  // where there is enough space
+  float handleLength = 75;  // units from the part to the edge of its sign, if there is enough space
   engine::Box below;        // area for the signs below the car
   engine::Box above;        // area for the signs above the car
   engine::Box buttons;      // within the area below

@@ -10,7 +10,7 @@
 using namespace engine;
 using namespace UI::Popups;
 
-// A guest who hasn't agreed to the terms, with the settings open.
+// The settings of a guest who hasn't agreed to the terms.
 struct Networks : Interface {
   Networks() {
     SignIn();
@@ -23,7 +23,8 @@ struct Networks : Interface {
       Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = false, .hasSeenUnderageShopMessage = false}, answer);
     });
   }
-  Ref<UIPopupBase> Press(const char* network, UIPopupType expectedPopup) {
+  // Presses the network's button, and waits for the popup that it opens.
+  Ref<UIPopupBase> PressAndAwait(const char* network, UIPopupType expectedPopup) {
     SceneObject::Find(network)->Get<KovraButton>()->Press();
     EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(expectedPopup); }));
     world::Play(1);
@@ -48,7 +49,7 @@ TEST_F(Networks, AreOnlyLinkedWithConsent) {
     SCOPED_TRACE(network.button);
     WithdrawConsent();
     for (const bool agrees : {false, true}) {
-      const auto terms = Press(network.button, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
+      const auto terms = PressAndAwait(network.button, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
       if (agrees) terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);
       terms->object->FindDescendant(agrees ? "ConsentButton" : "DeclineButton")->Get<KovraButton>()->Press();
       ASSERT_TRUE(world::Await([&] { return !terms && network.IsLinked() == agrees; }));
@@ -59,24 +60,25 @@ TEST_F(Networks, AreOnlyLinkedWithConsent) {
   }
 }
 
-// Unlinking the only network turns the player into a guest, who has to choose a name the first time.
 TEST_F(Networks, AreUnlinkedAfterAConfirmation) {
   AwaitSuccess([](auto answer) {
     Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = false}, answer);
   });
   for (const Network& network : networks) {
     SCOPED_TRACE(network.button);
-    SceneObject::Find(network.button)->Get<KovraButton>()->Press();
+    SceneObject::Find(network.button)->Get<KovraButton>()->Press();  // with consent, a press links the network at once
     ASSERT_TRUE(world::Await([&] { return network.IsLinked() && ButtonText(network.button) == UnlinkText(); }));
     world::Play(1);
     for (const bool confirms : {false, true}) {
-      const auto confirmation = Press(network.button, UIPopupType::Message).As<MessagePopup>();
+      const auto confirmation = PressAndAwait(network.button, UIPopupType::Message).As<MessagePopup>();
       if (confirms) confirmation->OnConfirmPressed();
       else confirmation->OnCancelPressed();
       world::Play(1);
       ASSERT_TRUE(world::Await([&] { return network.IsLinked() != confirms; }));
       EXPECT_EQ(ButtonText(network.button), confirms ? LinkText() : UnlinkText());
     }
+
+    // Without a network, the player is a guest and has to choose a name, but only the first time.
     const bool hadName = Storage::User().HasPickedUserName();
     world::Play(1);
     ASSERT_EQ(popups->IsPopupOpen(UIPopupType::NameGenerator), !hadName);

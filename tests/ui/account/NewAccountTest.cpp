@@ -32,6 +32,9 @@ struct NewAccount : Interface {
     EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
     return popup;
   }
+  static Ref<TextLabel> NameLabel(Component& popup, const std::string& row) {  // the label that is visible if the row is selected
+    return popup.object->FindDescendant(row)->FindDescendant("OnState/Caption")->Get<TextLabel>();
+  }
 };
 
 TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
@@ -44,12 +47,13 @@ TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
   PressEscape();
   world::Play(1);
   ASSERT_TRUE(popup) << "the back key closes more than the list of avatars";
-  // Chooses any avatar from the list of all avatars. The popup then shows the next avatars of the list beside it.
-  popup->object->FindDescendant("Content")->Children()[5]->Get<KovraButton>()->onClick();
+  // The popup shows the next avatars of the list beside the one that is chosen here.
+  constexpr int anyAvatar = 5;
+  popup->object->FindDescendant("Content")->Children()[anyAvatar]->Get<KovraButton>()->onClick();
   Press(*popup, "Face2");
   world::Play(.5);
   EXPECT_GT(RectOf(*popup->object->FindDescendant("Face2/Frame")).LocalScale().x, 1.1f) << "the selected avatar isn't enlarged";
-  const std::string name = popup->object->FindDescendant("Name3/OnState/Caption")->Get<TextLabel>()->Text();
+  const std::string name = NameLabel(*popup, "Name3")->Text();
   const Ref<Texture> face = popup->object->FindDescendant("Face2/Frame/Face")->Get<RawImage>()->GetTexture();
   popup->OnPressConfirm();
   ASSERT_TRUE(world::Await([&] { return !popup; }));
@@ -73,8 +77,7 @@ TEST_F(NewAccount, NamesScrollFromTheirPreviousPositions) {
   SignIn();
   const auto popup = AskForName();
   world::Play(1);
-  const auto label = [&](const char* row) { return popup->object->FindDescendant(row)->Get<TextLabel>(Scope::Descendants); };
-  const Ref<TextLabel> second = label("Name2/OnState/Caption"), first = label("Name1/OnState/Caption");
+  const Ref<TextLabel> first = NameLabel(*popup, "Name1"), second = NameLabel(*popup, "Name2");
   const std::string name = second->Text();
   const float previousY = second->rect.Position().y;
   popup->RandomiseNames();
@@ -90,9 +93,7 @@ TEST_F(NewAccount, NamesScrollFromTheirPreviousPositions) {
 TEST_F(NewAccount, NeverRunsOutOfNewNames) {
   SignIn();
   const auto popup = AskForName(/*backButtonAllowed=*/true);
-  const auto name = [&](const char* row) {
-    return popup->object->FindDescendant(row)->FindDescendant("OnState/Caption")->Get<TextLabel>()->Text();
-  };
+  const auto name = [&](const char* row) { return NameLabel(*popup, row)->Text(); };
   std::set<std::string> seen{name("Name1"), name("Name2")};
   for (int times = 0; times < 70; ++times) {
     EXPECT_TRUE(seen.insert(name("Name3")).second) << times;
@@ -108,6 +109,7 @@ TEST_F(NewAccount, NeverRunsOutOfNewNames) {
   EXPECT_FALSE(popup) << "the back key doesn't close the popup";
 }
 
+// The popup drops old names when it has more than MaxNames, but not those that the player hasn't seen.
 TEST_F(NewAccount, ShowsTheFirstNamesOfALargePage) {
   HttpServer server;
   server.Put("/.*", [](const httplib::Request& request, httplib::Response& response) {
@@ -120,7 +122,7 @@ TEST_F(NewAccount, ShowsTheFirstNamesOfALargePage) {
   server.Start();
   Storage::ServerSettings().SetServerURL(server.Address() + "/");
   const auto popup = AskForName();
-  EXPECT_EQ(popup->object->FindDescendant("Name1")->Get<TextLabel>(Scope::Descendants)->Text(), "Fox0");
+  EXPECT_EQ(NameLabel(*popup, "Name1")->Text(), "Fox0");
 }
 
 TEST_F(NewAccount, ContinuesWithoutANameIfTheServerHasNone) {

@@ -182,8 +182,8 @@ TEST_F(NewCars, AreRevealedOneAfterAnother) {
     bool hasFilm = false;
     bool canCustomize = false;
   };
-  // Rarity, type, manufacturer, model, performance index, and a text about the car's type. Hero cars have drivers in their film,
-  // and a bonus for other cars, in place of that text.
+  // Rarity, type, manufacturer, model, performance index, and a text about the car's type. The buick has no manufacturer. Hero cars
+  // show the picture of their film ("ombrel8"), its driver ("Kell"), and the bonus for other cars instead of the text.
   const Expectation expectations[] = {
       {.car = "focus", .contents = {"COMMON", "SPORT", "Ford", "FOCUS RS", "526", "<b>Superior handling</b> make Sport cars"}},
       {.car = "gtx",
@@ -204,7 +204,7 @@ TEST_F(NewCars, AreRevealedOneAfterAnother) {
     for (const std::string& part : expected.contents) EXPECT_THAT(contents, testing::HasSubstr(part));
     EXPECT_THAT(contents, testing::HasSubstr("Continue"));
     EXPECT_EQ(contents.find("Driven by") != std::string::npos, expected.hasFilm);
-    EXPECT_EQ(contents.find("Customize") != std::string::npos, expected.canCustomize) << "possible only for the last car";
+    EXPECT_EQ(contents.find("Customize") != std::string::npos, expected.canCustomize) << "only the last car can be customised";
     Tap(PointerDispatcher::CenterOf(*reveal->FindDescendant("NextButton")));
   }
 }
@@ -242,7 +242,8 @@ TEST_F(NewCars, OnLoanForASeriesLeadToTheEvents) {
 }
 
 TEST_F(NewCars, ThatRaiseThePlayersLevelLeadToItsRewards) {
-  Focus()->ParseServerCarData(Value::Map{{"name", "focus"}, {"upgrade", 10000}});
+  constexpr int lastLevel = 10000;  // in ten-thousandths of the car's maximum level
+  Focus()->ParseServerCarData(Value::Map{{"name", "focus"}, {"upgrade", lastLevel}});
   Storage::User().CalculateUserLevel();
   RevealAndLeave(Focus(), "NextButton", "Rewards");
 }
@@ -295,7 +296,7 @@ TEST_F(Interface, TheFirstCarIsIntroducedByAConversation) {
   EXPECT_FALSE(conversation());
 }
 
-// The conversation exists only for muscle and street cars.
+// Only muscle and street cars are introduced by a conversation.
 TEST_F(WholeHome, ASecondCarOfAnotherTypeIsDescribedByATextOnly) {
   for (const char* car : {"civic", "focus"}) AddCar(Data_Cars::car().Item(car));
   Go(UIScreenType::Home);
@@ -315,7 +316,7 @@ struct CarsOfABonus : Interface {
   CarsOfABonus() {
     SignIn();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-    Storage::Set("account_name", std::string("Ann"));
+    Storage::Set("account_name", std::string("Ann"));  // otherwise the game would ask for a name first
     Go(UIScreenType::UserStart);
     for (const char* car : {"gtx", "civic"}) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
     reveal = OpenReveal()->Get<CarRevealModule>();

@@ -6,7 +6,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 
-// Starts a series in which the escort can be borrowed. It ends in two days.
+// Starts a series that lends the car "escort" to the player. It ends in two days.
 inline void StartEscortSeries() {
   using namespace engine;
   constexpr int64_t hour = 3600;

@@ -125,7 +125,12 @@ TEST_F(GarageCamera, KeepsTheCarInTheMiddleWhileItIsTurned) {
     EXPECT_NEAR(carPosition.y, .55f, .25f) << "after drag " << drag;
   }
   EXPECT_GT(Angle(DirectionOf(*camera), defaultDirection), 20);
-  EXPECT_TRUE(showroom->object->Get<KovraEngine::Vehicles::VehicleReflection>(Scope::Descendants)) << "the floor has no reflection";
+}
+
+TEST_F(GarageCamera, ShowsTheCarsReflectionInTheFloor) {
+  const auto garage = OpenCar("civic");
+  const Ref<SceneObject> showroom = garage->GarageView()->CarView()->object;
+  EXPECT_TRUE(showroom->Get<KovraEngine::Vehicles::VehicleReflection>(Scope::Descendants));
 }
 
 TEST_F(GarageCamera, PinchingZoomsTheCar) {
@@ -273,6 +278,17 @@ TEST_F(GarageCamera, TheNextCarSlidesInFromItsSide) {
   EXPECT_NEAR(positions.back(), middle, 20);
 }
 
+// Returns the car's left and right edge in the showroom's picture, from 0 to 1.
+static std::pair<float, float> HorizontalRangeOfCar(CarSelectViewManager& showroom) {
+  const Ref<Vehicle> vehicle = showroom.GetCurrentVehicle();
+  std::pair<float, float> range{1, 0};
+  for (const Vector3& corner : vehicle->Data.collisionCorners) {
+    const float x = showroom.Camera()->WorldToViewport(vehicle->object->Transform()->TransformPoint(corner)).x;
+    range = {std::min(range.first, x), std::max(range.second, x)};
+  }
+  return range;
+}
+
 TEST_F(GarageCamera, LongAndShortCarsFitIntoTheirArea) {
   const std::vector<std::string> cars{"chargerdaytona", "mini"};
   for (const std::string& car : cars) AddCar(car);
@@ -285,13 +301,7 @@ TEST_F(GarageCamera, LongAndShortCarsFitIntoTheirArea) {
       SCOPED_TRACE(car + " on a screen with a width of " + std::to_string(int(size.x)));
       ResizeScreen(size);
       Play(2);
-      const Ref<Vehicle> vehicle = showroom->GetCurrentVehicle();
-      float carLeft = 1, carRight = 0;  // fractions of the picture
-      for (const Vector3& corner : vehicle->Data.collisionCorners) {
-        const float x = showroom->Camera()->WorldToViewport(vehicle->object->Transform()->TransformPoint(corner)).x;
-        carLeft = std::min(carLeft, x);
-        carRight = std::max(carRight, x);
-      }
+      const auto [carLeft, carRight] = HorizontalRangeOfCar(*showroom);
       const Box pictureBox = BoxOnScreen(picture);
       const Box areaBox = BoxOnScreen(carArea);
       const float pictureWidth = pictureBox.Size().x;

@@ -112,6 +112,12 @@ TEST_F(CarPage, AWeakCarHasToBeUpgradedFirst) {
   EXPECT_TRUE(IsShown(*garage, "ButtonRacePILock"));
   TapOn(*garage, "ButtonRace");
   EXPECT_THAT(carsTakenToRace, testing::IsEmpty());
+}
+
+TEST_F(CarPage, TheExplanationForWeakCarsLeadsToTheGarage) {
+  const Row<DRace> race = VersusRace();
+  race->requiredPI = 5000;
+  OpenCar("challenger1970", {.allowRace = true, .race = race});
   const auto explanation = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, /*playerPI=*/611});
   Play(1);
   EXPECT_EQ(TextOf(*explanation, "RacePILabel"), "5000");
@@ -167,7 +173,7 @@ TEST_F(CarPage, ACarOnLoanForASeriesCannotBeChosenForAnotherRace) {
   EXPECT_THAT(Texts(card->object), testing::Contains("01D 23H")) << "the remaining time is missing";
   TapOn(*card->RectTransform());
   Play(.3);
-  EXPECT_THAT(Texts(root), testing::Contains(testing::HasSubstr("Only")));
+  EXPECT_THAT(Texts(root), testing::Contains(testing::HasSubstr("Only"))) << "no text says that the car is only for its series";
   EXPECT_FALSE(CarPopup());
   Close(*list);
   const auto garage = OpenCar("escort", {.allowRace = true});
@@ -177,7 +183,7 @@ TEST_F(CarPage, ACarOnLoanForASeriesCannotBeChosenForAnotherRace) {
 
 TEST_F(CarPage, ACarOnLoanHasNoButtonsBeforeAnotherRace) {
   Storage::User().ProgressData().currentGameMode = VersusRace()->gameMode;
-  const auto garage = OpenCar("nemesis", {.allowRace = true, .race = VersusRace()});
+  const auto garage = OpenCar("nemesis", {.allowRace = true, .race = VersusRace()});  // on loan, see Garages
   for (const char* button : {"ButtonRace", "ButtonCustomizeSmall", "ButtonCustomizeLarge"})
     EXPECT_FALSE(IsShown(*garage, button)) << button;
 }
@@ -204,7 +210,7 @@ TEST_F(CarPage, TheHeaderShowsThePlayersLevel) {  // the coins of an upgrade fly
     Play(1);
     EXPECT_TRUE(level->IsSwitchedOn());
     Close(*garage);
-    EXPECT_NE(level->IsSwitchedOn(), showOnlyCashAndGold) << "the header isn't as it was before the popup";
+    EXPECT_EQ(level->IsSwitchedOn(), !showOnlyCashAndGold) << "the header isn't as it was before the popup";
   }
 }
 
@@ -237,14 +243,15 @@ struct StatBars : CarPage {
     return lengths;
   }
 
-  // ---- the visible parts of the bars
-  static constexpr const char* atLastLevel = "BarBg BarMaxLevel BarValue ";
-  static constexpr const char* atFirstLevel = "BarBg BarValue ";
-  static constexpr const char* ofMissingCar = "BarBg BarValueDisabled ";
+  // ---- names of the visible parts of the bars, in alphabetical order
+  using Names = std::vector<std::string>;
+  const Names atLastLevel{"BarBg", "BarMaxLevel", "BarValue"};
+  const Names atFirstLevel{"BarBg", "BarValue"};
+  const Names ofMissingCar{"BarBg", "BarValueDisabled"};
 
-  static std::string PartsIn(Component& popup) {
-    std::string names;
-    for (auto& [part, lengths] : LengthsIn(popup)) names += part + " ";
+  static Names PartsIn(Component& popup) {
+    Names names;
+    for (auto& [part, lengths] : LengthsIn(popup)) names.push_back(part);
     return names;
   }
 };

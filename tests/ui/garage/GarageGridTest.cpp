@@ -8,16 +8,16 @@ using namespace world;
 
 namespace {
 
-// The list of cars, before a race and in the home screen's tab.
+// The list of cars, before a race and in the home screen's tab. The list before a race is a popup, and so is a single car.
 struct GarageGrid : Garages {
   // Shows a list with only this car, passes its card to the function, and closes the list.
   template <class F> void WithCardOf(const std::string& car, F look) {
-    const auto popup = OpenGrid({.CarFilter = std::make_shared<SingleCarFilter>(car)});
-    const Ref<GarageGridItemView> card = CardOf(*popup, car);
+    const auto list = OpenGrid({.CarFilter = std::make_shared<SingleCarFilter>(car)});
+    const Ref<GarageGridItemView> card = CardOf(*list, car);
     ASSERT_TRUE(card) << car;
     look(*card);
     Play(.4);
-    Close(*popup);
+    Close(*list);
   }
 
   Ref<HomeGarageGridModule> OpenTab() {
@@ -36,56 +36,56 @@ struct GarageGrid : Garages {
 // ---- which cars it shows
 
 TEST_F(GarageGrid, TheBestCarsForTheRaceComeFirst) {
-  const auto popup = OpenGrid();
-  std::vector<std::string> bestCars = ListedCars(*popup);
+  const auto list = OpenGrid();
+  std::vector<std::string> bestCars = ListedCars(*list);
   bestCars.resize(2);
   EXPECT_THAT(bestCars, testing::ElementsAre("civic", "challenger1970"));
-  EXPECT_TRUE(ListOf(*popup).IsRecommended(Car("civic")));
-  EXPECT_FALSE(ListOf(*popup).IsRecommended(Car("nemesis")));
+  EXPECT_TRUE(ListOf(*list).IsRecommended(Car("civic")));
+  EXPECT_FALSE(ListOf(*list).IsRecommended(Car("nemesis")));
   EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Garage_CarsGrid, GarageGridPopupSettings())) << "a second list opened";
 }
 
 TEST_F(GarageGrid, OnlyVisibleCarsHaveViews) {
-  const auto popup = OpenGrid();
-  GarageGridList& list = ListOf(*popup);
-  const size_t viewCount = list.GridItemViewPool().InUse().size();
+  const auto list = OpenGrid();
+  GarageGridList& scrollView = ListOf(*list);
+  const size_t viewCount = scrollView.GridItemViewPool().InUse().size();
   EXPECT_GE(viewCount, 5);
   EXPECT_LE(viewCount, 10);
-  list.ScrollTo(2500, .1f);
+  scrollView.ScrollTo(/*scrollOffset=*/2500, /*duration=*/.1f);
   Play(.5);
-  const std::vector<std::string> carsAfterScrolling = ListedCars(*popup);
+  const std::vector<std::string> carsAfterScrolling = ListedCars(*list);
   EXPECT_THAT(carsAfterScrolling, testing::Not(testing::Contains("civic")));
   EXPECT_THAT(carsAfterScrolling, testing::SizeIs(testing::Ge(5)));
 }
 
 TEST_F(GarageGrid, FiltersNarrowTheList) {
-  const auto popup = OpenGrid();
-  const auto filter = popup->object->Get<GarageGridFilterControl>(Scope::Descendants);
+  const auto list = OpenGrid();
+  const auto filter = list->object->Get<GarageGridFilterControl>(Scope::Descendants);
   filter->SetActiveFilter(eCarType::Owned);
   Frames(3);
-  EXPECT_THAT(ListedCars(*popup), testing::ElementsAre("civic", "challenger1970", "nemesis"));
+  EXPECT_THAT(ListedCars(*list), testing::ElementsAre("civic", "challenger1970", "nemesis"));
   filter->ShowFilterList();
   for (auto& choice : filter->object->All<CarsGridFilterButton>(Scope::Descendants))
     EXPECT_EQ(IsShown(*choice, "Mark"), choice->CarType() == eCarType::Owned) << int(choice->CarType());
 }
 
 TEST_F(GarageGrid, TheBackKeyClosesTheListOfFiltersFirst) {
-  const auto popup = OpenGrid();
-  const auto filter = popup->object->Get<GarageGridFilterControl>(Scope::Descendants);
+  const auto list = OpenGrid();
+  const auto filter = list->object->Get<GarageGridFilterControl>(Scope::Descendants);
   Play(.4);
   filter->ShowFilterList();
-  popup->HandleBackButton();
+  list->HandleBackButton();
   EXPECT_FALSE(filter->IsFilterListOpen());
-  EXPECT_FALSE(popup->IsClosing());
-  popup->HandleBackButton();
+  EXPECT_FALSE(list->IsClosing());
+  list->HandleBackButton();
   Frames(3);
-  EXPECT_FALSE(popup);
+  EXPECT_FALSE(list);
 }
 
 TEST_F(GarageGrid, AListForOneCarHasNoFilters) {
-  const auto popup = OpenGrid({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
-  EXPECT_THAT(ListedCars(*popup), testing::ElementsAre("challenger1970"));
-  EXPECT_FALSE(popup->object->Get<GarageGridFilterControl>(Scope::Descendants));
+  const auto list = OpenGrid({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
+  EXPECT_THAT(ListedCars(*list), testing::ElementsAre("challenger1970"));
+  EXPECT_FALSE(list->object->Get<GarageGridFilterControl>(Scope::Descendants));
 }
 
 TEST_F(GarageGrid, TheUpgradeFilterDisappearsWithTheLastCarToUpgrade) {
@@ -119,14 +119,14 @@ TEST_F(GarageGrid, TheTabFollowsTheLanguage) {
 }
 
 TEST_F(GarageGrid, ARotationKeepsTheSameCarsVisible) {
-  const auto popup = OpenGrid();
-  ListOf(*popup).ScrollTo(2500, .1f);
+  const auto list = OpenGrid();
+  ListOf(*list).ScrollTo(/*scrollOffset=*/2500, /*duration=*/.1f);
   Play(.5);
-  const std::string firstCar = ListedCars(*popup).front();
+  const std::string firstCar = ListedCars(*list).front();
   for (const Vector2& size : {landscapeScreen, portraitScreen, Vector2(1400, 1900)}) {
     ResizeScreen(size);
     Play(.3);
-    EXPECT_TRUE(CardOf(*popup, firstCar)) << firstCar << " on " << size.x << " x " << size.y;
+    EXPECT_TRUE(CardOf(*list, firstCar)) << firstCar << " on " << size.x << " x " << size.y;
   }
 }
 
@@ -134,8 +134,8 @@ TEST_F(GarageGrid, ARotationKeepsTheSameCarsVisible) {
 
 static std::string FindLockedCar() {
   for (Row<DCar> car : DCar::AllCars()) {
-    const bool isLocked = car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet() && !Garages::OwnCar(car->id);
-    if (car->IsPlayable && isLocked) return car->id;
+    const bool needsHigherLevel = car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet();
+    if (car->IsPlayable && needsHigherLevel && !Garages::OwnCar(car->id)) return car->id;
   }
   return "";
 }
@@ -147,20 +147,20 @@ TEST_F(GarageGrid, CardsShowTheStateOfTheirCars) {
   SetCards("focus", 500);
 
   // "Cards": the cards for the next level; "Complete": the last level is reached.
-  const std::pair<std::string, std::string> expectedSigns[] = {
-      {"civic", "Complete "},
-      {"challenger1970", "Cards "},
-      {"focus", "Cards Upgrade "},
-      {"escort", "Cards Repair Damage "},
-      {"buick", "Cards Damage "},
-      {"nemesis", "Cards Lent "},
-      {FindLockedCar(), "Lock "},
+  const std::pair<std::string, std::vector<std::string>> expectedSigns[] = {
+      {"civic", {"Complete"}},
+      {"challenger1970", {"Cards"}},
+      {"focus", {"Cards", "Upgrade"}},
+      {"escort", {"Cards", "Repair", "Damage"}},
+      {"buick", {"Cards", "Damage"}},
+      {"nemesis", {"Cards", "Lent"}},
+      {FindLockedCar(), {"Lock"}},
   };
   for (const auto& [car, signs] : expectedSigns)
     WithCardOf(car, [&](GarageGridItemView& card) {
-      std::string visibleSigns;
+      std::vector<std::string> visibleSigns;
       for (const std::string sign : {"Lock", "Complete", "Cards", "Upgrade", "Repair", "Damage", "Lent"})
-        if (IsShown(card, sign.c_str())) visibleSigns += sign + " ";
+        if (IsShown(card, sign.c_str())) visibleSigns.push_back(sign);
       EXPECT_EQ(visibleSigns, signs) << car;
     });
 }
@@ -182,6 +182,7 @@ TEST_F(GarageGrid, EachStateHasItsOwnFrameColor) {
 TEST_F(GarageGrid, TheDamageBarIsRedForABrokenCar) {
   AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
   AddCar("buick", {.damage = 40, .secondsPerPercent = 600});
+  // The bar shows the car's condition, which is full without damage.
   for (const auto& [car, condition, isRed] : {std::tuple("escort", .01f, true), {"buick", .6f, false}})
     WithCardOf(car, [&](GarageGridItemView& card) {
       const Ref<ProgressBar> bar = card.object->FindDescendant("Damage")->Get<ProgressBar>();
@@ -192,8 +193,8 @@ TEST_F(GarageGrid, TheDamageBarIsRedForABrokenCar) {
 }
 
 TEST_F(GarageGrid, LockedCarsAreGrey) {
-  const auto popup = OpenGrid({.CarFilter = std::make_shared<TypeCarFilter>(eCarType::Hyper)});
-  const auto& cards = ListOf(*popup).GridItemViewPool().InUse();
+  const auto list = OpenGrid({.CarFilter = std::make_shared<TypeCarFilter>(eCarType::Hyper)});
+  const auto& cards = ListOf(*list).GridItemViewPool().InUse();
   ASSERT_GT(cards.size(), 1u);
   std::set<Texture*> pictures;
   for (auto& card : cards) {
@@ -208,11 +209,11 @@ TEST_F(GarageGrid, LockedCarsAreGrey) {
 }
 
 TEST_F(GarageGrid, ChangesToACarUpdateItsCard) {
-  const auto popup = OpenGrid();
+  const auto list = OpenGrid();
   Play(.5);
-  const auto level = [&] { return TextOf(*CardOf(*popup, "challenger1970"), "Level"); };
+  const auto level = [&] { return TextOf(*CardOf(*list, "challenger1970"), "Level"); };
   const std::string levelBefore = level();
-  popup->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(Car("challenger1970"));
+  list->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(Car("challenger1970"));
   Play(2);
   AddCar("challenger1970", {.upgrade = 2000});
   Close(*CarPopup());
@@ -229,18 +230,18 @@ TEST_F(GarageGrid, ACarIsTakenToTheRace) {
     Play(2);
     return CarPopup();
   };
-  Ref<GarageCarPopup> popup = openCar("challenger1970");
-  ASSERT_TRUE(popup);
-  EXPECT_EQ(popup->SelectedCar()->id, "challenger1970");
+  Ref<GarageCarPopup> carPopup = openCar("challenger1970");
+  ASSERT_TRUE(carPopup);
+  EXPECT_EQ(carPopup->SelectedCar()->id, "challenger1970");
   EXPECT_FALSE(list->Canvas()->IsEnabled()) << "the list is drawn behind the car";
   EXPECT_TRUE(GarageCarPopup::cachedGarageCarPopupSettings);
-  popup->ClosePopup();
+  carPopup->ClosePopup();
   EXPECT_FALSE(GarageCarPopup::cachedGarageCarPopupSettings) << "the garage would open the car again";
   Play(.5);
-  EXPECT_FALSE(popup);
+  EXPECT_FALSE(carPopup);
   EXPECT_TRUE(list->Canvas()->IsEnabled());
-  popup = openCar("civic");
-  TapOn(*popup, "ButtonRace");
+  carPopup = openCar("civic");
+  TapOn(*carPopup, "ButtonRace");
   EXPECT_THAT(carsTakenToRace, testing::ElementsAre("civic"));
   EXPECT_EQ(closedGrids, 1) << "the list stays open behind the race";
 }

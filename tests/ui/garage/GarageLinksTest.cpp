@@ -11,7 +11,7 @@ using namespace world;
 
 namespace {
 
-// A player with one car, on the home screen, whose tabs the popups of the garage lead to.
+// A player with one car, on the home screen. The popups of the garage lead to its tabs.
 struct GarageLinks : WholeHome {
   GarageLinks() {
     AddCar(Data_Cars::car().focus());

@@ -81,12 +81,19 @@ TEST_F(RaceObjective, AChallengeShowsWhichCarsItRequires) {
   const auto challenge = MakeShared<ChallengeInfo>(mode);
   progress.AddEventInfo(challenge);
   // A name is red if the player has no such car.
-  const std::pair<const char*, std::string> cases[] = {{"{}", ""},
+  const struct {
+    const char* restrictions;
+    std::string expected;
+  } cases[] = {
+      {.restrictions = "{}", .expected = ""},
       // At most two types are named, and no rarities beside types.
-      {R"({"carTypes": ["Street", "Hyper", "Sport"], "carRarities": ["Rare"]})", "Street, Hyper (red), "},
+      {.restrictions = R"({"carTypes": ["Street", "Hyper", "Sport"], "carRarities": ["Rare"]})",
+          .expected = "Street, Hyper (red), "},
       // Without types, the rarities are named.
-      {R"({"carRarities": ["Common", "Legendary"]})", "Common, Legendary (red), "}};
+      {.restrictions = R"({"carRarities": ["Common", "Legendary"]})", .expected = "Common, Legendary (red), "},
+  };
   for (const auto& [restrictions, expected] : cases) {
+    // The base's function, since ChallengeInfo expects these data within "currentRound".
     challenge->LiveEventInfo::ParseServerData(Value::Map{{"restrictions", Value::List{ReadJson(restrictions)}}});
     const auto popup = OpenGrid();
     std::string shownKinds;
@@ -95,7 +102,7 @@ TEST_F(RaceObjective, AChallengeShowsWhichCarsItRequires) {
       shownKinds += label->Text() + (label->GetColor() == UIColors::Font_Red ? " (red), " : ", ");
     }
     EXPECT_EQ(shownKinds, expected);
-    EXPECT_NE(IsShown(*popup, "Requires"), expected.empty());
+    EXPECT_EQ(IsShown(*popup, "Requires"), !expected.empty());
     Play(.4);
     Close(*popup);
   }

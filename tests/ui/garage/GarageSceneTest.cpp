@@ -70,7 +70,7 @@ TEST_F(Showroom, HoldsOneCarHoweverFastThePlayerBrowses) {
   int changes = 0;
   const Subscription onChange = showroom->CarChanged.Add([&](int) { ++changes; });
   int pause = 0;                           // frames between two changes: 0, 1 and 2 in turn
-  for (int round = 0; round < 5; ++round)  // each leads back to the first car
+  for (int round = 0; round < 5; ++round)  // each round leads back to the first car
     for (const int step : {1, 1, -1, -1}) {
       showroom->ChangeCar(step, Transition::Animated);
       world::Frames(pause);
@@ -134,7 +134,7 @@ TEST_F(Showroom, TheWorkshopsCameraIsTiltedWithinItsLimits) {
 
 TEST_F(Showroom, TheWorkshopShowsACarThatWasTakenAwayAndReturns) {
   const Ref<GarageViewManager> workshop = EnterWorkshop();
-  workshop->SetCar(nullptr);
+  workshop->SetCar(nullptr);  // only switches the scene off; it keeps its car
   EXPECT_FALSE(workshop->IsEnabled());
   workshop->SetCar(workshop->Vehicle());
   EXPECT_TRUE(workshop->IsEnabled());
@@ -176,7 +176,7 @@ TEST_F(Showroom, TwoFingersZoomAndTheRemainingOneTurnsTheCamera) {
   }
 }
 
-TEST_F(Showroom, AFadeOutAndInCallsBackOnceWhileDark) {
+TEST_F(Showroom, AFadeOutAndInCallsBackOnce) {
   int calls = 0;
   showroom->CustomizeGarageView()->object->SetActive(true);
   showroom->CustomizeGarageView()->FadeOutThenIn(.2f, {showroom.Get(), [&] { ++calls; }});

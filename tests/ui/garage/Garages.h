@@ -20,7 +20,7 @@
 #include "ui/garage/GarageGridView.h"
 #include "ui/garage/GaragePurchasePopup.h"
 
-struct CarState {
+struct GarageCarState {
   int upgrade = 0;            // level, in ten-thousandths of the car's maximum level
   int damage = 0;             // percent
   int secondsPerPercent = 0;  // how long the repair of each percent takes
@@ -35,10 +35,10 @@ struct CarPopupOptions {
   std::optional<int> lentLevel = {};  // the race lends the selected car to the player, at this level
 };
 
-// A player with three cars: one at its last level, a new one and one on loan.
+// Fixture for tests of the garage: a player with three cars, one at its last level, a new one and one on loan.
 struct Garages : BareInterface {
   explicit Garages(bool isNewPlayer = false) {
-    if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1);
+    if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, /*step=*/1);
     else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     AddCar("civic", {.upgrade = 10000});
     AddCar("challenger1970");
@@ -55,7 +55,7 @@ struct Garages : BareInterface {
   }
 
   // Adds the car to the profile, without the server. Replaces the player's present car of this kind.
-  static void AddCar(const std::string& id, const CarState& state = {}) {
+  static void AddCar(const std::string& id, const GarageCarState& state = {}) {
     engine::Value::Map data = state.moreFields;
     data["name"] = id;
     data["upgrade"] = state.upgrade;
@@ -130,7 +130,7 @@ struct Garages : BareInterface {
     world::Play(1);
   }
 
-  // ---- parts of popups
+  // ---- parts of popups, by the names of their objects
 
   static bool IsShown(engine::Component& component, const char* part) { return component.object->FindDescendant(part)->IsActive(); }
 
@@ -154,7 +154,8 @@ struct Garages : BareInterface {
     return ListOf(list).GridItemViewPool().Find(car);
   }
 
-  static std::vector<std::string> ListedCars(engine::Component& component) {  // ids of the visible cars, from top to bottom
+  // Returns the ids of the visible cars, from top to bottom. Only for portrait, where each line has one car.
+  static std::vector<std::string> ListedCars(engine::Component& component) {
     std::map<float, std::string> idsByHeight;
     for (auto& view : ListOf(component).GridItemViewPool().InUse())
       idsByHeight[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;

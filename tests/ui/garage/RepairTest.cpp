@@ -14,7 +14,7 @@ struct Repair : Garages {
     return popups->CurrentPopup();
   }
 
-  // Repairs progress only with the server's time.
+  // Pretends that the server has sent its time, without which repairs don't progress.
   static void SyncTime() {
     Clock::SetUtcTicks(Clock::UnixEpoch);
     UnbiasedTime::HasSyncedServerTime = true;
@@ -40,14 +40,14 @@ TEST_F(Repair, AWreckIsRepairedBeforeItRaces) {
 TEST_F(Repair, AnOfferShowsTheRemainingTimeAndThePrice) {
   AddCar("escort", {.damage = 60, .secondsPerPercent = 600});
   const auto offer = OfferRepair("escort");
-  const auto time = testing::_;
+  const auto time = testing::_;     // any text
   const std::string price = "168";  // cash for 60 % damage, by RepairCosts.tsv
   EXPECT_THAT(Texts(offer->object), testing::ElementsAre("Speed Up", "Repaired in", time, "Repair", price));
 }
 
 TEST_F(Repair, AVideoSavesNoMoreTimeThanIsLeft) {
-  // The repairs take 10 hours and 2 minutes. A video saves half an hour or more.
-  const std::pair<CarState, bool> cases[] = {
+  // The first repair takes 10 hours, the second one 2 minutes. A video saves at least half an hour.
+  const std::pair<GarageCarState, bool> cases[] = {
       {{.damage = 60, .secondsPerPercent = 600}, true}, {{.damage = 2, .secondsPerPercent = 60}, false}};
   for (const auto& [state, showsSavedTime] : cases) {
     AddCar("escort", state);

@@ -7,7 +7,7 @@ using namespace world;
 
 namespace {
 
-// Pictures are saved below the test's data folder instead of the home folder of the person who runs the test.
+// Pictures are saved in the test's data folder, not in the user's home folder.
 struct SharedPicture : Garages {
   SharedPicture() { setenv("HOME", Files::DataFolder().c_str(), /*overwrite=*/true); }
   ~SharedPicture() override { setenv("HOME", originalHome.c_str(), /*overwrite=*/true); }

@@ -30,7 +30,9 @@ struct Upgrade : Garages {
   }
 
   static std::string LevelOnButton(GarageCarPopup& garage) { return TextOf(garage, "ButtonUpgrade/LevelText"); }
-  static bool IsAFingerShown() { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }
+  static bool IsAFingerShown() {  // ConversationPopup also draws fingers
+    return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation);
+  }
 };
 
 }  // namespace
@@ -85,7 +87,7 @@ TEST_F(Upgrade, GainsAreWrittenInThePlayersLanguage) {
   }
 }
 
-// The button is still visible while the upgrade to the car's last level is being shown.
+// The upgrade button stays visible while the last upgrade is celebrated. It must not offer another one.
 TEST_F(Upgrade, NothingIsOfferedBeyondTheLastLevel) {
   AddCar("civic", {.upgrade = 9000});
   const auto garage = OpenCar("civic");
@@ -100,7 +102,8 @@ TEST_F(Upgrade, NothingIsOfferedBeyondTheLastLevel) {
 TEST_F(Upgrade, CanMakeACarStrongEnoughForTheRace) {
   WinCar("focus");
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
-  race->requiredPI = DUpgradeData::GetUpgradeData(Car("focus"))->CalculatePI(1);
+  constexpr int levelAfterUpgrade = 1;  // from 0
+  race->requiredPI = DUpgradeData::GetUpgradeData(Car("focus"))->CalculatePI(levelAfterUpgrade);
   const auto garage = OpenCar("focus", {.allowRace = true, .race = race});
   ASSERT_TRUE(IsShown(*garage, "ButtonRacePILock"));
   EXPECT_TRUE(IsShown(*garage, "ButtonCustomizeSmall"));
@@ -156,7 +159,8 @@ struct UpgradeAnimation : Upgrade {
   void ExpectNothingLeftBehind(GarageCarPopup& garage) {
     const std::string indexAfterAnimation = PerformanceIndex(garage);
     ScreenSnapshot afterAnimation = TakeSnapshot(garage.object);
-    std::erase_if(afterAnimation.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });  // burnt out
+    // The sparks have burnt out, but the snapshot counts them as visible.
+    std::erase_if(afterAnimation.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });
     Close(garage);
     const Ref<GarageCarPopup> reopened = OpenCar("focus");
     Play(3);
@@ -228,7 +232,7 @@ TEST_F(Upgrade, TheTutorialLeadsToTheRace) {
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_EQ(garage->SelectedCar()->id, "focus") << "the player can leave before the finger appears";
   EXPECT_FALSE(IsAFingerShown());
-  Play(6.5);  // together with the second above, this is longer than the celebration of 7 s
+  Play(6.5);  // until the end of the celebration, which takes 7 s; Play(1) above has shown the first of them
   EXPECT_TRUE(IsAFingerShown());
 }
 

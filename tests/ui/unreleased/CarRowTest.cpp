@@ -39,7 +39,7 @@ struct CarRow : BareInterface {
     for (auto& item : row->Items()) {
       const Ref<KovraEngine::Vehicles::Vehicle> car = item.As<Car3DScrollerItem>()->Vehicle();
       if (!car) continue;
-      constexpr float carDistance = 3.5f;  // m between neighbouring cars; the row continues to the left
+      constexpr float carDistance = 3.5f;  // m, as CarInfiniteScroller::scrollOffsetPosition; the row continues to the left
       const float distance = -item->object->Transform()->LocalPosition().x;
       carsByPosition[int(std::lround(distance / carDistance))] += car->CarData->id;
     }
@@ -79,6 +79,7 @@ TEST_F(CarRow, ACarCanBeReplaced) {
 }
 
 TEST_F(CarRow, ASpinnerTurnsWhileACarIsBuilt) {
+  // The game has no template for the spinner yet.
   Templates::SetText("test/wait",
       R"({
         "rect": ["center", 0, 0, 90, 90],
@@ -88,11 +89,12 @@ TEST_F(CarRow, ASpinnerTurnsWhileACarIsBuilt) {
       })");
   auto spinner = Templates::Make("test/wait", screens->Canvas()->object)->Get<GarageCarLoadingSpinner>();
   int loaded = 0;
-  const auto show = [&] { spinner->SetScrollItem(row->GetItem<Car3DScrollerItem>(1), {spinner.Get(), [&] { ++loaded; }}); };
+  const Callback<> countLoaded(spinner.Get(), [&] { ++loaded; });
+  const auto show = [&] { spinner->SetScrollItem(row->GetItem<Car3DScrollerItem>(1), countLoaded); };
 
   show();
   EXPECT_EQ(loaded, 1);
-  EXPECT_FALSE(spinner->object->IsActive()) << "the car is already loaded";
+  EXPECT_FALSE(spinner->object->IsActive()) << "the spinner turns for a car that is already there";
 
   row->SetCarAtIndex(1, Look("buick"));
   show();

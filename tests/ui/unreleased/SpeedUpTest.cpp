@@ -6,8 +6,10 @@ using namespace engine;
 using namespace world;
 
 TEST_F(Interface, TheGoldPriceToEndAWaitFallsWithTheRemainingTime) {
+  // Pretends that the server has sent its time, without which timers don't run.
   Clock::SetUtcTicks(Clock::UnixEpoch);
   UnbiasedTime::HasSyncedServerTime = true;
+
   auto offer = Templates::Make("garage/SpeedUpModule", screens->Canvas()->object)->Get<SpeedUpModule>();
   std::string events;  // the callbacks that have run
   const auto record = [&](const char* event) { return Callback<>(offer.Get(), [&events, event] { events += event; }); };
@@ -18,7 +20,7 @@ TEST_F(Interface, TheGoldPriceToEndAWaitFallsWithTheRemainingTime) {
   offer->SetData(UnbiasedTime::Now() + 2 * hour, callbacks);
   offer->SetVisible(true, Transition::Instant);
   Play(1);
-  EXPECT_EQ(offer->CurrentCost(), 20);  // by the prices of Settings.tsv
+  EXPECT_EQ(offer->CurrentCost(), 20);  // by the prices of common/Settings.tsv
   EXPECT_EQ(offer->object->FindDescendant("TxtCost")->Get<TextLabel>()->Text(), "20");
   offer->SetData(UnbiasedTime::Now() + hour, callbacks);
   Play(1);

@@ -30,7 +30,7 @@ TEST_F(VersusPlayer, SeesTheResultOfARaceInThePopup) {
     EXPECT_EQ(TextOf(popup->object, "RespectMaxLabel"), race.nextLeague);
     EXPECT_EQ(popup->object->Get<ProgressBar>(Scope::Descendants)->GetValue(), float(race.after));
     EXPECT_EQ(TextOf(popup->object, "HeaderTagElement"), race.league);
-    EXPECT_EQ(info->ScoreChange(), 0);
+    EXPECT_EQ(info->ScoreChange(), 0) << "the next popup would show the same change again";
     EXPECT_FALSE(screens->IsInputLocked());
 
     const ScreenSnapshot afterAnimation = TakeSnapshot(popup->object);

@@ -71,7 +71,7 @@ TEST_F(LeagueCards, CardsShowThePlayersLeague) {
 
 // Names, points and bonuses are those of VersusLeagues.tsv.
 TEST_F(LeagueCards, CardsShowRequirementsAndRewards) {
-  const Row<DVersusLeague> withPrize = versus->leagues[1], current = versus->leagues[2], best = versus->leagues[3];
+  const Row<DVersusLeague> withPrize = versus->leagues[1], current = versus->leagues[2], best = versus->leagues[4];
   SetScore(current->pointsToReach + 80, {{"pendingPrizeLeague", withPrize->id}, {"bestLeague", best->id}});
   CreatePanel()->Initialize();
   std::map<std::string, std::vector<std::string>> cards;
@@ -82,8 +82,10 @@ TEST_F(LeagueCards, CardsShowRequirementsAndRewards) {
   EXPECT_THAT(cards["League 02"], testing::IsSupersetOf({"Newcomer", "1,600+", reward.c_str(), "+10<sup>%</sup>", "Claim"}));
   EXPECT_THAT(cards["League 03"], testing::IsSupersetOf({"Rookie", "1,680", "3,000+", "Race"}));
   EXPECT_THAT(cards["League 04"], testing::IsSupersetOf({"Prospect", "Unlocks at 3,000+", "+30<sup>%</sup>"}));
-  EXPECT_THAT(cards["League 04"], testing::Not(testing::Contains(reward))) << "leagues that were reached before bring no reward";
-  EXPECT_THAT(cards["League 05"], testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", reward.c_str(), "+40<sup>%</sup>"}));
+  EXPECT_THAT(cards["League 05"], testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", "+40<sup>%</sup>"}));
+  for (const char* league : {"League 04", "League 05"})
+    EXPECT_THAT(cards[league], testing::Not(testing::Contains(reward))) << league << " was reached before";
+  EXPECT_THAT(cards["League 06"], testing::IsSupersetOf({"Challenger", "Unlocks at 10,000+", reward.c_str()}));
 }
 
 TEST_F(LeagueCards, DotsShowThePlayersLeague) {
@@ -103,7 +105,8 @@ TEST_F(LeagueCards, CardsCanBeSwipedOnceTheRevealHasEnded) {
   const auto panel = CreatePanel();
   panel->Initialize();
   world::Play(1);
-  const auto swipeToNextLeague = [] {                    // to the left, over the card
+  // Swipes to the left over the card.
+  const auto swipeToNextLeague = [] {
     constexpr float startX = 900, endX = 200, y = 1300;  // pixels
     Input::TouchDown(0, {startX, y});
     for (float x = startX; x > endX; x -= 70) {
@@ -137,7 +140,7 @@ TEST_F(LeagueCards, APrizeCanBeClaimedOnTheCardOfItsLeague) {
 // A player who has won enough versus races to reach the second league.
 struct PromotedPlayer : VersusPlayer {
   PromotedPlayer() {
-    constexpr int races = 8;
+    constexpr int races = 8;  // 8 victories of 100 points each reach the second league, which begins at 800 points
     SignIn();
     auto& calls = Data_Common::ServerCalls();
     const std::string car = AddCar("civic", /*performanceIndex=*/325);
@@ -169,7 +172,7 @@ TEST_F(PromotedPlayer, CanClaimThePrizeOfALeagueOnce) {
   ShowCards();
   EXPECT_FALSE(ClaimButton());
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
-  EXPECT_TRUE(panel->GetCurrentVersusLeagueItem()->RaceButton()->object->IsActive()) << "the card shows the player's league";
+  EXPECT_TRUE(panel->GetCurrentVersusLeagueItem()->RaceButton()->object->IsActive()) << "the card doesn't show the player's league";
 }
 
 TEST_F(PromotedPlayer, CanClaimAPrizeAfterAFailure) {
@@ -229,7 +232,7 @@ TEST_F(LeagueCards, DraggingTheLeagueListStopsItsInitialScroll) {
   const RectTransform& container = RectOf(*popup->object->FindDescendant("Container"));
   const float before = container.AnchoredPosition().y;
   world::Play(.8);
-  EXPECT_GT(container.AnchoredPosition().y, before + 50) << "the list scrolls to the player's league";
+  EXPECT_GT(container.AnchoredPosition().y, before + 50) << "the list doesn't scroll to the player's league";
   Input::TouchDown(0, {540, 900});
   for (float y = 900; y < 1100; y += 20) {
     Input::TouchMove(0, {540, y});

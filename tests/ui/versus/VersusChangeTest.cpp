@@ -1,4 +1,4 @@
-// The result of a versus race is animated once, leads to the player's current league, and leaves the input unlocked.
+// The result of a versus race is animated once. Then the race tab shows the player's current league, and the input is unlocked.
 #include "game/profile/UserData.h"
 #include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/versus/VersusPlayer.h"
@@ -15,7 +15,7 @@ struct Points {
   int before, after;
 };
 constexpr Points win{100, 200}, loss{200, 175}, promotion{750, 850}, relegation{810, 785};
-constexpr double wholeChange = 10;  // s; more than any of its animations takes
+constexpr double wholeChange = 10;  // s; longer than any animation of a change
 
 struct VersusChange : VersusPlayer {
   void EndRace(Points points) { VersusPlayer::EndRace(points.before, points.after); }
@@ -83,7 +83,7 @@ TEST_F(VersusChange, CanBeSkippedWithATouch) {
     world::Play(.8);
     const auto card = panel->GetCurrentVersusLeagueItem();
     ASSERT_TRUE(card->IsPlayingChange());
-    UI::Header::CurrencyShower(eCurrencyType::Cash, 100, {});
+    UI::Header::CurrencyShower(eCurrencyType::Cash, 100, {});  // coins of another animation, which the touch mustn't stop
     Tap({540, 300});
     EXPECT_FALSE(card->IsPlayingChange()) << points.after;
     EXPECT_FALSE(screens->IsInputLocked()) << points.after;

@@ -17,6 +17,7 @@ using namespace engine;
 
 // The race tab, with the hall in which the player waits for opponents.
 struct VersusHall : VersusPlayer {
+  static constexpr int firstRival = 1;  // index of the car; the player's is 0
   Ref<HomeRaceModule> tab;
   VersusHall() {
     Storage::User().ProgressData().currentGameMode = versus;
@@ -28,12 +29,13 @@ struct VersusHall : VersusPlayer {
   }
 };
 
-TEST_F(VersusHall, AllRivalsStayInThePictureAfterARotation) {
+TEST_F(VersusHall, RivalsStayInThePictureAfterARotation) {
   Show();
   world::Play(5);
   const auto hall = Environment();
-  constexpr int firstRival = 1;
-  const float before = hall->GetHeightBelow(firstRival);  // where the floor below the car ends, 0 to 1 of the picture's height
+  // Where the floor below the car ends, from 0 to 1 of the picture's height. The hall is first shown in portrait.
+  const float before = hall->GetHeightBelow(firstRival);
+  // In portrait, the cars stand higher, since the drivers' cards need room below them.
   for (const auto& [width, height, expectedHeight] : {std::tuple(1920, 1080, .25f), {1080, 1920, .7f}}) {
     Screen::SetDeviceSize(width, height);
     world::Play(.5);
@@ -49,7 +51,7 @@ TEST_F(VersusHall, ACancelledBuildLeavesNoCarBehind) {
   const auto hall = Environment();
   const size_t before = carCount();
   for (const int frames : {1, 3, 6}) {
-    hall->StartRoutine(hall->BindVehicleAsync(1, Data_Cars::car().civic()->GetDefaultSerializedDescriptor()));
+    hall->StartRoutine(hall->BindVehicleAsync(firstRival, Data_Cars::car().civic()->GetDefaultSerializedDescriptor()));
     world::Frames(frames);
     hall->DestroyVehicles();
     world::Play(2);

@@ -8,20 +8,20 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/versus/RaceListVersusPanel.h"
 
-// A player in a versus league, whose last race can change the points.
+// A player in the versus mode for four. Tests choose the points that the server reports, before and after a race.
 struct VersusPlayer : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const engine::Shared<VersusInfo> info = engine::MakeShared<VersusInfo>(versus);
   engine::Ref<engine::SceneObject> list;  // null until CreatePanel
   VersusPlayer() { Storage::User().ProgressData().AddEventInfo(info); }
 
-  // Receives the player's score and league from the server. furtherData: of the answer
+  // Receives the player's score and league from the server. furtherData: more fields of the server's answer, such as "rank".
   void SetScore(int score, engine::Value::Map furtherData = {}) { info->ParseServerData(Standing(score, std::move(furtherData))); }
-  void EndRace(int before, int after) {  // the player's points
-    SetScore(before);
-    info->UpdateRaceEndVersusData(Standing(after, {{"change", after - before}}));
+  void EndRace(int pointsBefore, int pointsAfter) {
+    SetScore(pointsBefore);
+    info->UpdateRaceEndVersusData(Standing(pointsAfter, {{"change", pointsAfter - pointsBefore}}));
   }
-  // Creates the race tab's list, with a card for each league.
+  // Creates the list of the race tab. Returns the panel in it that shows the versus leagues as cards.
   engine::Ref<UI::Home::RaceListVersusPanel> CreatePanel() {
     list = engine::Templates::Make("home/RaceListModule", screens->Canvas()->object);
     return list->Get<UI::Home::RaceListVersusPanel>(engine::Scope::Descendants, engine::Inactive::Include);

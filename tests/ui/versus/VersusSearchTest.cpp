@@ -27,7 +27,8 @@ static Ref<UI::Popups::MessagePopup> OpenMessage() {
   return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
 }
 
-// The hall by itself, for a player with a car whose last result is sent only now. The server responds with the whole profile.
+// The page of the opponent search, without the home screen. The result of the player's last race hasn't been reported yet. The
+// search reports it first, and the server's answer reloads the profile.
 struct VersusSearch : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   Ref<SceneObject> hall;
@@ -37,13 +38,13 @@ struct VersusSearch : Interface {
     AwaitSuccess([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
     Storage::User().ProgressData().currentGameMode = versus;
     versus->GetInfo()->SetInitialVersusRace();
-    versus->SetAsCurrent(nullptr);
+    versus->SetAsCurrent(/*race=*/nullptr);  // selects the race that SetInitialVersusRace has drawn
     StoreUnsentResults(UnsentResults("last"));
     hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
   }
   void Show(bool isVisible) { hall->Get<UIModule>()->SetVisible(isVisible, Transition::Instant); }
   const std::vector<Owned<SceneObject>>& Cards() const { return hall->FindDescendant("OpponentItemsContainer")->Children(); }
-  auto IntroducedDrivers() const {  // their number
+  auto CountIntroducedDrivers() const {
     return std::ranges::count_if(Cards(), [](auto& card) { return card->IsSwitchedOn(); });
   }
 };
@@ -62,22 +63,22 @@ TEST_F(VersusSearch, CanBeCancelledOrRepeatedWithoutOpponents) {
   searchInVain();
   versus->numberOfOpponents = usualCount;
   OpenMessage()->OnConfirmPressed();  // searches again
-  EXPECT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
+  EXPECT_TRUE(world::Await([&] { return CountIntroducedDrivers() > 0; }));
 }
 
 TEST_F(VersusSearch, ShowsTheLeagueAndTheAvatars) {
   Show(true);
-  ASSERT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
+  ASSERT_TRUE(world::Await([&] { return CountIntroducedDrivers() > 0; }));
   EXPECT_EQ(hall->FindDescendant("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
   for (auto& card : Cards()) EXPECT_TRUE(!card->IsSwitchedOn() || AvatarIn(card->Transform()->object));
 }
 
 TEST_F(VersusSearch, ATouchIntroducesAllDriversAtOnce) {
   Show(true);
-  ASSERT_TRUE(world::Await([&] { return IntroducedDrivers() == 1; }));
+  ASSERT_TRUE(world::Await([&] { return CountIntroducedDrivers() == 1; }));
   Tap({540, 900});
   world::Play(.2);
-  EXPECT_EQ(IntroducedDrivers(), 3);
+  EXPECT_EQ(CountIntroducedDrivers(), 3);
 }
 
 TEST_F(VersusSearch, LeavesNoCardsAndCarsBehind) {
@@ -87,7 +88,7 @@ TEST_F(VersusSearch, LeavesNoCardsAndCarsBehind) {
   EXPECT_GT(cars(), 0u);
   Show(false);
   world::Frames();
-  EXPECT_EQ(IntroducedDrivers(), 0);
+  EXPECT_EQ(CountIntroducedDrivers(), 0);
   EXPECT_EQ(cars(), 0);
 }
 
@@ -154,8 +155,9 @@ static std::set<std::string> VisibleParts(Ref<SceneObject> object) {
   return parts;
 }
 
-static int VisibleCars() {
-  constexpr float margin = .1f;  // width of the picture's border in which cars don't count, as a share of the picture
+// Returns how many cars stand well within the picture of a camera, not only at its edge.
+static int CountVisibleCars() {
+  constexpr float margin = .1f;  // width of the edge, as a share of the picture
   int count = 0;
   for (auto& camera : SceneObject::AllInScenes<Camera>())
     for (auto& car : SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>()) {
@@ -179,7 +181,7 @@ TEST_F(SearchFromHome, ShowsAllDrivers) {
       EXPECT_THAT(Texts(Hall()), testing::Contains(std::to_string(rival->CarPI())));
     }
     EXPECT_THAT(VisibleParts(Hall()), testing::IsSupersetOf(expected)) << "portrait: " << isPortrait;
-    EXPECT_EQ(VisibleCars(), isPortrait ? 3 : 4);
+    EXPECT_EQ(CountVisibleCars(), isPortrait ? 3 : 4);
     if (isPortrait) Press("BackButton");
   }
 }
@@ -196,7 +198,7 @@ TEST_F(SearchFromHome, RivalsDriveInEvenAfterARotation) {
   using KovraEngine::Vehicles::Vehicle;
   Search();
   RotateTo(1080, 1920);
-  constexpr float minDistance = 3;  // m from a car's final position
+  constexpr float minDistance = 3;  // m; a car that is further away from its final position is still driving in
   const auto isAnyCarDrivingIn = [] {
     return std::ranges::any_of(SceneObject::AllInScenes<Vehicle>(),
         [](auto& car) { return Magnitude(car->object->Parent()->Transform()->LocalPosition()) > minDistance; });
@@ -227,7 +229,8 @@ TEST_F(SearchFromHome, ARotationDuringAChangeOfLeagueLeadsToTheNewLeague) {
 
 TEST_F(SearchFromHome, TheSearchContinuesAfterAnErrorMessage) {
   RefusingServer refusing;
-  for (const std::string& address : {refusing.Address(), std::string("http://127.0.0.1:1")}) {  // and an address without a server
+  const std::string addressWithoutServer = "http://127.0.0.1:1";
+  for (const std::string& address : {refusing.Address(), addressWithoutServer}) {
     Storage::ServerSettings().SetServerURL(address + "/");
     Search();
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << address;

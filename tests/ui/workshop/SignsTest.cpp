@@ -1,5 +1,6 @@
 #include "game/boot/DeviceConfigurator.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "tests/VisibleGraphics.h"
 #include "tests/ui/garage/Garages.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/GarageViewManager.h"
@@ -11,7 +12,8 @@ using Type = DPart::ePartType;
 
 namespace {
 
-// A car in the workshop that the player turns with a finger.
+// The workshop shows a sign for each part of the car that can be replaced. The player turns the car with a finger, and the signs
+// follow.
 struct Signs : Garages {
   void OpenWorkshop(Row<DCar> car) {
     AddCar(car->id);
@@ -56,15 +58,10 @@ struct Signs : Garages {
     world::Play(2);
   }
 
-  static Box BoxOf(SceneObject& object) {  // returns the object's area on the screen in pixels
-    const RectTransform& rect = RectOf(object);
-    return {rect.ToScreen()(rect.Rect().min), rect.ToScreen()(rect.Rect().max)};
-  }
-
   std::map<Type, Box> SignBoxes() {
     std::map<Type, Box> boxes;
     for (const Ref<CarPartNode>& node : garage->object->All<CarPartNode>(Scope::Descendants))
-      boxes[node->Data()->partType] = BoxOf(*node->object->FindDescendant("Content"));
+      boxes[node->Data()->partType] = BoxOnScreen(RectOf(*node->object->FindDescendant("Content")));
     return boxes;
   }
 
@@ -72,7 +69,7 @@ struct Signs : Garages {
   std::vector<Box> ButtonBoxes() {
     std::vector<Box> boxes;
     for (const Ref<KovraButton>& button : garage->object->All<KovraButton>(Scope::Descendants))
-      if (!button->object->Get<CarPartNode>(Scope::Ancestors)) boxes.push_back(BoxOf(*button->object));
+      if (!button->object->Get<CarPartNode>(Scope::Ancestors)) boxes.push_back(BoxOnScreen(button->rect));
     return boxes;
   }
 
@@ -192,7 +189,7 @@ TEST_F(Signs, ShowTheSideThatThePlayerLooksAt) {
   }
 }
 
-TEST_F(Signs, GiveWayToTheListWhileTheCarSlidesAside) {
+TEST_F(Signs, PressingASignSlidesTheCarAside) {
   ResizeScreen(landscapeScreen);
   world::Play(.5);
   OpenWorkshop(Data_Cars::car().chevelle());
