@@ -52,14 +52,16 @@ TEST(CarFilters, WorkAloneAndCombined) {
       {"not any of all",
           Make<NegateCarFilter>(Make<CompoundAnyCarFilter>(Filters{street, Make<CompoundAllCarFilter>(Filters{epic, tier1})})),
           "challenger1970 nemesis suv"},
+      // A live event allows the cars that match any of its restrictions.
       {"live event", CarFilters::Create(CarRestriction{{eCarType::Muscle}, {"nemesis"}, {eRarity::Common}}),
           "civic challenger1970 nemesis"},
+      {"live event for a type that the game doesn't know", CarFilters::Create(CarRestriction{.carTypes = {eCarType::None}}), ""},
       {"open event", CarFilters::Create(CarRestriction()), all},
   };
   for (auto& c : cases) EXPECT_EQ(Matching(c.filter), c.cars) << c.what;
 }
 
-TEST(CarFilters, RacesUseTheirStrictestRestriction) {
+TEST(CarFilters, RacesUseTheirMostExactRestriction) {
   DGameMode mode;
   DRace race;
   race.gameMode = &mode;
@@ -69,7 +71,7 @@ TEST(CarFilters, RacesUseTheirStrictestRestriction) {
   race.restrictedCarType = eCarType::Muscle;
   EXPECT_EQ(Matching(CarFilters::Create(&race)), "challenger1970") << "only the most exact restriction counts";
   mode.restrictedCar = "civic";
-  EXPECT_EQ(Matching(CarFilters::Create(&race)), "civic") << "the mode's goes before the race's";
+  EXPECT_EQ(Matching(CarFilters::Create(&race)), "civic") << "a restriction of the mode replaces that of the race";
 }
 
 TEST(CarFilters, ListsOmitUnavailableCars) {

@@ -26,6 +26,7 @@ Fitting FittingOf(std::ptrdiff_t count) {
 
 }  // namespace
 
+// The columns filterWhite and filterBlack say which cars a part fits.
 TEST(CarSheets, ListsSayWhichPartsFitACar) {
   const struct {
     const char* car;
@@ -45,7 +46,7 @@ TEST(CarSheets, ListsSayWhichPartsFitACar) {
     const Row<DCar> car = Data_Cars::car().Item(c.car);
     const auto count = std::ranges::count_if(c.parts.List(), [&](Row<DPart> part) { return part->IsAllowedForCar(car); });
     EXPECT_EQ(FittingOf(count), c.fitting) << c.car << ", " << c.parts[0]->id << ": " << count;
-    EXPECT_LT(count, c.parts.Length()) << c.car << ", " << c.parts[0]->id << ": each sheet has parts for other cars only";
+    EXPECT_LT(count, c.parts.Length()) << c.car << ", " << c.parts[0]->id << ": some parts should fit only other cars";
   }
 }
 
@@ -71,7 +72,7 @@ TEST(CarSheets, CellsAreReadExactly) {
   EXPECT_EQ(Data_Cars::car().suv()->unlockType, eUnlockType::NULL_);
   EXPECT_EQ(std::ranges::count(Data_Cars::car().integra()->defaultParts, '\n'), 6);  // a cell of seven lines
   EXPECT_EQ(Data_Cars::car().amga45()->en, "A 45 ");                                 // ends in a blank
-  // The Russian name is in English, but differs from the English name "Gangster"
+  // The Russian name is in English, but differs from the English name "Gangster".
   EXPECT_EQ(Data_Cars::car().tdGangster()->ru, "Armored Car");
 
   const auto carbonHood = Data_Cars::hood().amg_hood_stockpaint_pattern_carbon();  // names in C++ can't have the # of the id

@@ -38,7 +38,7 @@ TEST(Cars, PartsAreFoundByTypeAndId) {
   EXPECT_EQ(DPart::GetNonePart(Type::Rim), nullptr);
   EXPECT_EQ(DPart::FindPart("civic", /*includeCars=*/true), Row<DPart>(civic));
   EXPECT_EQ(DPart::FindPart("civic"), nullptr);
-  EXPECT_EQ(DPart::FindPart("tyre01", /*includeCars=*/true), nullptr);  // finds parts of all types except tyres
+  EXPECT_EQ(DPart::FindPart("tyre01", /*includeCars=*/true), nullptr);  // FindPart ignores tyres
 
   const auto fronts = DPart::GetPartsForCar(civic, Type::Front);
   ASSERT_GT(fronts.size(), 3u);
@@ -60,7 +60,7 @@ TEST(Cars, PresetsBeyondTheLastAreTheDefaultLook) {
 TEST(Cars, CosmeticPartsIncludeNone) {
   const auto look = Data_Cars::car().escort()->GetDefaultDescriptor();  // this car has a part of every kind except a wing
   const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
-  EXPECT_EQ(parts.size(), 8u);  // seven parts, and none for the wing
+  EXPECT_EQ(parts.size(), 8u);  // seven parts, and the id "none" for the wing
   EXPECT_EQ(parts.back(), "none");
 }
 
@@ -108,7 +108,10 @@ TEST(Cars, CarsAreFoundByTheirPopupId) {
   EXPECT_EQ(DCar::PopupIdToCarId(DCar::CarToPopupId(civic)), "civic");
   EXPECT_EQ(DCar::CarToPopupId(civic), "Street/civic");
   EXPECT_EQ(DCar::PopupIdToCarId("civic"), "civic");
-  EXPECT_EQ(DCar::GetCategoryFilterCopy(eCarType::Street), civic->GetCarTypeCopy()->en);
+}
+
+TEST(Cars, CategoriesAreNamedAfterTheirType) {
+  EXPECT_EQ(DCar::GetCategoryFilterCopy(eCarType::Street), Data_Cars::car().civic()->GetCarTypeCopy()->en);
   EXPECT_EQ(DCar::GetCategoryFilterCopy(eCarType::MAX), "ERROR - car type MAX not found");
 }
 

@@ -56,7 +56,7 @@ TEST(Copy, PartsAreSplitTheSameWayInEachLanguage) {
     EXPECT_EQ(row.Vars(7), word + " 7| 1, 2 |" + end);
     EXPECT_EQ(row.NameSplit(), word + " {0}" + end);
     EXPECT_EQ(row.DescriptionSplit(), "1, 2" + end);
-    EXPECT_EQ(row.InGameDisplaySplit(), "");  // the third part
+    EXPECT_EQ(row.InGameDisplaySplit(), "");  // the third part; empty ones get no blank
     EXPECT_EQ(row.GetEnglishSplit(0), "car {0}");
   }
 }
@@ -99,7 +99,7 @@ TEST(Copy, TextWithoutPartsIsItsOwnName) {
   EXPECT_THAT(row.Split(), ElementsAre(" Garage ", ""));
   EXPECT_EQ(row.NameSplit(), " Garage ");
   EXPECT_EQ(row.DescriptionSplit(), "");
-  row.en = " ";  // an empty text in Russian, where each text ends in a blank
+  row.en = " ";  // counts as empty, since that is what an empty Russian text looks like
   EXPECT_EQ(row.NameSplit(), "");
 }
 
@@ -114,7 +114,7 @@ TEST(Copy, ValuesReplaceTheirPlaceholders) {
   for (const char* text : {"{1}", "{", "{0", "{x}", "{-1}"}) EXPECT_THROW(DCopy::GetVars(text, 1), std::invalid_argument) << text;
 }
 
-TEST(Copy, SystemsLanguageIsUsedUntilThePlayerChooses) {
+TEST(Copy, ANewPlayerGetsTheSystemsLanguage) {
   const struct {
     const char* locale;
     Language language;
@@ -123,7 +123,7 @@ TEST(Copy, SystemsLanguageIsUsedUntilThePlayerChooses) {
   for (auto& c : cases) {
     Storage::DeleteAll();  // a new player
     SystemLanguage system(c.locale);
-    DCopy::SetLanguage(DCopy::Language());  // as at each start of the game
+    DCopy::SetLanguage(DCopy::Language());  // the first start of the game stores the language
     EXPECT_EQ(DCopy::Language(), c.language) << c.locale;
   }
 }

@@ -6,7 +6,7 @@
 #include "game/data/sheets/ui/RaceConvoPopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 
-using Look = DConvoData::eConversationType;
+using Type = DConvoData::eConversationType;
 
 TEST(Dialogue, MessagesOnlyHaveButtonsWithText) {
   DMessageData message;
@@ -17,19 +17,19 @@ TEST(Dialogue, MessagesOnlyHaveButtonsWithText) {
   EXPECT_FALSE(message.HasOtherButton());
 }
 
-TEST(Dialogue, StepsOfTheSameTypeShareAPopup) {
+TEST(Dialogue, StepsOfTheSameStyleShareAPopup) {
   const struct {
-    Look shown, next;
+    Type shown, next;
     bool match;
-  } cases[] = {{Look::DarkBottom, Look::DarkTop, true}, {Look::SmallTop, Look::SmallMiddle, true},
-      {Look::TutorialTop, Look::TutorialBottom, true}, {Look::Full, Look::Full, true}, {Look::ArrowOnly, Look::ArrowOnly, true},
-      {Look::Full, Look::SmallTop, false}, {Look::DarkTop, Look::TutorialTop, false}, {Look::ArrowOnly, Look::TutorialTop, false}};
+  } cases[] = {{Type::DarkBottom, Type::DarkTop, true}, {Type::SmallTop, Type::SmallMiddle, true},
+      {Type::TutorialTop, Type::TutorialBottom, true}, {Type::Full, Type::Full, true}, {Type::ArrowOnly, Type::ArrowOnly, true},
+      {Type::Full, Type::SmallTop, false}, {Type::DarkTop, Type::TutorialTop, false}, {Type::ArrowOnly, Type::TutorialTop, false}};
   for (auto& c : cases) {
     DConvoData step;
     step.conversationType = c.shown;
     EXPECT_EQ(step.DoConvoTypesMatch(c.next), c.match) << int(c.shown) << " " << int(c.next);
   }
-  const DConvoData tutorial("Drift!");
+  const DConvoData tutorial("Drift!");  // a text alone becomes a hint of the tutorial by Wrenna
   EXPECT_EQ(tutorial.Body(), "Drift!");
   EXPECT_EQ(tutorial.storyCharacter->id, Data_UI::Character().Char_Wrenna()->id);
   EXPECT_FLOAT_EQ(tutorial.PositionOffset(), .8f);  // near the top of the screen
@@ -39,7 +39,7 @@ TEST(Dialogue, LinesAreFoundById) {
   const std::string tutorial = Data_UI::TutorialPopup().Item(4)->id, race = Data_UI::RaceConvoPopup().Item(0)->id;
   EXPECT_EQ(DConvoData::FindConversation(tutorial)->id, tutorial);
   EXPECT_EQ(DConvoData::FindConversation(race)->id, race);
-  // Car challenges have a popup of their own.
+  // FindConversation leaves out the conversations of car challenges.
   EXPECT_EQ(DConvoData::FindConversation(Data_UI::CarChallengeConvoPopup().Item(0)->id), nullptr);
   EXPECT_EQ(DConvoData::FindConversation(""), nullptr);
 

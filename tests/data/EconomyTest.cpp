@@ -19,28 +19,31 @@
 
 using testing::ElementsAre;
 
-// The game accesses these rows by the value of an enumerator, or by a counter.
-TEST(Economy, RowsAccessedByNumberAreInOrder) {
+// The game accesses the rows of these sheets by the value of an enumerator.
+TEST(Economy, RaritiesAndCurrenciesAreInTheOrderOfTheirEnumerations) {
   for (int i = 0; i < int(eRarity::MAX); ++i)
     EXPECT_EQ(Data_Common::RarityWeights().Item(i)->id, engine::EnumNames<eRarity>::Of(eRarity(i)));
   for (auto currency : {eCurrencyType::Cash, eCurrencyType::Gold, eCurrencyType::Star})
     EXPECT_EQ(Data_Common::CurrencyRewards().Item(int(currency))->currencyType, currency);
+}
 
-  int last = 0;
+TEST(Economy, EachLevelNeedsMorePointsThanTheOneBefore) {
+  int previousTotal = 0;
   for (auto level : Data_Common::Levels()) {
     EXPECT_EQ(Data_Common::Levels().Item(level->level - 1), level);
-    EXPECT_GT(level->totalToNextLevel, last);
-    last = level->totalToNextLevel;
+    EXPECT_GT(level->totalToNextLevel, previousTotal);
+    previousTotal = level->totalToNextLevel;
   }
+}
 
+TEST(Economy, CasesForSlotsComeInAFixedOrder) {
   auto& order = Data_Common::SlotCaseOrder();
-  struct {
-    int claimed;
+  const struct {
+    int claimed;  // number of cases that the player has already won; after the last row, the order repeats
     eCaseType next;
-  } slots[] = {
+  } players[] = {
       {0, eCaseType::Common}, {2, eCaseType::Uncommon}, {10, eCaseType::Rare}, {250, eCaseType::Epic}, {410, eCaseType::Rare}};
-  for (auto [claimed, next] : slots)  // the order repeats after the last row
-    EXPECT_EQ(order.Item(claimed % order.Length())->caseType, next) << claimed;
+  for (auto [claimed, next] : players) EXPECT_EQ(order.Item(claimed % order.Length())->caseType, next) << claimed;
 }
 
 // Cases are often requested by their type alone, which returns the first of that type.
@@ -55,7 +58,7 @@ TEST(Economy, TheFirstCaseOfATypeIsTheStandardOne) {
   EXPECT_EQ(first(instant, eCaseType::MissionsStar), "MissionsStar");
   EXPECT_EQ(first(instant, eCaseType::ReturningUser), "ReturningUser_Days05");
   EXPECT_EQ(first(instant, eCaseType::StoreCase), "Store_Rare");
-  EXPECT_EQ(first(instant, eCaseType::Free), "");
+  EXPECT_EQ(first(instant, eCaseType::Free), "");  // no instant case has this type
   EXPECT_EQ(first(Data_Common::SlotCases(), eCaseType::Tutorial), "Tutorial_Versus");
   for (auto type : Data_Common::CaseTypes()) EXPECT_TRUE(engine::EnumNames<eCaseType>::Find(type->id)) << type->id;
 }
@@ -65,7 +68,7 @@ TEST(Economy, CasesHoldWhatTheyPromise) {
   auto check = [&](Row<DCase> row) {
     EXPECT_TRUE(ids.insert(row->id).second) << row->id << " is in both sheets";
     EXPECT_TRUE(row->caseName) << row->id;
-    const int certainCards = row->maxLegendary + row->maxEpic + row->maxRare;
+    const int certainCards = row->maxLegendary + row->maxEpic + row->maxRare;  // despite their names, these aren't maximums
     EXPECT_LE(certainCards, row->totalCards) << row->id;
     EXPECT_EQ(row->uniqueLegendary > 0, row->maxLegendary > 0) << row->id;
     EXPECT_EQ(row->uniqueEpic > 0, row->maxEpic > 0) << row->id;
@@ -80,6 +83,7 @@ TEST(Economy, CasesHoldWhatTheyPromise) {
   EXPECT_FLOAT_EQ(Data_Common::SlotCases().Tutorial_Versus()->timeToOpen * 3600, 90);
 }
 
+// The platform's store has the same products and prices, so they can't be changed here alone.
 TEST(Economy, ProductsHaveTheirPrices) {
   std::vector<int> active;
   for (auto pack : Data_Common::GoldPacks()) {
@@ -96,6 +100,7 @@ TEST(Economy, ProductsHaveTheirPrices) {
   EXPECT_EQ(Data_Common::Subscriptions().Length(), 0);
 }
 
+// These cells cover the formats of the sheets' columns.
 TEST(Economy, ListsAndNumbersAreReadExactly) {
   EXPECT_THAT(Data_Common::Settings().Globals()->reengagementDays, ElementsAre(3, 7, 14, 30));
   EXPECT_EQ(Data_Common::Settings().Globals()->rushGoldPerMinute, 0.1666667f);

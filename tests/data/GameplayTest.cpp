@@ -22,7 +22,7 @@
 
 using RaceMode = DRace::eRaceMode;
 
-// Conditions that the goals, the time limit and the opponents of a race rely on.
+// The race mode of each row must agree with its goals, time limit and opponents.
 TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
   const Rows<DRace> sheets[] = {Data_Gameplay::TrainingRaces().As<DRace>(), Data_Gameplay::ChallengeRaces().As<DRace>(),
       Data_Gameplay::VersusRaces().As<DRace>(), Data_Events::LadderEventRaces().As<DRace>(),
@@ -59,7 +59,7 @@ TEST(GameplaySheets, LevelsKeepTheirNumbers) {
     EXPECT_TRUE(byNumber.emplace(level->uniqueID, level->id).second) << level->id;
     EXPECT_EQ(level->environment == DLevel::eEnvironment::LosAngeles, level->id.starts_with("track_LA_")) << level->id;
   }
-  // Saved replays contain these numbers, so new levels get higher ones.
+  // Saved replays contain these numbers, so new levels get higher ones. They need not be added here.
   std::string known;
   for (int number = 1; number <= 195; ++number) known += byNumber[number] + '\n';
   EXPECT_EQ(TextHash(known), 45261436u) << "a level that players have driven has another number or name, or is gone";
@@ -77,7 +77,7 @@ TEST(GameplaySheets, RivalsComeFromTheirSets) {
 }
 
 TEST(GameplaySheets, EveryRankUpToTheLastWinsOnePrize) {
-  constexpr int lastRank = 250;
+  constexpr int lastRank = 250;  // the last rank that wins a prize
   for (auto tiers : {Data_Gameplay::ChallengeTiers().As<DPrizeTier>(), Data_Events::LeaderboardEventTiers().As<DPrizeTier>()}) {
     for (auto tier : tiers) {
       int next = 1;
@@ -119,7 +119,7 @@ TEST(GameplaySheets, CarsAreStrongEnoughForTheirRaces) {
     EXPECT_LT(weakest, strongest) << car->id;
     EXPECT_LE(strongest, IndexRange(*cars.nemesis()).second) << car->id;
   }
-  // The series lends its car without upgrades: that has to suffice for the first race, and all upgrades for the last.
+  // Without upgrades, the series' car is just strong enough for the first race; with all of them, it is strong enough for the last.
   auto [weakest, strongest] = IndexRange(*cars.escort());
   const auto& races = Data_Series::SeriesRaces();
   EXPECT_EQ(weakest, races.Item(0)->requiredPI);

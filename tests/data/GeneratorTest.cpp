@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// Runs `sheets`, the program with which the build checks the data sheets, on a small document that the test writes. For the format
-// of the files, see src/game/data/sheets/README.md.
+// Runs `sheets`, the program that checks the data sheets and generates C++ from them, on a small document that the test writes. For
+// the format of the files, see src/game/data/sheets/README.md.
 class Generator : public testing::Test {
  protected:
   using Sheet = std::vector<std::vector<std::string>>;  // rows of cells
@@ -21,7 +21,8 @@ class Generator : public testing::Test {
     Write("ids.txt", "level = small.Kinds\nnone\n");  // columns called "level" contain ids of Kinds, or "none"
     Write("languages/lists.txt", "small.Kinds Colours\n");
     WriteSheet("small/Kinds.tsv", {kindColumns, {"Colours", "red,<b>blue</b> {0}"}, {"Other One", "one|two"}});
-    WriteSheet("small/things.tsv", {thingColumns, {"=level", "Colours"}, {"a", "Colours,OtherOne"}, {"a", ""}});
+    const std::vector<std::string> sameLevelInAllRows{"=level", "Colours"};
+    WriteSheet("small/things.tsv", {thingColumns, sameLevelInAllRows, {"a", "Colours,OtherOne"}, {"a", ""}});
   }
   void Write(const std::string& file, const std::string& text) {
     std::filesystem::create_directories((folder / file).parent_path());
@@ -99,9 +100,9 @@ TEST_F(Generator, RefusesInvalidSheets) {
   }
 }
 
-// The build recompiles the code that includes a sheet's header if the header is newer. The header declares an accessor for each
-// row, and the members marked with "+"; the others are in the base class. If it only gains accessors, it keeps its time.
-TEST_F(Generator, ANewRowDoesNotRecompileTheCodeThatIncludesItsSheet) {
+// The header of a sheet declares an accessor for each row, and the members marked with "+". If it has only gained accessors, it keeps
+// its old time stamp, so that the build doesn't compile all code that includes it.
+TEST_F(Generator, OnlyNewRowsDoNotRecompileTheCodeThatIncludesTheirSheet) {
   const std::filesystem::path outputFolder = temporaryFolder / "made";
   const std::filesystem::path header = outputFolder / "game/data/sheets/small/things.h";
   const struct {
@@ -109,6 +110,7 @@ TEST_F(Generator, ANewRowDoesNotRecompileTheCodeThatIncludesItsSheet) {
     Sheet things;
     bool compilesAll;
   } cases[] = {
+      // The second row "a" keeps its accessor a01, although its position changes.
       {"a new row", {{"id", "int price"}, {"a", "1"}, {"between", "2"}, {"a", "3"}}, false},
       {"a removed row: code that uses it has to be compiled, to report the error", {{"id", "int price"}, {"a", "1"}}, true},
       {"a new field of the rows", {{"id", "+int weight"}, {"a", "1"}, {"a", "2"}}, true},

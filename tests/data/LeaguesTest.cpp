@@ -4,7 +4,7 @@
 #include "game/data/sheets/gameplay/VersusLeagues.h"
 
 // The server counts positions from 1, the lists of the league from 0.
-TEST(Leagues, EachPositionWinsItsCase) {
+TEST(Leagues, CellsDefineTheCaseOfEachPosition) {
   const Row<DCase> specificCase = Data_Common::InstantCases().Item(2);  // any case
   const struct {
     const char* rule;
@@ -30,15 +30,22 @@ TEST(Leagues, EachPositionWinsItsCase) {
     const auto& p = positions[index];
     EXPECT_EQ(league.TryGetCaseForRacePosition(index + 1, type, specific), p.wonType != eCaseType::None) << p.rule;
     EXPECT_EQ(type, p.wonType) << p.rule;
-    EXPECT_EQ(specific, index == 0 ? specificCase : nullptr) << p.rule;
+    EXPECT_EQ(specific, p.caseId == specificCase->id ? specificCase : nullptr) << p.rule;
   }
   for (int outside : {0, int(std::size(positions)) + 1})
     EXPECT_FALSE(league.TryGetCaseForRacePosition(outside, type, specific)) << outside;
   EXPECT_EQ(league.FinishPositionsTheGiveCases, 4);
+}
 
+TEST(Leagues, TheCaseOfAPositionCanBeShown) {
+  const Row<DCase> specificCase = Data_Common::InstantCases().Item(2);  // any case
+  DVersusLeague league;
+  league.caseIdsPerPosition = {specificCase->id, "", ""};
+  league.caseTypesPerPosition = {"", "rare", "None"};
+  league.Init();
   EXPECT_EQ(league.GetRewardCase(/*index=*/0), specificCase);
   EXPECT_EQ(league.GetRewardCase(/*index=*/1)->caseType, eCaseType::Rare);
-  EXPECT_EQ(league.GetRewardCase(/*index=*/4), nullptr);
+  EXPECT_EQ(league.GetRewardCase(/*index=*/2), nullptr);
   EXPECT_EQ(league.GetRewardCase(/*index=*/-1), nullptr);
 }
 

@@ -3,12 +3,13 @@
 #include "game/data/sheets/common/Levels.h"
 
 TEST(Levels, PointsDetermineTheLevel) {  // in the sheet, further levels begin at 200, 1000, 2000 … points
+  constexpr int manyPoints = 1 << 30;
   const auto& levels = Data_Common::Levels();
   const int last = levels.Length();
   const struct {
     int points, level;
-  } cases[] = {
-      {-5, 1}, {0, 1}, {199, 1}, {200, 2}, {999, 2}, {1000, 3}, {levels.Item(last - 2)->totalToNextLevel, last}, {1 << 30, last}};
+  } cases[] = {{-5, 1}, {0, 1}, {199, 1}, {200, 2}, {999, 2}, {1000, 3}, {levels.Item(last - 2)->totalToNextLevel, last},
+      {manyPoints, last}};
   for (auto& c : cases) EXPECT_EQ(DUserLevel::GetLevelFromRawPoints(c.points), c.level) << c.points;
 
   const Row<DUserLevel> second = DUserLevel::GetLevelData(2);
@@ -24,7 +25,7 @@ TEST(Levels, PointsDetermineTheLevel) {  // in the sheet, further levels begin a
 }
 
 // For the meaning of the values, see UnlockCriteriaHelper.h.
-TEST(Levels, UnlockCriteriaHaveAThreshold) {
+TEST(UnlockCriteria, CompareValuesWithTheirThresholds) {
   using C = eUnlockCriteria;
   const struct {
     C criteria;
@@ -44,6 +45,7 @@ TEST(Levels, UnlockCriteriaHaveAThreshold) {
       {C::CarPI, "", "800", "civic", 800, true},
       {C::CarPI, "escort", "", "civic", 900, false},
       {C::CarTier, "2", "", 3, {}, true},
+      // The game can't check these criteria, so nothing meets them.
       {C::SpecialEvent, "", "", {}, {}, false},
       {C::Collection, "", "", {}, {}, false},
   };

@@ -18,7 +18,7 @@ TEST(MissionRules, DifficultySetsTheGoalsOfAMissionsRace) {
   race.maxDamageLimit = .25f;
   race.requiredAirTime = 9;  // has no range, so it doesn't depend on the difficulty
   EXPECT_TRUE(race.IsModeTakedown());
-  EXPECT_EQ(race.HasOpponents(), false);
+  EXPECT_FALSE(race.HasOpponents());
   constexpr int seed = 3, carPI = 812;
   const struct {
     float difficulty;
@@ -32,6 +32,7 @@ TEST(MissionRules, DifficultySetsTheGoalsOfAMissionsRace) {
     EXPECT_EQ(race.requiredAirTime, 9) << difficulty;
     EXPECT_EQ(race.IdealPI, carPI) << difficulty;
   }
+  // The last difficulty was 0.
   EXPECT_FLOAT_EQ(race.AIShortcutChance, .2f);
   EXPECT_FLOAT_EQ(race.damageLimit, .5f);
   race.timeLimit = 30;
@@ -39,7 +40,7 @@ TEST(MissionRules, DifficultySetsTheGoalsOfAMissionsRace) {
   EXPECT_EQ(race.timeLimit, 30) << "the same mission again changes nothing";
 }
 
-TEST(MissionRules, MissionsHaveARangeOfDifficulties) {
+TEST(MissionRules, WithoutAMaximumAMissionSuitsAnyHigherDifficulty) {
   DMission mission;
   mission.minDifficultyLevel = .3f;
   mission.Init();
@@ -75,7 +76,8 @@ TEST(MissionRules, DialoguesDependOnTheRelationshipToThePlayer) {
   const std::vector<Row<DMissionDialogue>> lines = {&stranger, &friendly, &warm}, onlyFriends = {&friendly, &warm};
   std::set<DMissionDialogue*> heard;
   for (int seed = 0; seed < 20; ++seed) {
-    EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Familiar), &stranger);
+    EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Familiar), &stranger)
+        << "without a line for this relationship, that for the closest lower one is used";
     EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(onlyFriends, seed, Relationship::Unfamiliar), &friendly)
         << "without a matching line, the first one is used";
     const Row<DMissionDialogue> line = DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Friends);

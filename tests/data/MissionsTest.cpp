@@ -79,7 +79,7 @@ TEST(Missions, EveryMissionHasItsTextDialogueAndPanel) {
   }
 }
 
-// Otherwise players would read "0 seconds".
+// A text with a placeholder would show "0 seconds" if its mission had no amount.
 TEST(Missions, TextsOnlyShowAnAmountThatTheMissionHas) {
   for (auto mission : AllMissions()) {
     const bool showsAmount = mission->en.find("{0}") != std::string::npos;
@@ -136,7 +136,7 @@ TEST(Missions, DossiersAreComplete) {
   }
 }
 
-// A line that followed two others could close a circle, and the conversation would never end.
+// If a line could follow two others, lines could form a circle, and the conversation would never end.
 TEST(Missions, EveryLineFollowsAtMostOneOther) {
   auto& lines = Data_Missions::MissionDialogue();
   std::set<Row<DMissionDialogue>> followers;
@@ -164,15 +164,15 @@ TEST(Missions, CharactersHaveALineForEveryRelationship) {
   for (auto set :
       {sets.Vorlan_Generic(), sets.Selvane_Generic(), sets.Wrenna_Generic(), sets.Bastro_Generic(), sets.Dravin_Generic()}) {
     for (auto& list : {set->startDialogue, set->winDialogue}) {
-      std::set<DMissionDialogue::eRelationship> steps;
+      std::set<DMissionDialogue::eRelationship> relationships;
       for (auto line : list) {
-        steps.insert(line->relationship);
+        relationships.insert(line->relationship);
         EXPECT_EQ(line->storyCharacter, set->storyCharacter) << line->id;
       }
-      EXPECT_EQ(steps.size(), 3u) << set->id;
+      EXPECT_EQ(relationships.size(), 3u) << set->id;
     }
   }
-  EXPECT_EQ(sets.Vorlan_Generic()->startDialogue.size(), 6u) << "its three lines, twice";
+  EXPECT_EQ(sets.Vorlan_Generic()->startDialogue.size(), 6u) << "lines that the sheet lists twice must stay in the list twice";
 }
 
 // ---- values that code relies on

@@ -8,7 +8,7 @@
 #include "game/race/modes/DGameMode.h"
 
 namespace {
-// Returns a text for each opponent with its driver, strength and car.
+// Sets up the race's opponents from the seed. Returns a text for each, with driver, strength and car.
 std::vector<std::string> Rivals(DRace& race, int seed) {
   race.SetAsCurrentRace(seed);
   std::vector<std::string> rivals;
@@ -62,7 +62,7 @@ TEST(Races, RivalsHaveNamesAndFaces) {
   }
 }
 
-TEST(Races, WildcardsAreOnlyStrongerInTheirRace) {
+TEST(Races, WildcardsDoNotChangeTheirOpponentSet) {
   DRace race;
   race.opponents = {OpponentFromLargeSet()};
   race.numberOfOpponents = 20;
@@ -93,7 +93,7 @@ TEST(Races, RestrictTheSelectedCar) {
   EXPECT_FALSE(race.HasPIRequirement()) << "the race provides the car";
   race.requiredPI = 0;
   race.carOverride.clear();
-  race.restrictedCarTier = eCarTier::Tier3;
+  race.restrictedCarTier = eCarTier::Tier3;  // the lowest tier allowed
   for (const auto& [car, mayRace] : {std::pair(/*tier 1*/ "civic", false), {/*tier 5*/ "agera", true}}) {
     mode.SelectCar(engine::MakeShared<UserCarData>("guid-1", car));
     EXPECT_EQ(mode.IsSelectedCarValid(&race), mayRace) << car;
@@ -134,7 +134,7 @@ TEST(Races, HaveAnObjectiveAndACharacterWhoExplainsIt) {
 TEST(Races, StatisticsAreShownWithTheirUnits) {
   auto& stats = Data_Gameplay::StatsTracking();
   EXPECT_EQ(stats.Takedowns()->GetStatCopy(5.f), "x5");
-  EXPECT_EQ(stats.DriftTime()->GetStatCopy(int64_t(2000)), "2.0s");
+  EXPECT_EQ(stats.DriftTime()->GetStatCopy(int64_t(2000)), "2.0s");  // integers are values from the server, with times in ms
   EXPECT_EQ(stats.Destruction()->GetStatCopy(1080.f), "+1,080");
   EXPECT_EQ(stats.DistanceDriven()->GetStatCopy(3219.f), "2.00 mi");
   EXPECT_EQ(DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode::Airtime)->id, "AirTime");

@@ -21,18 +21,19 @@
 
 namespace {
 
-constexpr const char* worksheetId = "od6";  // the service's id of a first worksheet
+constexpr const char* worksheetId = "od6";  // the id that the spreadsheet service gives to the first worksheet of a document
 
 const Worksheet tyres{{"id", "enum partType"}, {"a", "Tyre"}, {"b", "Tyre"}};
 
 }  // namespace
 
-// An accessor such as tyre00() returns the row at this position, whatever its id.
+// Accessors are named after the compiled ids, but return the row that is now at the same position: tyre00() returns the first row,
+// whatever its id.
 TEST(Reload, OverwritesTheExistingRows) {
   Row<DPart> first = Data_Cars::tyre().tyre00(), third = Data_Cars::tyre().tyre02(), dropped = Data_Cars::tyre().tyre09();
   world::CapturedLog log;
   int loaded = 0;
-  Data_Cars::tyre().Reload(Feed(tyres), {first.Get(), [&] { ++loaded; }});
+  Data_Cars::tyre().Reload(ExportWorksheet(tyres), engine::Then([&] { ++loaded; }));
   EXPECT_EQ(loaded, 1);
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
   EXPECT_EQ(first->id, "a");
@@ -42,7 +43,7 @@ TEST(Reload, OverwritesTheExistingRows) {
   EXPECT_THAT(log.lines,
       testing::ElementsAre("warning: Tabulor: Row mismatch, loaded data contains 2 rows wheras the compiled code expects 10 rows"));
 
-  Data_Cars::tyre().Reload(Feed({tyres[0], tyres[1], tyres[2], {"c", "Tyre"}}));
+  Data_Cars::tyre().Reload(ExportWorksheet({tyres[0], tyres[1], tyres[2], {"c", "Tyre"}}));
   EXPECT_EQ(Data_Cars::tyre().Item("c"), third) << "a dropped row isn't used again";
   EXPECT_EQ(Data_Cars::tyre().tyre02(), third);
 }
@@ -54,29 +55,29 @@ TEST(Reload, ReadsCellsAsPeopleEnterThem) {
   const struct {
     const char* label;
     const char* cell;
-  } columns[] = {{"id", "red"}, {"// note", "skipped"}, {"part type", "Paint"}, {"level", " +7 "}, {"subcategory", "SubCat_Any"},
-      {"fits", "suv"}, {"doesn't fit", "suv"}, {"rarity", ""}, {"index", "no number"}, {"power", "1,250.5"},
-      {"en", "say \\\"hi\\\"\\nyou"}, {"de", /*a line feed, too*/ "d\\r"}, {"es", ""}, {"zh", ""}, {"zt", ""}, {"ja", ""},
-      {"ko", ""}, {"fr", ""}, {"it", ""}, {"pt", ""}, {"ru", ""}};
+  } columns[] = {{"id", "red"}, {"// note", "skipped"}, {"part type", "Paint"}, {"level", " +1,007 "},
+      {"subcategory", "SubCat_Any"}, {"fits", "suv"}, {"doesn't fit", "suv"}, {"rarity", ""}, {"index", "no number"},
+      {"power", "1,250.5"}, {"en", "say \\\"hi\\\"\\nyou"}, {"de", /*a line feed, too*/ "d\\r"}, {"es", ""}, {"zh", ""}, {"zt", ""},
+      {"ja", ""}, {"ko", ""}, {"fr", ""}, {"it", ""}, {"pt", ""}, {"ru", ""}};
   std::vector<std::string> labels, cells;
   for (auto& [label, cell] : columns) {
     labels.push_back(label);
     cells.push_back(cell);
   }
   world::CapturedLog log;
-  paint.Reload(Feed({{"", "skipped, since column A is empty"}, labels, {"// skipped", "x", "Paint"}, cells,
+  paint.Reload(ExportWorksheet({{"", "skipped, since column A is empty"}, labels, {"// skipped", "x", "Paint"}, cells,
       {"", "skipped, since it has no id", "Paint"}}));
   ASSERT_EQ(paint.Length(), 1);
   auto row = paint.Item(0);
   EXPECT_EQ(row->id, "red");
-  EXPECT_EQ(row->levelUnlocked, 7);
+  EXPECT_EQ(row->levelUnlocked, 1007) << "spreadsheets separate thousands";
   EXPECT_EQ(row->rarity, eRarity::NULL_);
   EXPECT_EQ(row->index, 0);
   EXPECT_EQ(row->decalPower, 1250.5f);
   EXPECT_EQ(row->en, "say \"hi\"\nyou");
   EXPECT_EQ(row->de, "d\n");
   EXPECT_EQ(row->ru, "");
-  EXPECT_EQ(row->filterBlack[0], excludedCar);  // references don't change
+  EXPECT_EQ(row->filterBlack[0], excludedCar) << "a reload keeps references to other rows, so the cell \"suv\" is ignored";
 }
 
 TEST(Reload, InvalidTextsChangeNothing) {
@@ -90,11 +91,11 @@ TEST(Reload, InvalidTextsChangeNothing) {
   } cases[] = {
       {"no text", "", "Data_Cars.tyre"},
       {"no cells", "{\"feed\":{}}", "Data_Cars.tyre"},
-      {"no cell in column A", Feed({{"", "only"}}), "no header row"},
-      {"a missing column", Feed({{"id"}, {"a"}}), "1 columns instead of 2"},
-      {"an unknown enumerator", Feed(badEnumerator), "Data_Cars.tyre, row \"b\", column \"enum partType\": \"tyre\""},
-      {"a cell beyond the last column, CZ", CellFeed({{"DA1", "x"}}), "\"DA1\" isn't a valid cell name"},
-      {"a cell above the first row", CellFeed({{"A0", "x"}}), "\"A0\" isn't a valid cell name"},
+      {"no cell in column A", ExportWorksheet({{"", "only"}}), "no header row"},
+      {"a missing column", ExportWorksheet({{"id"}, {"a"}}), "1 columns instead of 2"},
+      {"an unknown enumerator", ExportWorksheet(badEnumerator), "Data_Cars.tyre, row \"b\", column \"enum partType\": \"tyre\""},
+      {"a cell beyond the last column, CZ", ExportCells({{"DA1", "x"}}), "\"DA1\" isn't a valid cell name"},
+      {"a cell above the first row", ExportCells({{"A0", "x"}}), "\"A0\" isn't a valid cell name"},
       {"endless nesting", "{" + deep + "}", "Data_Cars.tyre"},
   };
   for (auto& c : cases) {
@@ -110,7 +111,7 @@ TEST(Reload, InvalidTextsChangeNothing) {
 }
 
 TEST(Reload, EmptyRowsNeedNoMemory) {
-  Data_Cars::tyre().Reload(CellFeed({{"A1", "id"}, {"B1", "enum partType"}, {"A999999999", "far"}, {"B999999999", "Tyre"}}));
+  Data_Cars::tyre().Reload(ExportCells({{"A1", "id"}, {"B1", "enum partType"}, {"A999999999", "far"}, {"B999999999", "Tyre"}}));
   EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");
 }
 
@@ -125,7 +126,7 @@ struct ReloadFromService : testing::Test {
   ReloadFromService() {
     service.Get("/feeds/cells/cars-key/" + std::string(worksheetId) + "/public/basic",
         [](const httplib::Request& request, httplib::Response& answer) {
-          answer.set_content(request.get_param_value("alt") == "json-in-script" ? Feed(tyres) : "", "text/javascript");
+          answer.set_content(request.get_param_value("alt") == "json-in-script" ? ExportWorksheet(tyres) : "", "text/javascript");
         });
     service.Start();
     engine::Settings::SetText("sheets", service.Address());
@@ -159,14 +160,14 @@ TEST_F(ReloadFromService, FetchesTheWorksheetInTheSettings) {
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
   EXPECT_TRUE(Data_Cars::tyre().Item("b"));
   world::Frames(1);
-  EXPECT_FALSE(engine::SceneObject::Find("SheetReload")) << "the object that has loaded the sheet still exists";
+  EXPECT_FALSE(engine::SceneObject::Find("SheetReload")) << "the object that has loaded the sheet should be destroyed";
 }
 
 TEST(Reload, ADocumentReportsOnceAllItsSheetsAreLoaded) {
   HttpServer service;
   service.Get("/feeds/cells/audio/.*", [](const httplib::Request&, httplib::Response& answer) {
     const std::vector<std::string> labels(40, "label");  // more columns than any sheet of the document has
-    answer.set_content(Feed({labels, {"only"}}), "text/javascript");
+    answer.set_content(ExportWorksheet({labels, {"only"}}), "text/javascript");
   });
   service.Start();
   engine::Settings::SetText("sheets", service.Address());
@@ -184,9 +185,9 @@ TEST(Reload, ADocumentReportsOnceAllItsSheetsAreLoaded) {
   EXPECT_EQ(reported, 1);
 }
 
-// ---- the economy text
+// ---- the economy text, with which a server replaces rows of some sheets: see EconomyText.h
 
-static std::filesystem::path SheetsFolder() {
+static std::filesystem::path SheetsFolder() {  // assets/ and src/ are in the same folder
   const std::filesystem::path assetsFolder = std::filesystem::path(engine::AssetPath("fonts.txt")).parent_path();
   return assetsFolder.parent_path() / "src/game/data/sheets";
 }
@@ -233,18 +234,21 @@ static std::string EconomyEntry(const std::string& key, const std::string& works
 }
 
 TEST(EconomyText, ReloadsTheSheetsThatItHas) {
-  const std::string ignored = std::string(economyAssign) + "a third part";
-  // The first key begins with a line feed, and servers can't change the sheet SubCategory.
+  // These parts of the text are ignored. One of the unknown keys begins with a line feed, the other is that of a sheet that servers
+  // can't change.
+  const std::string thirdPart = std::string(economyAssign) + "a third part";
+  const std::string noEntry = "no entry" + std::string(economySeparator);
   const std::string unknownKeys = EconomyEntry("\nData_Cars.paint", "{}") + EconomyEntry("Data_Cars.SubCategory", "{}");
   world::CapturedLog log;
-  DataJSON::Load(EconomyEntry("Data_Cars.tyre", Feed(tyres) + ignored) + "no entry" + std::string(economySeparator) + unknownKeys);
+  DataJSON::Load(EconomyEntry("Data_Cars.tyre", ExportWorksheet(tyres) + thirdPart) + noEntry + unknownKeys);
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
+  // The log reports every other sheet that a server may change. Settings is the first of them, MessagePopup the last.
   EXPECT_EQ(log.lines.front(), "error: Can't Load Data_Common.Settings");
   EXPECT_EQ(log.lines.back(), "error: Can't Load Data_UI.MessagePopup");
 }
 
 TEST(EconomyText, WithTheSameKeyTwiceChangesNothing) {
-  const std::string text = EconomyEntry("Data_Cars.tyre", Feed(tyres)) + EconomyEntry("Data_Cars.tyre", "x");
+  const std::string text = EconomyEntry("Data_Cars.tyre", ExportWorksheet(tyres)) + EconomyEntry("Data_Cars.tyre", "x");
   EXPECT_THROW(DataJSON::Load(text), std::invalid_argument);
   EXPECT_EQ(Data_Cars::tyre().Length(), 10);
 }

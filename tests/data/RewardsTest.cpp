@@ -38,6 +38,7 @@ TEST_F(RewardsOfEachRarity, SelectorsMatchARangeOfRarities) {
       {R::UncommonOrHigher, R::Uncommon, R::Legendary},
       {R::RareOrHigher, R::Rare, R::Legendary},
       {R::EpicOrHigher, R::Epic, R::Legendary},
+      // These three don't restrict the choice.
       {R::Random, R::Common, R::Legendary},
       {R::Adaptive, R::Common, R::Legendary},
       {R::None, R::Common, R::Legendary},
@@ -60,8 +61,11 @@ TEST_F(RewardsOfEachRarity, WeightedDrawsFollowTheWeightsOfTheSheet) {
     EXPECT_NEAR(double(drawn[rarity]) / draws, weight / (100 + 50 + 25 + 12.5 + 6.25), .01) << int(rarity);
 }
 
-TEST(Rewards, DrawsWithoutWeightsReturnAnyReward) {
+TEST(Rewards, NothingIsDrawnFromAnEmptyList) {
   EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(std::vector<Row<Reward>>()), nullptr);
+}
+
+TEST(Rewards, DrawsWithoutWeightsReturnAnyReward) {
   Reward weightless(R::None);
   EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(std::vector<Row<Reward>>{&weightless, &weightless}), &weightless);
 }
@@ -78,10 +82,10 @@ TEST(Rewards, RandomRewardsHaveTheRequestedTypeAndRarity) {
   EXPECT_EQ(DRewardable::FindRandomRewardableOfRarity(eRewardType::Currency, R::Common), nullptr);
 }
 
-TEST(Rewards, SheetsReferToThemByTypeAndId) {
-  using Reward = Row<DRewardable>;
-  EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("currency", "Gold"), Reward(Data_Common::CurrencyRewards().Gold()));
-  EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("Car", "civic"), Reward(Data_Cars::car().civic()));
+TEST(Rewards, SheetsNameRewardsByTypeAndId) {
+  using Expected = Row<DRewardable>;
+  EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("currency", "Gold"), Expected(Data_Common::CurrencyRewards().Gold()));
+  EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("Car", "civic"), Expected(Data_Cars::car().civic()));
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("Car", "no car"), nullptr);
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("", "civic"), nullptr);
 }

@@ -52,5 +52,8 @@ TEST(Sheets, AlternativesOfServerCallsExist) {
 // A player doesn't need to know that the recording of a race couldn't be stored.
 TEST(Sheets, OnlySavingAGhostMayFailSilently) {
   auto& calls = Data_Common::ServerCalls();
-  for (auto call : calls) EXPECT_EQ(call->suppressErrors, call == calls.raceSaveGhost()) << call->id;
+  for (auto call : calls) {
+    const bool mayFailSilently = call == calls.raceSaveGhost();
+    EXPECT_EQ(call->suppressErrors, mayFailSilently) << call->id;
+  }
 }

@@ -27,8 +27,9 @@ TEST(Store, CasesAreFoundByIdAndType) {
 TEST(Store, LargerAmountsHaveAHigherRarity) {
   DCurrency cash;
   cash.rarityScale = 1000;  // a legendary amount
+  // Prices are negative amounts: the sign doesn't matter.
   const std::pair<int, eRarity> cases[] = {
-      {249, eRarity::Common}, {250, eRarity::Uncommon}, {/*a price*/ -750, eRarity::Epic}, {1000, eRarity::Legendary}};
+      {249, eRarity::Common}, {250, eRarity::Uncommon}, {-750, eRarity::Epic}, {1000, eRarity::Legendary}};
   for (const auto& [amount, rarity] : cases) EXPECT_EQ(cash.GetRarityFromAmount(amount), rarity) << amount;
   EXPECT_EQ(DCurrency::GetRarityFromAmount(eCurrencyType::Gold, 50), eRarity::Rare);
   EXPECT_EQ(DCurrency::GetRarityFromAmount(eCurrencyType::Level, 50), eRarity::None);
@@ -62,7 +63,7 @@ TEST(Store, EachSlotHasItsKindOfGift) {
   EXPECT_EQ(gift.GetGiftAmount(3), 0);
 }
 
-TEST(Products, ShowTheirPriceAndTheOneBeforeTheDiscount) {
+TEST(Store, ProductsShowTheirPriceAndTheOneBeforeTheDiscount) {
   const Row<DIAP> pack = Data_Common::GoldPacks().Item(0)->iap;
   EXPECT_EQ(pack->GetPrice(), "$0.99");
   const struct {
@@ -70,7 +71,7 @@ TEST(Products, ShowTheirPriceAndTheOneBeforeTheDiscount) {
     float discountMultiplier;
     const char* before;
   } cases[] = {{"$4.99", 2, "$9.98"}, {"€4,99", 1, "€4,99"}, {"$4.05", 1, "$4.05"}, {"$0.99", /*not a discount*/ .5f, "$0.99"},
-      {"120 ¥", 2, "240 ¥"}, {"1 234,56 €", 2, "2 469,12 €"}, {"free", 2, /*no number to multiply*/ "0"}};
+      {"120 ¥", 2, "240 ¥"}, {"1 234,56 €", 2, "2 469,12 €"}, {/*not known yet*/ "free", 2, "0"}};
   for (auto& c : cases) EXPECT_EQ(DIAP::CalcOriginalPriceString(c.price, c.discountMultiplier), c.before) << c.price;
   EXPECT_FALSE(pack->IsPurchased());
   pack->SetIsPurchased(true);

@@ -54,6 +54,7 @@ std::string Parts(const std::vector<std::string>& patterns) {
   for (const std::string& pattern : patterns) joined += (joined.empty() ? "" : "\\|") + pattern;
   return joined;
 }
+// Returns the pattern of a list of that many items, separated by commas.
 std::string Items(int count) { return "([^,]+,){" + std::to_string(count - 1) + "}[^,]+"; }
 
 // ---- links
@@ -103,7 +104,7 @@ TEST(Texts, EveryTextHasTheFormatThatCodeExpects) {
 }
 
 // New texts need translations in sheets/languages/. Names and abbreviations are the same in all languages.
-TEST(Texts, TextsForPlayersAreTranslated) {
+TEST(Texts, TextsForPlayersHaveATranslation) {
   const std::regex word("[a-z]{3}");
   const std::regex tagOrPlaceholder("<[^>]*>|\\{\\d\\}");
   const std::regex name("Facebook|Google Play|Game Center|Force Touch|@.*|Veltrix Crew Channel");
@@ -136,8 +137,8 @@ TEST(Texts, SplitCopyHasAllItsParts) {
       {"Garage_Card_Unlock(AtLevel|Versus)", Parts({withTags, R"([^|]*\{0\}[^|]*)"})},  // the number is in the second line
       {"Garage_Card_Unlock(Default|Hero)", withBoth},
       {"Garage_Card_UnlockSpecialEvent|Setup_Races_Chapter_Reward|Setup_CarRemoval_Header", twoLines},
-      {"EventComplete_(Over|Complete|ItsYours)", twoLines}, {"Inline_.*", "<sprite name=\\w+>"},
-      {"Garage_|Garage_ChanceToFindIn|Setup_Ladder_Hard", ""},  // unused rows
+      {"EventComplete_(Over|Complete|ItsYours)", twoLines}, {"Inline_.*", "<sprite name=\\w+>"},  // images that other texts insert
+      {"Garage_|Garage_ChanceToFindIn|Setup_Ladder_Hard", ""},                                    // unused rows
   };
   for (const auto& [ids, form] : rows) {
     const std::regex wanted(ids), expected(form);
@@ -178,7 +179,7 @@ TEST(Texts, ConversationsHaveASpeaker) {
   for (auto tip : Data_UI::HotTips()) EXPECT_TRUE(tip->character) << tip->id;
 }
 
-// Each race of the series has its own first line; every further line follows exactly one other.
+// Each race of the series has its own first line. Every other line is the next one of exactly one line.
 TEST(Texts, SeriesDialoguesReachEveryLineOnce) {
   auto& lines = Data_UI::SeriesDialogue();
   std::set<std::string> reached;

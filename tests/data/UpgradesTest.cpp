@@ -7,6 +7,8 @@
 using Curve = DUpgradeData::eUpgradeCurve;
 using KovraEngine::CarUpgradeData;
 
+constexpr int aboveLastLevel = 100;  // counts as the last level
+
 TEST(Upgrades, EveryPlayableCarHasItsOwnRow) {
   for (Row<DCar> car : Data_Cars::car()) {
     const bool hasRow = Data_Upgrades::UpgradeData().Item(car->id);
@@ -16,7 +18,7 @@ TEST(Upgrades, EveryPlayableCarHasItsOwnRow) {
 
 TEST(Upgrades, CurvesInterpolateBetweenMinimumAndMaximum) {
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Linear, .5f, 10, 20), 15);
-  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Exponential, .5f, 0, 1), .03125f);
+  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Exponential, .5f, 0, 1), .03125f);  // 2^-5: this curve doubles ten times
   // The curve that the sheets call quadratic is cubic, and ends just below the maximum.
   constexpr float linear = .568149f, square = -.001689132f, cube = .4297903f;
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, 1, 0, 1), linear + square + cube);
@@ -55,15 +57,14 @@ TEST(Upgrades, StatsRunFromTheSheetsMinimumToItsMaximum) {
   EXPECT_FLOAT_EQ(first.TopSpeed, row->speedMin);
   EXPECT_FLOAT_EQ(first.MaxTurnAngle, row->turnLimitMin);
 
-  constexpr int aboveLast = 100;
   constexpr float curveEnd = .99625f;  // share of the way to the maximum; see CurvesInterpolateBetweenMinimumAndMaximum
-  const CarUpgradeData best = CarUpgradeData::ForLevel(civic, aboveLast);
+  const CarUpgradeData best = CarUpgradeData::ForLevel(civic, aboveLastLevel);
   EXPECT_NEAR(best.TopSpeed, row->speedMin + (row->speedMax - row->speedMin) * curveEnd, 1e-5f);
   EXPECT_NEAR(best.BoostDuration, row->boostTimeMin + (row->boostTimeMax - row->boostTimeMin) * curveEnd, 1e-5f);
 }
 
-// The upgrades of ghosts aren't known, only their performance index, so they get the stats that the car has on its way to this
-// index.
+// The upgrades of ghosts aren't known, only their performance index. So their stats are interpolated: an index half-way between the
+// car's lowest and highest one gives the stats of a half upgraded car.
 TEST(Upgrades, StatsFollowFromThePerformanceIndex) {
   const Row<DCar> civic = Data_Cars::car().civic();
   const auto row = Data_Upgrades::UpgradeData().civic();
@@ -79,6 +80,7 @@ TEST(Upgrades, PowerupsRaiseTheirOwnStat) {
   CarUpgradeData car = CarUpgradeData::ForLevel(Data_Cars::car().civic(), 0);
   const CarUpgradeData before = car;
   DPowerup speed;
+  speed.effect = DPowerup::eEffect::TopSpeedUp;
   speed.effectValue = .1f;
   car.ApplyPowerupBonus({&speed});
   EXPECT_FLOAT_EQ(car.TopSpeed, before.TopSpeed * 1.1f);
@@ -95,8 +97,6 @@ TEST(Upgrades, LevelsAreSentAsFractions) {
 }
 
 // ---- costs
-
-constexpr int aboveLastLevel = 99;  // costs as much as the last level
 
 // The expected values are in upgrades/UpgradeCosts.tsv and UpgradeCards.tsv.
 TEST(Upgrades, UpgradesCostWhatTheSheetsSay) {
@@ -119,6 +119,7 @@ TEST(Upgrades, RepairsCostWhatTheSheetsSay) {
 TEST(Upgrades, PricesWithAMultiplierAreRounded) {
   const Row<DCar> civic = Data_Cars::car().civic();
   const auto row = Data_Upgrades::UpgradeData().civic();
+  // The normal price is 2000. With a multiplier above 1, the price is rounded to hundreds.
   for (auto [multiplier, cost] : {std::pair(1.26f, 2500), {1.2751f, 2600}, {.999f, 1998}}) {
     row->costMultiplier = multiplier;
     EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), cost) << multiplier;

@@ -1,4 +1,6 @@
 #pragma once
+// Helpers for tests of economy texts (see game/data/EconomyText.h) and reloads, whose worksheets have the JSON format in which online
+// spreadsheets are exported.
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,12 +18,14 @@ inline std::string Quoted(std::string_view text) {
 
 using Worksheet = std::vector<std::vector<std::string>>;
 
-// A cell of a spreadsheet. CellFeed returns cells in the format of the spreadsheet service.
+// A cell that isn't empty.
 struct NamedCell {
   std::string name;  // such as "B12"
   std::string content;
 };
-inline std::string CellFeed(const std::vector<NamedCell>& cells) {
+
+// Returns cells in the format of the export, which wraps the JSON in a function call.
+inline std::string ExportCells(const std::vector<NamedCell>& cells) {
   std::string entries;
   for (const auto& [name, content] : cells) {
     if (!entries.empty()) entries += ",";
@@ -30,8 +34,8 @@ inline std::string CellFeed(const std::vector<NamedCell>& cells) {
   return R"(callback({"feed":{"entry":[)" + entries + "]}});";
 }
 
-// Returns a worksheet as the service sends it: without its empty cells.
-inline std::string Feed(const Worksheet& rows) {
+// Returns a worksheet in the format of the export, which omits empty cells.
+inline std::string ExportWorksheet(const Worksheet& rows) {
   std::vector<NamedCell> cells;
   for (size_t row = 0; row < rows.size(); ++row) {
     for (size_t column = 0; column < rows[row].size(); ++column) {
@@ -41,5 +45,5 @@ inline std::string Feed(const Worksheet& rows) {
       cells.push_back({letters + std::to_string(row + 1), rows[row][column]});
     }
   }
-  return CellFeed(cells);
+  return ExportCells(cells);
 }

@@ -128,7 +128,7 @@ struct OwnServerPrices : OwnServer {
 
   void WriteEconomy() const {
     engine::Files::WriteAllText(
-        file, "Data_Common.CashPacks" + std::string(economyAssign) + Feed(packs) + std::string(economySeparator));
+        file, "Data_Common.CashPacks" + std::string(economyAssign) + ExportWorksheet(packs) + std::string(economySeparator));
   }
   static void StartAsNewPlayer() {
     AwaitSuccess([](auto callback) { Storage::User().InitUserAndServer(callback); });

@@ -31,6 +31,7 @@ template <class T> bool Parse(std::string_view text, T& value) {
 
 }  // namespace
 
+// In spreadsheets, \" and \n are escape sequences for a quote and a line feed. Line feeds can also be written as \r.
 bool Cells::Read(std::string_view cell, std::string& text) const {
   text = cell;
   if (source == Source::Program) return true;
@@ -42,20 +43,19 @@ bool Cells::Read(std::string_view cell, std::string& text) const {
 }
 
 bool Cells::Read(std::string_view cell, bool& value) const {
-  std::string_view text = TrimBlanks(cell);
+  const std::string_view text = TrimBlanks(cell);
   value = engine::EqualIgnoringCase(text, "true");
-  return value || cell.empty() || engine::EqualIgnoringCase(text, "false") || source == Source::Spreadsheet;
+  const bool isBool = value || engine::EqualIgnoringCase(text, "false");
+  return isBool || cell.empty() || source == Source::Spreadsheet;
 }
 
-bool Cells::Read(std::string_view cell, int& value) const {
-  return Parse(cell, value) || cell.empty() || source == Source::Spreadsheet;
-}
-
-bool Cells::Read(std::string_view cell, float& value) const {
+template <class T> bool Cells::ReadNumber(std::string_view cell, T& value) const {
   if (source == Source::Program) return Parse(cell, value) || cell.empty();
   Parse(RemoveCharacters(cell, ","), value);  // spreadsheets separate thousands: "1,250.5"
   return true;
 }
+bool Cells::Read(std::string_view cell, int& value) const { return ReadNumber(cell, value); }
+bool Cells::Read(std::string_view cell, float& value) const { return ReadNumber(cell, value); }
 
 bool Cells::Read(std::string_view cell, engine::Color& value) const {  // "#RRGGBB" or "#AARRGGBB"
   std::string text = RemoveCharacters(cell, blanks);
@@ -78,7 +78,7 @@ bool Cells::ReadComponents(std::string_view cell, std::span<float> components) c
   auto items = Items(cell);
   if (items.size() != components.size()) return cell.empty() || source == Source::Spreadsheet;
   for (size_t i = 0; i < components.size(); ++i)
-    if (!Parse(items[i], components[i])) return false;
+    if (!Parse(items[i], components[i])) return false;  // even in a spreadsheet
   return true;
 }
 
@@ -99,7 +99,7 @@ std::vector<std::string_view> Cells::Items(std::string_view list) {
   }
 }
 
-bool Cells::IsNumber(std::string_view text) {
+bool Cells::IsNumber(std::string_view text) {  // true for whole numbers
   int value;
   return Parse(text, value);
 }

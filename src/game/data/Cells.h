@@ -19,14 +19,16 @@ template <class R> class Sheet;
 //   cells.Reference(row.tyre, Data_Cars::tyre());
 class Cells {
  public:
+  // Program: cells that the build has checked and compiled into the game. Spreadsheet: cells of a text that replaces them while the
+  // game runs, as people have written them.
   enum class Source { Program, Spreadsheet };
   Cells(Source source, std::span<const std::string_view> cells) : source(source), cells(cells) {}
 
   template <class T> void operator()(T& field) {
     if (!Read(Next(), field)) throw std::invalid_argument("\"" + std::string(cells[column - 1]) + "\" can't be read");
   }
-  // Reads a reference to a row of another sheet, or a list of them, by the row's index in that sheet. Only cells of the program
-  // contain references; a spreadsheet doesn't change them.
+  // Reads a reference to a row of another sheet, or a list of them. In the program, the cell contains the row's index in that sheet.
+  // In a spreadsheet, such a cell is skipped: the field keeps its value.
   template <class T, class R> void Reference(engine::Row<T>& field, const Sheet<R>& to) {
     std::string_view cell = Next();
     if (source == Source::Program) field = cell.empty() ? nullptr : to.Item(Number(cell)).Get();
@@ -44,10 +46,10 @@ class Cells {
  private:
   std::string_view Next() { return cells[column++]; }  // each row has a cell for every column, if need be an empty one
 
-  // Return false if the cell is invalid.
-  //   Cells of the program: anything that isn't a value of the field's type; but an empty cell is 0, false or an empty list.
-  //   Cells of a spreadsheet: only unknown names of enumerators, and components of vectors that aren't numbers. Other invalid cells
-  //   are read as 0 or false. Texts contain escape sequences.
+  // These functions return false if the cell is invalid.
+  //   In the program, every cell that doesn't fit the field's type is invalid. An empty one counts as 0, false or an empty list.
+  //   In a spreadsheet, only unknown enumerators, and vectors with a component that isn't a number, are invalid. Any other cell that
+  //   can't be read counts as 0 or false.
   bool Read(std::string_view cell, std::string& text) const;
   bool Read(std::string_view cell, bool& value) const;
   bool Read(std::string_view cell, int& value) const;
@@ -78,10 +80,11 @@ class Cells {
     }
     return true;
   }
+  template <class T> bool ReadNumber(std::string_view cell, T& value) const;
   bool ReadComponents(std::string_view cell, std::span<float> components) const;
 
-  std::string ListText(std::string_view cell) const;
-  static std::vector<std::string_view> Items(std::string_view list);
+  std::string ListText(std::string_view cell) const;                  // the list without the blanks that people write after commas
+  static std::vector<std::string_view> Items(std::string_view list);  // splits it at the commas
   static bool IsNumber(std::string_view text);
   static int Number(std::string_view text);  // 0 if it isn't a number
 

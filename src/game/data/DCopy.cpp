@@ -15,16 +15,16 @@ static constexpr char languageKey[] = "language_key";
 
 // ---- texts of a row
 
-// The text of each language, in the order of eLanguage
+// The members with the texts, in the order of eLanguage.
 static constexpr std::string DCopy::*texts[] = {&DCopy::en, &DCopy::es, &DCopy::zh, &DCopy::ja, &DCopy::ko, &DCopy::fr, &DCopy::de,
     &DCopy::it, &DCopy::pt, &DCopy::ru, &DCopy::zt};
 
-static constexpr std::string_view emptyRussian = " ";  // an empty part or text with the blank that Russian ones end with
+static constexpr std::string_view emptyRussian = " ";  // Russian texts end in a blank, even empty ones: see the header
 static std::string WithTrailingBlank(std::string text) { return DCopy::Language() == L::ru ? text + ' ' : text; }
 
 static std::vector<std::string> TrimmedParts(const std::string& text, bool withTrailingBlanks) {
   std::vector<std::string> parts = Split(text, '|');
-  if (parts.size() == 1) return {text, ""};
+  if (parts.size() == 1) return {text, ""};  // a text without "|" isn't trimmed
   for (std::string& part : parts) part = withTrailingBlanks ? WithTrailingBlank(Trim(part)) : Trim(part);
   return parts;
 }
@@ -53,7 +53,7 @@ std::string DCopy::Item(int idx) const {
   const std::string text = copy();
   const std::vector<std::string> items = ::Split(text, ',');
   if (size_t(idx) >= items.size()) return text;
-  return Language() == L::ru ? items[idx] + ' ' : Trim(items[idx]);  // callers rely on the blanks around a Russian item
+  return Language() == L::ru ? items[idx] + ' ' : Trim(items[idx]);  // Russian items aren't trimmed
 }
 
 std::vector<std::string> DCopy::ToArray() const {
@@ -62,7 +62,7 @@ std::vector<std::string> DCopy::ToArray() const {
   return items;
 }
 
-// Removes the blank at the end of a Russian text, unless a word follows.
+// Removes blanks at the end of a value, such as a Russian text, unless a word or another placeholder follows.
 static std::string_view TrimBefore(std::string_view value, std::string_view rest) {
   const bool isWordNext =
       !rest.empty() && (std::isalnum(uint8_t(rest[0])) || rest[0] == '{' || rest[0] == '(' || uint8_t(rest[0]) >= 0x80);

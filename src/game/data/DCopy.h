@@ -8,7 +8,7 @@
 // A text can have several parts separated by "|" (name|description|…), be a list of items separated by ",", and contain
 // placeholders: "{0} of {1}".
 //
-// In Russian, every text, part and item is returned with a blank at its end. Trim it before comparing or joining texts.
+// In Russian, texts, parts and Item() end in a blank, but the results of ToArray() don't. Trim texts before joining them.
 class DCopy : public DData {
  public:
   ENUM_IN_CLASS(eLanguage, None = -1, en, es, zh, ja, ko, fr, de, it, pt, ru, zt, LENGTH)
@@ -28,15 +28,15 @@ class DCopy : public DData {
   std::string GetEnglishSplit(int index) const { return GetCopySplit(index, /*forceEnglish=*/true); }
   std::string NameSplit() const { return GetCopySplit(0); }
   std::string DescriptionSplit() const { return GetCopySplit(1); }
-  std::string InGameDisplaySplit() const { return GetCopySplit(2); }
+  std::string InGameDisplaySplit() const { return GetCopySplit(2); }  // a short text, such as a unit or the label of a button
 
   // ---- its items
   std::string Item(int idx) const;  // the whole text if idx is out of range
   std::vector<std::string> ToArray() const;
 
   // ---- its placeholders
-  // Replaces the placeholders by the values. Throws std::invalid_argument if there are more placeholders than values; without any
-  // values, the text is returned unchanged.
+  // Replaces the placeholders by the values. Throws std::invalid_argument if there is no value for a placeholder's number. Without
+  // any values, the text is returned unchanged.
   template <class... V> std::string Vars(const V&... values) const { return GetVars(copy(), values...); }
   std::string ListVars(const std::vector<std::string>& values) const { return GetListVars(copy(), values); }
   template <class... V> static std::string GetVars(const std::string& copy, const V&... values) {
@@ -48,6 +48,7 @@ class DCopy : public DData {
   static eLanguage Language();                  // the player's choice, or the system's, or else English
   static void SetLanguage(eLanguage language);  // stores the player's choice, and updates all texts on the screen
   static eLanguage GetSystemLanguage();         // None for English, and for a language that the game doesn't support
+  // CJK: Chinese, Japanese and Korean, which have fonts of their own.
   static bool IsLanguageCJK() { return IsCJK(Language()); }
   static bool IsSystemLanguageCJK() { return IsCJK(GetSystemLanguage()); }
   static std::string GetLanguageName(eLanguage language);           // the language's own name for itself

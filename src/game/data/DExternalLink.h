@@ -5,7 +5,7 @@
 // A web page that the game opens.
 class DExternalLink : public DData {
  public:
-  std::string android;  // address for Android and computers
+  std::string android;  // the address, also for computers
   std::string ios;      // unused
 
   const std::string& URL() const { return android; }

@@ -22,14 +22,14 @@ constexpr std::string_view keys[] = {"Data_Common.Settings", "Data_Common.CaseNa
     "Data_UI.SpinnerCopy", "Data_UI.NotificationsCopy", "Data_UI.RaceLoseReasons", "Data_UI.Character", "Data_UI.TutorialPopup",
     "Data_UI.RaceConvoPopup", "Data_UI.ConvoPopup", "Data_UI.MessagePopup"};
 
-SheetBase& FindSheet(std::string_view key) {  // "Data_Cars.wing"
+SheetBase& FindSheet(std::string_view key) {  // "Data_Cars.wing"; for the one key with another name, see SheetOfEconomyKey
   return Document::Find(key.substr(0, key.find('.')))[SheetOfEconomyKey(key)];
 }
 
 }  // namespace
 
-void DataJSON::Load(std::string_view combinedJSON) {
-  const auto texts = ReadEconomyText(combinedJSON);
+void DataJSON::Load(std::string_view economyText) {
+  const auto texts = ReadEconomyText(economyText);
   // Checks all texts first, so that a bad one changes nothing.
   for (std::string_view key : keys)
     if (const auto text = texts.find(key); text != texts.end()) FindSheet(key).Check(text->second);

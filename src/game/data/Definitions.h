@@ -5,10 +5,11 @@
 #include "engine/core/Static.h"
 #include "game/data/DData.h"
 
-// Owns the definitions that the game creates at run time. They are passed as plain pointers, like the rows of sheets, and exist
-// just as long.
+// Owns rows that the game creates itself instead of reading them from a data sheet, such as the parts in a case. Like the rows of
+// sheets, they are referred to by Row, and exist until the game restarts.
 class Definitions {
  public:
+  // Takes ownership of a row, and returns a reference to it.
   template <class D> static Row<D> Keep(std::unique_ptr<D> definition) {
     D* row = definition.get();
     definitions.push_back(std::move(definition));

@@ -18,7 +18,7 @@ const std::vector<std::unique_ptr<SheetBase>>& Document::AllSheets() {
   try {
     for (auto& sheet : sheets) sheet->Init();
   } catch (...) {
-    sheets.clear();  // an error in the compiled data, which the next access reports again
+    sheets.clear();  // so that the next access reports the error in the compiled data again
     throw;
   }
   return sheets;

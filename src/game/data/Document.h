@@ -7,13 +7,13 @@
 #include "engine/core/Static.h"
 #include "game/data/Sheet.h"
 
-// The sheets of one spreadsheet document, which has at least one. The first access to any of them creates them all, in order, so
-// that rows can refer to rows of preceding sheets. A row's Init can already access its own document.
+// A group of data sheets, such as Data_Cars: a folder in src/game/data/sheets. The first access to any of them creates them all, in
+// order, so that rows can refer to rows of preceding sheets. A row's Init can use all sheets of its document.
 class Document {
  public:
   struct Entry {
-    std::string_view field;
-    std::unique_ptr<SheetBase> (*make)();
+    std::string_view field;                // name of the sheet, such as "wing"
+    std::unique_ptr<SheetBase> (*make)();  // creates the sheet
   };
   Document(std::string_view name, std::string_view documentName, std::string_view timeStamp, std::span<const Entry> entries)
       : name(name), documentName(documentName), timeStamp(timeStamp), entries(entries), next(first) {
@@ -31,9 +31,9 @@ class Document {
   const std::string_view name;  // "Data_Cars"
 
   // ---- not read by the game yet
-  const std::string_view documentName;  // title
-  const std::string_view documentBranch = "live";
-  const std::string_view timeStamp;  // when its data was imported: "30/08/2019 12:56:12 AM"
+  const std::string_view documentName;             // title
+  const std::string_view documentBranch = "live";  // version of the online spreadsheet
+  const std::string_view timeStamp;                // when its data was imported: "30/08/2019 12:56:12 AM"
 
  private:
   const std::span<const Entry> entries;

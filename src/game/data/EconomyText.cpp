@@ -8,7 +8,7 @@ std::map<std::string, std::string, std::less<>> ReadEconomyText(std::string_view
     const std::string_view entry = text.substr(0, end);
     if (end != text.npos) text.remove_prefix(end + economySeparator.size());
     const size_t keyEnd = entry.find(economyAssign);
-    if (keyEnd == entry.npos) continue;  // not an entry
+    if (keyEnd == entry.npos) continue;  // such as the empty text after the last separator
     const std::string key(entry.substr(0, keyEnd));
     std::string_view worksheet = entry.substr(keyEnd + economyAssign.size());
     worksheet = worksheet.substr(0, worksheet.find(economyAssign));  // entries can have further fields, which the game doesn't use

@@ -3,9 +3,8 @@
 #include <string>
 #include <string_view>
 
-// With an economy text, a server can change prices and rewards without a new build: it contains new rows for some of the sheets.
-// Game and server load the same text. It consists of entries such as "Data_Common.Settings\u0278text of a worksheet", separated by
-// \u01A9.
+// An economy text contains new rows for some of the sheets. With it, a server can change prices and rewards without a new build.
+// Game and server load the same text. It consists of entries separated by \u01A9: "Data_Common.Settings\u0278text of a worksheet".
 constexpr std::string_view economySeparator = "\u01A9";
 constexpr std::string_view economyAssign = "\u0278";
 

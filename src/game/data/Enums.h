@@ -5,12 +5,12 @@
 // cell of a sheet is read as NULL_.
 
 ENUM(eRewardType, None = -1, Currency, CustomisationPart, Powerup, Car);
-// Values below None select several rarities, or all: Adaptive, Random and Unlisted don't restrict the choice.
+// Negative values select several rarities. Adaptive, Random and None (also called Unlisted or NULL_) permit all.
 ENUM(eRarity, UncommonOrLower = -100, RareOrLower = -101, EpicOrLower = -102, UncommonOrHigher = -103, RareOrHigher = -104,
     EpicOrHigher = -105, Adaptive = -10, Random = -2, Unlisted = -1, None = -1, NULL_ = -1, Common = 0, Uncommon, Rare, Epic,
     Legendary, MAX);
-// Respect: points for versus leagues. Power: points for the player's level, from upgrades of cars. Level: the awarded level, which
-// the inventory stores like a currency. IAP: real money.
+// Respect: points for versus leagues. Power: points for the player's level, from upgrades of cars. Level: the last level for which
+// the player got a reward; the inventory stores it like a currency. IAP: real money.
 ENUM(eCurrencyType, Respect = -3, Level = -2, None = -1, NULL_ = -1, Cash = 0, Gold, Star, Power, IAP, MAX);
 
 ENUM(eCarTier, None = 0, NULL_ = 0, Tier1, Tier2, Tier3, Tier4, Tier5);
@@ -28,6 +28,7 @@ ENUM(TachoProperty, NeedleAccel, NeedleDecel, GreenZoneStart, GreenZoneSize, Red
 // SpecialEvent: a series of races for a hero car. Community: an event with a goal that all players reach together.
 ENUM(eGameMode, None = -1, NULL_ = -1, Challenge = 0, Versus, Mission, HighStakes, SpecialEvent, LeaderboardEvent, LadderEvent,
     Community, ChainEvent, Training);
+// What players must have achieved to unlock something: see UnlockCriteriaHelper.
 ENUM(eUnlockCriteria, NULL_ = -1, Ladder, Challenge, SpecialEvent, UserLevel, Currency, CarPI, CarTier, Collection);
 
 // Cases up to Tutorial need a slot and time to open; the others open at once. Mystery: the type that is next in the order of cases
@@ -35,9 +36,11 @@ ENUM(eUnlockCriteria, NULL_ = -1, Ladder, Challenge, SpecialEvent, UserLevel, Cu
 ENUM(eCaseType, Mystery = -2, None = -1, NULL_ = -1, RunnerUp = 0, Common, Uncommon, Rare, Epic, Legendary, CarChallenge, Tutorial,
     MissionsStar, LevelUp, Tournament, Challenge, Event, SeriesChapter, SeriesChapterFail, Versus, ChainEvent, Free, UpdateApp,
     ReturningUser, MiscRewards, TutorialInstant, StoreCase, SpecialOffer, IAP, MAX);
-ENUM(CaseOrigin, NotSet, Debug, LevelUp, Challenge, Versus, FreeCase, MissionStars, Update, Shop, ReturningUser);  // how it was won
-ENUM(CasePart, Body, Lights);  // parts of its model with a material of their own
+// How the player got a case.
+ENUM(CaseOrigin, NotSet, Debug, LevelUp, Challenge, Versus, FreeCase, MissionStars, Update, Shop, ReturningUser);
+ENUM(CasePart, Body, Lights);  // parts of a case's model, each with its own material
 
+// Settings of the graphics quality, see DQuality.
 ENUM(eDrawDistance, Close, Medium, Far);
 ENUM(eExplosionQuality, Low, Medium, High);
 ENUM(eLevelQuality, Low, Medium, High);

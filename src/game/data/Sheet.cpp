@@ -25,7 +25,8 @@ void SheetBase::TakeCompiledRow(std::string_view& rest) {
   slots.back()->Init();
 }
 
-// Parses all cells into a scratch row, too, so that Reload changes nothing if one of them is invalid.
+// Splits a worksheet into cells. Also parses them all into a row that is thrown away: if one is invalid, this throws before Reload
+// has changed anything.
 std::vector<std::vector<std::string>> SheetBase::ReadTexts(std::string_view sheetText) const {
   std::vector<std::vector<std::string>> texts;
   try {
@@ -68,7 +69,7 @@ void SheetBase::ReadRow(DData& row, Cells cells) const {
 }
 
 void SheetBase::Add() {
-  if (slots.size() == allRows.size()) allRows.emplace_back(Make());
+  if (slots.size() == allRows.size()) allRows.emplace_back(Make());  // otherwise, a reload has dropped the row of this slot
   slots.push_back(allRows[slots.size()].get());
 }
 

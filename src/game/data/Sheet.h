@@ -11,7 +11,7 @@
 
 class Cells;
 
-// A live view of a sheet's current rows as class R. A row's index in its sheet is its slot.
+// The current rows of a sheet, cast to R. Follows later changes of the sheet. A row's index in its sheet is its slot.
 template <class R> class Rows {
  public:
   class Iterator {
@@ -44,9 +44,9 @@ template <class R> class Rows {
   const std::vector<DData*>* slots;
 };
 
-// A table of definitions, such as the cars. The build puts each data sheet into the program as text. Init makes an object of each
-// row of this text: the compiled rows. Reload fills the same objects with the newer rows of a worksheet, the text of an online
-// spreadsheet. This class is the part that doesn't depend on the class of the rows; see Sheet below.
+// A table of definitions, such as the cars. Its rows come from a data sheet, which the build compiles into the program. Reload
+// overwrites them with the rows of a worksheet: a table in an online spreadsheet, for changes without a new build. This base class
+// doesn't depend on the class of the rows; see Sheet below.
 class SheetBase {
  public:
   virtual ~SheetBase();
@@ -62,10 +62,11 @@ class SheetBase {
   void Reload(std::string_view sheetText, engine::Callback<> onCallLoaded = {});
   void Check(std::string_view sheetText) const { ReadTexts(sheetText); }  // throws what Reload would, and changes nothing
 
-  // First downloads the worksheet from the spreadsheet service, in the background: for developers. Errors are logged, and there is
-  // no callback. The stored settings contain the addresses:
+  // For developers: first downloads the worksheet from the spreadsheet service, in the background. If that fails, the error is
+  // logged, and onCallLoaded isn't called. The stored settings contain the addresses:
   //   "sheets"                  the service, "https://host"
-  //   "sheets.Data_Cars"        the key of the document      "sheets.Data_Cars.wing"   the id of the worksheet
+  //   "sheets.Data_Cars"        the key of the document
+  //   "sheets.Data_Cars.wing"   the id of the worksheet
   void Reload(engine::Callback<> onCallLoaded = {});
 
   const std::string_view name;             // "Data_Cars.wing"
@@ -92,9 +93,9 @@ class SheetBase {
   std::vector<std::unique_ptr<DData>> allRows;
 };
 
-// A sheet of rows of class R. Rows keep their address until the program ends; a reload overwrites them. The generated sheets add an
-// accessor for each compiled row, named after its id: Data_Cars::Manufacturers().UNBRANDED(). It refers to the slot, whichever row
-// a reload has put there.
+// A sheet of rows of class R. Rows keep their address until the game restarts; a reload overwrites them. The generated sheets add
+// an accessor for each compiled row, named after its id: Data_Cars::Manufacturers().UNBRANDED(). It always returns the row in the
+// same slot, even if a reload has given that row another id.
 template <class R> class Sheet : public SheetBase {
  public:
   Row<R> Item(int slot) const { return static_cast<R*>(slots.at(slot)); }

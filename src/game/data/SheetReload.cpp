@@ -19,7 +19,7 @@ static std::string WorksheetUrl(const SheetBase& sheet) {
 }
 
 namespace {
-// A reload in progress
+// Downloads a worksheet and reloads the sheet. Destroys itself at the end.
 class SheetReload : public engine::Component {
  public:
   engine::Routine Load(SheetBase& sheet, engine::Callback<> onCallLoaded) {
@@ -29,7 +29,7 @@ class SheetReload : public engine::Component {
       co_await request;
       if (!request->Error().empty()) throw std::runtime_error(request->Error());
       if (request->Status() != 200) throw std::runtime_error("the service returned status " + std::to_string(request->Status()));
-      sheet.Reload(request->Body(), onCallLoaded);  // parses the downloaded text
+      sheet.Reload(request->Body(), onCallLoaded);  // replaces the rows by the downloaded ones
     } catch (const std::exception& error) {
       engine::LogError(std::string(sheet.name) + " can't be reloaded: " + error.what());
     }

@@ -29,7 +29,9 @@ CellReference ReadReference(std::string_view cell) {  // "B12"
   return {row - 1, column - 1};
 }
 
-std::map<int, GridRow> ReadGrid(std::string_view text) {  // a sparse map, since cells can claim to be in any row
+// Reads cells from JSON such as {"feed": {"entry": [{"title": {"$t": "B12"}, "content": {"$t": "5"}}]}}. Returns them by row, in a
+// map: otherwise, a single cell in row 2,000,000,000 would fill the memory.
+std::map<int, GridRow> ReadGrid(std::string_view text) {
   size_t first = text.find('{'), last = text.rfind('}');
   // Leaves out the script call around the JSON.
   if (first != text.npos && last != text.npos && last > first) text = text.substr(first, last + 1 - first);
@@ -48,7 +50,8 @@ std::map<int, GridRow> ReadGrid(std::string_view text) {  // a sparse map, since
 
 bool IsDataRow(const GridRow& row) {
   bool isEmpty = std::all_of(row.begin(), row.end(), [](auto& cell) { return cell.second.empty(); });
-  return row.begin()->first == 0 && !isEmpty && !row.begin()->second.starts_with("//");
+  const auto& [firstColumn, firstCell] = *row.begin();
+  return firstColumn == 0 && !isEmpty && !firstCell.starts_with("//");
 }
 
 }  // namespace
@@ -63,7 +66,7 @@ std::vector<std::vector<std::string>> ReadSheetText(std::string_view text, size_
     if (!label.starts_with("//")) dataColumns.push_back(column);
   if (dataColumns.size() < columns)
     throw std::invalid_argument(std::to_string(dataColumns.size()) + " columns instead of " + std::to_string(columns));
-  dataColumns.resize(columns);
+  dataColumns.resize(columns);  // this version of the game doesn't know further columns
 
   std::vector<std::vector<std::string>> rows;
   for (auto row = std::next(grid.begin()); row != grid.end(); ++row) {

@@ -54,6 +54,7 @@ bool CarFilterOptions::Match(Row<DCar> car) const {
 
 // ---- restrictions of races, game modes, missions and events
 
+// Only the first restriction that is set applies.
 CarFilter CarFilters::Create(const std::string& carId, eCarType type, eCarTier tier) {
   if (!carId.empty()) return std::make_shared<SingleCarFilter>(carId);
   if (type != eCarType::None) return std::make_shared<TypeCarFilter>(type);
@@ -79,7 +80,9 @@ CarFilter CarFilters::Create(const LiveEventInfo* event) {
 CarFilter CarFilters::Create(const CarRestriction& restriction) {
   if (!restriction.HasAnyRestrictions()) return AnyCarFilter::Default();
   std::vector<CarFilter> filters;
-  for (eCarType type : restriction.carTypes) filters.push_back(std::make_shared<TypeCarFilter>(type));
+  for (eCarType type : restriction.carTypes)
+    if (type != eCarType::None)
+      filters.push_back(std::make_shared<TypeCarFilter>(type));  // None: an unknown type, so it has no cars
   for (eRarity rarity : restriction.carRarities) filters.push_back(std::make_shared<RarityCarFilter>(rarity));
   for (const std::string& id : restriction.carIds) filters.push_back(std::make_shared<SingleCarFilter>(id));
   return std::make_shared<CompoundAnyCarFilter>(filters);

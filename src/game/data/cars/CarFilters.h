@@ -43,17 +43,19 @@ class OwnedCarFilter : public WithDefault<OwnedCarFilter> {
   LoanedCars loaned;
 };
 
+// Matches the player's cars that can be upgraded now.
 class UpgradeReadyCarFilter : public WithDefault<UpgradeReadyCarFilter> {
  public:
   bool Match(Row<DCar> car) const override;
 };
 
+// Matches the cars that are prizes of series.
 class HeroCarFilter : public WithDefault<HeroCarFilter> {
  public:
   bool Match(Row<DCar> car) const override { return car->IsHeroUnlocked(); }
 };
 
-// Also accepts the categories of the garage; None matches every car.
+// Matches the cars of a type, or of a category of the garage, such as Owned or Hero. None matches every car.
 class TypeCarFilter : public ICarFilter {
  public:
   explicit TypeCarFilter(eCarType type = eCarType::None) : CarType(type) {}
@@ -93,15 +95,15 @@ class CompoundCarFilter : public ICarFilter {
 class CompoundAllCarFilter : public CompoundCarFilter {
  public:
   using CompoundCarFilter::CompoundCarFilter;
-  bool Match(Row<DCar> car) const override;
+  bool Match(Row<DCar> car) const override;  // true if all of the filters match
 };
 class CompoundAnyCarFilter : public CompoundCarFilter {
  public:
   using CompoundCarFilter::CompoundCarFilter;
-  bool Match(Row<DCar> car) const override;
+  bool Match(Row<DCar> car) const override;  // true if any of the filters matches
 };
 
-// The cars that may enter a live event: those that match any of the lists.
+// The cars that may enter a live event: those whose type, id or rarity is in one of the lists.
 struct CarRestriction {
   std::vector<eCarType> carTypes;
   std::vector<std::string> carIds;

@@ -14,7 +14,7 @@ CarUpgradeData CarUpgradeData::ForLevel(Row<DCar> car, int upgradeLevel) {
   return stats;
 }
 
-// Returns the position of an index within its limits, from 0 to 1.
+// Returns 0 for the lower limit and 1 for the upper one. Indices beyond the limits give values below 0 or above 1.
 static float PositionWithin(const DUpgradeData::PILimits& limits, int carPI) {
   return limits.max > limits.min ? (float(carPI) - limits.min) / (limits.max - limits.min) : 0;
 }
@@ -26,7 +26,7 @@ CarUpgradeData CarUpgradeData::ForPerformanceIndex(Row<DCar> car, int carPI) {
     stats.SetupStats(*upgrades, PositionWithin({.min = lowest, .max = highest}, carPI));
     return stats;
   }
-  // Without such data, all stats are equal. The rev counter needs no values, since only the player's car has one.
+  // Without upgrade data, all stats are equal. The rev counter needs no values, since only the player's car has one.
   QuonLog::LogWarning("No upgrade data found for car: " + car->id + ". Defaulting to unified stats");
   const float norm = PositionWithin(DUpgradeData::GetPILimits(), carPI);
   for (float CarUpgradeData::*stat :
@@ -37,7 +37,6 @@ CarUpgradeData CarUpgradeData::ForPerformanceIndex(Row<DCar> car, int carPI) {
 }
 
 void CarUpgradeData::SetupStats(const DUpgradeData& upgradeData, float upgradeNorm) {
-  Upgraded = engine::Clamp01(upgradeNorm);
   auto stat = [&](UpgradeStatType type) { return upgradeData.GetRawUpgradeStat(type, upgradeNorm); };
   TopSpeed = stat(UpgradeStatType::Speed);
   Acceleration = stat(UpgradeStatType::Acceleration);
@@ -51,10 +50,17 @@ void CarUpgradeData::SetupStats(const DUpgradeData& upgradeData, float upgradeNo
 }
 
 void CarUpgradeData::ApplyGlobalBonuses(eCarType carType) {
-  const std::pair<float&, eUpgradeInfoType> stats[] = {{TopSpeed, eUpgradeInfoType::Power}, {Acceleration, eUpgradeInfoType::Power},
-      {Handling, eUpgradeInfoType::Handling}, {MaxTurnAngle, eUpgradeInfoType::Handling}, {BoostSpeed, eUpgradeInfoType::Boost},
-      {BoostDuration, eUpgradeInfoType::Boost}, {Armor, eUpgradeInfoType::Armor}, {Damage, eUpgradeInfoType::Attack}};
-  for (auto& [stat, category] : stats) stat = UserCarData::GetGlobalBonusStat(carType, category, stat);
+  const auto addBonus = [&](float& stat, eUpgradeInfoType category) {
+    stat = UserCarData::GetGlobalBonusStat(carType, category, stat);
+  };
+  addBonus(TopSpeed, eUpgradeInfoType::Power);
+  addBonus(Acceleration, eUpgradeInfoType::Power);
+  addBonus(Handling, eUpgradeInfoType::Handling);
+  addBonus(MaxTurnAngle, eUpgradeInfoType::Handling);
+  addBonus(BoostSpeed, eUpgradeInfoType::Boost);
+  addBonus(BoostDuration, eUpgradeInfoType::Boost);
+  addBonus(Armor, eUpgradeInfoType::Armor);
+  addBonus(Damage, eUpgradeInfoType::Attack);
 }
 
 void CarUpgradeData::SetupTachoStats(const DUpgradeData& upgradeData, float upgradeNorm) {
@@ -64,10 +70,14 @@ void CarUpgradeData::SetupTachoStats(const DUpgradeData& upgradeData, float upgr
 
 void CarUpgradeData::ApplyPowerupBonus(const std::vector<Row<DPowerup>>& powerups) {
   using Effect = DPowerup::eEffect;
-  const std::pair<float&, Effect> stats[] = {{TopSpeed, Effect::TopSpeedUp}, {Acceleration, Effect::AccelerationUp},
-      {Handling, Effect::HandlingUp}, {BoostSpeed, Effect::BoostSpeedUp}, {BoostDuration, Effect::BoostDurationUp},
-      {Armor, Effect::ArmorUp}, {Damage, Effect::DamageUp}};
-  for (auto& [stat, effect] : stats) stat *= DPowerup::GetEffectTotal(effect, powerups);
+  const auto addBonus = [&](float& stat, Effect effect) { stat *= DPowerup::GetEffectTotal(effect, powerups); };
+  addBonus(TopSpeed, Effect::TopSpeedUp);
+  addBonus(Acceleration, Effect::AccelerationUp);
+  addBonus(Handling, Effect::HandlingUp);
+  addBonus(BoostSpeed, Effect::BoostSpeedUp);
+  addBonus(BoostDuration, Effect::BoostDurationUp);
+  addBonus(Armor, Effect::ArmorUp);
+  addBonus(Damage, Effect::DamageUp);
 }
 
 }  // namespace KovraEngine

@@ -7,22 +7,21 @@ class DPowerup;
 
 namespace KovraEngine {
 
-// The abilities of a car in a race, normalised so that 0 is the low end and 1 the high end of the scale. Derived from the upgrade
-// level for the player's car, and from the performance index for other cars.
+// The abilities of a car in a race, from 0 to 1: the range of all cars. Bonuses can exceed it. The abilities are derived from the
+// upgrade level for cars that the player drives, and from the performance index for others.
 class CarUpgradeData : public ITachoDataProvider {
  public:
   static CarUpgradeData ForLevel(Row<DCar> car, int upgradeLevel);  // includes the bonuses from the player's other cars
   static CarUpgradeData ForPerformanceIndex(Row<DCar> car, int carPI);
 
-  float Upgraded = 0;  // 0: no upgrades, 1: all upgrades
   float TopSpeed = 0;
   float Acceleration = 0;
   float Handling = 0;
-  float MaxTurnAngle = 0;
+  float MaxTurnAngle = 0;  // of the front wheels
   float BoostSpeed = 0;
   float BoostDuration = 0;
   float Armor = 0;
-  float Damage = 0;
+  float Damage = 0;  // what the car does to others
 
   void ApplyPowerupBonus(const std::vector<Row<DPowerup>>& powerups);
 

@@ -23,7 +23,7 @@ void DCar::Init() {
   IsFoundInCase = !caseFoundIn.empty();
 }
 
-// Returns the weight of the car when cards are drawn. Cards of better tiers are rarer.
+// Returns how probable the car's cards are in a draw, compared with other cars. That depends on tier and rarity.
 float DCar::GetWeightFromRarity() const {
   if (tier < eCarTier::Tier1 || tier > eCarTier::Tier5) return 0;
   const auto& rates = Data_Upgrades::UpgradeCardDropRates().Item(int(tier) - int(eCarTier::Tier1))->dropRates;
@@ -53,7 +53,8 @@ engine::Shared<DCar::Descriptor> DCar::GetRandomPresetDescriptor(int& index) con
   return engine::MakeShared<Descriptor>(GetRandomPresetSerializedDescriptor(index));
 }
 std::string DCar::GetPresetSerializedDescriptor(int index) const {
-  return splitParts.at(size_t(index) < splitParts.size() ? index : 0);
+  const bool exists = size_t(index) < splitParts.size();
+  return exists ? splitParts[index] : GetDefaultSerializedDescriptor();
 }
 std::string DCar::GetRandomPresetSerializedDescriptor(int& index) const {
   index = RandomNorv::RangeWithNewSeed(0, PartPresetsCount());
@@ -63,7 +64,7 @@ std::string DCar::GetRandomPresetSerializedDescriptor(int& index) const {
 std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descriptor) {
   std::vector<std::string> ids;
   if (descriptor) {
-    for (int type = int(ePartType::Front); type <= int(ePartType::Decal); ++type)
+    for (int type = int(ePartType::Front); type <= int(ePartType::Decal); ++type)  // all but the car itself and its tyres
       if (Row<DPart> part = descriptor->GetPart(ePartType(type))) ids.push_back(part->id);
   }
   // "none" stands for an empty slot, which every player can choose.
@@ -85,7 +86,7 @@ DamageState DCar::GetDamageState(float damage) {
   return damage < limits->carDamageLimit ? DamageState::Warning : DamageState::Totalled;
 }
 engine::Color DCar::GetDamageColor(float damage) {
-  static constexpr std::string_view colors[] = {"good", "accent", "danger"};
+  static constexpr std::string_view colors[] = {"good", "accent", "danger"};  // for Fine, Warning and Totalled
   return *engine::FindColor(colors[int(GetDamageState(damage))]);
 }
 

@@ -44,7 +44,7 @@ class DCar : public DPart {
  public:
   ENUM_IN_CLASS(eDoorType, Normal, Suicide, Scissor, Gullwing, BackAngled, Butterfly)
 
-  bool inGame = false;  // players may see it
+  bool inGame = false;  // false: players never see it in lists of cars
   std::string engineSound;
   Row<DManufacturer> manufacturer;
   eCarTier tier = eCarTier::None;
@@ -55,14 +55,14 @@ class DCar : public DPart {
   int versusLeagueUnlockLevel = 0;  // index of the league
   eDoorType doorType = eDoorType::Normal;
   float cameraHeightOffset = 0;  // m
-  float versusOffset = 0;        // m by which the car stands further back on upright versus screens
+  float versusOffset = 0;        // how much further back the car stands on the versus screen in portrait format, in m
   std::string defaultParts;      // presets of parts, one per line: "Car=suv;Paint=paint_gloss_blackdeep"
   std::string caseFoundIn;       // id of a case; "" if no case contains it
   engine::Vector3 cameraPivotGarage;
   float windowTint = 0.6f;
   bool usesDrumBrake = false;
   float frontBrakeAngle = 0;  // angle of the front brakes' callipers, in degrees
-  float backBrakeAngle = 0;   // likewise
+  float backBrakeAngle = 0;   // the same for the rear brakes
   engine::Color caliperColor{1, 0, 0, 1};
   engine::Vector3 caliperSizeFront{1};  // factor for each axis
   engine::Vector3 caliperSizeBack{1};
@@ -78,14 +78,16 @@ class DCar : public DPart {
   float xAxisDamp = 0;              // unused
   float zAxisDamp = 0;              // unused
 
-  bool IsPlayable = false;  // players can own it
-  bool IsFoundInCase = false;
+  // ---- derived by Init
+  bool IsPlayable = false;     // players can own it: it is inGame, and has a rarity, a type and a known manufacturer
+  bool IsFoundInCase = false;  // caseFoundIn is set
 
   void Init() override;
   float GetWeightFromRarity() const override;
 
   // ---- unlocking
   // These functions tell in which way players get the car, not whether this player has it.
+  // True for cars that require a certain level of the player. Hero cars do, too, besides being won in a series.
   bool IsUserLevelUnlocked() const { return unlockType == eUnlockType::UserLevel || unlockType == eUnlockType::Hero; }
   bool IsSpecialEventUnlocked() const { return unlockType == eUnlockType::SpecialEvent; }
   bool IsHeroUnlocked() const { return unlockType == eUnlockType::Hero; }
@@ -95,17 +97,17 @@ class DCar : public DPart {
   bool HasLeagueUnlockBeenMet() const;     // true if no league is required
   bool ShouldShowInShowroom();             // false for event cars that the player doesn't own
 
-  // ---- presets: looks defined by the sheet, as serialised descriptors. The first one is the default. `index` receives the index
-  // of a random preset.
+  // ---- presets: looks defined by the sheet, as serialised descriptors. The first one is the default.
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   int PartPresetsCount() const { return int(splitParts.size()); }
   engine::Shared<Descriptor> GetPresetDescriptor(int index) const;  // null if out of range
   engine::Shared<Descriptor> GetDefaultDescriptor() const { return GetPresetDescriptor(0); }
-  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;
+  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;  // index: receives the number of the chosen preset
   std::string GetDefaultSerializedDescriptor() const { return splitParts.at(0); }
-  std::string GetPresetSerializedDescriptor(int index) const;  // the default preset if out of range
-  std::string GetRandomPresetSerializedDescriptor(int& index) const;
-  static std::vector<std::string> GetCosmeticPartsFromCar(const Descriptor* descriptor);  // ids, always including "none"
+  std::string GetPresetSerializedDescriptor(int index) const;         // the default preset if out of range
+  std::string GetRandomPresetSerializedDescriptor(int& index) const;  // index: as above
+  // Returns the ids of the parts from Front to Decal. The list always includes "none", the part for an empty slot.
+  static std::vector<std::string> GetCosmeticPartsFromCar(const Descriptor* descriptor);
 
   // ---- names and pictures
   std::string GetIcon(IconType type) const override;
@@ -129,13 +131,13 @@ class DCar : public DPart {
 
   // ---- numbers
   static eCarTier GetTierByPI(int pi);
-  static DamageState GetDamageState(float damage);  // 0 to 1
-  static Row<DUpgradeData> TryGetCarUpgradeData(const std::string& id);
+  static DamageState GetDamageState(float damage);                       // 0 to 1
+  static Row<DUpgradeData> TryGetCarUpgradeData(const std::string& id);  // id of the car; null if it doesn't exist
 
   // ---- lists of cars, in the order of the sheet. Functions with an outList append the matching cars to it.
   using List = std::vector<Row<DCar>>;
   static Rows<DCar> AllCars();
-  static void GetPlayableCars(List& outList, CarFilterOptions options = {});
+  static void GetPlayableCars(List& outList, CarFilterOptions options = {});  // appends all cars that the options allow
   static void GetOwnedCars(List& outList);
   static List GetAllOwnedCars();
   static void GetHeroCars(List& outList, CarFilterOptions options = {});

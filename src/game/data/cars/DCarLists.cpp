@@ -7,7 +7,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 
-// Returns the player's own or loaned car of this type, or null.
+// Returns the player's own or loaned car of this model, or null.
 static engine::Shared<UserCarData> UserCar(Row<DCar> car) {
   return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
 }

@@ -8,11 +8,11 @@
 #include "game/data/sheets/ui/Copy/General.h"
 #include "toolkit/assets/Assets.h"
 
-std::string DCar::GetIcon(IconType) const {
+std::string DCar::GetIcon(IconType) const {  // the same for all types
   return Assets::LoadSprite(ResourceDirectory::uiSprites_Cars, id, Assets::carMissingSprite);
 }
 
-std::string DCar::GetModelAndManufacturer(CarNameOptions options) const {  // "Civic Honda"
+std::string DCar::GetModelAndManufacturer(CarNameOptions options) const {  // the model comes first: "Civic Honda"
   return (options.boldModel ? "<b>" + Name() + "</b>" : Name()) + " " + GetNameOfManufacturer();
 }
 

@@ -1,7 +1,7 @@
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/cars/DCar.h"
 
-DCustomiseUnlock::DCustomiseUnlock(Row<DCar> car, Row<DPart> part) : part(part), car(car) {
+DCustomiseUnlock::DCustomiseUnlock(Row<DCar> car, Row<DPart> part) : car(car), part(part) {
   id = car->id + "_" + part->id;
   rewardType = eRewardType::CustomisationPart;
   rarity = part->rarity;

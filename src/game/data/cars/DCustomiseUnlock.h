@@ -8,6 +8,6 @@ class DCustomiseUnlock : public DRewardable {
   DCustomiseUnlock(Row<DCar> car, Row<DPart> part);
   std::string GetIcon(IconType type) const override { return part->GetIcon(type); }
 
-  const Row<DPart> part;
   const Row<DCar> car;
+  const Row<DPart> part;
 };

@@ -17,7 +17,6 @@ int DManufacturer::GetNumCarsForManufacturer(bool filterHiddenCars) const {
 std::vector<Row<DManufacturer>> DManufacturer::GetValidManufacturers(bool filterHiddenCars) {
   std::vector<Row<DManufacturer>> manufacturers;
   for (Row<DManufacturer> manufacturer : Data_Cars::Manufacturers())
-    if (manufacturer != Data_Cars::Manufacturers().UNBRANDED() && manufacturer->GetNumCarsForManufacturer(filterHiddenCars) > 0)
-      manufacturers.push_back(manufacturer);
+    if (manufacturer->GetNumCarsForManufacturer(filterHiddenCars) > 0) manufacturers.push_back(manufacturer);
   return manufacturers;
 }

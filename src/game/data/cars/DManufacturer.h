@@ -11,5 +11,6 @@ class DManufacturer : public DCopy {
   int GetNumCarsForManufacturer(bool filterHiddenCars) const;
 
   // ---- not called by the game yet
-  static std::vector<Row<DManufacturer>> GetValidManufacturers(bool filterHiddenCars);  // manufacturers with such cars
+  // Returns the manufacturers for which GetNumCarsForManufacturer isn't 0.
+  static std::vector<Row<DManufacturer>> GetValidManufacturers(bool filterHiddenCars);
 };

@@ -23,7 +23,7 @@ void DPart::Init() {
   IsNonePart = engine::EqualIgnoringCase(id, "none");
 }
 
-std::string DPart::GetIcon(IconType) const { return Assets::carPartMissingSprite; }
+std::string DPart::GetIcon(IconType) const { return Assets::carPartMissingSprite; }  // the same for all parts
 
 bool DPart::IsAllowedForCar(Row<DCar> car) const {
   auto contains = [&](auto& list) { return std::find(list.begin(), list.end(), car) != list.end(); };

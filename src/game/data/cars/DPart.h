@@ -15,7 +15,7 @@ class DPart : public DRewardable {
   std::string customiseBrand;  // shown with the part
   Row<DCopy> subCategory;
   int index = 0;                       // sorts the parts of a type
-  int levelUnlocked = 0;               // upgrade level of the car that unlocks it; below 0: none does
+  int levelUnlocked = 0;               // upgrade level at which the car gets the part; below 0: no level unlocks it
   Row<DCar> car;                       // null: the lists apply
   std::vector<Row<DCar>> filterWhite;  // if not empty, the part fits only these cars
   std::vector<Row<DCar>> filterBlack;  // otherwise, it fits all cars but these
@@ -25,12 +25,13 @@ class DPart : public DRewardable {
   std::string GetIcon(IconType type) const override;
   int UnlockLevel() const;  // levelUnlocked, but at most the highest upgrade level
   static bool IsPartValidForCar(Row<DCar> car, Row<DPart> part);
-  bool IsAllowedForCar(Row<DCar> car) const;  // checks only the part's lists; IsPartValidForCar also knows parts for a single car
+  bool IsAllowedForCar(Row<DCar> car) const;  // checks only the part's lists; IsPartValidForCar also checks the field `car`
 
   // ---- the sheets of parts; empty for types without one. Lookups return the first row with the id, or null.
   static Rows<DPart> GetParts(ePartType type);
   static Row<DPart> GetPart(ePartType type, const std::string& partId);
-  static Row<DPart> FindPart(const std::string& partId, bool includeCars = false);  // finds parts of all types except tyres
+  // Searches all types except tyres, and cars only with includeCars.
+  static Row<DPart> FindPart(const std::string& partId, bool includeCars = false);
   static Row<DPart> GetNonePart(ePartType partType);  // stands for an empty slot; only wings and decals have it
 
   // ---- parts that fit a car, in the order of the sheet

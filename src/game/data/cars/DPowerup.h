@@ -10,7 +10,7 @@ class DPowerup : public DRewardable {
       CashBoost, GoldBoost, HeatDown, GripSnow, GripDirt, GripRoad, NitroFull, Radar)
 
   eEffect effect = eEffect::TopSpeedUp;
-  float effectValue = 0;  // relative improvement by each power-up
+  float effectValue = 0;  // 0.05 improves the car by 5%; several power-ups add up
 
   DPowerup() { rewardType = eRewardType::Powerup; }
   std::string GetIcon(IconType) const override { return "powerup/" + std::string(engine::EnumNames<eEffect>::Of(effect)); }

@@ -27,8 +27,8 @@ Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
 
 // ---- stats
 
-// Returns the stat at n, the upgrade level from 0 to 1. Quadratic, as the sheets call it, is a cubic curve: it begins at little
-// more than half the linear slope, and ends just below max. Exponential doubles with each tenth of n, and so begins just above min.
+// Returns the stat at n, the upgrade level from 0 to 1. Despite its name, Quadratic is a cubic curve: it rises slowly at first, then
+// faster, and ends just below max. Exponential doubles with each tenth of n, and so begins just above min.
 float DUpgradeData::EvaluateCurve(eUpgradeCurve curve, float n, float min, float max) {
   switch (curve) {
     case eUpgradeCurve::Quadratic: return min + (max - min) * (.568149f * n - .001689132f * n * n + .4297903f * n * n * n);
@@ -54,7 +54,8 @@ float DUpgradeData::GetRawUpgradeStat(UpgradeStatType statType, float n) const {
 float DUpgradeData::GetUpgradeStat(eUpgradeInfoType infoType, int level) const {
   const auto stat = [&](UpgradeStatType type) { return GetRawUpgradeStat(type, Normalise(level)); };
   switch (infoType) {
-    case eUpgradeInfoType::Power: return (stat(UpgradeStatType::Speed) + stat(UpgradeStatType::Acceleration)) * .5f;
+    case eUpgradeInfoType::Power:  // players see the average of speed and acceleration as power
+      return (stat(UpgradeStatType::Speed) + stat(UpgradeStatType::Acceleration)) * .5f;
     case eUpgradeInfoType::Handling: return stat(UpgradeStatType::Handling);
     case eUpgradeInfoType::Boost: return stat(UpgradeStatType::BoostSpeed);
     case eUpgradeInfoType::Armor: return stat(UpgradeStatType::Armor);

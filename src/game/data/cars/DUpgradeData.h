@@ -49,13 +49,13 @@ class DUpgradeData : public DData {
   eUpgradeCurve damageCurve = eUpgradeCurve::Linear;
 
   // The bonus that owning this car gives to the player's other cars.
-  eUpgradeInfoType globalBonusCategory = eUpgradeInfoType::None;
-  eCarType globalBonusCars = eCarType::None;  // None: all types
+  eUpgradeInfoType globalBonusCategory = eUpgradeInfoType::None;  // the stat that it improves
+  eCarType globalBonusCars = eCarType::None;                      // None: all types
   float globalBonusMin = 0;
   float globalBonusMax = 0;
   eUpgradeCurve globalBonusCurve = eUpgradeCurve::Linear;
 
-  // The tachometer at the start of a race.
+  // The rev counter at the start of a race: how fast its needle moves, and the position and size of its coloured zones.
   float tachoAccelMin = 0;
   float tachoAccelMax = 0;
   eUpgradeCurve tachoAccelCurve = eUpgradeCurve::Linear;
@@ -75,7 +75,7 @@ class DUpgradeData : public DData {
   float tachoRedSizeRightMax = 0;
   eUpgradeCurve tachoRedSizeRightCurve = eUpgradeCurve::Linear;
 
-  float costMultiplier = 0;  // factor on the price of upgrades in the car's tier
+  float costMultiplier = 0;  // how many times the normal price of its tier an upgrade of this car costs
 
   static Row<DUpgradeData> GetUpgradeData(Row<DCar> car);  // the default car's data if the car has none
 
@@ -100,7 +100,8 @@ class DUpgradeData : public DData {
   };
   static PILimits GetPILimits(const CarGroup& cars = {});  // max is 0 if there is no such car
 
-  // ---- levels, and the cost of the next one. The last entry of each table also applies to all higher levels.
+  // ---- levels, and prices at a level. The prices are in lists by level, in sheets such as upgrades/UpgradeCosts.tsv. The last
+  // entry of a list also applies to all higher levels.
   bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
   // Despite the names, these functions use hundredths of a percent: the server stores levels as such fractions of the highest one,
   // rounded down. PercentToLevel rounds up, and so gives the same level.

@@ -6,7 +6,7 @@
 // Switches one feature of vehicles on or off, for each purpose that a vehicle is built for.
 class DPurpose : public DData {
  public:
-  ENUM_IN_CLASS(ePurpose, ui, player, opponent, ghost, traffic)
+  ENUM_IN_CLASS(ePurpose, ui, player, opponent, ghost, traffic)  // ui: cars in the garage and in menus
 
   std::vector<bool> properties;  // by ePurpose
 

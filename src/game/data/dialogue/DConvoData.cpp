@@ -4,6 +4,7 @@
 #include "game/data/sheets/ui/RaceConvoPopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 
+// Creates a hint of the tutorial: see the header.
 DConvoData::DConvoData(const std::string& body)
     : conversationType(Type::TutorialTop),
       storyCharacter(Data_UI::Character().Char_Wrenna()),

@@ -7,7 +7,8 @@
 // One step of a conversation with a character.
 class DConvoData : public DPopupData {
  public:
-  // The layout of the popup, and its position on the screen. ArrowOnly shows no popup, only an arrow that points at a button.
+  // The layout of the popup, and its position on the screen. Full covers the whole screen. ArrowOnly shows no popup, only an arrow
+  // that points at a button.
   ENUM_IN_CLASS(eConversationType, None = -1, Full, SmallTop, SmallMiddle, SmallBottom, DarkTop, DarkMiddle, DarkBottom,
       TutorialTop, TutorialMiddle, TutorialBottom, ArrowOnly)
 
@@ -20,7 +21,7 @@ class DConvoData : public DPopupData {
   std::string bodyOverride;  // replaces the row's own text
 
   DConvoData() = default;
-  explicit DConvoData(const std::string& body);  // a step of a tutorial, explained by Wrenna
+  explicit DConvoData(const std::string& body);  // a hint of the tutorial, in a small popup with the character Wrenna
   std::string Title() const { return NameSplit(); }
   std::string Body() const { return bodyOverride.empty() ? DescriptionSplit() : bodyOverride; }
 
@@ -29,13 +30,15 @@ class DConvoData : public DPopupData {
   bool IsTutorialPopup() const { return IsTutorial(conversationType); }
   float PositionOffset() const;  // vertical position on the screen, from -1 at the bottom to 1 at the top
 
-  static Row<DConvoData> FindConversation(const std::string& conversationID);  // doesn't find those of car challenges
+  // Searches all sheets of conversations except CarChallengeConvoPopup.
+  static Row<DConvoData> FindConversation(const std::string& conversationID);
 
   // ---- not called by the game yet
   bool DoConvoTypesMatch(eConversationType otherType) const;  // true if the same popup can show both
 
  private:
-  using Type = eConversationType;  // these functions depend on the order of its enumerators
+  using Type = eConversationType;
+  // These functions depend on the order of the enumerators.
   static bool IsSmall(Type type) { return type >= Type::SmallTop && type <= Type::SmallBottom; }
   static bool IsDark(Type type) { return type >= Type::DarkTop && type <= Type::DarkBottom; }
   static bool IsTutorial(Type type) { return type >= Type::TutorialTop && type <= Type::TutorialBottom; }

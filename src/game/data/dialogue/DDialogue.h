@@ -10,8 +10,8 @@ class DDialogue : public DCopy {
 
   eState state = eState::Start;
   std::string nextConvo;              // id of the next line
-  std::string storyCharacter;         // id
-  std::string trackShowcaseOverride;  // as in DRace, and takes precedence
+  std::string storyCharacter;         // id of the speaker
+  std::string trackShowcaseOverride;  // id of the shots of the track that accompany the line; "": those of the race
 
   Row<DStoryCharacter> Character() const;                                // the speaker; null if unknown
   virtual Row<DDialogue> FindDialogue(const std::string& id) const = 0;  // another line of the same type

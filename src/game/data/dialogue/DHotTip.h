@@ -8,6 +8,6 @@ class DHotTip : public DCopy {
  public:
   ENUM_IN_CLASS(eHotTipType, Condition, General, Funny)  // Condition: shown when the condition in HotTipFinder applies
 
-  Row<DStoryCharacter> character;
+  Row<DStoryCharacter> character;  // gives the tip
   eHotTipType hotTipType = eHotTipType::Condition;
 };

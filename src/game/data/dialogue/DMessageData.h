@@ -6,7 +6,8 @@
 // A message popup. Its text has the parts title|body|confirm|cancel|other button.
 class DMessageData : public DPopupData {
  public:
-  // Alert: an error. CaseAlert: shows a case. Warning: an alert whose confirmation gives something up or costs something.
+  // Common: has no icon. Alert: has a warning sign, as for an error. CaseAlert: shows a case. Warning: like Alert, but confirming
+  // gives something up or costs something.
   ENUM_IN_CLASS(eMessageType, NULL_ = -1, Common, Alert, CaseAlert, Warning)
 
   eMessageType messageType = eMessageType::Common;
@@ -16,6 +17,7 @@ class DMessageData : public DPopupData {
   std::string Confirm() const { return InGameDisplaySplit(); }
   std::string Cancel() const { return GetCopySplit(3); }
   std::string Other() const { return GetCopySplit(4); }
+  // The English texts, for analytics
   std::string enConfirm() const { return GetEnglishSplit(2); }
   std::string enCancel() const { return GetEnglishSplit(3); }
   std::string enOther() const { return GetEnglishSplit(4); }

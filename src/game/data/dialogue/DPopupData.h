@@ -1,5 +1,5 @@
 #pragma once
 #include "game/data/DCopy.h"
 
-// The texts of a popup.
+// Common base of the texts of popups: messages (DMessageData) and conversations (DConvoData).
 class DPopupData : public DCopy {};

@@ -9,6 +9,7 @@ class DSeriesDialogueSet : public DData {
   std::string winDialogue;    // id
   std::string loseDialogue;   // id
 
+  // Null if there is no dialogue.
   Row<DDialogue> GetStartDialogue() const { return DSeriesDialogue::Find(startDialogue); }
   Row<DDialogue> GetWinDialogue() const { return DSeriesDialogue::Find(winDialogue); }
   Row<DDialogue> GetLoseDialogue() const { return DSeriesDialogue::Find(loseDialogue); }

@@ -4,7 +4,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/assets/Assets.h"
 
-// The images are called "Char_Wrenna" and, for example, "Char_Wrenna_Glad_Talks".
+// The image of the calm face is called "Char_Wrenna". All others name mood and moment: "Char_Wrenna_Glad_Talks".
 static engine::Ref<engine::Texture> LoadCharacter(
     const std::string& id, DStoryCharacter::eMood mood, std::string_view moment = "") {
   const bool isDefaultImage = mood == DStoryCharacter::eMood::Calm && moment.empty();

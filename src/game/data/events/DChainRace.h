@@ -4,5 +4,5 @@
 // A race of a chain event.
 class DChainRace : public DRace {
  public:
-  int raceNumber = 0;  // number of the race in its event
+  int raceNumber = 0;  // its place in the event, from 1
 };

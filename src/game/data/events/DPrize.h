@@ -2,10 +2,10 @@
 #include <string>
 #include "game/data/store/DCase.h"
 
-// A case awarded for a range of ranks.
+// The case for players whose rank is in a certain range.
 class DPrize : public DData {
  public:
-  int firstRank = 0;
+  int firstRank = 0;  // the best rank is 1
   int lastRank = -1;  // inclusive
   std::string caseID;
 

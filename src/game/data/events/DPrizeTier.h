@@ -3,10 +3,10 @@
 #include "game/data/DCopy.h"
 #include "game/data/events/DPrize.h"
 
-// The prizes for one group of players.
+// The prizes for one group of players in a daily challenge or leaderboard event.
 class DPrizeTier : public DCopy {
  public:
-  std::vector<Row<DPrize>> rewardLevels;  // by rank
+  std::vector<Row<DPrize>> rewardLevels;  // each is for a range of ranks; the best rank comes first
 
   Row<DPrize> GetRewardsForRank(int rank) const;  // null if the rank wins nothing
 

@@ -1,8 +1,10 @@
+// Writes data sheets as an economy text, with which a server changes them without a new build: see game/data/EconomyText.h.
 #include <algorithm>
 #include "game/data/EconomyText.h"
 #include "game/data/generator/Source.h"
 
-static std::string JsonText(std::string_view text) {  // cells contain no other control characters
+// Returns the text as a JSON string. Line feeds and tabs are the only control characters in cells.
+static std::string JsonText(std::string_view text) {
   std::string quoted = "\"";
   for (char c : text) {
     if (c == '"' || c == '\\') quoted += '\\';
@@ -13,12 +15,13 @@ static std::string JsonText(std::string_view text) {  // cells contain no other 
   return quoted + "\"";
 }
 
-static std::string CellName(size_t column, size_t row) {  // column and row from 0: "A1"
+// Returns the name of a cell in a spreadsheet: "A1" for column 0 and row 0.
+static std::string CellName(size_t column, size_t row) {
   const std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));
   return letters + char('A' + column % 26) + std::to_string(row + 1);
 }
 
-// Writes a sheet in the format of the spreadsheet service: an entry for each non-empty cell.
+// Returns the sheet as JSON, in the format in which online spreadsheets are exported: with name and text of each non-empty cell.
 static std::string Worksheet(const Sheet& sheet) {
   std::string entries;
   const auto add = [&](size_t column, size_t row, const std::string& text) {
@@ -27,10 +30,10 @@ static std::string Worksheet(const Sheet& sheet) {
         "\"},\"content\":{\"$t\":" + JsonText(text) + "}}";
   };
   for (size_t column = 0; column < sheet.columns.size(); ++column) add(column, 0, sheet.columns[column].label);
-  for (size_t row = 0; row < sheet.rows.size(); ++row) {
-    const SheetRow& cells = sheet.rows[row];
-    if (cells.cells[0].empty()) ReportError(sheet.file, cells.line, "a row without an id would be left out of the economy text");
-    for (size_t column = 0; column < cells.cells.size(); ++column) add(column, row + 1, Unescape(cells.cells[column]));
+  for (size_t i = 0; i < sheet.rows.size(); ++i) {
+    const SheetRow& row = sheet.rows[i];
+    if (row.cells[0].empty()) ReportError(sheet.file, row.line, "a row without an id would be left out of the economy text");
+    for (size_t column = 0; column < row.cells.size(); ++column) add(column, i + 1, Unescape(row.cells[column]));
   }
   return "{\"feed\":{\"entry\":[" + entries + "]}}";
 }
@@ -45,7 +48,7 @@ std::string EconomyText(const std::vector<Document>& documents, const std::vecto
     }
     if (!text.empty()) text += economySeparator;
     text += sheet->document + ".";
-    text += sheet->field == levelsSheet ? levelsInEconomyKey : sheet->field;
+    text += sheet->field == levelsSheet ? levelsInEconomyKey : sheet->field;  // this sheet has another name in economy texts
     text += economyAssign;
     text += Worksheet(*sheet);
   }

@@ -24,7 +24,7 @@ class IdChecker {
   void CheckSheet(const Sheet& sheet) const {
     for (size_t i = 0; i < sheet.columns.size(); ++i) {
       const Column& column = sheet.columns[i];
-      if (column.refersTo || column.isEnum || column.type == "int") continue;
+      if (column.refersTo || column.isEnum || column.type == "int") continue;  // such columns have no ids as text
       for (auto& rule : rules)
         if (std::ranges::count(rule.members, column.member)) CheckColumn(sheet, i, rule);
     }
@@ -35,7 +35,7 @@ class IdChecker {
   void ReadLine(const std::filesystem::path& file, const Line& line) {
     const size_t equals = line.text.find(" = ");
     if (equals == line.text.npos) {
-      exceptions.insert(line.text);
+      idsWithoutRow.insert(line.text);
       return;
     }
     const Rule rule{Split(line.text.substr(0, equals), ' '), Split(line.text.substr(equals + 3), ' ')};
@@ -79,9 +79,9 @@ class IdChecker {
     return std::ranges::any_of(sheet.rows, [&](auto& row) { return fnmatch(id.c_str(), row.cells[0].c_str(), 0) == 0; });
   }
 
-  // Reports an error unless one of the sheets has a row with that id, or has no file yet.
+  // Reports an error if none of the sheets has a row with that id. A sheet without a file counts as if it had the row.
   void CheckId(const Place& place, const std::string& id, const std::vector<std::string>& sheetNames) const {
-    if (id.find_first_not_of(' ') == id.npos || exceptions.contains(id)) return;
+    if (id.find_first_not_of(' ') == id.npos || idsWithoutRow.contains(id)) return;
     std::string names;
     for (auto& name : sheetNames) {
       const Sheet& other = *sheets.at(name);
@@ -93,7 +93,7 @@ class IdChecker {
 
   std::map<std::string, const Sheet*> sheets;
   std::vector<Rule> rules;
-  std::set<std::string> exceptions;
+  std::set<std::string> idsWithoutRow;
 };
 
 }  // namespace

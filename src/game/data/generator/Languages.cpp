@@ -20,6 +20,7 @@ std::vector<std::string> ExtractDelimited(const std::string& text, char open, ch
   return parts;
 }
 
+// Returns the numbered placeholders of a text, such as "{0}".
 std::set<std::string> Placeholders(const std::string& text) {
   std::vector<std::string> marks = ExtractDelimited(text, '{', '}');
   std::set<std::string> numbered(marks.begin(), marks.end());
@@ -30,7 +31,7 @@ std::set<std::string> Placeholders(const std::string& text) {
 // Describes how a translation differs from its English text where it must not; "" if it is correct.
 std::string Difference(const std::string& english, const std::string& text, bool isList) {
   std::vector<std::string> englishTags = ExtractDelimited(english, '<', '>'), translatedTags = ExtractDelimited(text, '<', '>');
-  // The order of words and their tags can differ between languages; links are identified by their order.
+  // Sorts the tags, since their order may differ between languages. Links stay in their order, by which the game identifies them.
   auto linksFirst = [](auto& a, auto& b) {
     bool aIsLink = a.starts_with("<link"), bIsLink = b.starts_with("<link");
     if (aIsLink != bIsLink) return aIsLink;
@@ -47,9 +48,9 @@ std::string Difference(const std::string& english, const std::string& text, bool
 }
 
 // True if the game accesses the text's items by index. The file has lines such as "ui.Copy General_Rarity".
-bool IsList(const std::filesystem::path& folder, const std::string& sheet, const std::string& accessor) {
+bool IsList(const std::filesystem::path& folder, const std::string& sheetName, const std::string& accessor) {
   static const std::vector<Line> lists = ReadLines(folder / "languages" / "lists.txt");  // read once: there is only one folder
-  return std::any_of(lists.begin(), lists.end(), [&](auto& line) { return line.text == sheet + " " + accessor; });
+  return std::any_of(lists.begin(), lists.end(), [&](auto& line) { return line.text == sheetName + " " + accessor; });
 }
 
 // Fills a column with the translations in a file. Each line has an accessor, the English text, and its translation.
@@ -101,6 +102,7 @@ void KeepTranslations(const std::vector<Document>& documents, const std::filesys
     const std::filesystem::path file = folder / "languages" / language / (sheet->folder + "." + sheet->field + ".tsv");
     std::ifstream in(file, std::ios::binary);
     if (!in) continue;
+    // Replaces the English text in the row's line, and keeps the translation.
     std::string content, line;
     while (std::getline(in, line)) {
       if (line.starts_with(accessor + "\t")) line = accessor + "\t" + english + line.substr(line.rfind('\t'));

@@ -3,8 +3,8 @@
 #include <iostream>
 #include "game/data/generator/Source.h"
 
-// Prints the file and line of a row, and each column with the number of its cell. "=" marks columns that are the same in all rows,
-// and so have no cell.
+// For the option --row: prints the file and line of a row, and each column with the number of its cell. "=" marks columns that are
+// the same in all rows, and so have no cell.
 void ShowRow(const std::vector<Document>& documents, const std::string& name, const std::string& id) {
   const Sheet* const sheet = FindSheet(documents, name);
   if (!sheet) return ReportError(name + ".tsv", 1, "unknown sheet");

@@ -44,7 +44,7 @@ Column ReadLabel(const Sheet& sheet, const Document& document, std::string label
     column.isList = column.type.ends_with("[]");
     if (column.isList) column.type.resize(column.type.size() - 2);
     for (auto& other : document.sheets) {
-      const bool isAbove = other.slot < sheet.slot;  // a row can refer only to sheets above its own
+      const bool isAbove = other.slot < sheet.slot;  // a row can refer only to sheets before its own in documents.txt
       if (isAbove && other.field == column.type && !column.isEnum) column.refersTo = &other;
     }
   }
@@ -57,7 +57,7 @@ Column ReadLabel(const Sheet& sheet, const Document& document, std::string label
 // The label "@languages" stands for a column per language, except for languages with a label of their own.
 std::vector<Column> ReadLabels(const Sheet& sheet, const Document& document, const Line& line) {
   const std::vector<std::string> labels = Split(line.text, '\t');
-  std::set<std::string> ownLabels;
+  std::set<std::string> ownLabels;  // members with a label of their own
   for (auto& label : labels) {
     if (label.empty()) ReportError(sheet.file, line.number, "an empty label");
     if (label != "@languages") ownLabels.insert(ReadLabel(sheet, document, label).member);
@@ -97,7 +97,8 @@ int Sheet::SlotOf(std::string_view accessor) const {
   return -1;
 }
 
-static char EscapedCharacter(char letter) {  // 0 if the letter stands for none
+// Returns the character for which a backslash and this letter stand; 0 if there is none.
+static char EscapedCharacter(char letter) {
   switch (letter) {
     case 'n': return '\n';
     case 't': return '\t';

@@ -1,4 +1,6 @@
 #pragma once
+// Reads and checks the data sheets. From the result, main.cpp generates C++. The functions are in Source.cpp, Languages.cpp,
+// Ids.cpp, Values.cpp, Rows.cpp and Economy.cpp. Their parameter `folder` is src/game/data/sheets.
 #include <filesystem>
 #include <map>
 #include <optional>
@@ -12,7 +14,7 @@ using engine::Split;
 // Reports an error in a file, in the format of compilers. The program continues in order to find further errors, and fails at its
 // end.
 void ReportError(const std::filesystem::path& file, int line, const std::string& message);
-inline int errorCount = 0;
+inline int errorCount = 0;  // errors reported so far
 
 struct Line {
   int number;
@@ -26,8 +28,8 @@ std::vector<Line> ReadLines(const std::filesystem::path& file);  // without comm
 struct Sheet;
 
 struct Column {
-  std::string label;   // as in the spreadsheet: "enum partType", "car[] filterWhite"
-  std::string type;    // "partType", "car"; "" if the label is a single word: the base class declares such members
+  std::string label;   // as in the first line of the file: "enum partType", "car[] filterWhite"
+  std::string type;    // "partType", "car"; "" if the label has no type, since the base class declares the member
   std::string member;  // "partType", "filterWhite"
   bool isEnum = false;
   bool isList = false;
@@ -51,7 +53,7 @@ struct Sheet {
   std::string folder;    // "cars"
   std::string field;     // "wing"
   std::string base;      // header of the rows' base class: "game/data/cars/DPart"
-  std::string texts;     // "UICopy": the accessors are functions in that namespace, with a header for each first word; "": members
+  std::string texts;     // namespace for the accessors, such as "UICopy"; "": they are members of the sheet's class
   int slot = 0;          // index in the document
   std::filesystem::path file;
   bool hasFile = false;
@@ -83,8 +85,10 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder);              
 void KeepTranslations(const std::vector<Document>& documents, const std::filesystem::path& folder, const std::string& name,
     const std::string& accessor);
 
-void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);  // ids written as text
-void CheckValues(const std::vector<Document>& documents, const std::filesystem::path& src);  // src: has the enumerations
+// Checks the cells that contain ids as text: see ids.txt.
+void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);
+// Checks numbers and enumerators. src: the folder with the source code, in which the enumerations are declared.
+void CheckValues(const std::vector<Document>& documents, const std::filesystem::path& src);
 
 // Prints which cell of a row belongs to which column, as a help for editing it.
 void ShowRow(const std::vector<Document>& documents, const std::string& name, const std::string& id);

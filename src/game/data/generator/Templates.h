@@ -1,7 +1,7 @@
 #pragma once
 #include <string_view>
 
-// The generated C++ files. FillTemplate replaces each $name by its value.
+// Templates of the generated C++ files. In main.cpp, FillTemplate replaces each $name by its value, which ValuesOf computes.
 
 // A document declares a function for each of its sheets.
 inline constexpr std::string_view documentHeader = R"(#pragma once
@@ -54,7 +54,8 @@ $accessors
 }  // namespace $Types
 )";
 
-// The accessors of a sheet that has too many of them for one header: those with the same first word.
+// For sheets with too many accessors for one header. Each of these headers declares the accessors that begin with the same word,
+// such as ui/Copy/Garage.h.
 inline constexpr std::string_view textsHeader = R"(#pragma once
 #include "$baseHeader.h"
 
@@ -70,7 +71,7 @@ inline constexpr std::string_view sheetSource = R"(#include "$header"
 $includes
 namespace $Types {
 
-// Named after the sheet, since several are compiled as one file.
+// These names contain that of the sheet, since several sheets are compiled as one file.
 static constexpr std::string_view labelsOf$Row[] = {$labels};
 static constexpr char rowsOf$Row[] =
 $rows"";
@@ -85,10 +86,10 @@ std::unique_ptr<SheetBase> Make$Row() { return std::make_unique<Sheet$Row>(); }
 
 }  // namespace $Types
 
-$Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(document[$slot]); }
+$Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(document[$sheetSlot]); }
 $definitions)";
 
-// An accessor is a member of the sheet, or a function in a namespace for texts.
+// An accessor is a member of the sheet, or a function in a namespace for texts. $slot is the row's index in the sheet.
 inline constexpr std::string_view memberAccessor = R"($rowType $Types::Sheet$Row::$accessor() { return Compiled($slot); }
 )";
 inline constexpr std::string_view textAccessor = R"(Row<$Base> $accessor() { return $Document::$field().Compiled($slot); }

@@ -13,8 +13,8 @@ namespace {
 
 using Names = std::set<std::string>;
 
-// Returns all enumerations declared with ENUM below src/, such as "eCarType", with their names. Several classes may have one with
-// the same name.
+// Returns all enumerations declared with ENUM below src/, such as "eCarType", with the names of their values. Several classes may
+// have an enumeration with the same name.
 std::map<std::string, Names> ReadEnumerations(const std::filesystem::path& src) {
   static const std::regex comment("//[^\n]*");
   // "ENUM(eCarType, NULL_ = -1, Street)": captures "eCarType" and " NULL_ = -1, Street"
@@ -55,7 +55,7 @@ const Names* NamesFor(const Column& column, const std::map<std::string, Names>& 
 }
 
 bool IsValidCell(const Column& column, const std::string& cell, const Names* names) {
-  // An empty cell is read as NULL_, which not every enumeration has.
+  // An empty cell is read as NULL_, which not every enumeration has. In a list, it stands for no items.
   const bool needsNullEnumerator = column.isEnum && !column.isList;
   if (cell.empty() && !needsNullEnumerator) return true;
   if (column.isEnum) return !names || names->contains(EnumeratorName(cell)) || IsNumber<int>(cell);

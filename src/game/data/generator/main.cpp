@@ -43,9 +43,9 @@ std::string TypeOf(const Sheet& sheet, const Column& column) {
   return column.isList ? "std::vector<" + type + ">" : type;
 }
 
-// Returns the slots of the rows to which a cell refers.
+// Returns the indices of the rows to which a cell refers, separated by commas.
 std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column, const std::string& cell) {
-  if (cell.empty() || !column.refersTo->hasFile) return "";
+  if (cell.empty() || !column.refersTo->hasFile) return "";  // a sheet without a file has no rows
   std::string slots;
   for (auto& accessor : ItemsOf(column, cell)) {
     int slot = column.refersTo->SlotOf(accessor);
@@ -55,7 +55,8 @@ std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column,
   return slots;
 }
 
-constexpr char cellEnd = '\x1f';  // the same as SheetBase::cellEnd, whose header also declares a class Sheet
+// The same as SheetBase::cellEnd. That header can't be included here, since it declares another class Sheet than Source.h.
+constexpr char cellEnd = '\x1f';
 
 std::string Quoted(std::string_view text) {  // as a C++ string literal
   std::string quoted = "\"";
@@ -110,14 +111,14 @@ void AddAccessors(const Sheet& sheet, Values& values) {
     values["definitions"] += FillTemplate(hasNamespace ? textAccessor : memberAccessor, row);
   }
   if (!hasNamespace) return;
-  values["accessors"] = "  using Sheet::Compiled;\n";
+  values["accessors"] = "  using Sheet::Compiled;\n";  // makes this protected function available to the accessors
   values["definitions"] = "\nnamespace " + sheet.texts + " {\n" + values["definitions"] + "}  // namespace " + sheet.texts + "\n";
 }
 
 Values ValuesOf(const Sheet& sheet) {
   Values values{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
       {"Base", sheet.BaseClass()}, {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
-      {"slot", std::to_string(sheet.slot)}};
+      {"sheetSlot", std::to_string(sheet.slot)}};
   for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "definitions"}) values[name] = "";
   AddColumns(sheet, values);
   AddRows(sheet, values);
@@ -191,36 +192,44 @@ std::map<std::filesystem::path, std::string> Generate(const std::vector<Document
   return files;
 }
 
+enum class Command { None, Check, Generate, ShowRow, WriteEconomy, KeepTranslations };
+
+Command CommandOf(int argumentCount, const std::string& option) {
+  if (argumentCount == 2) return Command::Check;
+  if (argumentCount == 3 && !option.starts_with("--")) return Command::Generate;
+  if (argumentCount == 5 && option == "--row") return Command::ShowRow;
+  if (argumentCount > 4 && option == "--economy") return Command::WriteEconomy;
+  if (argumentCount == 5 && option == "--reworded") return Command::KeepTranslations;
+  return Command::None;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-  const std::string option = count > 2 ? arguments[2] : "";
-  const bool isCheck = count == 2;
-  const bool isGeneration = count == 3 && !option.starts_with("--");
-  const bool isRow = count == 5 && option == "--row";
-  const bool isEconomy = count > 4 && option == "--economy";
-  const bool isReworded = count == 5 && option == "--reworded";
-  if (!isCheck && !isGeneration && !isRow && !isEconomy && !isReworded) {
+  const Command command = CommandOf(count, count > 2 ? arguments[2] : "");
+  if (command == Command::None) {
     std::cerr << "Usage: sheets FOLDER                                checks the data sheets in this folder\n"
                  "       sheets FOLDER OUTPUT                         also generates C++ from them\n"
                  "       sheets FOLDER --row SHEET ID                 shows a row with its columns\n"
-                 "       sheets FOLDER --economy FILE SHEET ...       writes these sheets for a server\n"
+                 "       sheets FOLDER --economy FILE SHEET ...       writes a text with which a server changes these sheets\n"
                  "       sheets FOLDER --reworded SHEET ACCESSOR      keeps the translations of a reworded text\n";
     return 2;
   }
 
-  const std::filesystem::path folder = arguments[1], sourceFolder = folder / "../../..";
+  const std::filesystem::path folder = arguments[1];
+  const std::filesystem::path sourceFolder = folder / "../../..";  // the sheets are in src/game/data/sheets
   std::vector<Document> documents = ReadDocuments(folder);
   for (auto& document : documents)
     for (auto& sheet : document.sheets) {
       ReadSheet(sheet, document);
-      if (!isReworded) Translate(sheet, folder);
+      // Translate would report the translations that KeepTranslations marks as up to date.
+      if (command != Command::KeepTranslations) Translate(sheet, folder);
     }
-  if (isRow) {
+  if (command == Command::ShowRow) {
     ShowRow(documents, arguments[3], arguments[4]);
     return errorCount > 0;
   }
-  if (isReworded) {
+  if (command == Command::KeepTranslations) {
     KeepTranslations(documents, folder, arguments[3], arguments[4]);
     return errorCount > 0;
   }
@@ -228,10 +237,11 @@ int main(int count, char** arguments) {
   const auto files = Generate(documents);
   CheckIds(documents, folder);
   CheckValues(documents, sourceFolder);
+  const bool isEconomy = command == Command::WriteEconomy;
   const std::string economy = isEconomy ? EconomyText(documents, {arguments + 4, arguments + count}) : "";
   if (errorCount > 0) return 1;
   if (isEconomy) Write(arguments[3], economy);
-  if (isGeneration)
+  if (command == Command::Generate)
     for (auto& [file, text] : files) Write(arguments[2] / file, text);
   return 0;
 }

@@ -3,7 +3,7 @@
 #include "game/data/DData.h"
 #include "game/race/modes/DMission.h"
 
-// A chapter of an arc: its story missions in order, and filler missions between them.
+// A chapter of a story arc (DMissionArc): its story missions in order, and filler missions between them.
 class DMissionArcChapter : public DData {
  public:
   std::vector<Row<DMission>> storyMissions;

@@ -1,3 +1,4 @@
+#include "game/data/missions/DMissionDialogue.h"
 #include "game/data/sheets/missions/MissionDialogue.h"
 
 Row<DDialogue> DMissionDialogue::FindDialogue(const std::string& id) const {

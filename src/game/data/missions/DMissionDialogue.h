@@ -8,12 +8,13 @@ class DMissionDialogue : public DDialogue {
  public:
   ENUM_IN_CLASS(eRelationship, Unfamiliar, Familiar, Friends)
 
-  bool isBasic = false;  // shows the story's introduction instead of a dossier
-  Row<DMissionPanel> missionPanelOverride;
-  std::string dossierId;  // the dossier that the line shows: the file on a character
-  eRelationship relationship = eRelationship::Unfamiliar;
+  std::string dossierId;                    // id of the file on a character (dossier) that is shown with the line; "": none
+  bool isBasic = false;                     // shows the introduction to the story instead, whatever dossierId says
+  Row<DMissionPanel> missionPanelOverride;  // look of the popup; null: that of the mission
+  eRelationship relationship = eRelationship::Unfamiliar;  // how well the player knows the character: see DMissionDialogueSet
 
   DMissionDialogue() = default;
-  DMissionDialogue(const std::string& dossierId, bool isBasic) : isBasic(isBasic), dossierId(dossierId) {}
+  DMissionDialogue(const std::string& dossierId, bool isBasic) : dossierId(dossierId), isBasic(isBasic) {}
+  // Returns the line with this id, such as nextConvo; null if there is none.
   Row<DDialogue> FindDialogue(const std::string& id) const override;
 };

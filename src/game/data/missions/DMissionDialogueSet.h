@@ -12,15 +12,16 @@ class DMissionDialogueSet : public DData {
   std::vector<Row<DMissionDialogue>> winDialogue;
   std::vector<Row<DMissionDialogue>> loseDialogue;
 
-  // Return a line for the player's relationship with the character, or for the closest lower one; if there is none either, the
-  // first line. Null if there are no lines. The start line depends on the seed, so that it stays the same for a mission; the others
-  // vary. All of them seed the game's random generator.
+  // These functions return a line that fits the player's relationship with the character. If there is none, they take the next lower
+  // relationship, and at last the first line of the list. Null if the list is empty. The start line depends on the seed, so that it
+  // stays the same for a mission; the others vary.
   using eRelationship = DMissionDialogue::eRelationship;
   Row<DMissionDialogue> GetRandomStartDialogue(int seed, eRelationship relationship) const {
     return GetRandomDialogue(startDialogue, seed, relationship);
   }
   Row<DMissionDialogue> GetRandomWinDialogue(eRelationship relationship) const;
   Row<DMissionDialogue> GetRandomLoseDialogue(eRelationship relationship) const;
+  // Caution: seeds the game's random generator, and so do the functions above.
   static Row<DMissionDialogue> GetRandomDialogue(
       const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship);
   Row<DStoryCharacter> GetCharacter() const;  // the set's own, or the character of the first line

@@ -2,10 +2,10 @@
 #include "game/data/races/DRace.h"
 
 // The race of a mission. The mission's difficulty interpolates between the min and max of each value, and the result replaces the
-// value in DRace.
+// value in DRace. For example, a difficulty of 0.5 and 3 to 7 takedowns make requiredTakedowns 5.
 class DMissionRace : public DRace {
  public:
-  bool isActive = false;
+  bool isActive = false;          // unused
   float minDamageLimit = 0;       // 0 to 1
   float maxDamageLimit = 0;       // 0 to 1
   int opponentRelativePIMin = 0;  // despite the name, the range for the race's aiDifficulity; see DRace
@@ -25,9 +25,8 @@ class DMissionRace : public DRace {
   int minRandomOpponents = 0;
   int maxRandomOpponents = 0;
 
-  // For code that shows missions before their races are prepared: also recognises opponents and goals that only have a min and a
-  // max until SetMissionParameters sets them. HasOpponents overrides the function of DRace; the others only hide those of the same
-  // name, which still apply through a DRace.
+  // For code that shows missions before their races are prepared: these functions also recognise opponents and goals that only have
+  // a min and a max until SetMissionParameters sets them. Caution: a Row<DRace> calls the IsMode… functions of DRace instead.
   bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }
   bool IsModeTakedown() const { return DRace::IsModeTakedown() || (minTakedowns > 0 && maxTakedowns > 0); }
   bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }
@@ -36,7 +35,7 @@ class DMissionRace : public DRace {
   int GetRaceRequiredAmount() const;  // the race's goal, in the unit of its mode; 0: the goal is a placement
 
   // Sets the goals in this row, and seeds the random numbers with which the race is prepared. Does nothing if difficulty and seed
-  // are the same as in the last call. normDifficulty: 0 to 1; seed: -1 for a new one.
+  // are the same as in the last call. normDifficulty: 0 to 1; seed: -1 for a random one; raceIdealPI: becomes IdealPI, see DRace.
   void SetMissionParameters(float normDifficulty, int seed, int raceIdealPI);
 
  private:

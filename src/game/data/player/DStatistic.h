@@ -1,5 +1,5 @@
 #pragma once
 #include "game/data/DData.h"
 
-// A value counted over the player's whole career.
+// A fact about the player, such as the number of races in the last seven days. Not used yet.
 class DStatistic : public DData {};

@@ -1,11 +1,11 @@
 #pragma once
 #include "game/data/DData.h"
 
-// A level of the player.
+// A level of the player, who reaches it by points for upgrades of cars.
 class DUserLevel : public DData {
  public:
   int level = 0;             // from 1
-  int levelTier = 0;         // group of levels with the same cash for races, from 1
+  int levelTier = 0;         // from 1; all levels of a tier earn the same cash in races
   int totalToNextLevel = 0;  // total points at which the next level begins
 
   int TotalToReachLevel() const;  // total points at which this level begins
@@ -17,9 +17,10 @@ class DUserLevel : public DData {
   static bool IsMaxLevel(int level);
 
   // ---- not called by the game yet
-  float GetNormalisedProgress(int points) const;  // 0 to 1 within the level
-  // Converts points from the beginning of the given level on.
+  // These two functions convert between the player's total points and the progress within this level, from 0 to 1.
+  float GetNormalisedProgress(int points) const;
   int GetPointsFromNormalised(float normProgress) const;
+  // points: those collected since the given level began.
   static int GetLevelFromPoints(Row<DUserLevel> level, int points) {
     return GetLevelFromRawPoints(points + level->TotalToReachLevel());
   }

@@ -30,7 +30,8 @@ bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criterion, const std::st
     case Criteria::Ladder: {
       const Row<DLadder> ladder = DLadder::FindLadderFromID(needed1);
       if (!ladder) return false;
-      const std::string races = needed2.empty() ? std::to_string(ladder->GetRaceCount() - 1) : needed2;
+      const int allButOne = ladder->GetRaceCount() - 1;  // the player must have completed more races than this
+      const std::string races = needed2.empty() ? std::to_string(allButOne) : needed2;
       return IsUnlockCriteriaMet(criterion, needed1, races, ladder->id, user.ProgressData().GetLadderRoundProgress(ladder->id));
     }
     case Criteria::UserLevel: return IsUnlockCriteriaMet(criterion, needed1, needed2, user.UserLevel(), {});
@@ -39,7 +40,7 @@ bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criterion, const std::st
       return IsUnlockCriteriaMet(criterion, needed1, needed2, int(currency), user.InventoryData().GetCurrencyAmount(currency));
     }
     case Criteria::CarTier:
-    case Criteria::CarPI: return false;                                        // it isn't known which car is meant
+    case Criteria::CarPI: return false;                                        // these apply to a single car
     default: return IsUnlockCriteriaMet(criterion, needed1, needed2, {}, {});  // the others need no values
   }
 }

@@ -10,7 +10,7 @@ class DEndlessTakedown : public DData {
   float idealSessionLength = 0;  // s; from this time of the race on, a takedown adds only bonusTimeMin
   float bonusTimeMin = 0;        // least time that a takedown adds, in s
   int cashPerCombo = 0;          // multiplied by the number of takedowns in a row
-  int pointsPerCombo = 0;        // likewise
+  int pointsPerCombo = 0;        // multiplied by the number of takedowns in a row
 
   std::vector<std::string> standardOpponents;  // ids of opponents
   int maxStandardTargets = 0;                  // maximum number of targets at a time
@@ -24,7 +24,7 @@ class DEndlessTakedown : public DData {
   int specialTargetFrequency = 0;  // takedowns of standard targets until the next special one
   float bonusTimeSpecialTarget = 0;
   float healthRepairSpecialTarget = 0;
-  float pointsMultiplierSpecialTarget = 0;
+  float pointsMultiplierSpecialTarget = 0;  // unused
   std::vector<int> cashSpecialTargets;
   float rampageMultiplierSpecialTarget = 0;
 
@@ -33,7 +33,7 @@ class DEndlessTakedown : public DData {
   int bossTargetFrequency = 0;  // takedowns of other targets until the next boss
   float bonusTimeBossTarget = 0;
   float healthRepairBossTarget = 0;
-  float pointsMultiplierBossTarget = 0;
+  float pointsMultiplierBossTarget = 0;  // unused
   std::vector<int> cashBossTargets;
   float rampageMultiplierBossTarget = 0;
 };

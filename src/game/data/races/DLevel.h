@@ -13,11 +13,11 @@ class DLevel : public DCopy {
   int uniqueID = 0;  // stored in replays, so it must never change
   eEnvironment environment = eEnvironment::Garage;
 
-  static eEnvironment GetEnvironmentByName(const std::string& name);  // from "_LA_" or "_SI_" in the name; otherwise Garage
+  static eEnvironment GetEnvironmentByName(const std::string& name);  // depends on "_LA_" or "_SI_" in the name; otherwise Garage
   // Returns a path such as "LosAngeles/track_LA_FWY_desertFreewayEndless".
   static std::string GetLevelLoadPath(const std::string& id, eEnvironment environment);
   std::string GetLoadPath() const { return GetLevelLoadPath(id, environment); }
-  Row<DEnvironmentAudio> GetEnvironment() const;  // music and ambience; for the place itself, see `environment`
+  Row<DEnvironmentAudio> GetEnvironment() const;  // despite its name, music and ambience; for the place, see `environment`
 
   // ---- not called by the game yet
   static Row<DLevel> GetLevelFromUniqueID(int uniqueID);        // may be null
@@ -26,7 +26,7 @@ class DLevel : public DCopy {
 
 // ---- not used by the game yet
 
-// All parameters of a drive on a level in one record. Races have them in their rows: see DRace.
+// A level with all settings of a race on it. The game has them in the rows of races: see DRace.
 struct LevelData {
   std::string MissionPrompt;
   std::string LevelTemplateID;

@@ -3,7 +3,7 @@
 #include "game/data/sheets/gameplay/Opponent.h"
 
 std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
-  // A pool returns its elements at random, each only once.
+  // Release adds an id to the pool. Get draws one at random, and removes it.
   PoolManager<std::string> candidates(size_t(Data_Gameplay::Opponent().Length()));
   for (Row<DOpponent> row : Data_Gameplay::Opponent())
     if (row->validRandomOpponent) candidates.Release(row->id);

@@ -25,12 +25,13 @@ int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
 
 // Returns true if an opponent with this car may have the performance index `pi`, give or take piBuffer.
 static bool Suits(Row<DCar> car, int pi, float piBuffer) {
-  // This value isn't updated if a reload changes the cars, since it only tells which cars suit beginners.
+  // Computed once: a reload of the sheets hardly changes it.
   static const float minPIOfAllCars = DUpgradeData::GetPILimits().min;
   const auto [minPI, maxPI] = DUpgradeData::GetPILimits({.car = car});
   const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
-  const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;  // may enter any race
-  const bool isOnlyForOpponents = maxPI == 0;  // players can't own the car, so it has no limits
+  // The weakest cars are accepted for every performance index.
+  const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;
+  const bool isOnlyForOpponents = maxPI == 0;  // GetPILimits knows only cars that players can own
   return isOnlyForOpponents || isInRange || isForBeginners;
 }
 
@@ -82,6 +83,7 @@ static std::vector<Row<DPart>> FindMatchingParts(const std::vector<Row<DPart>>& 
   return matching;
 }
 
+// Chooses among the permitted parts. If there is none, chooses among all parts, or leaves the slot empty if allowNull is set.
 void DOpponentSet::AssignRandomPart(
     DPart::ePartType partType, Row<DCar> car, int seedIndex, const PartOptions& options, VehicleDescriptor& descriptor) {
   const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(car, partType);

@@ -10,21 +10,22 @@ class DOpponentSet : public DData {
  public:
   std::vector<std::string> validCars;    // ids
   std::vector<std::string> validPaints;  // ids of parts, or patterns with "*"
-  std::vector<std::string> validDecals;  // likewise
-  std::vector<std::string> validRims;    // likewise
+  std::vector<std::string> validDecals;  // ids of parts, or patterns
+  std::vector<std::string> validRims;    // ids of parts, or patterns
   float chanceOfDecal = 0;               // 0 to 1
-  float chanceOfWing = 0;                // 0 to 1
-  int relativePIMin = 0;                 // range of the random number that is added to the opponent's relativePI
+  float chanceOfWing = 0;                // no effect: sets don't list permitted wings, so opponents have none
+  int relativePIMin = 0;                 // range of the random number that is added to DOpponent::relativePI
   int relativePIMax = 0;                 // inclusive
   std::vector<Row<DOpponentCharacter>> characters;
 
-  // The same seedIndex selects the same character or car. Optional parts depend on the game's random generator.
+  // The same seedIndex selects the same character or car. Whether the car has a decal is drawn from the game's random generator.
   Row<DOpponentCharacter> GetCharacter(int seedIndex) const;
   KovraEngine::Vehicles::VehicleDescriptor GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const;
-  // Returns a car that can be upgraded to the performance index `pi`, or misses it by up to piBuffer, or suits beginners. Null if
-  // the set has no cars.
+  // Returns a car of the set that can have the performance index `pi`, give or take piBuffer. Cars for beginners, and those that
+  // players can't own, always qualify. If none qualifies, returns any car; null if the set has no cars.
   Row<DCar> GetClosestValidCar(int seedIndex, int pi, float piBuffer) const;
-  int GetRelativePI(int opponentRelativePI, bool isWildCard = false) const;  // a wild card is up to 5 better, regardless of the set
+  // Adds a random number from the set's range, or from 0 to 5 for a wild card.
+  int GetRelativePI(int opponentRelativePI, bool isWildCard = false) const;
 
  private:
   struct PartOptions {

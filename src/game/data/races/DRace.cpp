@@ -53,7 +53,7 @@ const std::vector<NODE_ID>& DRace::Nodes(std::optional<std::vector<NODE_ID>>& li
 
 // ---- race mode
 
-// Returns the race's modes for the log, which doesn't need all of them.
+// Returns the most important modes that apply. Only log messages contain them.
 std::vector<DRace::eRaceMode> DRace::GetApplicableRaceModes() const {
   std::vector<eRaceMode> modes;
   for (auto [mode, applies] :
@@ -79,8 +79,9 @@ static int GetTrainingIndex(const DRace* race) {  // -1: not a training race
 }
 bool DRace::IsFirstTutorialRace() const { return GetTrainingIndex(this) == 0; }
 bool DRace::IsTutorialRace() const {
+  constexpr int tutorialRaces = 3;
   const int index = GetTrainingIndex(this);
-  return index >= 0 && index < 3;
+  return index >= 0 && index < tutorialRaces;
 }
 bool DRace::IsTrainingRace() const { return dynamic_cast<const DTrainingRace*>(this); }
 bool DRace::IsFirstMission() const { return this == Data_Missions::MissionRaces().Tutorial_FirstMissionRace(); }
@@ -110,8 +111,8 @@ DRace::eRaceDifficulty DRace::CalculateDifficulty() {
 }
 
 int DRace::GetCashReward(bool firstWin) const {
-  const int tier = Storage::User().PowerLevelTier() - 1;
-  const int cash = tier >= 0 && tier < int(firstWinCash.size()) ? firstWinCash[tier] : 0;
+  const int tierIndex = Storage::User().PowerLevelTier() - 1;  // tiers are counted from 1
+  const int cash = tierIndex >= 0 && tierIndex < int(firstWinCash.size()) ? firstWinCash[tierIndex] : 0;
   return firstWin ? cash : int(std::floor(float(cash) * cashRepeatMultiplier));
 }
 

@@ -29,6 +29,7 @@ class Texture;
 //   DRaceTexts.cpp      texts, and the characters who say them
 class DRace : public DCopy {
  public:
+  // Several modes can apply at once. To find out whether one applies, ask the IsMode… functions instead of comparing raceMode.
   ENUM_IN_CLASS(eRaceMode, NULL_ = 0, TimeTrial, RaceGhost, RaceAI, Catchup, Collection, Survival, Takedown, Endless, Airtime,
       Destruction, RaceWildcard, Distance)
   ENUM_IN_CLASS(eRaceDifficulty, Easy, Medium, Hard, Extreme)
@@ -49,11 +50,11 @@ class DRace : public DCopy {
   std::string restrictedCar;                    // id
   bool canSkip = false;                         // the player can skip the race for gold, unless it awards a case
   std::string preRaceConvo;                     // id of a conversation
-  std::string postRaceConvo;                    // likewise
+  std::string postRaceConvo;                    // id of a conversation
   std::string rewardCaseID;                     // id of the case for the first win
   std::string levelImage;                       // image on the race's button in a series
   std::vector<int> firstWinCash;                // cash for the first win, by the player's power level
-  float cashRepeatMultiplier = 0;               // fraction of it for each further win
+  float cashRepeatMultiplier = 0;               // cash for each further win, as a fraction of firstWinCash
 
   int numberOfOpponents = 0;           // if requiredTakedowns is set, there are as many opponents instead
   std::vector<std::string> opponents;  // ids, used in turn
@@ -77,11 +78,11 @@ class DRace : public DCopy {
   int requiredItemCollectionCount = 0;
   std::string itemCollectionID;  // the type of items that count
   int requiredTakedowns = 0;
-  float requiredAirTime = 0;     // s
-  float survivalTime = 0;        // s
-  int destructionTarget = 0;     // points
-  float secondsPerTakedown = 0;  // added to the remaining time; 0: default
-  Row<DEndlessTakedown> endlessTakedownMode;
+  float requiredAirTime = 0;                  // s
+  float survivalTime = 0;                     // s
+  int destructionTarget = 0;                  // points
+  float secondsPerTakedown = 0;               // added to the remaining time; 0: default
+  Row<DEndlessTakedown> endlessTakedownMode;  // settings of an endless takedown race
 
   // Driving and damage
   float steeringMultiplier = 0;             // factor for the sensitivity of the player's steering; 0 counts as 1
@@ -99,7 +100,7 @@ class DRace : public DCopy {
   int civilianMax = 0;                // maximum number of traffic cars
   float civilianFreqMin = 0;          // new traffic cars per second
 
-  int tutorialIndex = 0;  // index among the versus races of the tutorial
+  int tutorialIndex = 0;  // 1 or 2 for the two versus races of the tutorial; 0 for others
 
   // Unused columns of the sheets
   float startSpeedPercentage = 1;
@@ -113,7 +114,7 @@ class DRace : public DCopy {
   int numPursuitVehicles = 0;
 
   // ---- the run that is being prepared or driven. Unlike the columns above, these members change with each run.
-  int raceExtensions = 0;  // number of extensions used
+  int raceExtensions = 0;  // how often the player has continued this run after a defeat
   int raceSeed = 0;        // -1: none
   std::vector<engine::Shared<RaceOpponent>> raceOpponents;
   // Chooses the opponents, then makes this the current race. seedOverride below 0: the seed of the event or mission.

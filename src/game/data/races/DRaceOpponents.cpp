@@ -10,14 +10,15 @@
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DGameMode.h"
 
+// Returns -1 if there is neither an event nor a mission.
+static int SeedOfEventOrMission(Row<DGameMode> gameMode) {
+  const UserProgressData& progress = Storage::User().ProgressData();
+  if (const auto event = progress.GetEventInfo<LiveEventInfo>(gameMode)) return event->Seed();
+  return progress.currentMission ? progress.currentMission->Seed() : -1;
+}
+
 void DRace::SetAsCurrentRace(int seedOverride) {
-  if (seedOverride < 0) {
-    const UserProgressData& progress = Storage::User().ProgressData();
-    const auto event = progress.GetEventInfo<LiveEventInfo>(gameMode);
-    if (event) seedOverride = event->Seed();
-    else seedOverride = progress.currentMission ? progress.currentMission->Seed() : -1;
-  }
-  raceSeed = seedOverride;
+  raceSeed = seedOverride < 0 ? SeedOfEventOrMission(gameMode) : seedOverride;
   SetupOpponents();
   if (gameMode) gameMode->SetAsCurrent(this);
 }
@@ -28,15 +29,16 @@ Row<DOpponent> DRace::GetOpponent(int index) const {
     const std::string& id = opponents[size_t(WrapIndex(index, count))];
     if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(id)) return rival;
   }
-  return Data_Gameplay::Opponent().Item(0);
+  return Data_Gameplay::Opponent().Item(0);  // for an unknown id, or a race without a list, any opponent will do
 }
 
-// All random numbers are drawn from the game's generator in this order, so that a seed reproduces the result.
+// The same raceSeed gives the same opponents, since BuildRaceOpponent seeds the game's random generator with it. So the order in
+// which random numbers are drawn must stay as it is.
 void DRace::SetupOpponents() {
   const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
-  // Without a seed, both numbers are drawn.
   int firstOpponent = raceSeed;  // index in the list of opponents, which wraps around
   int seed = raceSeed;           // for choosing the opponents' drivers and cars
+  // Without a seed, the first opponent is drawn, and the seed follows from it.
   if (raceSeed == -1) {
     firstOpponent = RandomNorv::RangeWithNewSeed(0, 100);
     RandomNorv::InitState(firstOpponent);

@@ -42,6 +42,7 @@ std::string DRace::GetRaceDescription() {
   std::string text = gameMode ? gameMode->GetRaceDescription(this) : "";
   if (text.empty()) return text;
   if (gameMode->GameMode() != eGameMode::Mission) return InsertGoalValues(text);
+  // The text of an assigned mission contains the amount that this player has to reach.
   for (const Shared<MissionData>& mission : Storage::User().MissionsData().GetMissions())
     if (mission && mission->Mission()->id == gameMode->id)
       text = GetVars(mission->Mission()->DescriptionSplit(), mission->GetRequiredAmountText());
@@ -56,8 +57,8 @@ std::string DRace::GetRaceShortDescription(Row<DRace> race) {
     case eRaceMode::RaceGhost: return texts.Versus()->copy();
     case eRaceMode::RaceAI:
       if (race->isMoostMode) return texts.RaceAIBoost()->copy();
-      if (race->requiredPlacement < race->numberOfOpponents) return texts.RaceAI()->copy();
-      return texts.RaceAI_AnyPosition()->copy();
+      if (race->requiredPlacement < race->numberOfOpponents) return texts.RaceAI()->copy();  // "FINISH FIRST"
+      return texts.RaceAI_AnyPosition()->copy();                                             // "DRIVE TO THE FINISH"
     case eRaceMode::Survival: return texts.Survival()->copy();
     case eRaceMode::Takedown: return texts.Takedown()->Vars(race->requiredTakedowns);
     case eRaceMode::Airtime: return texts.Airtime()->Vars(race->requiredAirTime);
@@ -71,7 +72,7 @@ std::string DRace::GetRaceShortDescription(Row<DRace> race) {
 static std::string InPlayersUnit(float metres) { return StringHelpers::FormatShort(DzMath::MetersToDistance(metres)); }
 
 static std::string ChainDistanceObjective(Row<DRace> race, const ChainEventInfo& chain) {
-  constexpr int textWithRecord = 3;  // index among the parts of the race's text
+  constexpr int textWithRecord = 3;  // the part of the race's text that has a placeholder for the record
   const auto record = chain.GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
   if (!record || !record->HasPreviousScore()) return race->InGameDisplaySplit();
   const std::string unit = "<size=72%>" + UserSettingsData::DistanceUnitName() + "</size>";
@@ -95,7 +96,7 @@ static std::string TakedownObjective(Row<DRace> race) {
   return texts.EndlessTakedownScored()->Vars(MakeYellow(StringHelpers::FormatValueCommas(double(challenge->Score()))));
 }
 
-// During a mission, the mission has the objective, even if another race is given.
+// During a mission, returns the mission's objective, whichever race is given.
 std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
   if (const Shared<MissionData> mission = Progress().currentMission) {
     std::string text = GetVars(mission->Mission()->ObjectiveSplit(), MakeYellow(mission->GetRequiredAmountText()));
@@ -132,11 +133,12 @@ Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race) {
   return GetRaceObjectiveCharacter(race, Data_UI::Character().Char_Wrenna());
 }
 
-// The first line that a character says before a race.
+// Who speaks first before a race, and which shots of the track are shown meanwhile.
 struct StartLine {
   Row<DStoryCharacter> character;
-  std::string trackShowcase;  // id of shots of the track that accompany the line; "": those of the race
+  std::string trackShowcase;  // id of the shots; "": those of the race
 };
+// Looks for the line in the mission, then in the series, then in the race's own conversation.
 static std::optional<StartLine> FindStartLine(Row<DRace> race) {
   const Shared<MissionData> mission = Progress().currentMission;
   const auto* seriesRace = dynamic_cast<DSeriesRace*>(race.Get());
@@ -150,7 +152,7 @@ static std::optional<StartLine> FindStartLine(Row<DRace> race) {
   return line ? std::optional(StartLine{line->Character(), line->trackShowcaseOverride}) : std::nullopt;
 }
 
-// Returns the id of the character who explains the race's goal; "" if none is set: then the first speaker of the dialogue does.
+// Returns the id of the character who explains the race's goal. "": none is set, so the first speaker of the dialogue explains it.
 static std::string ObjectiveCharacterId(Row<DRace> race) {
   if (const Shared<MissionData> mission = Progress().currentMission) return mission->Mission()->objectiveCharacter;
   return race && !dynamic_cast<DSeriesRace*>(race.Get()) ? race->objectiveCharacter : "";

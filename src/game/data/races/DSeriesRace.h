@@ -3,9 +3,9 @@
 #include "game/data/dialogue/DSeriesDialogueSet.h"
 #include "game/data/races/DRace.h"
 
-// A race of a series.
+// A race of a series (see DSpecialEvent), with dialogues of its own.
 class DSeriesRace : public DRace {
  public:
-  Row<DSeriesDialogueSet> dialogueSet;
-  std::string ObjectiveSplit() const { return InGameDisplaySplit(); }
+  Row<DSeriesDialogueSet> dialogueSet;                                 // what characters say before and after the race; may be null
+  std::string ObjectiveSplit() const { return InGameDisplaySplit(); }  // the goal; "": the race mode describes it
 };

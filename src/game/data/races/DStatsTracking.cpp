@@ -10,7 +10,8 @@ bool DStatsTracking::CanShowInResults() const {
 }
 
 std::string DStatsTracking::GetStatCopy(float stat) const {
-  if (this == Data_Gameplay::StatsTracking().DistanceDriven()) return StringHelpers::FormatDistance(stat);
+  const bool isDistance = this == Data_Gameplay::StatsTracking().DistanceDriven();
+  if (isDistance) return StringHelpers::FormatDistance(stat);                         // in the player's unit
   if (unit == "s") return prefix + StringHelpers::FormatValueCommas(stat, 1) + unit;  // "2.0s", but "x5"
   return prefix + unit + StringHelpers::FormatValueCommas(stat);
 }

@@ -7,7 +7,7 @@
 // A value that is counted during a race: how it is shown, and the cash that it is worth.
 class DStatsTracking : public DCopy {
  public:
-  float minDisplayValue = 0;        // the HUD shows the value once it has grown by this
+  float minDisplayValue = 0;        // the HUD shows the value once it has grown by this without a break
   float maxValue = 0;               // anything above isn't worth cash
   float conversionToCash = 0;       // cash for each 1 of the value
   float lifeTime = 0;               // how long the HUD shows the value, in s

@@ -2,12 +2,12 @@
 #include <string>
 #include "game/data/DCopy.h"
 
-// A type of takedown, and its value.
+// A style of takedown, such as a T-bone, and what it is worth. A takedown can have several styles.
 class DTakedown : public DCopy {
  public:
-  bool enabled = false;
+  bool enabled = false;  // false: the game doesn't recognise this style
   std::string image;
-  float pointsMultiplier = 0;
-  float cashMultiplier = 0;
-  int priority = 0;  // unused
+  float pointsMultiplier = 0;  // points, as a multiple of the target's base value; 7.5 counts as 7
+  float cashMultiplier = 0;    // the same for the cash
+  int priority = 0;            // unused
 };

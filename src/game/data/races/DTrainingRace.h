@@ -2,8 +2,8 @@
 #include <string>
 #include "game/data/races/DRace.h"
 
-// A race of the training.
+// One of the first races, which new players drive before they see the home screen.
 class DTrainingRace : public DRace {
  public:
-  std::string loseRaceConvo;  // unused
+  std::string loseRaceConvo;  // id of the dialogue after a defeat; unused
 };

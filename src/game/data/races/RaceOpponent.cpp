@@ -3,8 +3,9 @@
 
 using KovraEngine::Vehicles::VehicleDescriptor;
 
-// Returns the number that selects an opponent's driver and car from a set. It is different for each index in a race:
+// Returns the number that selects an opponent's driver and car from a set. The number is different for each index of a race:
 //   index                       0  1  2  3  4  5
+//   seed -1, none               1  0  2  3  4  5
 //   seed 5                      5  6  7  8  9  10
 //   seed -3, as missions have   3  2  1  0  4  5
 static int ChoiceFor(int seed, int index) {
@@ -18,9 +19,11 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> oppo
   rival->takedownHits = opponent->takedownHits;
   if (Row<DOpponentSet> set = opponent->opponentSet) {
     const bool hasSeed = options.seed != -1;
-    if (hasSeed) RandomNorv::InitState(options.seed);  // the opponent set draws further random numbers below
-    const bool joinsDuringRace = options.index < 0;
-    const int choice = ChoiceFor(joinsDuringRace ? RandomNorv::Range(0, 9999) : options.seed, options.index);
+    // The functions of the set draw random numbers, too, which must be the same for the same seed.
+    if (hasSeed) RandomNorv::InitState(options.seed);
+    constexpr int manyChoices = 9999;  // more than any set has
+    const bool isDrawn = options.index < 0;
+    const int choice = ChoiceFor(isDrawn ? RandomNorv::Range(0, manyChoices) : options.seed, options.index);
 
     rival->relativePI = set->GetRelativePI(opponent->relativePI, options.isWildCard);
     rival->character = set->GetCharacter(choice);

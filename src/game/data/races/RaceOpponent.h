@@ -5,20 +5,22 @@
 #include "game/race/replays/DGhost.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
-// How BuildRaceOpponent chooses driver and car if the opponent's row has a set of them.
-// The same seed and index always give the same choice.
+// How BuildRaceOpponent chooses driver and car if the opponent's row has a set of them. Unless the seed is -1, the same seed and
+// index give the same choice.
 struct RaceOpponentOptions {
-  int index = 0;  // 0, 1, 2 … for opponents at the start; 0, -1, -2 … for those that join later, whose choice is drawn at random
-  int racePI = 0;  // performance index for which the race is made
-  int seed = -1;   // -1: the random generator isn't seeded; missions have other seeds below 0
-  bool isWildCard = false;
+  // 0, 1, 2 … for opponents at the start. For cars that join later: 0 for the first one, which repeats the first opponent of the
+  // start, and -1, -2 … for further ones, which are drawn at random.
+  int index = 0;
+  int racePI = 0;           // performance index for which the race is made
+  int seed = -1;            // -1: another choice each time; missions have seeds below -1
+  bool isWildCard = false;  // the opponent is up to 5 PI better, whatever its set says
 };
 
 // An opponent in the current race. Its id is that of the DOpponent from which it was built.
 struct RaceOpponent : DData {
   Row<DOpponentCharacter> character;
-  int relativePI = 0;  // performance index relative to that of the race
-  int takedownHits = 0;
+  int relativePI = 0;            // performance index relative to that of the race
+  int takedownHits = 0;          // number of hits until it is taken down
   std::string carVisuals;        // VehicleDescriptor() as a text
   engine::Shared<DGhost> ghost;  // created by SetupOpponentGhost
 

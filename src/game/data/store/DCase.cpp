@@ -24,7 +24,8 @@ Row<DCase> DCase::GetCase(const std::string& caseID) {
   return Data_Common::InstantCases().Item(caseID);
 }
 Row<DCase> DCase::GetCase(eCaseType type) {
-  for (Row<DCase> row : IsInstantCase(type) ? Data_Common::InstantCases().As<DCase>() : Data_Common::SlotCases().As<DCase>())
+  const Rows<DCase> cases = IsInstantCase(type) ? Data_Common::InstantCases().As<DCase>() : Data_Common::SlotCases().As<DCase>();
+  for (Row<DCase> row : cases)
     if (row->caseType == type) return row;
   return nullptr;
 }

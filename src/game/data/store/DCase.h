@@ -16,12 +16,12 @@ class DCase : public DData {
 
   // Restrictions on the cars whose cards it can contain.
   eCarTier restrictedCarTier = eCarTier::None;
-  eCarType restrictedCarType = eCarType::Classic;
+  eCarType restrictedCarType = eCarType::None;
   std::vector<std::string> restrictedCars;  // ids
   bool mustOwnRestrictedCar = true;
   bool restrictedCarIgnoresGarageLevel = false;  // even cars that the player's level doesn't permit yet
 
-  // If no car matches, cash or gold replaces the cards. These are the weights in the random choice between the two.
+  // If no car matches the restrictions, the case contains cash or gold instead of cards, drawn with these weights.
   float cashDropRate = 0;
   float goldDropRate = 0;
 
@@ -34,7 +34,7 @@ class DCase : public DData {
   int maxEpic = 0;
   int maxLegendary = 0;
 
-  // Maximum number of different cards among them.
+  // Maximum number of different cards, in total and by rarity.
   int uniqueCards = 0;
   int uniqueCommon = 0;
   int uniqueUncommon = 0;
@@ -45,12 +45,12 @@ class DCase : public DData {
   int guaranteedCash = 0;
   int guaranteedGold = 0;
   std::string fixedPartsCar;            // id of the car for the fixed parts
-  std::vector<std::string> fixedParts;  // ids of parts that it always contains
+  std::vector<std::string> fixedParts;  // ids of parts that the case always contains
   bool hasBonusCard = false;            // players can get another card for watching an advert
 
-  // Set while a case of this kind is being opened.
+  // State of the case of this kind that is being opened; there is only one at a time.
   CaseOrigin caseOrigin = CaseOrigin::NotSet;
-  int AdViews = 0;  // adverts watched for it
+  int AdViews = 0;  // adverts that the player has watched for it
 
   bool HasCarRestriction() const;
   bool ValidateCarRestriction(Row<DCar> car) const;  // true if the case can contain cards of the car
@@ -66,10 +66,10 @@ class DCase : public DData {
   const std::string& GetEmbersColor() const { return caseName->embersColor; }
 
   bool IsInstantCase() const { return IsInstantCase(caseType); }
-  static bool IsInstantCase(eCaseType type) { return type > eCaseType::Tutorial; }  // instant cases need no slot
+  static bool IsInstantCase(eCaseType type) { return type > eCaseType::Tutorial; }  // eCaseType lists the types with a slot first
   static Row<DCase> GetCase(const std::string& caseID);
   static Row<DCase> GetCase(eCaseType type);  // the first of the type
 
   // ---- not called by the game yet
-  int RewardsTotal() const { return uniqueCards; }
+  int RewardsTotal() const { return uniqueCards; }  // number of different cards
 };

@@ -12,16 +12,16 @@ class Texture;
 // Name and look of a case.
 class DCaseName : public DCopy {
  public:
-  std::string imageID;  // "": its own id
-  std::string clipsName;
-  std::string logoMaterialName;
-  std::string embersColor;
+  std::string imageID;           // in the names of the case's picture and materials; "": the row's id
+  std::string clipsName;         // shape of the clips that hold the lid
+  std::string logoMaterialName;  // material of the emblem on the lid
+  std::string embersColor;       // colour of the sparks when the case opens
 
   engine::Ref<engine::Texture> GetTexture() const;
   void GetTextureAsync(engine::Ref<engine::RawImage> image) const;  // loads it into the image
   engine::Ref<engine::Material> GetMaterial(CasePart part) const;
   engine::Ref<engine::Material> GetLogoMaterial() const;
-  // Material for a part of the first case that has the type.
+  // Returns the same for the first case of this type; null if there is none.
   static engine::Ref<engine::Material> GetMaterial(eCaseType type, CasePart part);
 
  private:

@@ -2,7 +2,7 @@
 #include <string>
 #include "game/data/store/DCase.h"
 
-// A case that is awarded to the player.
+// A case that players get outside of races, such as when they return after some days: see UserReturnedRewards and MiscRewards.
 class DCaseReward : public DCopy {
  public:
   std::string caseID;

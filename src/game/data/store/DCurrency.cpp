@@ -12,7 +12,7 @@ std::string DCurrency::GetIcon(IconType type) const {
 
 eRarity DCurrency::GetRarityFromAmount(int amount) const {
   const float fraction = std::abs(float(amount)) / float(rarityScale);
-  return eRarity(int(fraction * float(eRarity::Legendary)));
+  return eRarity(int(fraction * float(eRarity::Legendary)));  // can exceed Legendary: see the header
 }
 // The sheet's rows are in the order of eCurrencyType.
 eRarity DCurrency::GetRarityFromAmount(eCurrencyType currency, int amount) {

@@ -5,7 +5,7 @@
 // A reward in a currency, such as cash.
 class DCurrency : public DRewardable {
  public:
-  int rarityScale = 0;  // amount that counts as Legendary
+  int rarityScale = 0;  // amount from which the reward counts as Legendary
   eCurrencyType currencyType = eCurrencyType::Cash;
 
   std::string GetIcon(IconType type) const override;

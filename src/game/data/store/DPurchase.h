@@ -22,7 +22,7 @@ class DPurchase : public DCopy {
   static engine::Ref<engine::Texture> GetIcon(const std::string& id);
   void GetIconAsync(engine::Ref<engine::RawImage> image) const;
 
-  static Row<DPurchase> FindPurchaseForIAP(Row<DIAP> iap);
+  static Row<DPurchase> FindPurchaseForIAP(Row<DIAP> iap);  // null if no entry of the store has this product
 
   // ---- not called by the game yet. All but the last require a price in money.
   virtual bool ShouldShowInStore() const { return !iap->IsPurchased() || iap->isConsumable; }

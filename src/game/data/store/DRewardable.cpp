@@ -25,7 +25,8 @@ void DRewardable::GetIconAsync(engine::Ref<engine::Image> image, IconType type) 
 
 float DRewardable::GetWeightFromRarity() const {
   const auto& weights = Data_Common::RarityWeights();
-  return int(rarity) >= 0 && int(rarity) < weights.Length() ? weights.Item(int(rarity))->randomWeight : 0;
+  const bool hasWeight = int(rarity) >= 0 && int(rarity) < weights.Length();  // the sheet is in the order of eRarity
+  return hasWeight ? weights.Item(int(rarity))->randomWeight : 0;
 }
 
 std::string DRewardable::ToString() const {
@@ -150,7 +151,7 @@ Row<DRewardable> DRewardable::FindRandomRewardableOfRarity(eRewardType type, eRa
 
 size_t DRewardable::ChooseByWeight(const std::vector<float>& weights) { return RandomNorv::ChooseByWeight(weights); }
 
-bool DRewardable::IsOfRarity(eRarity rarity, eRarity selector) {
+bool DRewardable::IsOfRarity(eRarity rarity, eRarity selector) {  // selector: a rarity, or a value that selects several
   switch (selector) {
     case eRarity::UncommonOrLower: return rarity <= eRarity::Uncommon;
     case eRarity::RareOrLower: return rarity <= eRarity::Rare;

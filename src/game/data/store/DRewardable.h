@@ -19,8 +19,8 @@ class DRewardable : public DCopy {
   eRarity rarity = eRarity::None;
   bool IsGeneric = false;  // represents any reward of its type and rarity
 
-  virtual std::string GetIcon(IconType type) const;  // a sprite
-  // Shows the icon in the image. It is visible at once, since sprites are painted, not loaded.
+  virtual std::string GetIcon(IconType type) const;  // name of a sprite
+  // Despite its name, shows the icon in the image at once: sprites need not be loaded.
   void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;
   virtual float GetWeightFromRarity() const;  // weight in random choices
   std::string ToString() const;               // for the log
@@ -50,8 +50,9 @@ class DRewardable : public DCopy {
 
   static int CalculateRushCost(int64_t ticksRemaining);  // gold for ending a timer immediately
 
-  // ---- not called by the game yet: rewards by the names used in sheets. The name of a rarity as id gives a generic reward.
+  // ---- not called by the game yet: rewards by the names used in sheets
   using Rewards = std::vector<Row<DRewardable>>;
+  // id: of the reward, or the name of a rarity for a generic reward.
   static Row<DRewardable> FindRewardOfType(eRewardType type, const std::string& id);
   static Row<DRewardable> CreateGeneric(eRewardType type, eRarity rarity);
   static Row<DRewardable> ParseAndValidateSheetsReward(const std::string& rewardType, const std::string& rewardID);

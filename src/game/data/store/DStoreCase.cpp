@@ -18,6 +18,6 @@ std::string DStoreCase::PriceBasedOnCurrencyAsked() const {
   switch (CurrencyAsked()) {
     case eCurrencyType::Gold: return StringHelpers::FormatValueCommas(float(goldCost));
     case eCurrencyType::Cash: return StringHelpers::FormatValueCommas(float(cashCost));
-    default: return IsRealMoneyValid() ? PriceString() : "ERROR";
+    default: return IsRealMoneyValid() ? PriceString() : "ERROR";  // the case has no price: a mistake in the sheet
   }
 }

@@ -13,7 +13,8 @@ inline int Upgrade(int cost, float multiplier) {
   return std::max(100, (int(std::nearbyint(price)) + 50) / 100 * 100);
 }
 
-// Cash for an immediate repair. damage: 0 to 1; fullPrice: at full damage; minPrice: for any damage, however small.
+// Cash for an immediate repair. The first damage costs most, so the price is quadratic. damage: 0 to 1; fullPrice: at full damage;
+// minPrice: for any damage, however small.
 inline int Repair(float damage, int fullPrice, int minPrice) {
   const float health = 1 - damage;
   return std::max(int(std::floor((1 - health * health) * float(fullPrice))), minPrice);

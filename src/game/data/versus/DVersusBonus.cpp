@@ -1,6 +1,5 @@
 #include "game/data/versus/DVersusBonus.h"
 #include "game/data/sheets/gameplay/Settings.h"
-#include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/gameplay/VersusBonuses.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/Storage.h"

@@ -1,22 +1,22 @@
 #pragma once
 #include "game/data/DData.h"
 
-// Bonuses that a league adds to the contents of cases, each as a fraction: 0.1 adds 10%.
+// What a league adds to the contents of cases. For cash, gold and the number of cards, 0.1 adds 10%.
 class DVersusBonus : public DData {
  public:
   int bonusSummary = 0;  // %, as players see it
 
   float totalBonusCash = 0;
   float totalBonusGold = 0;
-  float totalBonusCards = 0;  // bonus on the number of cards
-  // Added to the weight of the rarity when cards are drawn.
+  float totalBonusCards = 0;
+  // Added to the weight of each car of that rarity when cards are drawn: see CaseRewardGenerator.
   float totalBonusRarityCommon = 0;
   float totalBonusRarityUncommon = 0;
   float totalBonusRarityRare = 0;
   float totalBonusRarityEpic = 0;
   float totalBonusRarityLegendary = 0;
 
-  // Increase of the same bonuses over the league below. Unused.
+  // Unused: by how much each bonus exceeds that of the league below.
   float levelBonusCash = 0;
   float levelBonusGold = 0;
   float levelBonusCards = 0;

@@ -17,8 +17,8 @@ static eCaseType ParseCaseType(const std::string& name) {
   return eCaseType::None;
 }
 
-// Determines a case for each position, or else a type of case. A case with the id from the sheet precedes the type. The id "none"
-// and an empty one mean that there is no certain case.
+// Finds out what each position in a race wins: the case in caseIdsPerPosition, or, if its id is "none" or empty, a case of the type
+// in caseTypesPerPosition.
 void DVersusLeague::ParseCaseData() {
   casesPerPosition.assign(std::max(caseIdsPerPosition.size(), caseTypesPerPosition.size()), {});
   FinishPositionsTheGiveCases = 0;
@@ -35,8 +35,8 @@ void DVersusLeague::ParseCaseData() {
 
 bool DVersusLeague::TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const {
   const size_t index = size_t(racePosition) - 1;
-  const bool hasEntry = index < casesPerPosition.size();
-  const CaseData entry = hasEntry ? casesPerPosition[index] : CaseData();
+  const bool winsNothing = index >= casesPerPosition.size();
+  const CaseData entry = winsNothing ? CaseData() : casesPerPosition[index];
   caseType = entry.Type;
   specificCase = entry.Case;
   return specificCase || caseType != eCaseType::None;
@@ -47,7 +47,8 @@ Row<DCase> DVersusLeague::GetRewardCase(int index) const {
   const CaseData& entry = casesPerPosition[index];
   if (entry.Case) return entry.Case;
   if (entry.Type == eCaseType::None) return nullptr;
-  return DCase::GetCase(entry.Type == eCaseType::Mystery ? Storage::User().CaseData().GetNextSlotCaseType() : entry.Type);
+  const bool isNextInOrder = entry.Type == eCaseType::Mystery;  // the player gets cases for slots in a fixed order
+  return DCase::GetCase(isNextInOrder ? Storage::User().CaseData().GetNextSlotCaseType() : entry.Type);
 }
 
 std::string DVersusLeague::Number() const {

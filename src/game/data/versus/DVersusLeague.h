@@ -21,8 +21,8 @@ class DVersusLeague : public DCopy {
   std::string icon;
   std::string panelBackground;
   engine::Color tabColor{0, 0, 0, 0};
-  std::vector<int> pointsPerPosition;           // respect for each place in a race; below 0: the player loses it
-  std::vector<std::string> caseIdsPerPosition;  // "" or "none": the type in caseTypesPerPosition applies
+  std::vector<int> pointsPerPosition;           // respect that each position in a race wins; negative numbers are lost
+  std::vector<std::string> caseIdsPerPosition;  // for "" and "none", caseTypesPerPosition decides
   std::vector<std::string> caseTypesPerPosition;
   std::string prizeCaseType;  // despite the name, the id of the case that players get for reaching the league
   Row<DVersusBonus> bonus;
@@ -36,13 +36,13 @@ class DVersusLeague : public DCopy {
   int FinishPositionsTheGiveCases = 0;     // last position that wins a case, from 1; 0: none does
 
   void Init() override { ParseCaseData(); }
-  // Positions count from 1 in this function, but from 0 in the next one. For the server: returns a specific case, or a type of
-  // which the player gets the next one; false if there is neither.
+  // Finds the case to request from the server after a race: a specific one, or else a type. racePosition: from 1. Returns false if
+  // the position wins no case.
   bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
-  Row<DCase> GetRewardCase(int index) const;  // the case that the player would get now; index 0: for the first place
+  Row<DCase> GetRewardCase(int index) const;  // the case for a position, from 0; null: none
   int GetIndexOfLeague() const;               // index among the leagues of its versus mode; 0 if it belongs to none
   std::string Number() const;                 // "League 01"
-  static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // id of one of its races
+  static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // the league that has the race with this id
 
  private:
   void ParseCaseData();
