@@ -104,8 +104,8 @@ TEST_F(Events, AChallengeRanksThePlayer) {
   EXPECT_EQ(challenge.Rank(), 5);
   EXPECT_EQ(challenge.Score(), 6000);
   EXPECT_TRUE(challenge.HasEnteredEvent());
-  EXPECT_EQ(challenge.GetTopPlayerLeaderboardData(22)->Meta(), 4);
-  EXPECT_FALSE(challenge.TopPlayers()[3]);
+  EXPECT_EQ(challenge.GetTopPlayerLeaderboardData(22)->Meta(), 4) << "for this challenge, the additional value is checkpointCount";
+  EXPECT_FALSE(challenge.TopPlayers()[3]) << "the server has sent only three leaders";
   EXPECT_FALSE(challenge.GetTopPlayerLeaderboardData(24));
   EXPECT_EQ(challenge.GetPrize()->caseID, "Challenge_Prize04");
 
@@ -117,7 +117,7 @@ TEST_F(Events, AChallengeRanksThePlayer) {
   EXPECT_TRUE(DAchievements::IsUnlocked("dailyTop3"));
 }
 
-// The remaining time is red in the last tenth of a round. Without an end, there is none.
+// Players see the remaining time in red during the last tenth of a round.
 TEST_F(Events, ExpireSoonInTheirLastTenth) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
   EXPECT_FALSE(challenge.ExpiresSoon()) << "before the server has sent the times";
@@ -140,15 +140,15 @@ TEST_F(Events, TheSeedOfAChallengeChoosesItsRace) {
   EXPECT_FALSE(current.Race()->colorGradeOverride.empty()) << "the seed also chooses the weather";
 }
 
-TEST_F(Events, AChallengePaysCashUpToItsCap) {
+TEST_F(Events, AChallengePaysCashUntilItsCapIsReached) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
   challenge.ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 300}}}});
   EXPECT_FALSE(challenge.TryAddToCashCapAwarded(50)) << "no race has started";
   challenge.RegisterRaceForCashCap();
   EXPECT_TRUE(challenge.TryAddToCashCapAwarded(50));
-  EXPECT_TRUE(challenge.TryAddToCashCapAwarded(70));
+  EXPECT_TRUE(challenge.TryAddToCashCapAwarded(200)) << "the race that reaches the cap is paid in full";
   EXPECT_FALSE(challenge.TryAddToCashCapAwarded(0));
-  EXPECT_EQ(challenge.CashCapAwardedThisRace(), 120);
+  EXPECT_EQ(challenge.CashCapAwardedThisRace(), 250);
   challenge.ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 500}}}});
   challenge.RegisterRaceForCashCap();
   EXPECT_FALSE(challenge.TryAddToCashCapAwarded(50));
@@ -165,7 +165,7 @@ TEST_F(Events, EachDayAChallengeHasItsOwnWeather) {
   EXPECT_EQ(weathers.size(), 3u) << "Siberia has three kinds of weather";
 }
 
-TEST_F(Events, AChallengesOfferEndsBeforeIt) {
+TEST_F(Events, AnOfferEndsBeforeItsChallenge) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
   constexpr int challengeEnd = 3500;  // s, as all times here
   constexpr int margin = 300;         // between the end of the offer and that of the challenge
@@ -228,7 +228,7 @@ TEST_F(Events, ARoundOfASeriesIsCompleteAfterItsLastRace) {
   EXPECT_EQ(event.GetLastCompletedRound(), series->rounds[1]) << "its case is the one that the player sees";
   EXPECT_TRUE(event.IsRoundComplete(1));
   EXPECT_FALSE(event.IsRoundComplete(2));
-  EXPECT_TRUE(event.IsRoundComplete(int(series->rounds.size())));
+  EXPECT_TRUE(event.IsRoundComplete(int(series->rounds.size()))) << "there is no such round, so nothing is left to do";
   for (const int second : {1, 999, 1001, 2001}) {
     GoTo(second);
     for (int round = 0; round < 3; ++round) EXPECT_EQ(event.IsRoundAvailable(series->rounds[size_t(round)]), second > 1000 * round);
@@ -242,7 +242,7 @@ struct Chain : Events {
   ChainEventInfo& event = *info;
   Chain() { Storage::User().ProgressData().AddEventInfo(info); }
   // The progress in a race; a current score of -1 means that the race wasn't driven.
-  static Value Scores(int current, int best, int previous = 0) {
+  static Value Scores(int previous, int current, int best) {
     return Value::Map{{"previous", previous}, {"current", current}, {"best", best}};
   }
 };
@@ -252,14 +252,15 @@ TEST_F(Chain, TheObjectiveMentionsTheBestDistance) {
     const Value scores = Value::Map{{"previous", best}, {"best", best}};  // not driven in this run of the event
     event.ParseServerData(Value::Map{{"progress", Value::Map{{first, scores}}}});
     const std::string text = DRace::GetRaceObjectiveText(chain->races[0]);
-    EXPECT_EQ(text.find("<size") != text.npos, best > 0) << text;
+    const bool hasDistance = text.find("<size") != text.npos;  // the unit of the distance has smaller letters
+    EXPECT_EQ(hasDistance, best > 0) << text;
   }
 }
 
 TEST_F(Chain, RacesAreDrivenInOrder) {
   event.ParseServerData(
       Value::Map{{"entered", 1}, {"state", "open"}, {"dateStart", openingTime - 60}, {"dateEnd", openingTime + 60},
-          {"progress", Value::Map{{first, Scores(1200, 1500)}, {second, Scores(-1, 0)}, {third, Scores(-1, 0)}}}});
+          {"progress", Value::Map{{first, Scores(0, 1200, 1500)}, {second, Scores(0, -1, 0)}, {third, Scores(0, -1, 0)}}}});
   EXPECT_TRUE(event.IsInProgress());
   EXPECT_TRUE(event.HasEnteredEvent());
   EXPECT_FALSE(event.HasPrize());
@@ -270,7 +271,7 @@ TEST_F(Chain, RacesAreDrivenInOrder) {
   EXPECT_EQ(progress[1]->State(), State::Current);
   EXPECT_EQ(progress[2]->State(), State::Locked);
   EXPECT_EQ(progress[0]->GetImprovement(), 300);
-  event.ParseServerData(Value::Map{{"progress", Value::Map{{first, Scores(0, 0)}, {second, Scores(-1, 0)}}}});
+  event.ParseServerData(Value::Map{{"progress", Value::Map{{first, Scores(0, 0, 0)}, {second, Scores(0, -1, 0)}}}});
   EXPECT_EQ(event.GetNextRace()->id, second) << "a race with a score of 0 is completed, too";
 }
 
@@ -280,7 +281,7 @@ TEST_F(Chain, ARunIsANewBestIfItBeatsThePreviousOne) {
     bool isNewBest;
   } runs[] = {{0, 1200, 1200, true}, {1500, 1200, 1500, false}, {1500, 1800, 1800, true}, {1500, -1, 1500, false}};
   for (auto& [previous, current, best, isNewBest] : runs) {
-    ChainEventProgressData run(chain->GetRace(first), Scores(current, best, previous));
+    ChainEventProgressData run(chain->GetRace(first), Scores(previous, current, best));
     run.CheckState(false);
     EXPECT_EQ(run.IsNewBest(), isNewBest) << current;
   }

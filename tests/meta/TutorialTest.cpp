@@ -13,39 +13,39 @@
 
 namespace {
 
-// The objectives of the tutorials, which FTUETracker reports to analytics.
-struct TutorialGoals : testing::Test {
+// Checks which objectives of the tutorials FTUETracker reports to analytics.
+struct TutorialObjectives : testing::Test {
   static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
-  static bool IsReported(const char* goal) { return Storage::Get(goal, false); }
-  world::CapturedLog logged;
+  static bool IsReported(const char* objective) { return Storage::Get(objective, false); }
+  world::CapturedLog logged;  // has the tracker's warnings
 };
 
 }  // namespace
 
-TEST_F(TutorialGoals, GoalsAreReportedOnce) {
+TEST_F(TutorialObjectives, AreReportedOnce) {
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(IsReported("FTUE_Steer"));
   EXPECT_FALSE(logged.Has("has been completed!"));
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
-  EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f) << "there are 16 goals, not counting the end of the tutorial";
+  EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f) << "there are 16 objectives, not counting the end of the tutorial";
 }
 
-TEST_F(TutorialGoals, TheFirstCaseIsAGoalOfItsOwn) {
-  // Before this step, the player opens the first case
+TEST_F(TutorialObjectives, TheFirstCaseIsAnObjectiveOfItsOwn) {
+  // The player opens the first case while the second versus race is still to come.
   Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::DriveRace);
   FTUETracker::CompleteObjective("Case_Open");
   EXPECT_TRUE(IsReported("FTUE_Case_Open_First"));
   EXPECT_FALSE(IsReported("FTUE_Case_Open"));
 }
 
-TEST_F(TutorialGoals, AreNotReportedAfterTheTutorial) {
+TEST_F(TutorialObjectives, AreNotReportedAfterTheTutorial) {
   Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);  // the last tutorial
   FTUETracker::CompleteObjective("Boost");
   EXPECT_FALSE(IsReported("FTUE_Boost"));
 }
 
-TEST_F(TutorialGoals, CanBeReset) {
+TEST_F(TutorialObjectives, CanBeReset) {
   Tutorials().SetAllTutorialsAsCompleted();
   EXPECT_TRUE(Tutorials().HasCompletedOldTutorial());
   Tutorials().ResetTutorialProgress();
@@ -53,9 +53,9 @@ TEST_F(TutorialGoals, CanBeReset) {
   EXPECT_FALSE(Tutorials().HasCompletedTutorial());
 }
 
-TEST_F(TutorialGoals, RacesAreGoalsByTheirIndex) {
-  const Row<DRace> race = Data_Gameplay::TrainingRaces().Training_VsWrenna();
-  race->gameMode = DTraining::Training();  // as when the race is chosen
+TEST_F(TutorialObjectives, RacesAreObjectivesByTheirIndex) {
+  const Row<DRace> race = Data_Gameplay::TrainingRaces().Training_VsWrenna();  // at index 1 of the tutorial's ftueRaces
+  race->gameMode = DTraining::Training();                                      // as when the race is chosen
   FTUETracker::StartFTUERace(race);
   FTUETracker::UpdateFTUERaceComplete(race);
   EXPECT_TRUE(IsReported("FTUE_Start_Race_1"));
@@ -64,9 +64,9 @@ TEST_F(TutorialGoals, RacesAreGoalsByTheirIndex) {
   EXPECT_TRUE(logged.Has("'Race_1' has been completed!"));
 }
 
-TEST_F(TutorialGoals, AllCanBeCompletedAtOnce) {
+TEST_F(TutorialObjectives, AllCanBeCompletedAtOnce) {
   FTUETracker::StartObjective("Steer");
-  EXPECT_FALSE(logged.Has("Steer")) << "the goal can be started, so there is no warning";
+  EXPECT_FALSE(logged.Has("Steer")) << "the objective can be started, so there is no warning";
   FTUETracker::SetAllObjectivesComplete();
   EXPECT_TRUE(FTUETracker::IsFTUECompleted());
   EXPECT_EQ(FTUETracker::GetFTUECompletetion(), 1);
@@ -76,7 +76,7 @@ TEST_F(TutorialGoals, AllCanBeCompletedAtOnce) {
   EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "the count should be limited to the number of tutorial races";
 }
 
-TEST_F(TutorialGoals, FirstRacesAreExplained) {
+TEST_F(TutorialObjectives, FirstRacesAreExplained) {
   using enum Tutorial;
   auto& texts = Data_UI::TutorialPopup();
   const struct {
@@ -97,7 +97,8 @@ TEST_F(TutorialGoals, FirstRacesAreExplained) {
     }
 }
 
-TEST_F(TutorialGoals, ThePreviousTutorialReportsNoGoals) {
+// Set_Tobrel is the previous version of the tutorials. Players who began with it aren't reported.
+TEST_F(TutorialObjectives, ThePreviousTutorialReportsNone) {
   Tutorials().SetAllTutorialsAsCompleted();
   Tutorials().ParseServerTutorialProgress(engine::Value::Map{{"tutorialMissionSet", "Set_Tobrel"}, {"DailyDistance", 5}});
   FTUETracker::CompleteObjective("Steer");
@@ -109,11 +110,11 @@ TEST(Hints, AreOnlyShownOnce) {
   RaceBench bench;
   bench.AddPlayer("civic");
   bench.Run(.5f);  // until the car stands on its wheels
-  for (int race = 0; race < 2; ++race) {
+  for (const bool isFirstRace : {true, false}) {
     const auto hints = world::Make<EngineHintManager>();
     for (const ENGINE_HINT_TYPE hint : {ENGINE_HINT_TYPE::boostReminderHint, ENGINE_HINT_TYPE::badDriverHint}) {
-      EXPECT_EQ(hints->HintConditionMet(hint), race == 0);
-      bench.race->RemoveCurrentScriptedSequence();
+      EXPECT_EQ(hints->HintConditionMet(hint), isFirstRace);
+      bench.race->RemoveCurrentScriptedSequence();  // ends the hint, so that the next one can be shown
     }
   }
 }

@@ -31,12 +31,16 @@ TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
   EXPECT_EQ(state->RankChange(), -5);
   EXPECT_EQ(state->Score(), 850);
   EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), second->bonus);
-
-  state->UpdateRaceEndVersusData(Value::Map{{"score", 860}});
-  EXPECT_EQ(state->CurrentLeague(), second) << "an answer without a league shouldn't change it";
 }
 
-TEST(Versus, AClaimedPrizeIsShownLater) {
+TEST(Versus, AnAnswerWithoutALeagueKeepsIt) {
+  VersusInfo state(Data_Gameplay::Versus().Versus_4p());
+  state.ParseServerData(Value::Map{{"league", "Versus_4p_League02"}});
+  state.UpdateRaceEndVersusData(Value::Map{{"score", 860}});
+  EXPECT_EQ(state.CurrentLeague(), Data_Gameplay::VersusLeagues().Versus_4p_League02());
+}
+
+TEST(Versus, AClaimedPrizeIsNoLongerPending) {
   VersusInfo state(Data_Gameplay::Versus().Versus_4p());
   state.ParseServerData(Value::Map{{"league", "Versus_4p_League02"}, {"pendingPrizeLeague", "Versus_4p_League02"}});
   ASSERT_TRUE(state.PendingPrizeLeague());
@@ -48,8 +52,11 @@ TEST(Versus, AClaimedPrizeIsShownLater) {
 TEST(Versus, EachLeagueBeginsAtAScore) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   EXPECT_FALSE(versus->GetLeagueByScore(-1));
-  for (auto [score, league] : {std::pair{0, 0}, {799, 0}, {800, 1}, {2'000'000, 9}})  // the second one begins at 800
-    EXPECT_EQ(versus->GetLeagueByScore(score), versus->leagues[league]) << score;
+  const struct {
+    int score;
+    int league;                                              // index
+  } cases[] = {{0, 0}, {799, 0}, {800, 1}, {2'000'000, 9}};  // the second league begins at 800
+  for (auto [score, league] : cases) EXPECT_EQ(versus->GetLeagueByScore(score), versus->leagues[league]) << score;
 }
 
 TEST(Versus, TheSameRaceRarelyComesTwiceInARow) {

@@ -15,7 +15,8 @@
 using Analytics::Utilities;
 using Items = std::vector<Row<DRewardable>>;
 
-// Returns true if the player can still get cards for an owned car. At the last level, a case can exceed the limit once.
+// Returns true if cases can still contain cards of this car, which the player owns. After the last upgrade, that ends when the
+// player has more than maxExcessCarCards.
 static bool CanUseMoreCards(const UserCarData& car) {
   return !car.IsMaxUpgradeLevel() || car.GetNumberOfCards() <= Data_Upgrades::Settings().Globals()->maxExcessCarCards;
 }
@@ -85,8 +86,7 @@ struct CaseDraw {
     return chosen;
   }
 
-  // Returns the cars of a rarity. Without such cars, returns cash and gold: a "card" is then a unit of money, which Multiply()
-  // turns into an amount. rarity: None allows all cars.
+  // Returns the cars of a rarity; None: all cars. Without such cars, returns cash and gold.
   Items ItemsOf(eRarity rarity) const {
     Items cars;
     std::ranges::copy_if(candidates, std::back_inserter(cars),
@@ -94,7 +94,8 @@ struct CaseDraw {
     return cars.empty() ? Items{cash, gold} : cars;
   }
 
-  // Distributes the cards among 1 to maxItems different items.
+  // Distributes the cards among 1 to maxItems different items. If the items are cash and gold, a "card" is a unit of money, which
+  // Multiply() turns into an amount.
   void AddCards(int maxItems, int totalCards, eRarity rarity) {
     const size_t count = size_t(RandomNorv::RangeWithNewSeed(1, maxItems + 1));
     Items items = ItemsOf(rarity);
@@ -115,7 +116,7 @@ struct CaseDraw {
     }
   }
 
-  // Adds the difference, since rewards can only grow.
+  // Multiplies the amount that was drawn. RewardData can only add, so this adds the difference.
   void Multiply(Row<DRewardable> currency, float factor) {
     const auto amount = float(rewards.GetCurrenyReward(currency->id));
     rewards.AddRewards(currency, int(std::floor(factor * amount - amount)));
@@ -142,8 +143,8 @@ struct CaseDraw {
         rewards.AddRewards(Definitions::Keep(std::make_unique<DCustomiseUnlock>(car, part)), 1);
   }
 
-  // Adds the rest of the case's cards, of any rarity. They include the cards of the league's bonus. A case that already has all its
-  // different items gets none.
+  // Adds the cards that are missing to the guaranteed number, which includes the league's bonus. They can have any rarity. Does
+  // nothing if the case already has all its different items.
   void AddRemainingCards() {
     const int total = CaseRewardGenerator::GetGuaranteedContents(*dCase, bonus).cards;
     const int missingItems = dCase->uniqueCards - itemCount;

@@ -32,7 +32,7 @@ PendingCase::PendingCase(std::string pendingID, PendingCategory category, const 
       CaseLeague(leagueID.empty() ? nullptr : Data_Gameplay::VersusLeagues().Item(leagueID)) {
   if (!Case) return;
   if (origin == CaseOrigin::NotSet) origin = CaseLeague ? CaseOrigin::Versus : OriginOf(caseType);
-  if (origin != CaseOrigin::NotSet) Case->caseOrigin = origin;  // all cases of this kind share the row
+  if (origin != CaseOrigin::NotSet) Case->caseOrigin = origin;
 }
 
 Row<DVersusBonus> PendingCase::CaseLeagueBonus() const { return CaseLeague ? CaseLeague->bonus : nullptr; }

@@ -9,15 +9,15 @@ namespace engine {
 class Value;
 }
 
-// A case that the player has won but not opened: it is pending, in a slot, or about to show its contents.
+// A case that the player has won and not opened yet, whether or not it has a slot.
 class PendingCase {
  public:
-  // As sent by the server. slot: needs a free slot. free, instant: can be opened at once. The others aren't listed as pending: they
-  // are in a slot already, or have a category that the game doesn't know.
+  // As sent by the server. slot: the case needs a free slot. free, instant: it can be opened at once. CaseInSlot: it is in a slot
+  // already. Unknown: this version of the game doesn't know the category.
   ENUM_IN_CLASS(PendingCategory, CaseInSlot = -1, Unknown = -1, slot = 0, free, instant)
 
-  // If no case has caseID, the first one of the type is used. The origin is stored in the case's row, which all cases of the same
-  // kind share: the latest one counts. NotSet: it results from league and type.
+  // caseID: if no case has this id, the first one of the type is used. origin: how the player got the case; if it is NotSet, league
+  // and type determine it. It is stored in the row of the data sheet, which all cases of the same kind share: the latest one counts.
   PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID,
       eCaseType caseType, CaseOrigin origin = CaseOrigin::NotSet);
 
@@ -34,7 +34,7 @@ class PendingCase {
 
   // ---- contents
   engine::Shared<RewardData> GeneratedRewardData;  // null: not known yet
-  bool HasGenerated = false;                       // true: the server has chosen them; false: the game draws them
+  bool HasGenerated = false;                       // true if the server has chosen the contents; otherwise, the game draws them
 
   // Returns true if the case was created with the same id and type.
   bool IsCaseIdentical(const std::string& caseID, eCaseType type) const { return type == caseType && caseID == specificCaseID; }

@@ -5,14 +5,14 @@
 #include "toolkit/framework/UIScreenManager.h"
 
 struct PendingRewardsOptions {
-  bool sendRewards = false;  // the screen sends the contents of the case to the server
+  bool sendRewards = false;  // the screen sends the contents of the case to the server; no case needs that yet
 };
 
-// The rewards that the rewards screen shows next, and the screen that follows it. All functions work on Current, the only object,
-// before the rewards screen opens or while it is open.
+// The rewards that the rewards screen shows next, and the screen that follows it. Current is the only object. The functions change
+// it, before the rewards screen opens or while it is open.
 struct PendingRewards {
-  // Shows the contents of the case, which is then no longer pending. Null: shows only other rewards that are due, such as a
-  // level-up.
+  // Chooses what the rewards screen shows next: the contents of this case, which is then no longer pending. Null: only other rewards
+  // that are due, such as a level-up.
   static void SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options = {});
   // Opens the rewards screen, which leads to `next` afterwards. If it is open already, it shows the new rewards.
   static void OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options = {});
@@ -25,7 +25,7 @@ struct PendingRewards {
   Row<DVersusBonus> bonus;    // bonus for the league in which the case was won
   bool sendToServer = false;  // see PendingRewardsOptions::sendRewards
 
-  // SetupRewards() doesn't change these.
+  // ---- kept by SetupRewards()
   engine::Shared<PendingCase> raceCase;      // won in a race while all slots were full: the screen asks what to do with it
   UIScreenType target = UIScreenType::None;  // where the screen leads afterwards; None: to the previous one
 };

@@ -20,7 +20,7 @@ static std::string NameOf(eRewardType type) { return std::string(engine::EnumNam
 void RewardData::AddRewards(Row<DRewardable> reward, int amount) {
   if (!reward || !amount) return;
   if (reward->IsGeneric) {
-    // A random reward for each piece
+    // "5 rare cards", for example, stands for 5 random rewards.
     for (int i = 0; i < amount; ++i) AddRewards(DRewardable::FindRandomRewardableOfRarity(reward->rewardType, reward->rarity), 1);
     return;
   }
@@ -58,13 +58,16 @@ std::string RewardData::ToString() const {
   return text;
 }
 
-// ---- conversion for the server
+// ---- conversion for the server. The ids of its items begin with a letter for their type.
+
+static constexpr char currencyPrefix = 'c', carPrefix = 'u', powerupPrefix = 'b';
 
 std::string RewardData::GetRewardServerIDString(Row<DRewardable> reward) {
+  const auto withPrefix = [&](char prefix) { return std::string(1, prefix) + "_" + reward->id; };
   switch (reward->rewardType) {
-    case eRewardType::Currency: return "c_" + reward->id;
-    case eRewardType::Car: return "u_" + reward->id;
-    case eRewardType::Powerup: return "b_" + reward->id;
+    case eRewardType::Currency: return withPrefix(currencyPrefix);
+    case eRewardType::Car: return withPrefix(carPrefix);
+    case eRewardType::Powerup: return withPrefix(powerupPrefix);
     default: return "";
   }
 }
@@ -92,6 +95,7 @@ static void AddMissing(Value& ids, const Value& others) {
     if (!std::ranges::count(ids.AsList(), other)) ids.Add(other);
 }
 
+// The parts of a new car are those of its look, and those of otherParts that are made for it.
 void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Value& compiledCars, Value& compiledParts,
     const std::vector<Row<DCustomiseUnlock>>& otherParts) {
   compiledCars = nullptr;
@@ -107,7 +111,7 @@ void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Val
         Value::Map{
             {"carName", car->id},
             {"carDisplay", look->Serialize()},
-            {"preset", preset + 1},  // the server counts from 1
+            {"preset", preset + 1},  // the server counts presets from 1
             {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(/*level=*/0)},
         });
     const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
@@ -137,12 +141,11 @@ void RewardData::CompileRewardsForServer(Value::Map& parameters) const {
 // ---- parsing
 
 Row<DRewardable> RewardData::ParseServerItemID(const std::string& itemID) {
-  const std::string category = itemID.substr(0, 1);
   const std::string id = itemID.size() > 2 ? itemID.substr(2) : "";
-  if (category == "b") return Data_Upgrades::Powerups().Item(id);
-  if (category == "u") return Data_Cars::car().Item(id);
-  if (category == "c") return Data_Common::CurrencyRewards().Item(id);
-  QuonLog::LogWarning("Inventory item " + itemID + " of unknown inventory category '" + category + "'. Ignoring");
+  if (itemID.starts_with(powerupPrefix)) return Data_Upgrades::Powerups().Item(id);
+  if (itemID.starts_with(carPrefix)) return Data_Cars::car().Item(id);
+  if (itemID.starts_with(currencyPrefix)) return Data_Common::CurrencyRewards().Item(id);
+  QuonLog::LogWarning("Inventory item " + itemID + " of unknown inventory category '" + itemID.substr(0, 1) + "'. Ignoring");
   return nullptr;
 }
 

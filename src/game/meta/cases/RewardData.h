@@ -14,13 +14,13 @@ class RewardData {
   using Rewards = engine::OrderedMap<Row<DRewardable>, int>;  // in order of insertion
 
   const Rewards& AllRewards() const { return allRewards; }
-  const Rewards& Inventory() const { return inventory; }  // what the server counts: all but parts and removed rewards
+  const Rewards& Inventory() const { return inventory; }  // those in the server's inventory: all but parts and removed rewards
   const std::vector<Row<DCar>>& NewCars() const { return newCars; }
-  int TotalCount() const { return int(allRewards.size()); }
-  int GetCurrenyReward(const std::string& currency) const;  // amount of a currency; currency: its id
+  int TotalCount() const { return int(allRewards.size()); }  // number of different rewards
+  int GetCurrenyReward(const std::string& currency) const;   // amount of a currency; currency: its id
   std::string ToString() const;
 
-  // A generic reward, such as "any rare card", is replaced by that many random ones.
+  // A generic reward, such as "any rare card", is replaced by `amount` random rewards of its kind.
   void AddRewards(Row<DRewardable> reward, int amount);
   void AddRewards(const Rewards& rewards) {
     for (auto& [reward, amount] : rewards) AddRewards(reward, amount);
@@ -35,7 +35,7 @@ class RewardData {
   static std::string GetRewardServerIDString(Row<DRewardable> reward);  // "" if the server's inventory can't hold it
   static engine::Value CompileItemsForServer(const Rewards& rewards);
   static engine::Value CompileItemsForServer(Row<DRewardable> reward, int amount);  // negative: the player pays it
-  // Gives each car a random look. compiledParts gets the parts of these looks, and otherParts.
+  // Gives each car a random look. compiledParts receives the parts of these looks and those in otherParts.
   static void CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, engine::Value& compiledCars, engine::Value& compiledParts,
       const std::vector<Row<DCustomiseUnlock>>& otherParts = {});
 

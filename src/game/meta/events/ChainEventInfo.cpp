@@ -31,7 +31,7 @@ static ChainEventInfo::EventState StateOf(const std::string& name) {
 
 void ChainEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
-  if (!eventData.Count()) {
+  if (!eventData.Count()) {  // the event is over
     carID.clear();
     return;
   }
@@ -98,12 +98,13 @@ void ChainEventInfo::ParsePrizes(const Value& tiers) {
 void ChainEventInfo::ParseRequirements(const Value& data) {
   using enum ChainEventRequirementsData::RequirementType;
   requirements = {};
-  if (data.Has("userLevelRequired")) {
+  if (data.Has("userLevelRequired")) {  // the server doesn't require a level yet
     requirements.type = UserLevel;
     requirements.userLevelRequired = data["userLevelRequired"].AsInt();
   }
   if (!data.Has("masteredChainEvent")) return;
   requirements.type = ChainEvent;
+  // ::Progress() is the player's progress, not that of this event.
   requirements.chainEventRequired = ::Progress().GetChainEventInfo(data["masteredChainEvent"].AsText());
 }
 
@@ -113,7 +114,7 @@ void ChainEventInfo::Join(delegateLoaded callback) {
   if (hasEntered) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
   Data_Common::ServerCalls().raceChainJoin()->Call(
       Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
-        UI::Spinner::Hide();  // shown by the popup
+        UI::Spinner::Hide();  // ChainEventEntryPopup has shown it
         const bool isPaid = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
         if (!isPaid) return;  // the player is being offered the missing gold; afterwards, the call is repeated with this callback
         ::Progress().ParseServerChainEventData(item, error);

@@ -7,8 +7,8 @@
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/race/modes/DChainEvent.h"
 
-// The player's scores in one race of a chain event, in metres or takedowns. Previous: the best one up to the last claimed prize.
-// Current: the best one since then. Best: the best of all.
+// The player's scores in one race of a chain event, in metres or takedowns. After each claimed prize, the player drives the chain
+// again. Previous: the best score up to the last claimed prize. Current: the best one since then. Best: the best of all.
 class ChainEventProgressData {
  public:
   ENUM_IN_CLASS(ProgressState, Current, Completed, Locked)
@@ -21,7 +21,7 @@ class ChainEventProgressData {
   float BestScore() const { return bestScore; }
   bool HasPreviousScore() const { return previousScore > 0; }
   bool IsNewBest() const { return state == ProgressState::Completed && currentScore > std::max(previousScore, 0.f); }
-  // By how much the player can improve: the distance from the current score to the best one.
+  // What the current score lacks to the player's best one; 0 if it is the best one.
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
   void CheckState(bool isCurrent) {  // sets the state from the score; isCurrent: the next race to drive
@@ -43,9 +43,9 @@ class ChainEventProgressData {
 // A case awarded for a total score in all races of the chain.
 struct ChainEventPrizeData {
   explicit ChainEventPrizeData(const engine::Value& data);
-  float total = 0;                 // cards and cash in the case
+  float total = 0;                 // number of cards in the case
   float required = 0;              // total score
-  float percentage = 0;            // position on the event's progress bar, 0 to 1
+  float percentage = 0;            // on the event's progress bar, 0 to 1
   engine::Shared<DCase> caseInfo;  // the case's contents
 };
 
@@ -85,7 +85,7 @@ class ChainEventInfo : public LiveEventInfo {
   int TotalBestScore() const { return totalBestScore; }
   // True if the scores are metres, false if they are takedowns. All races of a chain count the same.
   bool IsAboutDistance() const { return !progress.empty() && progress[0]->Race() && progress[0]->Race()->IsModeDistance(); }
-  int Chapter() const { return chapter; }
+  int Chapter() const { return chapter; }  // number of this event among those of its character, from 1; each unlocks the next one
   int ChaptersCount() const { return chaptersCount; }
   bool HasPrize() const override { return hasEntered && (state == EventState::Completed || state == EventState::Expired); }
 
@@ -103,7 +103,7 @@ class ChainEventInfo : public LiveEventInfo {
   int CashEarned() const { return cashEarned; }  // in the current race
   void ResetCashEarned() { cashEarned = 0; }
   void AddCashEarned(int cash) { cashEarned += cash; }
-  std::string GetGhostSaveID(Row<DRace> race) const { return race ? race->id : ID(); }
+  std::string GetGhostSaveID(Row<DRace> race) const { return race ? race->id : ID(); }  // id under which the best run is stored
   engine::Shared<DGhost> YourLocalGhost;  // the player's best run of the race that is being loaded
 
   // ---- not called by the game yet

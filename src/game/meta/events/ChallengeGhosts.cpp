@@ -14,7 +14,7 @@ bool ChallengeInfo::GetTopPlayersGhostsServerCallInProgress() { return !GhostCal
 
 // Requests the ghosts of the best players. ParseTopPlayersGhosts adds them to topPlayers.
 void ChallengeInfo::GetTopPlayersGhosts() {
-  // Keeps this object alive, which the server's next response about challenges replaces.
+  // The callback owns this object, since the server's next response about challenges replaces it.
   const auto onReturned = [self = shared_from_this()](
                               Row<DServerCall> item, int error) { self->ParseTopPlayersGhosts(item, error); };
   GhostCall()->Call(Value::Map{{"challengeID", ID()}, {"tierName", TierID()}}, engine::Then(onReturned));
@@ -25,10 +25,9 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
   const std::string id = data["ghostID"].ToText();
   const std::string address = data["ghostURL"].AsText();
   const bool isAnotherRun = ghost->serverReplayID != id || ghost->ghostURL != address;
-  if (isAnotherRun) ghost->SetReplay(nullptr);  // has to be downloaded
+  if (isAnotherRun) ghost->SetReplay(nullptr);  // the new recording still has to be downloaded
   ghost->serverReplayID = id;
   ghost->ghostURL = address;
-  player.ghostURL = address;  // only versus races read this copy
   ghost->userID = player.UserID();
   ghost->userName = data["userDisplayName"].AsText();
   ghost->distance = data["distance"].AsFloat();

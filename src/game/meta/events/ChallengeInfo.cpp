@@ -8,10 +8,11 @@
 using engine::Value;
 
 void ChallengeInfo::ParseServerData(const Value& eventData) {
-  // The player claims the prize of the past round before the new one starts.
+  // Until the player has claimed the prize of the past round, that round is shown.
   const Value& round = eventData.Has("pastRoundWithPrize") ? eventData["pastRoundWithPrize"] : eventData["currentRound"];
   if (!round.IsMap()) return;
   LiveEventInfo::ParseServerData(round);
+  // Each round has its own road and weather, made from its seed.
   if (DChallenge()->generateTracks && !DChallenge()->races.empty()) SetRaceAndWeather(Seed());
   else SetRace(nullptr);
   tierID = round["tierID"].AsText();
@@ -27,18 +28,18 @@ void ChallengeInfo::ParseServerData(const Value& eventData) {
 
 ChallengeInfo::Player ChallengeInfo::ParsePlayerLeaderboardData(const Value& data, Row<::DChallenge> dChallenge) {
   if (!data.IsMap()) return nullptr;
-  constexpr int unknownPlayer = -1, unknownPI = -1, noDetail = -1;
+  constexpr int unknown = -1;
   auto number = [&](const char* key, int64_t fallback) { return data.Has(key) ? data[key].AsLong() : fallback; };
   auto text = [&](const char* key, const char* fallback) { return data.Has(key) ? data[key].AsText() : fallback; };
-  auto player = engine::MakeShared<OpponentLeaderboardData>(number("userID", unknownPlayer), text("name", "Unknown"),
-      text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
+  auto player = engine::MakeShared<OpponentLeaderboardData>(
+      number("userID", unknown), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
   const Value& score = data["scoreDetails"];
   // The number shown beside the score, such as that of checkpoints. Its key belongs to the challenge, such as "checkpointCount".
   const Value& detail = score[dChallenge ? dChallenge->metaDataKey : ""];
   player->UpdateRank(int(number("position", noRank)));
-  player->UpdateScore(score["score"].AsLong(), detail.GetKind() == Value::Kind::Long ? detail.AsLong() : noDetail);
+  player->UpdateScore(score["score"].AsLong(), detail.GetKind() == Value::Kind::Long ? detail.AsLong() : unknown);
   const Value& car = data["carDetails"];
-  const int performanceIndex = car.Has("pi") ? car["pi"].AsInt() : unknownPI;
+  const int performanceIndex = car.Has("pi") ? car["pi"].AsInt() : unknown;
   player->SetCarData(KovraEngine::Vehicles::VehicleDescriptor(car["display"].AsText()), performanceIndex);
   return player;
 }

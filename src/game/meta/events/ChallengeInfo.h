@@ -19,24 +19,25 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   Row<::DChallenge> DChallenge() const { return dynamic_cast<::DChallenge*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
   void CopyLocalState(const EventInfo& previous) override;
-  bool IsInProgress() const override { return true; }
+  bool IsInProgress() const override { return true; }  // a new round begins as soon as the last one ends
   bool HasEnteredEvent() const override { return Rank() > 0; }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
   bool IsLockedForNewPlayer() const override;
   std::string BackupImageIdentifier() const override { return ID(); }
 
-  // ---- the leaderboard. The results of a race, and the popup with the full leaderboard, also parse players with these functions.
+  // ---- the leaderboard
   Player YourLeaderboardData() const { return yourLeaderboard; }          // null if not on the leaderboard
   const std::array<Player, 4>& TopPlayers() const { return topPlayers; }  // may contain null
   Player GetTopPlayerLeaderboardData(int64_t userId) const;
-  static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);  // null without data
+  // Also used for the results of a race, and for the popup with the full leaderboard. Returns null without data.
+  static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);
   void ParseLeaders(const engine::Value& leaders);
   void UpdateYourPlayerLeaderboardData(const engine::Value& data);
   int PrizeId() const { return prizeId; }  // above 0: a prize can be claimed
   bool HasPrize() const override { return prizeId > 0; }
   Row<DPrize> GetPrize() const;  // for the current rank; may be null
 
-  // ---- cash that races pay, up to the round's cap. "Awarded" is what they have paid so far.
+  // ---- cash that races pay, up to the round's cap. "Awarded" cash is what races have paid so far.
   int CashCap() const { return cashCap; }
   int TotalCashCapAwarded() const { return totalCashCapAwarded; }  // paid in this round, as reported by the server
   bool CanEarnCash() const { return totalCashCapAwarded < cashCap; }
@@ -48,8 +49,8 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
     cashCapAwardedThisRace = 0;
     canEarnCashCurrentRace = CanEarnCash();
   }
-  bool TryAddToCashCapAwarded(int cash);  // false if the cash isn't paid
-  bool CashCapLimitMessageSeen = false;   // in this round
+  bool TryAddToCashCapAwarded(int cash);  // counts cash that the race has earned; false if the race doesn't pay any more
+  bool CashCapLimitMessageSeen = false;   // the player has seen in this round that the cap is reached
 
   engine::Shared<ChallengeOfferData> Offer() const { return offer; }  // null if there is none
   bool HasOffer() const { return bool(offer); }
@@ -59,7 +60,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   void GetTopPlayersGhosts();  // requests the recordings of the top players
   static bool GetTopPlayersGhostsServerCallInProgress();
   std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // for the player's best run of the round
-  engine::Shared<DGhost> YourLocalGhost;
+  engine::Shared<DGhost> YourLocalGhost;  // recording of this run; loaded before each race, null until then
 
   // ---- not called by the game yet
   void UpdateLeaders(const std::vector<Player>& leaders);

@@ -10,8 +10,8 @@
 
 using engine::Value;
 
-// Returns the text, or "" if it can't be formatted: the server may have chosen one with other placeholders. The offer is then shown
-// without it.
+// Fills the player's rank into a text that the server has chosen. If the text has other placeholders, returns "": the popup then
+// leaves it out.
 static std::string Format(Row<DCopy> copy, int position) {
   try {
     return copy ? copy->Vars(position) : "";
@@ -38,13 +38,15 @@ void ChallengeOfferData::Parse(const Value& data) {
   if (const int64_t end = toInteger(data["offerEnd"])) endTime = DateTimeHelpers::UnixTimeToTicks(end);
 }
 
+// The server refuses purchases once the round has ended, so an offer that would last longer ends five minutes earlier.
 int64_t ChallengeOfferData::SafeEndTime() const {
-  constexpr int64_t fiveMinutes = 5 * 60 * engine::Clock::TicksPerSecond;  // so that a purchase reaches the server in time
+  constexpr int64_t fiveMinutes = 5 * 60 * engine::Clock::TicksPerSecond;
   return endTime > challenge.TimeExpires() ? challenge.TimeExpires() - fiveMinutes : endTime;
 }
 bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeEndTime(); }
 
-// The key in Storage, which must stay as it is.
+// The key under which Storage keeps the title of the last offer that the player has seen. Existing players have it, so it must stay
+// as it is.
 std::string ChallengeOfferData::AcknowledgementKey() const { return challenge.ID() + std::to_string(challenge.RoundNumber()); }
 bool ChallengeOfferData::IsOfferPopupAknowledged() const {
   const std::string acknowledgedTitle = Storage::Get(AcknowledgementKey(), "");

@@ -16,19 +16,20 @@ class ChallengeOfferData {
 
   const std::string& Title() const { return title; }  // in the player's language; may be ""
   const std::string& Description() const { return description; }
-  const std::string& Additional() const { return additional; }  // a further text, on the number of cards
+  const std::string& Additional() const { return additional; }  // text below the upgrade cards
   int Cost() const { return cost; }                             // gold
   Row<DCar> Car() const { return car; }                         // may be null
   Row<DStoryCharacter> Character() const { return character; }  // presents the offer; may be null
   const RewardsData& Rewards() const { return rewards; }
   int64_t StartTime() const { return startTime; }  // ticks
-  int64_t SafeEndTime() const;                     // an offer that would outlast the challenge ends five minutes before it
+  // Returns the end in ticks: five minutes before the end of the round if the offer would outlast it.
+  int64_t SafeEndTime() const;
   bool IsExpired() const;
 
-  // The offer's popup opens automatically, once per offer and round.
+  // The offer's popup opens automatically, once per title and round.
   bool IsOfferPopupAknowledged() const;
   void AcknowledgeOfferPopup() const;
-  void Claim(const delegateLoaded& claimed) const;
+  void Claim(const delegateLoaded& claimed) const;  // buys the offer for `cost` gold
 
  private:
   std::string AcknowledgementKey() const;

@@ -9,7 +9,7 @@ struct CommunityContributor {
   std::string UserDisplayName;
   std::string Country;
   float CommunityContribution = 0;  // in the unit of the event's target
-  int64_t ContributorTime = 0;      // as sent by the server; not shown
+  int64_t ContributorTime = 0;      // unused
   std::string CountryFlag() const;  // name of a sprite
 };
 
@@ -18,11 +18,10 @@ class CommunityEventInfo : public LiveEventInfo {
  public:
   explicit CommunityEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "CommunityEventImages") {}
   void ParseServerData(const engine::Value& communityData) override;
+  // All players take part without entering, as long as the server sends the event.
   bool IsInProgress() const override { return true; }
   bool HasEnteredEvent() const override { return true; }
   std::string BackupImageIdentifier() const override { return "CommunityEvent"; }
-
-  const std::string& StringID() const { return stringID; }
 
   // ---- what all players have achieved together, in the unit of the target
   int StartTotal() const { return startTotal; }  // at the start of this event
@@ -32,8 +31,9 @@ class CommunityEventInfo : public LiveEventInfo {
   bool IsValid = true;  // the last server response contained this event
 
   // ---- not called by the game yet
-  const std::string& SeriesStringID() const { return seriesStringID; }
-  int CommunityInstanceID() const { return communityInstanceID; }
+  const std::string& StringID() const { return stringID; }              // the server's id of the event
+  const std::string& SeriesStringID() const { return seriesStringID; }  // id of the series of events to which this one belongs
+  int CommunityInstanceID() const { return communityInstanceID; }       // number of this run of the event
 
  private:
   std::string stringID;

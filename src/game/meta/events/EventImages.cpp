@@ -9,11 +9,11 @@ EventImages::Image EventImages::GetImage(
 }
 
 void EventImages::ParseAndRetrieve(const Value& event) {
-  banner = GetImage(event, "eventImage", "banner", bannerFolder);
+  banner = GetImage(event, "eventImage", /*suffix=*/"banner", bannerFolder);
   const Value& images = event["images"];
   if (!images.IsMap()) return;
-  news = GetImage(images, "news", "news", cachedFolder);
-  newsEnd = GetImage(images, "newsEnd", "newsEnd", cachedFolder);
+  news = GetImage(images, "news", /*suffix=*/"news", cachedFolder);
+  newsEnd = GetImage(images, "newsEnd", /*suffix=*/"newsEnd", cachedFolder);
 }
 
 void EventImages::ParseAndRetrieveRaces(const Value& data) {
@@ -22,7 +22,7 @@ void EventImages::ParseAndRetrieveRaces(const Value& data) {
   std::map<std::string, Image> imagesByAddress;
   for (auto& [race, entry] : data.AsMap()) {
     Image& image = imagesByAddress[entry["raceImage"].AsText()];
-    if (!image) image = GetImage(entry, "raceImage", race, cachedFolder);
+    if (!image) image = GetImage(entry, "raceImage", /*suffix=*/race, cachedFolder);
     races[race] = image;
   }
 }

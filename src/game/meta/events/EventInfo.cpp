@@ -22,11 +22,11 @@ bool EventInfo::HasEnded() const { return HasPassed(timeExpires); }
 bool EventInfo::HasNextStarted() const { return HasPassed(timeNextStarts); }
 // Returns true during a round. The server only sends the start time of rounds that have begun.
 bool EventInfo::IsInProgress() const { return IsSent(startTime) ? !HasEnded() : HasNextStarted(); }
-// Returns the start of the last tenth of the round; 0 if its end isn't known.
+// Returns the start of the last tenth of the round; an hour before its end if its start isn't known; 0 if its end isn't known.
 int64_t EventInfo::StartOfLastTenth() const {
   constexpr int64_t hour = 3600 * engine::Clock::TicksPerSecond;
   if (!IsSent(timeExpires)) return 0;
-  if (!IsSent(startTime)) return timeExpires - hour;  // without a start, the last tenth is unknown
+  if (!IsSent(startTime)) return timeExpires - hour;
   return startTime + int64_t(double(timeExpires - startTime) * .9);
 }
 bool EventInfo::ExpiresSoon() const { return HasPassed(StartOfLastTenth()); }
@@ -41,7 +41,7 @@ bool EventInfo::RequiresRefresh() const {
 void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t nextStarts) {
   constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
   constexpr int64_t day = 24 * 60 * minute;
-  constexpr int64_t endlessDuration = 400 * day;  // over a year, so players see no end
+  constexpr int64_t endlessDuration = 400 * day;  // rounds that last longer count as endless
   startTime = timeStarted;
   timeExpires = expires;
   timeNextStarts = nextStarts;
@@ -53,8 +53,8 @@ void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t n
 
 // ---- the event's race
 
-// Weather by race id, as chosen by ChooseWeather. It is stored in the race as if its sheet had set it. With this list, the next
-// round can tell it from a weather that the sheet has really set.
+// Weather by race id, as chosen by ChooseWeather, which stores it in the race's row. With this list, SetRaceAndWeather removes only
+// weathers that were drawn, not those from the data sheet.
 static engine::Static<std::map<std::string, std::string>> drawnWeathers;
 
 void EventInfo::SetRace(Row<DRace> to) {
@@ -64,7 +64,7 @@ void EventInfo::SetRace(Row<DRace> to) {
 void EventInfo::SetRaceAndWeather(int fromSeed) {
   SetRace(GetRaceFromSeed(fromSeed));
   if (!race) return;
-  // Each round has its own weather, so the last round's one is removed. One that the race's sheet has set stays.
+  // Each round has its own weather, so the weather that was drawn for the last round is removed.
   const auto drawn = drawnWeathers.find(race->id);
   if (drawn != drawnWeathers.end() && drawn->second == race->colorGradeOverride) race->colorGradeOverride.clear();
   ChooseWeather(fromSeed, race);
@@ -95,8 +95,10 @@ void EventInfo::SetEventRaceStarted() {
 }
 
 bool EventInfo::DidEventEndWhileRacing() const {
-  if (roundOfLastRace > 0 && roundOfLastRace != roundNumber) return true;  // another round has replaced it
-  if (!IsSent(timeLastRaceStarted)) return HasEnded();                     // there was no race
-  if (timeLastRaceStarted < startTime && HasNextStarted()) return true;
-  return timeLastRaceStarted < timeExpires && HasEnded();
+  if (roundOfLastRace > 0 && roundOfLastRace != roundNumber) return true;  // another round has replaced that of the race
+  if (timeLastRaceStarted == 0) return HasEnded();                         // there was no race
+  const bool wasInEarlierRound = timeLastRaceStarted < startTime;
+  if (wasInEarlierRound && HasNextStarted()) return true;
+  const bool startedInTime = timeLastRaceStarted < timeExpires;
+  return startedInTime && HasEnded();
 }

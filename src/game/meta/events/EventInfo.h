@@ -9,7 +9,7 @@
 enum class COLORGRADE_ENVIRONMENT : int;
 
 // The player's state in a game mode with rounds: an event, a challenge, a league. The server sends the start and end of the round;
-// everything else is derived from them by the server's clock. Times are in its ticks; 0: not sent.
+// everything else is derived from them by the server's clock. Times are in ticks of engine::Clock; 0: the server hasn't sent them.
 class EventInfo {
  public:
   static constexpr int AIPI_DEFAULT = 1;  // AIPI() if the player's car determines the opponents' strength
@@ -19,8 +19,8 @@ class EventInfo {
   const std::string& ID() const { return id; }
   Row<DGameMode> GameMode() const { return gameMode; }
   virtual void ParseServerData(const engine::Value&) { isRefreshing = false; }
-  // Copies values that only the game knows from the object that this one replaces.
-  virtual void CopyLocalState(const EventInfo&) {}
+  // Called when this object, made from a new answer of the server, replaces `previous`: copies what the server doesn't send.
+  virtual void CopyLocalState([[maybe_unused]] const EventInfo& previous) {}
 
   // ---- the round
   int64_t StartTime() const { return startTime; }
@@ -32,14 +32,15 @@ class EventInfo {
   virtual bool IsInProgress() const;
   bool HasEnded() const;
   bool HasNextStarted() const;  // the round after this one
-  bool ExpiresSoon() const;     // true in the last tenth of the event's time, and after its end; false if the end isn't known
+  // True in the last tenth of the round (or its last hour, if the start isn't known) and after its end.
+  bool ExpiresSoon() const;
   int RoundNumber() const { return roundNumber; }
 
   // ---- the player's rank and score
   const std::string& TierID() const { return tierID; }  // "": none
   bool HasLeaderboard() const { return !tierID.empty(); }
   int Rank() const { return rank; }          // from 1; -1: none
-  int LastRank() const { return lastRank; }  // before the last change; the largest number before the first one
+  int LastRank() const { return lastRank; }  // the rank before the last SetScore; the largest int if there was none
   int64_t Score() const { return score; }
   void SetScore(int64_t newScore, int newRank) {
     lastRank = std::exchange(rank, newRank);
@@ -50,11 +51,12 @@ class EventInfo {
   int Seed() const { return seed; }
   Row<DRace> Race() const { return race; }  // null: not chosen yet
   virtual Row<DRace> GetRaceFromSeed(int fromSeed);
-  // Changes nothing. NONE if the track's environment has no weather.
+  // Returns the weather that this seed gives to the race, without storing it; NONE if the track's environment has none. forRace:
+  // null for the race of that seed.
   COLORGRADE_ENVIRONMENT GetWeatherFromSeed(int fromSeed, Row<DRace> forRace);
   int AIPI() const { return aiPI; }  // performance index (PI) of opponents that the computer drives (AI)
   void SetAIPI(int to) { aiPI = to; }
-  void SetEventRaceStarted();
+  void SetEventRaceStarted();  // remembers time and round, for DidEventEndWhileRacing
 
   // ---- for the home screen
   bool CarouselPriority = false;  // shown first among the events
@@ -71,7 +73,8 @@ class EventInfo {
     timeLastRaceStarted = 0;
     roundOfLastRace = 0;
   }
-  // True if the round in which the last race started is over, or has been replaced by another one.
+  // True if the round in which the last race started is over, or has been replaced by another one. Without a race, true if the
+  // current round is over.
   bool DidEventEndWhileRacing() const;
 
  protected:
@@ -86,7 +89,7 @@ class EventInfo {
   static void ReadIfPresent(const engine::Value& data, const char* key, std::string& field) {
     if (data.Has(key)) field = data[key].ToText();
   }
-  // Unless the race already has a weather, draws one and stores it in the race's row, from where the race takes it.
+  // Draws a weather for a race that has none, and stores it in the race's colorGradeOverride.
   void ChooseWeather(int fromSeed, Row<DRace> forRace);
 
   std::string tierID;

@@ -1,5 +1,5 @@
 #pragma once
-// All types of events.
+// Includes the headers of all types of events.
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/events/CommunityEventInfo.h"

@@ -23,7 +23,7 @@ void LiveEventInfo::DeleteCachedEventBanners() {
   engine::Files::Delete(engine::Files::DataFolder() + "/" + EventImages::bannerFolder);
 }
 
-// Reads the restrictions on cars. Types and rarities that the game doesn't know become None.
+// Reads the restrictions on cars. Types and rarities that the game doesn't know become None, which matches no playable car.
 static CarRestriction ParseCarRestriction(const Value& data) {
   CarRestriction restriction;
   for (const Value& type : data["carTypes"].AsList()) TryAdd(restriction.carTypes, ToEnum(type.AsText(), eCarType::None));

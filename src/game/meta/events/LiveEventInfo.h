@@ -15,12 +15,12 @@ class LiveEventInfo : public EventInfo {
   bool HasSeen() const { return hasSeen; }  // the player has viewed it; stored on the device
   void SetSeen();
   const EventImages& Images() const { return images; }
-  virtual std::string BackupImageIdentifier() const { return ""; }  // image used while the event's own is missing
+  virtual std::string BackupImageIdentifier() const { return ""; }  // name of the image used while the event's own is missing
   virtual bool IsRestrictedByGaragePower() const { return false; }  // true if the player's level is too low
   // True for an event that new players see, but can't enter before they have the garage power garagePowerForNewPlayers.
   virtual bool IsLockedForNewPlayer() const { return false; }
   static constexpr int garagePowerForNewPlayers = 2;
-  virtual bool HasEnteredEvent() const = 0;
+  virtual bool HasEnteredEvent() const = 0;        // the player takes part, or has a rank
   virtual bool HasPrize() const { return false; }  // a prize can be claimed
   static void DeleteCachedEventBanners();
 
@@ -29,12 +29,14 @@ class LiveEventInfo : public EventInfo {
     return carRestrictionCalendar.empty() ? CarRestriction() : carRestrictionCalendar[0];
   }
   const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
-  virtual bool LendsCar() const { return false; }                         // players can't use their own car then
-  const std::string& RestrictedCarID() const { return restrictedCarID; }  // id of the only car allowed in all rounds; "": any car
+  virtual bool LendsCar() const { return false; }  // true if players drive a lent car instead of their own
+
+  // ---- restrictions for all rounds; no event has any so far
+  const std::string& RestrictedCarID() const { return restrictedCarID; }  // id of the only car allowed; "": any car
   eCarType RestrictedCarType() const { return restrictedCarType; }
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }
   eRarity RestrictedCarRarity() const { return restrictedCarRarity; }
-  bool IsRequiredCarOwned() const;
+  bool IsRequiredCarOwned() const;  // true if the player owns a car that these restrictions permit
 
   // ---- not called by the game yet
   bool RequiresRefresh() const override;
@@ -42,8 +44,7 @@ class LiveEventInfo : public EventInfo {
 
  protected:
   EventImages images;
-  bool IsBelowRequiredLevel() const;
-  // Restrictions for all rounds. No event has any so far: the server restricts each round.
+  bool IsBelowRequiredLevel() const;  // for types of events that require a level
   std::string restrictedCarID;
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;

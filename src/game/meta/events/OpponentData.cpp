@@ -54,7 +54,7 @@ void OpponentData::DestroyOpponentAvatarTextures() {
 }
 
 void OpponentData::GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback) {
-  if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);
+  if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);  // the profile already has the picture
   downloadedAvatars.insert(url);
   WebHelpers::LoadImageFromUrl(url, engine::Then([callback](engine::Ref<engine::Texture> image) {
     callback(image ? image : Assets::avatarMissingTexture(), /*isBuiltIn=*/!image);
@@ -92,11 +92,11 @@ Shared<OpponentLeaderboardData> OpponentLeaderboardData::BuildFromPlayerData() {
 
 Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
     int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI) {
-  const int chosenPI = RandomNorv::RangeWithNewSeed(minRelativePI, maxRelativePI);
-  const int relativePI = opponentSet.GetRelativePI(chosenPI);  // adds a random value of the set's own
+  const int drawnPI = RandomNorv::RangeWithNewSeed(minRelativePI, maxRelativePI);
+  const int relativePI = opponentSet.GetRelativePI(drawnPI);  // the set adds its own random deviation
   const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
   const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
-  const int64_t computerID = -1 - int64_t(characterIndex);  // always below 0
+  const int64_t computerID = -1 - int64_t(characterIndex);  // any negative number marks a computer opponent
   auto opponent = engine::MakeShared<OpponentLeaderboardData>(
       computerID, character->Name(), character->countryCode, character->avatarImage, /*avatarID=*/0);
   opponent->UpdateScore(score);

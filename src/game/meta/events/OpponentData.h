@@ -24,10 +24,10 @@ class OpponentData {
   const std::string& CountryCode() const { return countryCode; }
   engine::Shared<DGhost> Ghost() const { return ghost; }
   virtual void SetGhost(engine::Shared<DGhost> to);  // also copies the name and avatar of the ghost's driver
-  std::string ghostURL;                              // address of the recording
+  std::string ghostURL;                              // in versus races: address from which the ghost is loaded
   int CharacterIndex = -1;                           // for computer opponents: index in the opponent set
 
-  // Returns a description of the player and their car for a race.
+  // Returns a description of the player and their car for a race. initialDamage: 0 to 1.
   static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage = 0);
 
   // ---- avatars; the callback's flag is true for the game's own images
@@ -41,7 +41,7 @@ class OpponentData {
   std::string userName;
   std::string countryCode;
   std::string avatarURL;  // web address, or the name of one of the game's images
-  int avatarID = 0;
+  int avatarID = 0;       // number of one of the game's avatars, used without an avatarURL
   engine::Shared<DGhost> ghost;
 };
 
@@ -52,7 +52,6 @@ class OpponentLeaderboardData : public OpponentData {
   using OpponentData::OpponentData;
 
   int Rank() const { return rank; }  // from 1
-  int RankChange() const { return rankChange; }
   // An opponent is ranked by score or by time. The other value is -1. Both are 0 until one is set.
   int64_t Score() const { return score; }
   float Time() const { return time; }    // s
@@ -87,6 +86,9 @@ class OpponentLeaderboardData : public OpponentData {
   // the points that it gets for the race.
   static engine::Shared<OpponentLeaderboardData> GenerateAIOpponent(
       int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI);
+
+  // ---- not called by the game yet
+  int RankChange() const { return rankChange; }
 
  private:
   int rank = 0;

@@ -3,10 +3,10 @@
 #include "game/data/sheets/gameplay/Challenges.h"
 
 Row<DPrizeTier> PrizeData::GetTier() const {
-  Row<DChallenge> challenge;
-  if (Source == PrizeSource::Challenge) challenge = Data_Gameplay::Challenges().Item(EventID);
-  else if (Source == PrizeSource::LeaderboardEvent) challenge = Data_Events::LeaderboardEvents().Item(EventID);
-  return challenge ? challenge->FindTier(EventTier, /*allowFallback=*/false) : nullptr;
+  Row<DChallenge> event;
+  if (Source == PrizeSource::Challenge) event = Data_Gameplay::Challenges().Item(EventID);
+  else if (Source == PrizeSource::LeaderboardEvent) event = Data_Events::LeaderboardEvents().Item(EventID);
+  return event ? event->FindTier(EventTier, /*allowFallback=*/false) : nullptr;
 }
 
 Row<DPrize> PrizeData::GetPrize() const {

@@ -4,7 +4,7 @@
 #include "engine/core/EnumNames.h"
 #include "game/data/events/DPrizeTier.h"
 
-// The kind of event in which a prize was won. The server uses the same numbers.
+// The kind of event in which a prize was won. The numbers are those of the server.
 ENUM(PrizeSource, None, Challenge = 2, LeaderboardEvent = 4);
 
 // A prize that the player won in a challenge or an event and can claim.
@@ -13,7 +13,7 @@ class PrizeData {
   PrizeSource Source = PrizeSource::None;
   int PrizeID = 0;
   std::string EventID;
-  std::string EventTier;  // id
+  std::string EventTier;  // id of the prize tier: see GetTier
   int EventRound = 0;
   int64_t RoundEndTime = 0;  // ticks
   int Rank = 0;              // from 1

@@ -20,20 +20,25 @@ bool SpecialEventInfo::IsInProgress() const {
   return StartTime() > 0 && StartTime() < UnbiasedTime::Now() && !HasEnded() && !isCompleted && !isExpired;
 }
 
+// The callbacks of server calls hold this shared pointer, since the event may be removed before the server answers.
+engine::Shared<SpecialEventInfo> SpecialEventInfo::Self() const { return Progress().GetSpecialEventInfo(GameMode()); }
+
 void SpecialEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
-  if (!eventData.Count()) {
+  if (!eventData.Count()) {  // the event is over
     eventCarGUID.clear();
     roundIndex = raceIndex = 0;
     return;
   }
   ReadIfPresent(eventData, "instanceID", instanceID);
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * engine::Clock::TicksPerSecond;
-  CarouselPriority = eventData.Has("carousel");
-  if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
   isCompleted = eventData.Has("complete");
   isExpired = eventData.Has("expired");
   SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"));
+
+  // How the home screen shows the event
+  CarouselPriority = eventData.Has("carousel");
+  if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
 
   const UserGarageData& garage = Storage::User().GarageData();
   eventCarGUID = eventData["carID"].ToText();
@@ -70,7 +75,8 @@ void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
 
 // ---- rounds and races
 
-// Finds the current round: the last one that the player has begun, or the next one if that is complete.
+// Sets roundIndex and raceIndex to the next race that the player can drive. It is in the last round with a completed race, or in the
+// round after that one if it is complete.
 void SpecialEventInfo::FindCurrentRace() {
   roundIndex = 0;
   for (int i = 0; i < int(racesDone.size()); ++i)
@@ -94,7 +100,7 @@ Row<DRace> SpecialEventInfo::CurrentRace() const {
 }
 int SpecialEventInfo::GetRacesTotal() const {
   int total = 0;
-  for (Row<DLadderRound> ladderRound : SpecialEvent()->rounds) total += int(ladderRound->races.size());
+  for (Row<DLadderRound> round : SpecialEvent()->rounds) total += int(round->races.size());
   return total;
 }
 int SpecialEventInfo::GetProgress(Row<DLadderRound> ladderRound) const {
@@ -109,8 +115,8 @@ bool SpecialEventInfo::IsRoundComplete(int index) const {
 }
 Row<DLadderRound> SpecialEventInfo::GetLastCompletedRound() const {
   Row<DLadderRound> last;
-  for (Row<DLadderRound> ladderRound : SpecialEvent()->rounds)
-    if (IsRoundComplete(ladderRound)) last = ladderRound;
+  for (Row<DLadderRound> round : SpecialEvent()->rounds)
+    if (IsRoundComplete(round)) last = round;
   return last;
 }
 int64_t SpecialEventInfo::GetTimeRoundIsActive(Row<DLadderRound> ladderRound) const {
@@ -121,8 +127,6 @@ bool SpecialEventInfo::IsRoundAvailable(Row<DLadderRound> ladderRound) const {
 }
 
 // ---- cases
-
-engine::Shared<SpecialEventInfo> SpecialEventInfo::Self() const { return Progress().GetSpecialEventInfo(GameMode()); }
 
 void SpecialEventInfo::ClaimCase() {
   if (!claimableCase) return;
@@ -157,7 +161,7 @@ void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
 }
 
 void SpecialEventInfo::Win() {
-  const int previousLevelPoints = Storage::User().LevelPoints();
+  const int previousLevelPoints = Storage::User().LevelPoints();  // before the new car adds its points
   Storage::User().GarageData().MigrateSpecialCarToGarage(eventCarGUID);
   UserProgressData& progress = Progress();
   SpecialEvent()->ClearCurrentRaceData(progress.currentRace);

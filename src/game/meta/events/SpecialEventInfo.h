@@ -12,7 +12,7 @@ class SpecialEventInfo;
 struct SeriesResult {
   engine::Shared<SpecialEventInfo> series;
   bool isWon = false;           // the player now owns the lent car
-  int previousLevelPoints = 0;  // before the car was won; the popup counts up from them
+  int previousLevelPoints = 0;  // the player's level points before the victory; the popup counts up from there
 };
 
 // The player's state in a series, which the code calls special event: the lent car, the available rounds and the completed races.
@@ -50,8 +50,8 @@ class SpecialEventInfo : public LiveEventInfo {
   bool IsRoundAvailable(Row<DLadderRound> ladderRound) const;
 
   // ---- the case won in the event, and the event's end
-  Row<DCase> ClaimableCase() const { return claimableCase; }  // may be null
-  Row<DLadderRound> ClaimableCaseRound() const { return claimableCaseRound; }
+  Row<DCase> ClaimableCase() const { return claimableCase; }                   // may be null
+  Row<DLadderRound> ClaimableCaseRound() const { return claimableCaseRound; }  // the round for which the case was won
   bool IsCaseClaimable(Row<DLadderRound> round) const { return claimableCase && claimableCaseRound == round; }
   Row<DCase> ClaimedCase() const { return claimedCase; }  // kept until it has been shown
   void ClearClaimedCase() { claimedCase = nullptr; }

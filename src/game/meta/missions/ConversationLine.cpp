@@ -13,12 +13,12 @@ Row<DStoryCharacter> ConversationLine::Character() const {
   return convo ? convo->storyCharacter : nullptr;
 }
 
+// A text in the sheets has several parts, separated by "|": "speech|button" in dialogues, and "title|speech|button" in
+// conversations. The functions whose names end in "Split" return one part each.
 std::string ConversationLine::Title() const {
   if (mission) return mission->Mission()->NameSplit();
   return convo ? convo->Title() : "";
 }
-// A text in the sheets has several parts, separated by "|": "speech|button" in dialogues, and "title|speech|button" in
-// conversations. The functions whose names end in "Split" return one part each.
 std::string ConversationLine::Body() const {
   if (dialogue) return dialogue->NameSplit();
   return convo ? convo->Body() : "";
@@ -50,7 +50,7 @@ static std::string EnglishBody(const ConversationLine& line) {
 }
 
 static eMood MoodOfText(const std::string& text) {
-  constexpr const char* dangerTag = "color=\"red\"";
+  constexpr const char* dangerTag = "color=\"red\"";  // warnings are written in red
   if (text.find(dangerTag) != text.npos) return eMood::Grave;
   if (text.ends_with('?')) return eMood::Asking;
   return text.find('!') != text.npos ? eMood::Glad : eMood::Calm;

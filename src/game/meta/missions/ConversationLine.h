@@ -9,13 +9,13 @@
 
 class MissionData;
 
-// A line that a character says to the player: a row of the conversation sheets, or a dialogue, possibly about a mission. Each line
-// refers to the next one.
+// A line that a character says to the player. It comes from one of two kinds of sheets: conversations (DConvoData), or dialogues
+// before and after races (DDialogue). Each line refers to the next one.
 struct ConversationLine {
-  // Either convo or dialogue is set. The mission belongs to a dialogue.
+  // Either convo or dialogue is set.
   Row<DConvoData> convo;
   Row<DDialogue> dialogue;
-  engine::Shared<MissionData> mission;
+  engine::Shared<MissionData> mission;  // the mission in which the dialogue takes place; null outside of missions
 
   ConversationLine() = default;
   // Rows of both kinds of sheets convert implicitly, since callers pass either.
@@ -25,7 +25,7 @@ struct ConversationLine {
       : dialogue(dialogue), mission(std::move(mission)) {}
   explicit operator bool() const { return convo || dialogue; }
 
-  ConversationLine Next() const;           // false after the last line
+  ConversationLine Next() const;           // an empty line after the last one
   Row<DStoryCharacter> Character() const;  // the speaker; null if unknown
   std::string Title() const;               // title of the mission or the conversation; "" for other dialogues
   std::string Body() const;

@@ -26,6 +26,7 @@ bool EngineHintManager::ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const {
   return !Storage::User().TutorialData().IsTutorialCompleted(TutorialOf(hint));
 }
 
+// Shows the hint, unless something else is happening.
 bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
   if (!ShouldCheckHintCondition(hint)) return false;
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -35,7 +36,7 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
     if (engine::Input::UsesKeyboard()) return false;
     race->SetScriptedSequence(badDriverHintSequence);
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_drivingTrouble});
-  } else {  // boostReminderHint, the only other one with a tutorial
+  } else {  // boostReminderHint: ShouldCheckHintCondition has excluded all others
     race->SetScriptedSequence(boostReminderHintSequence);
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boostReminder});
   }

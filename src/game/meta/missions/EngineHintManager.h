@@ -3,7 +3,8 @@
 #include "engine/core/EnumNames.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 
-// Hints during a race. brakeReminderHint isn't shown any more, since the tutorial teaches players to brake.
+// Hints during a race. badDriverHint: try other steering controls. boostReminderHint: how to boost. brakeReminderHint isn't shown any
+// more, since the tutorial teaches players to brake.
 ENUM(ENGINE_HINT_TYPE, NONE = -1, brakeReminderHint = 1, badDriverHint, boostReminderHint)
 
 // Interrupts a race to show a hint to a player who has difficulties. Each hint is shown at most once per player. The cars detect
@@ -12,13 +13,13 @@ class EngineHintManager : public MonoSingleton<EngineHintManager> {
   using Sequence = engine::Ref<KovraEngine::ScriptedSequence>;
 
  public:
-  // Sequences that stop the race's time while a hint is shown.
-  Sequence brakeHintSequence;
+  // Sequences that stop the race while a hint is shown.
+  Sequence brakeHintSequence;  // not started any more
   Sequence badDriverHintSequence;
   Sequence boostReminderHintSequence;
 
   bool ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const;  // false if the hint was already shown, or isn't shown any more
-  // To be called when the player needs the hint: shows it. Returns false if that isn't possible now; try again later.
+  // Shows the hint. Call it when the player needs the hint. Returns false if that isn't possible now; try again later.
   bool HintConditionMet(ENGINE_HINT_TYPE hint);
   void KillCurrentHintSequence();  // continues the race
 

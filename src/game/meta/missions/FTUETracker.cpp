@@ -28,15 +28,16 @@ static std::string WithoutUnderscores(std::string id) {
   return id;
 }
 
-static void Log(Row<DTracking> event, const std::string& label) { event->LogEvent({.label = {label}}); }
+static void Report(Row<DTracking> event, const std::string& label) { event->LogEvent({.label = {label}}); }
 
-// Analytics add TYPE to the next event. Of the values, they have room for the first one only.
+// Adds the first value to the next event. Analytics have no room for more.
 static void SetType(const FTUETracker::Values& values) {
   if (!values.empty()) Analytics::Utilities::TYPE = values.front().second;
 }
 
-// Returns the id under which an objective is reported, and its completion stored. Analytics distinguish the player's first case,
-// which they open before the second versus race, from later ones. All upgrades of the tutorial are reported as the first one.
+// Returns the id under which an objective is reported, and its completion stored. The player's first case, opened before the second
+// versus race, has an id of its own, and so have upgrades. Since Upgrade_Car itself is never stored as completed, analytics count
+// each upgrade.
 static std::string ReportedID(const std::string& id) {
   const bool isBeforeSecondRace = Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace;
   if (id == "Case_Open" && isBeforeSecondRace) return "Case_Open_First";
@@ -49,9 +50,8 @@ static void ReportCompletion(const std::string& id, const ObjectiveOptions& opti
     events.Event_FTUE_Complete()->LogEvent({});
   } else {
     SetType(options.values);
-    Log(events.Event_FTUE_Complete_Objective(), WithoutUnderscores(ReportedID(id)));
+    Report(events.Event_FTUE_Complete_Objective(), WithoutUnderscores(ReportedID(id)));
   }
-  // An objective that is reported under another name can be reported again, so that analytics count each upgrade.
   SetCompleted(ReportedID(id));
 }
 
@@ -64,7 +64,7 @@ void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOption
   const bool isOptional = Contains(tutorialSet->ftueOptionalObjectives, id);
   if (options.triggerOptionalObjective && isOptional) {
     SetType(options.values);
-    Log(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id));
+    Report(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id));
   } else if (isObjective) {
     WarnCompleted(id);
   } else {
@@ -74,10 +74,11 @@ void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOption
 
 void FTUETracker::StartObjective(const std::string& id, const Values& values) {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
-  if (!tutorialSet || !Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown(id);
+  if (!tutorialSet) return;
+  if (!Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown(id);
   if (IsCompleted(id)) return WarnCompleted(id);
   SetType(values);
-  Log(Data_Common::Tracking().Event_FTUE_Start(), WithoutUnderscores(id));
+  Report(Data_Common::Tracking().Event_FTUE_Start(), WithoutUnderscores(id));
 }
 
 void FTUETracker::SetAllObjectivesComplete() {
@@ -101,7 +102,8 @@ static std::string RaceID(Row<DRace> race) {
   }
 }
 
-static std::string RaceObjective(Row<DRace> race) {
+// Returns the objective for which the race counts, and adds the race to the next event. Returns "" for other races.
+static std::string PrepareRaceObjective(Row<DRace> race) {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
   const std::string id = tutorialSet && Tutorials().IsInRestrictedTutorial() ? RaceID(race) : "";
   if (id.empty()) return "";
@@ -115,20 +117,20 @@ static std::string RaceObjective(Row<DRace> race) {
 }
 
 void FTUETracker::StartFTUERace(Row<DRace> race) {
-  const std::string objective = RaceObjective(race);
+  const std::string objective = PrepareRaceObjective(race);
   if (objective.empty()) return;
   if (IsCompleted(objective)) return WarnCompleted(objective);
   auto& events = Data_Common::Tracking();
   const std::string startedKey = "FTUE_Start_" + objective;
   const bool wasStarted = Storage::Get(startedKey, false);
-  Log(wasStarted ? events.Event_FTUE_Restart_Objective() : events.Event_FTUE_Start_Objective(), objective);
+  Report(wasStarted ? events.Event_FTUE_Restart_Objective() : events.Event_FTUE_Start_Objective(), objective);
   Storage::Set(startedKey, true);
 }
 
 void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
-  const std::string objective = RaceObjective(race);
+  const std::string objective = PrepareRaceObjective(race);
   if (objective.empty() || IsCompleted(objective)) return;
-  Log(Data_Common::Tracking().Event_FTUE_Complete_Objective(), objective);
+  Report(Data_Common::Tracking().Event_FTUE_Complete_Objective(), objective);
   SetCompleted(objective);
 }
 

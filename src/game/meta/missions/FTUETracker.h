@@ -4,9 +4,10 @@
 #include <vector>
 #include "game/data/races/DRace.h"
 
+// Options of FTUETracker::CompleteObjective.
 struct ObjectiveOptions {
   using Values = std::vector<std::pair<std::string, std::string>>;
-  // Reports the objective again each time, as an optional one. The tutorial has to list it among these.
+  // Once the objective is completed, reports it again each time, if the tutorial lists it in ftueOptionalObjectives.
   bool triggerOptionalObjective = false;
   Values values = {};  // additional data: name and value
 };
@@ -23,7 +24,7 @@ class FTUETracker {
 
   // ---- not called by the game yet
   static bool IsFTUECompleted();
-  static void StartObjective(const std::string& objectiveID, const Values& values = {});  // if it isn't completed yet
+  static void StartObjective(const std::string& objectiveID, const Values& values = {});  // only reports that it begins
   static void SetAllObjectivesComplete();                                                 // without reporting them
   static int FTUECompleteCount();                                                         // number of completed races
   static void SetFTUECompleteCount(int to);

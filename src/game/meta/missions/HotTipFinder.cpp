@@ -32,7 +32,7 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
   // An upgrade helps more than any other tip.
   if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};
   const bool isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
-  const bool hasNoTipOfItsMode = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
+  const bool isRegularRace = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
       !race->IsModeSurvival() && !race->IsModeTimeTrial();
   const std::pair<Row<DHotTip>, bool> conditions[] = {
       {tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle && race->carOverride.empty()},
@@ -42,7 +42,7 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
       {tips.airtime_defeat(), race->IsModeAirtime()},
       {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
       {tips.survial_defeat(), race->IsModeSurvival()},
-      {tips.regular_race(), hasNoTipOfItsMode},
+      {tips.regular_race(), isRegularRace},
       {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime()) < minBoostTime},
   };
   Tips found;
@@ -59,7 +59,7 @@ HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, 
   const auto isPermitted = [&](const DHotTip& tip) {
     return charactersFilter.empty() || (tip.character && std::ranges::count(charactersFilter, tip.character->id) > 0);
   };
-  // Draws a number for each tip, and takes the tips with the lowest ones.
+  // Shuffles the tips by a random number for each, and takes the first ones.
   std::vector<std::pair<int, Row<DHotTip>>> drawn;
   for (const Row<DHotTip> tip : Data_UI::HotTips())
     if (tip->hotTipType == type && isPermitted(*tip)) drawn.emplace_back(Random::Range(0, std::numeric_limits<int>::max()), tip);
@@ -77,11 +77,11 @@ static const std::string seenTips = "hotTips_seen";  // ids, the latest last
 
 int HotTipFinder::LongestUnseen(const Tips& tips) {
   const std::vector<std::string> seen = Storage::GetStringArray(seenTips, ',');
-  const auto lastTime = [&](Row<DHotTip> tip) {
+  const auto recency = [&](Row<DHotTip> tip) {  // -1: never seen
     const auto position = std::ranges::find(seen, tip->id);
     return position == seen.end() ? -1 : position - seen.begin();
   };
-  return int(std::ranges::min_element(tips, {}, lastTime) - tips.begin());
+  return int(std::ranges::min_element(tips, {}, recency) - tips.begin());
 }
 
 void HotTipFinder::MarkAsSeen(Row<DHotTip> tip) {

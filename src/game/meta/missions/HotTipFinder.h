@@ -16,8 +16,7 @@ class HotTipFinder {
   using Car = engine::Ref<KovraEngine::DriftCar>;
   using Tips = std::vector<Row<DHotTip>>;
 
-  // Returns the tips that fit the race, in a fixed order. With onlyIncludeCarUpgradeableIfValid, a player who can upgrade the car
-  // gets only that tip.
+  // Returns the tips that fit the race. With onlyIncludeCarUpgradeableIfValid, a player who can upgrade the car gets only that tip.
   static Tips FindConditionalHotTips(
       Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid = true);
   // Returns different tips, at most `amount`. charactersFilter: only tips by these characters; empty: by all.

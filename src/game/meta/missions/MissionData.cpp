@@ -33,9 +33,10 @@ MissionData::MissionData(int slot, Row<DMission> mission, int seed, float diffic
 // ---- server responses
 
 void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServerCall& call) {
+  const Row<DMission> newMission = DMission::GetMission(data["missionID"].AsText());
+  if (!newMission) throw std::invalid_argument("unknown mission: " + data["missionID"].AsText());
   slot = newSlot;
-  const Row<DMission> previousMission = std::exchange(mission, DMission::GetMission(data["missionID"].AsText()));
-  if (!mission) throw std::invalid_argument("unknown mission: " + data["missionID"].AsText());
+  const Row<DMission> previousMission = std::exchange(mission, newMission);
   const int previousSeed = std::exchange(seed, data["seed"].AsInt());
   if (mission != previousMission || seed != previousSeed) {
     progress = serverProgress = attempts = serverAttempts = lastSeenProgress = 0;
@@ -51,9 +52,10 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
 
 // Returns true if this call has told the server all that this device knows. Otherwise, the progress is kept for the next call.
 bool MissionData::ServerKnowsAllProgress(const DServerCall& call) const {
-  const bool wasSent = !HasProgressChanged() || call.PassedData()["missionsPoints"].Has(std::to_string(slot + 1));
-  const bool hasChangedSince = call.GetServer().IsOlderThan(changeNumber);
-  return wasSent && !hasChangedSince;
+  const engine::Value& sentProgress = call.PassedData()["missionsPoints"];  // by slot; the server counts slots from 1
+  const bool wasSent = !HasProgressChanged() || sentProgress.Has(std::to_string(slot + 1));
+  const bool hasChangedSinceCall = call.GetServer().IsOlderThan(changeNumber);
+  return wasSent && !hasChangedSinceCall;
 }
 
 void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& call) {
@@ -72,6 +74,7 @@ void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& 
 
 // ---- difficulty
 
+// Calculates the values that follow from the mission's row, its difficulty and the permitted cars.
 void MissionData::CalculateCoreMissionData() {
   cardReward = nullptr;
   required = CalculateRequiredAmount();
@@ -101,11 +104,12 @@ CarGroup MissionData::PermittedCars() const {
 static int FirstPlacePoints() {
   const auto versus = Storage::User().ProgressData().GetLeagueStanding();
   Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
-  if (!league || league->pointsPerPosition.empty()) league = DVersusLeague::GetLeagueByTrackID("Versus_1v1_League01_Race01");
+  static const std::string raceOfFirstLeague = "Versus_1v1_League01_Race01";
+  if (!league || league->pointsPerPosition.empty()) league = DVersusLeague::GetLeagueByTrackID(raceOfFirstLeague);
   return league && !league->pointsPerPosition.empty() ? league->pointsPerPosition[0] : 0;
 }
 
-// Returns the lowest target of all takedown runs, in cash, which serves as their points.
+// Returns the lowest amount of cash that any endless takedown race asks for. In these races, the points are the earned cash.
 static int MinTakedownCash() {
   int minimum = std::numeric_limits<int>::max();
   for (Row<DEndlessTakedown> run : Data_Gameplay::EndlessTakedown())
@@ -113,7 +117,7 @@ static int MinTakedownCash() {
   return minimum;
 }
 
-// Steps to which requirements are rounded
+// These functions return the step to which a requirement is rounded.
 static float TakedownScoreStep(float score) {
   if (score < 100) return 5;
   return score < 1000 ? 10 : 100;
@@ -136,7 +140,7 @@ int MissionData::RoundDistanceRequirement(float distance) {
 int MissionData::CalculateRequiredAmount() const {
   const int min = mission->goalRequirementMin;
   const int max = mission->goalRequirementMax;
-  if (min <= 0 || max <= 0) return 1;
+  if (min <= 0 || max <= 0) return 1;  // the mission has no amount: doing it once is enough
   const float amount = difficulty * float(max - min) + float(min);
   if (mission->condition == Goal::VersusPoints) {  // a multiple of the points for a first place
     const int points = FirstPlacePoints();
@@ -234,7 +238,8 @@ Row<DAdaptiveMissionReward> MissionData::GetAdapativeRewardTable(const UserCarDa
 
 float MissionData::GetDistanceRoundedAmount(float metres) {
   const float step = UserSettingsData::MetricUnits() ? .1f : .25f;
-  return std::ceil(DzMath::MetersToDistance(metres) / step - .0001f) * step;  // the tolerance keeps 2.4 at 24 steps
+  constexpr float tolerance = .0001f;  // otherwise, rounding errors could turn 2.4 into 2.5
+  return std::ceil(DzMath::MetersToDistance(metres) / step - tolerance) * step;
 }
 
 std::string MissionData::GetRequiredAmountText() {
@@ -280,8 +285,10 @@ std::vector<std::string> MissionData::GetMissionCharacters() const {
 
 // ---- cache on the device
 
+// Each value of a mission has its own key. DeleteMissionCache lists all keys.
 static std::string StorageKey(int slot, const char* name) { return "mission_" + std::to_string(slot) + name; }
 
+// Stores the values that change with the player's progress.
 void MissionData::SetMissionProgressCache() const {
   Storage::Set(StorageKey(slot, "_prog"), progress);
   Storage::Set(StorageKey(slot, "_seenProg"), lastSeenProgress);

@@ -41,12 +41,12 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   bool ValidateGameModeRestriction(Row<DGameMode> mode) const { return !restrictedGameMode || mode == restrictedGameMode; }
   bool LoansCar() const { return mission->race && !mission->race->carOverride.empty(); }
 
-  // ---- progress. Goals for a single race only count once they are fully achieved.
+  // ---- progress. If the goal has to be reached in a single race, progress stays at 0 until then.
   int Required() const { return required; }
   int Progress() const { return progress; }
   int LastSeenProgress() const { return lastSeenProgress; }
   int Attempts() const { return attempts; }
-  bool IsClaimed() const { return isClaimed; }  // the slot is free for a new mission
+  bool IsClaimed() const { return isClaimed; }  // the reward was collected or the mission skipped: its slot is free
   bool IsComplete() const { return progress >= required; }
   bool HasProgressChanged() const { return progress != serverProgress || attempts != serverAttempts; }
   void SetProgress(int to);
@@ -62,6 +62,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int GetStarsAmount() const { return ScaledByDifficulty(mission->starsMin, mission->starsMax); }
   int GetCardsAmount() const;
   Row<DRewardable> GetCardType();  // the car whose cards are awarded, drawn when first needed; may be null
+  // Returns the row with the number of cards for a car of this upgrade level; may be null.
   static Row<DAdaptiveMissionReward> GetAdapativeRewardTable(const UserCarData* car);
 
   // Rounds to the nearest multiple of 5 below 100, of 10 below 1000, and of 100 from there on.
@@ -84,7 +85,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   // ---- not called by the game yet
   int ServerProgress() const { return serverProgress; }
   float ProgressPercent() const { return required < 1 ? 1 : float(std::max(progress, 0)) / float(required); }  // 0 to 1
-  static int RoundDistanceRequirement(float distance);  // the same steps, but rounds up; below 10, to whole numbers
+  static int RoundDistanceRequirement(float distance);  // like RoundTakedownScoreRequirement, but up, and to whole numbers below 10
   float GetDistanceProgressRoundedAmount() const { return GetDistanceRoundedAmount(float(progress)); }
   std::vector<std::string> GetMissionCharacters() const;  // ids of the characters who speak at its start
 

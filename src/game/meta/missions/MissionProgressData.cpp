@@ -16,6 +16,6 @@ void MissionProgressData::SetValuesFromCurrentRaceIfRequired() {
   // Each step needs the value from the previous one.
   if (!GameMode) GameMode = Race->gameMode;
   if (!Car && GameMode) Car = GameMode->GetPlayerCarDCar(Race);
-  // The player's car of this model
+  // The player's own car of this model, if there is one
   if (!UserCarData && Car) UserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(Car, LoanedCars::Exclude);
 }

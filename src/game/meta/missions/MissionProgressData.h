@@ -15,7 +15,7 @@ struct MissionProgressData {
   bool DidWinRace = false;
   engine::Shared<::TakedownScores> TakedownScores;  // the player's scores in an endless takedown race
 
-  static MissionProgressData FromRace(Row<DRace> race);
+  static MissionProgressData FromRace(Row<DRace> race);  // fills in race, mode and car; the caller adds the result
   // Despite its name, fills in mode and car from the field Race, where they are missing.
   void SetValuesFromCurrentRaceIfRequired();
 };

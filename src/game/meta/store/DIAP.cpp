@@ -7,6 +7,8 @@
 
 std::string DIAP::SKU() const { return engine::ToLower(sku); }
 bool DIAP::productInfoLoaded() const { return ProductCatalogue::IsReady() && !ProductCatalogue::GetPrice(SKU()).empty(); }
+
+// The last known price stays available while the store can't be reached.
 std::string DIAP::PriceString() const { return Storage::Get("price_" + id, ""); }
 std::string DIAP::GetPrice() const {
   if (!ProductCatalogue::IsReady()) return PriceString();
@@ -55,7 +57,7 @@ PriceFormat ParseFormat(const std::string& price) {
 }
 }  // namespace
 
-// Calculates in the currency's smallest unit, such as cents.
+// Multiplies the price in the currency's smallest unit, such as cents, and writes the result in the same format.
 std::string DIAP::CalcOriginalPriceString(const std::string& price, float discountMultiplier) {
   if (price.find_first_of(digits) == price.npos) return "0";  // not known yet
   const PriceFormat format = ParseFormat(price);

@@ -17,10 +17,10 @@ class DIAP : public DData {
   bool isEnabled = false;
 
   std::string SKU() const;          // product code in the platform's store, which has them in lower case
-  bool productInfoLoaded() const;   // the store has reported its price; until then, the product isn't offered
+  bool productInfoLoaded() const;   // true once the store has reported the price; until then, the product isn't offered
   std::string PriceString() const;  // last known price, such as "$4.99"; "": none yet
   std::string GetPrice() const;     // asks the store, and remembers the price; if the store doesn't know it, the last known one
-  // The price before the discount.
+  // The price before the discount; "0" if no price is known yet.
   std::string GetOriginalPriceString() const { return CalcOriginalPriceString(PriceString(), discountMultiplier); }
   // For example, "$4.99" and 2 give "$9.98".
   static std::string CalcOriginalPriceString(const std::string& priceString, float discountMultiplier);

@@ -5,8 +5,9 @@
 
 bool DSubscription::IsActive() const {
   const int64_t now = UnbiasedTime::Now();
-  const bool isGoldWaiting = !ClaimedToday, isNextPeriodKnown = now < NextClaimTime;
-  return now < expiresAt && (isGoldWaiting || isNextPeriodKnown);
+  const bool isGoldWaiting = !ClaimedToday;
+  const bool hasNextPeriod = now < NextClaimTime;
+  return now < expiresAt && (isGoldWaiting || hasNextPeriod);
 }
 
 void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {

@@ -3,18 +3,18 @@
 #include "engine/core/Value.h"
 #include "game/data/store/DPurchase.h"
 
-// Pays gold every day for a limited time. Times are ticks; 0: none. The game doesn't sell subscriptions yet, so nothing fills in
-// the player's state, and IsActive() is always false.
+// A subscription that pays gold every day for a limited time. Times are ticks of engine::Clock; 0: none. The game doesn't sell
+// subscriptions yet, so nothing fills in the player's state, and IsActive() is always false.
 class DSubscription : public DPurchase {
  public:
-  int daysAvailable = 0;
+  int daysAvailable = 0;  // duration
   int dailyGold = 0;
 
   // The player's state. The server divides the time into claim periods of a day.
   int currentDay = 0;         // number of the current claim period, counted by the server
   int64_t NextClaimTime = 0;  // start of the next claim period
   bool ClaimedToday = false;  // in the current claim period
-  bool IsActive() const;      // more gold is to come, as far as the server has reported
+  bool IsActive() const;      // true while the player can still claim gold, according to the server's last answer
   bool ShouldShowInStore() const override { return !IsActive() && DPurchase::ShouldShowInStore(); }
   void ResetData();
 

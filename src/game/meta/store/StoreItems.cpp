@@ -17,7 +17,7 @@ static int64_t TicksOf(const engine::Value& date) {  // 0: no date
 }
 static Row<DCar> CarOf(const std::string& itemID) { return dynamic_cast<DCar*>(RewardData::ParseServerItemID(itemID).Get()); }
 
-// Unknown items count as cases. The store omits them: see IsKnown.
+// Unknown items count as cases. The store omits them, since no case has their name: see IsKnown.
 static StoreItemData::ItemType TypeOf(const std::string& category, const std::string& type) {
   using enum StoreItemData::ItemType;
   if (category == "currency" && type == "c_Cash") return Cash;
@@ -49,7 +49,7 @@ StoreItemData::StoreItemData(const engine::Value& data) {
 }
 
 bool StoreItemData::EndSale() {
-  if (!Sale) return true;  // a popup that shows the same item has already ended it
+  if (!Sale) return true;  // the sale has ended already, for example because a popup shows the same item
   if (Type == ItemType::Card || UnbiasedTime::Now() < Sale->EndTime) return false;
   Cost.Value = Sale->OriginalCost;
   Sale.reset();
@@ -57,13 +57,13 @@ bool StoreItemData::EndSale() {
 }
 
 StoreCaseItemData::StoreCaseItemData(const engine::Value& data)
-    : StoreItemData(data), Data(Data_Common::StoreCases().Item(RowOf(data))) {
+    : StoreItemData(data), Data(Data_Common::StoreCases().Item(RowIdOf(data))) {
   if (const std::string& id = data["item"]["type"].AsText(); !id.empty()) Case = DCase::GetCase(id);
 }
 StoreCashItemData::StoreCashItemData(const engine::Value& data)
-    : StoreItemData(data), Data(Data_Common::CashPacks().Item(RowOf(data))) {}
+    : StoreItemData(data), Data(Data_Common::CashPacks().Item(RowIdOf(data))) {}
 StoreGoldItemData::StoreGoldItemData(const engine::Value& data)
-    : StoreItemData(data), Data(Data_Common::GoldPacks().Item(RowOf(data))) {}
+    : StoreItemData(data), Data(Data_Common::GoldPacks().Item(RowIdOf(data))) {}
 StoreCardItemData::StoreCardItemData(const engine::Value& data)
     : StoreItemData(data), Car(CarOf(data["item"]["type"].AsText())), IsPurchased(data["purchased"].AsLong() == 1) {}
 StoreCardItemData::StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price) : Car(car) {
@@ -73,7 +73,7 @@ StoreCardItemData::StoreCardItemData(int id, Row<DCar> car, int amount, eCurrenc
   Cost = {currency, price};
 }
 StoreGenericItemData::StoreGenericItemData(const engine::Value& data)
-    : StoreItemData(data), Data(Data_Common::Generic().Item(RowOf(data))) {}
+    : StoreItemData(data), Data(Data_Common::Generic().Item(RowIdOf(data))) {}
 
 // ---- offers
 
@@ -106,7 +106,6 @@ StoreOfferData::StoreOfferData(const engine::Value& data)
     StartTime = start;
     EndTime = end;
   }
-  // An offer that the game itself has started was seen then, under a key without a time: see SetTriggerTimes.
   const bool wasSeenBeforeStart = Storage::Get(GetSeenID(/*startTime=*/0), false);
   hasSeen = Storage::Get(GetSeenID(StartTime), false);
   if (StartTime && !hasSeen && wasSeenBeforeStart) SetSeen();
@@ -115,10 +114,10 @@ bool StoreOfferData::IsTimeAvailable() const {
   const int64_t now = UnbiasedTime::Now();
   return StartTime <= now && now < EndTime;
 }
-// The offer begins when the game shows it. The server's next response replaces this object by one with a slightly different time.
-// The key without a time marks that one as seen, too.
+// The offer begins when the game shows it, so the device remembers that the player has seen it. The server's next response replaces
+// this object by one with a slightly different start time. So the offer is also stored with the time 0, which counts for any time.
 void StoreOfferData::SetTriggerTimes() {
-  Storage::Set(GetSeenID(StartTime), true);  // StartTime is still 0
+  Storage::Set(GetSeenID(/*startTime=*/0), true);
   StartTime = UnbiasedTime::Now();
   EndTime = StartTime + Duration * 3600 * engine::Clock::TicksPerSecond;
   Storage::Set(GetSeenID(StartTime), true);

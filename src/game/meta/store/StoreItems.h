@@ -36,7 +36,7 @@ class StoreItemData {
   virtual ~StoreItemData() = default;
   int ID = 0;  // the server's id of the item; for cards, their index in the offer
   ItemType Type = ItemType::Case;
-  int Value = 0;  // count or amount
+  int Value = 0;  // number of cards, or amount of cash or gold; for the price, see Cost
   StoreCostData Cost;
   std::optional<StoreSaleData> Sale;  // nullopt: normal price
   bool HasSale() const { return Sale.has_value(); }
@@ -46,7 +46,7 @@ class StoreItemData {
 
  protected:
   StoreItemData() = default;
-  static std::string RowOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }  // row id
+  static std::string RowIdOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }
 };
 
 // In the following classes, Data is the item's row in its sheet.
@@ -75,7 +75,7 @@ class StoreCardItemData : public StoreItemData {
   explicit StoreCardItemData(const engine::Value& data);
   StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price);  // an offer made by the game itself
   bool IsKnown() const { return bool(Car); }
-  Row<DCar> Car;
+  Row<DCar> Car;  // the car whose upgrade cards are sold
   bool IsPurchased = false;
 };
 class StoreGenericItemData : public StoreItemData {  // any other item, such as the removal of adverts
@@ -114,11 +114,11 @@ class StoreOfferData {
   Row<DOfferPack> OfferPack;
 
   bool IsKnown() const { return bool(OfferPack); }
-  bool IsTriggable() const { return !StartTime; }  // the game has to start its time
+  bool IsTriggable() const { return !StartTime; }  // true if its time only starts with SetTriggerTimes
   bool IsTimeAvailable() const;
   bool IsAvailable() const { return !isPurchased && IsTimeAvailable(); }
   bool IsPurchased() const { return isPurchased; }
-  bool HasSeen() const { return hasSeen; }  // true if the player has seen the item on this device
+  bool HasSeen() const { return hasSeen; }  // true if the player has seen the offer on this device
   void SetTriggerTimes();                   // starts its time now
   void SetPurchased() { isPurchased = true; }
   void SetSeen();

@@ -45,7 +45,7 @@ void VersusInfo::ParseServerData(const Value& versusData) {
     scoreChange = rankChange = 0;
     SetLeagues(versusData);
   } else {
-    static const std::string firstLeague = "Versus_4p_League01";  // other modes also fall back to their first one
+    static const std::string firstLeague = "Versus_4p_League01";  // modes without this league fall back to their own first league
     engine::LogWarning("No League in Versus Data - Defaulting to " + firstLeague);
     score = 0;
     rank = -1;
@@ -96,7 +96,7 @@ void VersusInfo::SetLeagueBonusClaimed(delegateLoaded callback) {
 // ---- the race
 
 void VersusInfo::SetInitialVersusRace() {
-  const int fromSeed = int(uint32_t(UnbiasedTime::Now()));
+  const int fromSeed = int(uint32_t(UnbiasedTime::Now()));  // the lower half of the time: different for each race
   const Row<DRace> chosen = GetRaceFromSeed(fromSeed);
   if (chosen) ChooseWeather(fromSeed, chosen);
   SetRace(chosen);
@@ -124,6 +124,7 @@ static Row<DRace> DrawRace(const std::vector<Row<DRace>>& races, Row<DRace> prev
   return races[index];
 }
 
+// Also remembers the race, so that the next call avoids it.
 Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   const std::string previousKey = "prevRace_" + ID();
   const Row<DRace> previous = Data_Gameplay::VersusRaces().Item(Storage::Get(previousKey, "")).Get();

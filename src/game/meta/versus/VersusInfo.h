@@ -29,7 +29,7 @@ class VersusInfo : public EventInfo {
   // Points that the server awards for a race. position: from 1; below 1, the player didn't finish.
   int64_t PointsFor(int position) const;
   int64_t ScoreChange() const { return scoreChange; }  // change of the score in the last race; reset once it has been shown
-  int RankChange() const { return rankChange; }
+  int RankChange() const { return rankChange; }        // places lost in the last race; negative if the player has climbed
   void ResetScoreChange() { scoreChange = 0; }
   bool HasLeagueChanged() const;                                           // in the last race
   RemoteImageDatabase::Item LeagueImage(const std::string& league) const;  // from the server; null: use the game's own image
@@ -37,7 +37,7 @@ class VersusInfo : public EventInfo {
   // ---- the prize for reaching a league: first it is pending, then the player claims it, then the home screen shows it
   Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }  // null: no prize can be claimed
   void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }  // call it after the claim
-  Row<DVersusLeague> PrizeClaimedLeague;  // null: no claimed prize has to be shown
+  Row<DVersusLeague> PrizeClaimedLeague;  // league whose prize was claimed, until the home screen has shown it; null: none
 
   // ---- the next race: first the race is chosen, then the opponents are loaded
   void SetInitialVersusRace();
@@ -49,6 +49,7 @@ class VersusInfo : public EventInfo {
   const std::vector<Opponent>& Opponents() const { return opponents; }  // one opponent for each slot; may contain null
   bool HasOpponents() const { return hasOpponents; }
   bool UsingAIOpponents() const { return usingAIOpponents; }  // all are controlled by the computer
+  // Returns the points of the computer opponent (AI) in this slot; 0 for players.
   int AIOpponentPoints(int slot) const { return size_t(slot) < aiOpponentPoints.size() ? aiOpponentPoints[slot] : 0; }
   bool ShouldAIBeEasy() const { return Score() < mode->pointsEnsureAI; }
 
@@ -64,7 +65,7 @@ class VersusInfo : public EventInfo {
   void ParseLeagueImages(const engine::Value& leagues);
 
   void ParseOpponents(Row<DServerCall> item, int error);
-  void EndSearch(Row<DServerCall> item, int error);  // calls back
+  void EndSearch(Row<DServerCall> item, int error);  // calls onOpponentsLoadedCallback
   void LoadPlayerOpponents(const engine::Value::List& players);
   bool SetupPlayerOpponent(const engine::Value& data, int slot);
   void SetupAIOpponent(int slot);
@@ -85,7 +86,7 @@ class VersusInfo : public EventInfo {
   int rankChange = 0;
   std::vector<Opponent> opponents;
   std::vector<int> aiOpponentPoints;  // points of the AI opponent in each slot; 0 for players
-  bool hasOpponents = false;          // all opponents of the next race are loaded
+  bool hasOpponents = false;          // opponents were found, and no recording has failed to load
   bool usingAIOpponents = false;
   int downloadingOpponents = 0;
   int searchCount = 0;  // number of the current search, by which answers to earlier ones are recognised

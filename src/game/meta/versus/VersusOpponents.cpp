@@ -1,4 +1,5 @@
-// The search for the opponents of a versus race: see VersusInfo.
+// The search for the opponents of a versus race. LoadVersusOpponents asks the server for players, whose ghosts are then downloaded.
+// Computer opponents (AI) fill the other places.
 #include "core/RandomNorv.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/OpponentSet.h"
@@ -62,7 +63,7 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
   downloadingOpponents = 1;
   LoadPlayerOpponents(response["opponentOptions"].AsList());
   if (!hasOpponents) return EndSearch(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
-  Utilities::versusRacerType = VersusRacerType::Human;  // for analytics; AI opponents that fill other places replace this type
+  Utilities::versusRacerType = VersusRacerType::Human;  // for analytics; FillWithAI changes it if any place is left
   FillWithAI();
   OnDownloadEnded();
 }
@@ -92,7 +93,7 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
       userID, /*userName=*/"", data["country"].AsText(), /*avatarURL=*/"", /*avatarID=*/-1);
   opponents[slot] = opponent;
   opponent->UpdateRank(data["posn"].AsInt());
-  opponent->UpdateScore(PointsAt(*this, 0));  // each player is shown with the points for a win
+  opponent->UpdateScore(PointsAt(*this, 0));  // the card of each opponent shows the points for a win
   opponent->ghostURL = url;
   ++downloadingOpponents;
   auto onLoaded = [this, searchNumber = searchCount](const std::string& loadedUrl, Shared<DGhost> ghost) {
@@ -128,7 +129,8 @@ void VersusInfo::FillWithAI() {
 }
 
 void VersusInfo::SetupAIOpponent(int slot) {
-  // By how much the opponent's car is worse than the player's, in points of the performance index.
+  // By how many points of the performance index the cars of easy opponents are worse than the player's, and how far each car may
+  // deviate from that.
   constexpr int duelHandicap = 100, raceHandicap = 50, maxDeviation = 10;
   const bool isEasy = ShouldAIBeEasy();
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
@@ -137,7 +139,7 @@ void VersusInfo::SetupAIOpponent(int slot) {
   Utilities::versusRacerType = isEasy ? VersusRacerType::Newbie : VersusRacerType::Seeded;
 
   const bool serverSetsStrength = AIPI() > AIPI_DEFAULT;
-  const int playerPI = serverSetsStrength ? AIPI() : mode->GetPlayerCarPI(Race());
+  const int basePI = serverSetsStrength ? AIPI() : mode->GetPlayerCarPI(Race());
   const int points = PointsAt(*this, slot);
   aiOpponentPoints[slot] = points;
 
@@ -149,7 +151,7 @@ void VersusInfo::SetupAIOpponent(int slot) {
   constexpr int maxAttempts = 30;  // the set may not have enough different cars of that strength
   for (int attempts = 0; attempts < maxAttempts; ++attempts) {
     const int character = GetUniqueRandomAIIndex(int(set->characters.size()));
-    opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points,
+    opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(basePI, *set, character, points,
         /*minRelativePI=*/-handicap - maxDeviation, /*maxRelativePI=*/-handicap + maxDeviation);
     if (std::ranges::none_of(opponents, hasSameCar)) break;
   }
