@@ -12,7 +12,7 @@
 // Records the output of the sound device in a file. Create it before the device, which AudioHost opens.
 class DeviceRecording {
  public:
-  explicit DeviceRecording(bool isOn = true) {  // isOn false: for tests without a sound device, which don't measure anything
+  explicit DeviceRecording(bool isOn = true) {  // isOn: false records nothing, for tests without a sound device
     if (isOn) engine::AudioOutput::outputFile = path;
   }
   DeviceRecording(const DeviceRecording&) = delete;

@@ -8,7 +8,7 @@
 class HttpServer : public httplib::Server {
  public:
   void Start() {
-    set_keep_alive_max_count(1);  // otherwise stopping waits for the clients
+    set_keep_alive_max_count(1);  // otherwise Stop would wait until the clients close their idle connections
     port = bind_to_any_port("127.0.0.1");
     thread = std::thread([this] { listen_after_bind(); });
     while (!is_running()) std::this_thread::yield();  // otherwise a stop right after the start has no effect

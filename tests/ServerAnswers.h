@@ -21,7 +21,7 @@ template <class F> [[nodiscard]] int AwaitAnswer(F request) {
   return *error;
 }
 
-// Sends a request from the game to its server, waits for the answer, and fails the test if it reports an error.
+// Sends a request from the game to its server, waits for the answer, and fails the test if the answer is an error.
 template <class F> void AwaitSuccess(F request, std::source_location caller = std::source_location::current()) {
   const testing::ScopedTrace trace(caller.file_name(), int(caller.line()), "request");
   EXPECT_EQ(AwaitAnswer(request), ErrorCode::SUCCESS);

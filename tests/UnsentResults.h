@@ -3,10 +3,10 @@
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 
-// Returns the results of a won race as the game stores them on the device until the server has accepted them, see RaceSettlement.
+// Returns a record as RaceSettlement stores it on the device: a won race that hasn't been reported to the server.
 inline engine::Value UnsentResults(const std::string& raceId) {
   using engine::Value;
-  // step: the last step of reporting the race that is done; 0: none
+  // step 0: no part of the report has reached the server yet
   return Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"},
       {"results", Value::Map{{"raceID", raceId}, {"won", 1}}}, {"step", 0}};
 }

@@ -23,7 +23,7 @@ namespace engine {
 using ::PrintTo;  // so that it is also found for enumerations of the engine
 }
 
-// Helpers for tests that run frames. Only these functions advance the clock. main.cpp resets everything before each test.
+// Helpers for tests that run frames. In a test, time only passes while frames run. main.cpp resets everything before each test.
 namespace world {
 
 inline constexpr double frameTime = .02;  // s
@@ -68,8 +68,8 @@ class CapturedLog {
   bool Has(std::string_view part) const {
     return std::ranges::any_of(lines, [&](auto& line) { return line.find(part) != line.npos; });
   }
-  // Returns the errors of callbacks that threw an exception: "error: object path (class): message". pathPart: selects objects by a
-  // part of their path
+  // Returns the errors of callbacks that threw an exception: "error: object path (class): message". pathPart: only errors of objects
+  // whose path contains this text
   std::string CallbackErrors(std::string_view pathPart = "") const {
     std::string errors;
     for (auto& line : lines) {

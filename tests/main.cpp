@@ -51,7 +51,7 @@ std::string TimeOfDay() {
 }
 
 // Writes the log of each test, with times, into a file beside the XML reports, which refer to it by the property "log". Lines that
-// a test has collected with world::CapturedLog are missing there.
+// a test has collected with world::CapturedLog are missing in it.
 class TestLog : public testing::EmptyTestEventListener {
  public:
   explicit TestLog(std::string folder) : folder(std::move(folder)) {}

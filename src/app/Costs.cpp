@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-static int costStep = 0;  // number of frames between two measurements; 0: no costs are measured
+static int costStep = 0;  // without a window, every costStep-th frame is measured, otherwise each one; 0: none
 static const Option costsOption("costs", "N",
     "reports the work of drawing a frame, for each stage of a race;\n"
     "with --headless, only every Nth frame is drawn",

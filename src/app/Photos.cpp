@@ -33,14 +33,14 @@ class PhotoScene {
     SetUpCamera();
     if (HasCar()) PlaceCar();
     else PlaceDriversCamera();
-    if (HasSky(place.area)) AddSkyline();
+    if (HasSky(place.area)) AddSkyline();  // needs the camera's position
   }
   ~PhotoScene() { root->Destroy(); }
   PhotoScene(const PhotoScene&) = delete;
   PhotoScene& operator=(const PhotoScene&) = delete;
 
   Owned<Texture> Take() {
-    // Renderings that are averaged. The moving road needs more of them to look blurred.
+    // The picture is the average of this many renderings. The blur of a moving road needs more of them.
     const int count = HasCar() ? 16 : 4;
     for (int i = 0; i < count; ++i) {
       if (HasCar()) Drive(float(i) / float(count));
@@ -88,7 +88,7 @@ class PhotoScene {
   }
   void PlaceCar() {
     KovraEngine::Vehicles::VehicleBuildOptions options = KovraEngine::Vehicles::VehicleThumbnails::BuildOptions();
-    options.Environment = DLevel::eEnvironment::LosAngeles;  // anywhere but the garage, whose light paint and windows reflect
+    options.Environment = DLevel::eEnvironment::LosAngeles;  // outdoors: paint and windows would reflect the garage's lamps
     car = VehicleBuilder::Build("Car=" + std::string(place.car) + ";Paint=paint_gloss_redatomic", options);
     const Vector3 position = piece.PositionAt(88, 0);  // far enough from the start for road behind the car
     car->object->SetParent(root, KeptPose::Local);

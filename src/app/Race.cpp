@@ -52,8 +52,8 @@ static void SetGraphics() {
   if (graphics.empty()) return;
   const Row<DQuality> quality = DQuality::GetQuality(graphics);
   UserSettingsData::SetQualityLevel(quality);
-  // A game that a player sees is only antialiased with a graphics card. Screenshots always are, but measurements (--costs) aren't,
-  // since they have to match a player's game.
+  // Without a graphics card, antialiasing would make a player's game too slow, so only screenshots get it. Measurements (--costs)
+  // have to match a player's game.
   const bool isAntialiased = Display::HasGpu() || (Program::isHeadless && !IsCostRequested());
   Quality().samples = quality->levelQuality == eLevelQuality::High && isAntialiased ? 4 : 0;
   const Vector2 resolution = Screen::DeviceSize() * quality->resolutionScale;
@@ -68,6 +68,7 @@ static Routine StartWhenReady(Ref<EngineTestController> tester, Shared<EngineTes
   co_await start;
 }
 
+// Lets the computer drive a race, logs its result, and ends the program.
 static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
   try {
     Routine start = StartWhenReady(tester, profile);
@@ -96,7 +97,7 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
 }
 
 namespace {
-// Shows the game's race screen while a race runs, although no menu has started it.
+// Shows the game's race screen while a race runs, although the race wasn't started from a menu.
 struct RaceScreenOpener : Component {
   void AtCreation() override {
     // These objects are created when they are first used. The race's screen needs the first two when it opens, and the race needs
@@ -121,7 +122,7 @@ struct RaceScreenOpener : Component {
 }  // namespace
 
 static Ref<EngineTestController> PrepareTester() {
-  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();  // races of the tutorials can't be lost
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();  // during the tutorials, races can't be lost
   SetGraphics();
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
   tester->object->Add<RaceScreenOpener>();
@@ -152,7 +153,7 @@ static const Demo drive("drive", "a car on an endless track; drive:CAR@LEVEL cho
   profile->civilians.spawnFrequency = 2;
   profile->gameplay.trackSeed = 1;
   BeginRace(profile);
-  return 4.f;
+  return PictureAfter{4};
 });
 
 static const Demo testerDemo(
@@ -160,5 +161,5 @@ static const Demo testerDemo(
       Ref<EngineTestController> controller = PrepareTester();
       const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::ForRace(name);
       controller->object->Add<KovraEngine::EngineTestUI>()->Setup(controller, profile, name.empty() ? "None" : name);
-      return 1.f;
+      return PictureAfter{1};
     });

@@ -14,8 +14,10 @@ using namespace engine;
 
 static std::string ScreenNames() {
   std::string names;
-  for (auto& screen : EnumNames<UIScreenType>::All())
-    if (screen.value >= 0 && screen.value < int(UIScreenType::COUNT)) names += " " + std::string(screen.name);
+  for (auto& screen : EnumNames<UIScreenType>::All()) {
+    const bool isScreen = screen.value >= 0 && screen.value < int(UIScreenType::COUNT);  // not None or COUNT
+    if (isScreen) names += " " + std::string(screen.name);
+  }
   return names;
 }
 
@@ -39,7 +41,7 @@ struct ScreenNavigator : Component {
       while (!race->IsDone()) co_await NextFrame();
       race->Result()->useAIPlayer = true;  // the loaded object is the template from which each race is copied
     }
-    // All these screens need a player, and the main screens a player who has completed the tutorials.
+    // Some screens need a player, and the main screens a player who has completed the tutorials.
     constexpr UIScreenType tutorialScreens[] = {UIScreenType::TrainingIntro, UIScreenType::Training};
     constexpr UIScreenType mainScreens[] = {
         UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards, UIScreenType::CarReveal};
@@ -51,7 +53,7 @@ struct ScreenNavigator : Component {
     }
     if (isMainScreen) {
       Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-      Automation::CheckCommandLineForTutorial();
+      Automation::CheckCommandLineForTutorial();  // with --tutorial, the player is at the start of one after all
     }
     const bool isOpened = OpenWithSampleData(target);
     if (!isOpened) UIScreenManager::SwitchScreen(target, {.forceIfTransitioning = true});
@@ -64,7 +66,7 @@ static const Option screen(
     [](const std::string& name) {
       const auto target = EnumNames<UIScreenType>::Find(name);
       if (!target) throw std::invalid_argument("unknown screen: " + name + "; these exist:" + ScreenNames());
-      Storage::User().TutorialData().AknowledgeLandscape();  // otherwise a notice about it would cover the screen
+      Storage::User().TutorialData().AknowledgeLandscape();  // otherwise a notice about landscape would cover the screen
       Scenes::Load("Splash");
       Ref<ScreenNavigator> navigator = SceneObject::Create("ScreenNavigator")->Add<ScreenNavigator>();
       navigator->object->KeepAcrossScenes();

@@ -19,15 +19,15 @@
 using namespace engine;
 using KovraEngine::DriftCar;
 
-// Makes the mission race with the most opponents the current race.
+// Chooses the mission race with the most opponents as the current race, and returns it.
 static Row<DRace> SetSampleRace() {
-  Row<DMission> best;
+  Row<DMission> fullest;
   for (const Row<DMission> mission : Data_Missions::StoryMissions()) {
     if (!mission->race || mission->race->raceMode != DRace::eRaceMode::RaceAI) continue;
-    if (!best || mission->race->numberOfOpponents > best->race->numberOfOpponents) best = mission;
+    if (!fullest || mission->race->numberOfOpponents > fullest->race->numberOfOpponents) fullest = mission;
   }
-  const Row<DMissionRace> race = best->race;
-  race->gameMode = best;
+  const Row<DMissionRace> race = fullest->race;
+  race->gameMode = fullest;              // normally set when the player selects the mission
   race->carOverride = "Car=skylineR34";  // whatever car the player has
   race->SetAsCurrentRace(/*seedOverride=*/1);
   return race;
@@ -38,6 +38,7 @@ static void ShowLoading() {
   UIScreenManager::ShowLoadingScreen(true, Transition::Animated);
 }
 
+// place: from 0, the winner
 static Ref<DriftCar> MakeFinisher(const char* name, const char* descriptor, int place) {
   const Ref<SceneObject> object = SceneObject::Create(name);
   object->SetActive(false);  // the car never drove

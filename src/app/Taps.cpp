@@ -94,14 +94,15 @@ static const Option tapOption("tap", "\"FRAME:WHAT ...\"",
         if (!word.empty()) taps.push_back(ParseTap(word));
     });
 
-// Converts window pixels, from the top left, to the game's pixels, of which there may be fewer.
+// Converts window pixels, from the top left, to the game's pixels, which are fewer if the game is drawn in a lower resolution.
 static Vector2 ParsePoint(const std::string& text) {
   const Vector2 resolution(Screen::Width(), Screen::Height());
   const Vector2 normalized = Vector2(std::stof(text), std::stof(text.substr(text.find(',') + 1))) / Screen::DeviceSize();
   return resolution * Vector2(normalized.x, 1 - normalized.y);
 }
 
-// Moves a finger over the screen. Called in each frame of the movement. progress: 0 in its first frame, exactly 1 in its last one
+// Moves a finger over the screen. progress: 0 in the first frame of the movement, exactly 1 in its last one; does nothing before and
+// after
 static void Drag(Vector2 from, Vector2 to, float progress) {
   const Vector2 point = from + (to - from) * progress;
   if (progress == 0) Input::TouchDown(0, point);
@@ -154,8 +155,8 @@ static bool CanPerform(const ScheduledTap& tap) {
   return tap.action != TapAction::Element || FindTouchable(tap.target);
 }
 
-// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible. All taps behind an
-// unscheduled one have to wait, even those with a fixed frame.
+// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible. Until then, the tap holds up
+// all taps after it, even those with a fixed frame.
 static void ScheduleRelativeTaps(int frame) {
   int previousEnd = 0;  // frame
   for (ScheduledTap& tap : taps) {
@@ -196,7 +197,7 @@ static void PlayTap(const ScheduledTap& tap, int framesSinceStart) {
     case TapAction::TurnDevice:
       if (isFirstFrame) TurnDevice();
       return;
-    default:
+    default:  // race actions
       if (isFirstFrame) PerformRaceAction(tap.action);
   }
 }

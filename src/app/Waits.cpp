@@ -1,4 +1,5 @@
 // ./play --headless --real-time --screen Home --tap "…" --waits: measures how long a player waits after pressing something.
+// --slow-frames reports single frames that take long.
 #include "app/Waits.h"
 #include <ctime>
 #include "app/Costs.h"
@@ -20,7 +21,8 @@ static const Option waits("waits", "",
     "with --headless, add --real-time to measure it as a player would",
     [](const std::string&) { logsWaits = true; });
 
-// Returns processing time in s. That of the main thread is what the player notices as a hitch, whatever else runs on this machine.
+// Returns the processing time of a thread or of the program in s. Unlike real time, it doesn't depend on other programs. Players
+// notice a frame with much processing time in the main thread as a hitch.
 static double ProcessingTime(clockid_t clock) {
   timespec time{};
   clock_gettime(clock, &time);
@@ -48,7 +50,7 @@ static std::string DescribeState() {
   return text;
 }
 
-// Measures the time since the result of DescribeState last changed.
+// What has happened since the result of DescribeState last changed.
 struct WaitStage {
   std::string state;
   double startTime = 0;  // real time in s
@@ -56,7 +58,8 @@ struct WaitStage {
   int frames = 0;
 };
 
-// Logs each change of the program's state:
+// Logs each change of the program's state: the time and the work since the start, how long the previous state lasted, and the new
+// state:
 // "  12.40 s and  3.21 s of work, after  1.53 s in   92 frames of up to  41 ms: Home > Loading"
 static void LogWaits(double work) {
   static WaitStage stage;

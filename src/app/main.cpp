@@ -61,9 +61,9 @@ static const Option size("size", "WxH", "the size of the window or screenshot, s
   Screen::SetDeviceSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
   hasCustomSize = true;
 });
-static const Option card("card", "", "draws the effects that need a graphics card, even without one",
+static const Option emulateGpu("card", "", "draws the effects that need a graphics card, even without one",
     [](const std::string&) { Display::emulatesGpu = true; });
-static const Option save(
+static const Option picture(
     "picture", "FILE.png", "saves a screenshot at the end", [](const std::string& path) { picturePath = path; });
 static const Option film("film", "N",
     "with --picture: also saves every Nth frame, as FILE-0120.png;\n"
@@ -75,12 +75,14 @@ static const Option film("film", "N",
     });
 static bool IsFilmed(int frame) { return filmStep > 0 && frame >= filmStart && frame % filmStep == 0; }
 
-// Sets when --picture takes its picture, unless --frames does: when the scene shows the most.
+// For --picture without --frames: ends the program after this time, at which the scene shows the most. The picture is taken at the
+// end.
 static void SetPictureTime(float seconds) {
   if (Program::frameLimit < 0 && !picturePath.empty()) Program::frameLimit = int(std::lround(seconds * framesPerSecond)) + 1;
 }
 
-static const Option race(  // Race.cpp has the further options of such a race
+// Race.cpp defines the options that can be combined with this one: --weather, --graphics and --watch.
+static const Option race(
     "race", "NAME",
     "starts a race without the menus: rivals or another file in assets/races/,\n"
     "or the id of a race in the data sheets",
@@ -105,7 +107,7 @@ static const Option demo(
       DCopy::SetLanguage(DCopy::Language());
       Timers::Instance();  // without this component, effects and the interface stand still
       const std::string details = name.size() < choice.size() ? choice.substr(name.size() + 1) : "";  // what follows the colon
-      SetPictureTime(demo->begin(details));
+      SetPictureTime(demo->begin(details).seconds);
     },
     Option::Mode);
 
@@ -144,7 +146,7 @@ static void ReportSoftwareRendering() {
 
 // Pauses the game as if it lost the focus, and waits up to 2 s for the last requests to the server.
 static void Shutdown() {
-  Display::SetUnwatched(true);
+  Display::SetUnwatched(true);  // nobody will see the last frames, so they aren't drawn
   InvokeAll<&Component::AtFocus>(false);
   const auto deadline = steady_clock::now() + std::chrono::seconds(2);
   int idleFrames = 0;  // an answer may lead to another request, so a single frame without any isn't enough
@@ -182,7 +184,7 @@ static bool IsDrawn(int frame) {
 
 static void RunFrames() {
   for (int frame = 0; frame != Program::frameLimit && !Program::isQuitting && !Display::IsQuitRequested(); ++frame) {
-    Display::SetUnwatched(!IsDrawn(frame));
+    Display::SetUnwatched(!IsDrawn(frame));  // skips the drawing, but not the game's rules
     PlayTaps(frame);
     RunMeasured(frame, NextFrameTime());
     LogCrowdedTexts(frame);
@@ -191,7 +193,7 @@ static void RunFrames() {
 }
 
 static void SavePicture() {
-  if (Program::isQuitting) {  // earlier than expected, so the last frame wasn't drawn
+  if (Program::isQuitting) {  // the program ends before the frame limit, so this frame wasn't drawn
     Display::SetUnwatched(false);
     RunFrame(0);
   }
@@ -201,8 +203,8 @@ static void SavePicture() {
 static void Prepare(LogFile& log) {
   if (!Program::isHeadless) {
     ShaderWarmup::Fork();  // first, since it needs a program with a single thread
-    // If a launcher that reads the output ends first, the game goes on. An empty function, since programs that the game starts
-    // would inherit SIG_IGN.
+    // If a launcher that reads the output ends first, the game goes on. The handler is an empty function and not SIG_IGN, which
+    // programs that the game starts would inherit.
     std::signal(SIGPIPE, [](int) {});
   }
   Settings::Open();  // throws if another running game uses the settings
@@ -224,7 +226,9 @@ static void Finish() {
 
 static void Run(LogFile& log) {
   Prepare(log);
-  WorkerPool preparation("Preparation", 1);  // loads what the first screens would wait for; destroyed before what it uses
+  // Loads what the first screens would wait for. It is a local variable, so that its thread ends before the static fonts and
+  // templates are destroyed.
+  WorkerPool preparation("Preparation", 1);
   preparation.Run([] {
     Fonts::Latin(eFont::Headline, /*bold=*/true);
     Templates::Prepare();

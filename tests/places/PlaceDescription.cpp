@@ -58,8 +58,8 @@ void Listen(int frames) {
 
 // Returns the text in one line and without running times: "12H 19M" becomes "*H *M".
 static std::string WithoutTimes(const std::string& text) {
-  static const std::regex time("[0-9]+((</b>)?[DHMS]\\b)"), end("\n");
-  return std::regex_replace(std::regex_replace(text, time, "*$1"), end, " / ");
+  static const std::regex time("[0-9]+((</b>)?[DHMS]\\b)"), lineFeed("\n");
+  return std::regex_replace(std::regex_replace(text, time, "*$1"), lineFeed, " / ");
 }
 
 // Returns the text or the name of the picture, without what differs each time, such as running times and the server's address.
@@ -69,7 +69,7 @@ static std::string TextOf(Graphic& graphic) {
   if (auto* image = dynamic_cast<Image*>(&graphic)) return image->Sprite().starts_with("shape/") ? "" : image->Sprite();
   auto* picture = dynamic_cast<RawImage*>(&graphic);
   if (!picture || !picture->GetTexture()) return "";
-  const std::string& name = picture->GetTexture()->name;
+  const std::string name = PictureName(graphic);
   if (name.empty()) return "picture";  // usually the picture of a car
   // The server has another port each time: "http://127.0.0.1:12345/league.png" gives "league.png".
   const size_t startOfHost = name.find("://") + 3;

@@ -3,7 +3,9 @@
 #include <string>
 #include <vector>
 
-// What a player sees and hears at a place of the game, as lines of text.
+// What a player sees and hears on a screen or in a popup, as lines of text such as:
+//    50  12  "Garage"     percent of the screen from the left and from the top, then the text or the name of the picture
+//   heard    UIBack       a menu sound
 namespace places {
 
 using Lines = std::vector<std::string>;
@@ -15,12 +17,12 @@ bool AwaitWithServer(const std::function<bool()>& condition, double seconds = 20
 // ---- menu sounds, which are collected from one press to the next
 
 void ForgetSounds();
-void RecordSounds(const std::function<bool(const std::string& id)>& isRelevant);  // those that are playing
+void RecordSounds(const std::function<bool(const std::string& id)>& isRelevant);  // adds the relevant ones that are playing now
 void Listen(int frames);  // lets the game run, with frames of .05 s, and records all sounds
 
 // ---- the description
 
-constexpr size_t positionWidth = 9;  // characters at the beginning of each line
+constexpr size_t positionWidth = 9;  // characters of the first column, which contains the position
 Lines DescribePlace();               // lists the visible texts and the recorded sounds
 std::string FindCoveredButtons();    // reports buttons whose middle is covered by a neighbour, which a player would press instead
 

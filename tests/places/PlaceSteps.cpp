@@ -27,6 +27,8 @@ namespace places {
 
 using namespace engine;
 
+constexpr int threeSeconds = 60;  // number of frames of Listen, .05 s each
+
 static bool Contains(SceneObject& element, const std::string& text) {
   return std::ranges::any_of(
       element.All<TextLabel>(Scope::Descendants), [&](auto& label) { return label->Text().find(text) != std::string::npos; });
@@ -91,20 +93,22 @@ static void Drive() {
   SkipIntro();
   if (testing::Test::HasFatalFailure()) return;
   TouchAndWait([] { return false; });       // drives for the same time in each run, since the reward depends on it
-  GameEngine::PlayerCar()->AddHealth(100);  // a scratch may or may not be repaired before the snapshot
+  GameEngine::PlayerCar()->AddHealth(100);  // repairs scratches, which would otherwise appear in some snapshots only
 }
 
-static void WinRace() {  // the results follow
+// Wins the race and waits for the results.
+static void WinRace() {
   Drive();
   if (testing::Test::HasFatalFailure()) return;
   TriggerRaceEnd::FinishPlayer(/*placement=*/1, /*playVictorySequence=*/true);
   GameEngine::Instance()->SetEngineState(ENGINESTATE::wonLevel);
   ASSERT_TRUE(AwaitWithServer([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60))
       << "The results don't appear";
-  Listen(300);
+  Listen(5 * threeSeconds);
 }
 
-static void WreckCar() {  // an offer to continue follows
+// Wrecks the car, so that the game offers to continue.
+static void WreckCar() {
   Drive();
   if (testing::Test::HasFatalFailure()) return;
   GameEngine::PlayerCar()->invincible = false;
@@ -129,7 +133,7 @@ static void ScrollList(const std::string& name) {
   }
   world::Frames(10);  // so that the list has no momentum
   Input::TouchUp(0);
-  Listen(60);
+  Listen(threeSeconds);
 }
 
 // Splits a text such as "name=value". The second part is "" if there is no separator.
@@ -139,6 +143,7 @@ static std::pair<std::string, std::string> Split(const std::string& text, char s
   return {text.substr(0, position), text.substr(position + 1)};
 }
 
+// PlacesTest.cpp describes the steps.
 void PerformStep(const std::string& step) {
   ForgetSounds();
   if (step.starts_with("pull ")) return ScrollList(step.substr(5));
@@ -147,7 +152,7 @@ void PerformStep(const std::string& step) {
   if (step == "win") return WinRace();
   if (step == "upright") {
     Screen::SetDeviceSize(720, 1280);
-    return Listen(60);
+    return Listen(threeSeconds);
   }
   const auto [name, text] = Split(step, '~');
   ASSERT_TRUE(AwaitWithServer([&] { return FindTouchable(name, text) != nullptr; }))
@@ -155,10 +160,10 @@ void PerformStep(const std::string& step) {
   Input::TouchDown(0, PointerDispatcher::CenterOf(*FindTouchable(name, text)));
   world::Frames(3);
   Input::TouchUp(0);
-  Listen(60);
+  Listen(threeSeconds);
 }
 
-std::string Folder() {  // lies beside the folder of the assets, of which fonts.txt is one
+std::string Folder() {  // tests/ lies beside assets/, which contains fonts.txt
   return std::filesystem::path(AssetPath("fonts.txt")).parent_path().parent_path() / "tests/places/";
 }
 
@@ -183,7 +188,8 @@ Conditions ParseConditions(const std::string& text) {
     else if (EnumNames<Tutorial>::Find(key)) conditions.tutorialProgress = condition;
     else throw std::invalid_argument("unknown condition: " + condition);
   }
-  const int64_t yesterday = Clock::UnixEpoch + (conditions.time - day) * Clock::TicksPerSecond;  // no bonus for returning players
+  // The player played yesterday, and so gets no bonus for returning after some days.
+  const int64_t yesterday = Clock::UnixEpoch + (conditions.time - day) * Clock::TicksPerSecond;
   player.EditMap()["data"].Set("stats", WriteJson(Value::Map{{"lastPlayed", yesterday}, {"lastVersion", "0.0"}}));
   return conditions;
 }
@@ -194,6 +200,7 @@ void Launch(const Conditions& conditions) {
   const char* const arguments[] = {"test-places", "--later", hours.c_str()};
   Option::Parse(3, arguments);
   // Prepares the stored data: the progress in a tutorial, and the server's players.
+  // The game's start reads the progress as if it came from the command line.
   if (!conditions.tutorialProgress.empty()) Program::arguments = {"--tutorial", conditions.tutorialProgress};
   Files::WriteAllText(Files::DataFolder() + "/server.json", WriteJson(conditions.players));
 
@@ -207,7 +214,7 @@ void Launch(const Conditions& conditions) {
   };
   ASSERT_TRUE(AwaitWithServer(hasStarted)) << "The game doesn't reach its first screen";
   ForgetSounds();
-  Listen(60);
+  Listen(threeSeconds);
 }
 
 }  // namespace places

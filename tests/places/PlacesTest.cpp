@@ -54,7 +54,7 @@ bool IsSame(const std::string& line, const std::string& expected) {
 }
 
 struct Snapshot {
-  std::string path;        // the first line: conditions and steps
+  std::string firstLine;   // conditions and steps
   std::string conditions;  // "" if there are none
   Lines steps;
   Lines lines;
@@ -62,9 +62,9 @@ struct Snapshot {
 Snapshot ReadSnapshot(const std::string& file) {
   Snapshot snapshot;
   std::ifstream stream(file);
-  std::getline(stream, snapshot.path);
+  std::getline(stream, snapshot.firstLine);
   for (std::string line; std::getline(stream, line);) snapshot.lines.push_back(line);
-  std::istringstream parts(snapshot.path);
+  std::istringstream parts(snapshot.firstLine);
   for (std::string part; std::getline(parts >> std::ws, part, '>');) {
     part.resize(part.find_last_not_of(' ') + 1);
     const bool isFirst = snapshot.steps.empty() && snapshot.conditions.empty();
@@ -76,7 +76,7 @@ Snapshot ReadSnapshot(const std::string& file) {
 
 // Returns the new text of the file, with these lines. Lines that still match the file stay unchanged.
 std::string Updated(const Snapshot& snapshot, const Lines& lines) {
-  std::string text = snapshot.path + "\n";
+  std::string text = snapshot.firstLine + "\n";
   for (auto& line : lines) {
     auto found = std::ranges::find(snapshot.lines, line);
     if (found == snapshot.lines.end())
@@ -111,13 +111,13 @@ TEST_P(Places, MatchTheirSnapshots) {
   for (auto& step : snapshot.steps)
     if (!HasFatalFailure()) PerformStep(step);
   Lines lines;
-  const auto isSame = [&] {
+  const auto lookAndCompare = [&] {
     // Some expected sounds start late, so they are recorded here, too.
     RecordSounds([&](auto& sound) { return std::ranges::count(snapshot.lines, "heard    " + sound) > 0; });
     lines = DescribePlace();
     return !lines.empty() && std::ranges::equal(lines, snapshot.lines, IsSame);
   };
-  const bool hasMatched = AwaitWithServer(isSame, /*seconds=*/4);
+  const bool hasMatched = AwaitWithServer(lookAndCompare, /*seconds=*/4);
   EXPECT_EQ(logged.CallbackErrors(), "");
   EXPECT_EQ(FindCoveredButtons(), "");
   if (hasMatched || HasFatalFailure()) return;

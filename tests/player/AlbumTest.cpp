@@ -14,19 +14,20 @@ namespace {
 int pictures = 0;
 RaceCounter counter;
 
-void TakePicture(const std::string& next) {
+// caption: what the player is about to press, or what happens, for the list of the pictures
+void TakePicture(const std::string& caption) {
   constexpr int framesToDraw = 4;  // number of frames until everything that loads in the background is visible
-  Display::SetUnwatched(false);
+  Display::SetUnwatched(false);    // starts drawing
   for (int frame = 0; frame < framesToDraw; ++frame) RunFrame(.001);  // almost no time passes, so that nothing else changes
   ++pictures;
   char number[24];
   std::snprintf(number, sizeof number, "/%04d.png", pictures);
   Display::SaveScreenshot(TextVariable("ALBUM") + number);
   Display::SetUnwatched(true);
-  std::cout << pictures << '\t' << next << '\t' << NewPlayer::DescribeProgress() << std::endl;
+  std::cout << pictures << '\t' << caption << '\t' << NewPlayer::DescribeProgress() << std::endl;
 }
 
-// In races, takes a picture now and then.
+// In races, takes a picture at regular intervals.
 void RunAndTakePictures(double seconds) {
   constexpr int64_t interval = 900;  // frames
   RunFrame(seconds);
@@ -40,13 +41,14 @@ TEST(Album, DISABLED_OfAPlayer) {
   const std::string album = TextVariable("ALBUM");
   ASSERT_NE(album, "") << "VEXA_ROAD_ALBUM must name a folder";
   std::filesystem::create_directories(album);
+  // Unlike in LoadPlayer, the player is optional: without one, a new game begins.
   if (const std::string data = TextVariable("PLAYER"); !data.empty()) NewPlayer::CopyData(data);
   NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
   const auto [width, height] = DrawnSize("640x360");
   Screen::SetDeviceSize(width, height);
   Display::Open(Display::Kind::OffScreen);
   Display::SetUnwatched(true);
-  {  // the player's game ends before the display closes
+  {  // a block, so that the player's game ends before the display closes
     const std::string language = TextVariable("LANGUAGE", "en_GB");
     NewPlayer player(width, height, language.c_str());
     player.Launch();

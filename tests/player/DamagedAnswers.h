@@ -6,7 +6,8 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/WireFormat.h"
 
-// Damages answers of a server in all ways that a game may have to deal with. WireFormat.h explains their format.
+// Damages answers of a server in ten ways with which a game may have to deal. An answer contains its content, encrypted, as "p" and a
+// new session as "s"; WireFormat.h explains the format.
 class DamagedAnswers {
  public:
   explicit DamagedAnswers(uint32_t seed) : random(seed) {}
@@ -29,7 +30,7 @@ class DamagedAnswers {
   using Value = engine::Value;
 
   std::string RandomError() {
-    // Errors that the game has to recover from by itself.
+    // Errors after which the game has to go on. Left out are those that end the session for good, such as SERVER_APP_NEEDS_UPDATING.
     using enum ErrorCode::EnumeratedErrorCode;
     constexpr ErrorCode::EnumeratedErrorCode errors[] = {UNKNOWN_ERROR, DATABASE_UPDATING, UNHANDLED_ERROR_EIGHT,
         UNHANDLED_ERROR_ELEVEN, SERVER_MAINTENANCE, ACCOUNT_NOT_LOGGEDIN, SERVER_REQUIRES_INIT, MISSION_SKIP_OUT_OF_SYNC,
@@ -44,7 +45,7 @@ class DamagedAnswers {
   std::string DamageContent(const std::string& answer, const std::string& requestSession) {
     Value reply = engine::ReadJson(answer);
     if (!reply.Has("p")) return answer;
-    const std::string newSession = reply["s"]["s"].AsText();  // its id, if the answer starts a session
+    const std::string newSession = reply["s"]["s"].AsText();  // the id of the new session, if the answer starts one
     std::string session = newSession;
     if (session.empty() && requestSession != WireFormat::noSession) session = requestSession;
     const Value content = WireFormat::Open(reply["p"].AsText(), session);

@@ -41,7 +41,7 @@ std::string DescribeSituation() {
   return place;
 }
 
-// Measures the work of each frame, without that of the simulated player.
+// Runs the game's frames and measures the processing time of each. The simulated player's own work isn't included.
 class FrameTimes {
  public:
   void Frame(double seconds) {
@@ -72,7 +72,8 @@ class FrameTimes {
   std::map<std::string, Statistics> places;
 };
 
-// Chooses the frames to draw. Software rendering is slow, so each stage of a race is drawn completely only at its beginning.
+// Chooses the frames to draw. Software rendering is slow, so of each stage of a race, only the first frames are all drawn, and then one
+// in 40.
 class DrawnFrames {
  public:
   bool IsNextDrawn() {
@@ -99,13 +100,13 @@ void OpenDisplay(PictureSize size, bool isDrawn) {
   if (isDrawn) ShaderWarmup::Begin();
 }
 
-TEST(Evening, DISABLED_HasNoLongFrames) {
+TEST(Evening, DISABLED_CanBePlayedAndReportsLongFrames) {
   LoadPlayer();
   Templates::Prepare();  // as the game does at its start
   const bool isDrawn = !TextVariable("DRAWN").empty();
   const PictureSize size = DrawnSize("1280x720");
   OpenDisplay(size, isDrawn);
-  {  // the player's game ends before the display closes
+  {  // a block, so that the player's game ends before the display closes
     world::CapturedLog logged;
     NewPlayer player(size.width, size.height, "en_GB");
     player.Launch();

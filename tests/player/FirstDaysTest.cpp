@@ -33,19 +33,19 @@ struct Milestone {
   bool (*isReached)();
   bool isEndOfDay;  // whether a player with breaks closes the game after this milestone, and continues later
 };
+constexpr int64_t pointsOfVictory = 100, secondLeagueStart = 800;  // points
 constexpr Milestone milestones[] = {
-    // a victory brings 100 points, and the second league begins at 800
     {"the first drive", [] { return Step(Tutorial::Training) > 0; }, true},
     {"the end of the training", [] { return Step(Tutorial::VersusRace1) > 0; }, true},
     {"the first race against others", [] { return Step(Tutorial::VersusRace1) > 1; }, true},
-    {"the case of the first race", [] { return Step(Tutorial::VersusRace1) == done && Points() >= 100; }, false},
+    {"the case of the first race", [] { return Step(Tutorial::VersusRace1) == done && Points() >= pointsOfVictory; }, false},
     {"the first upgrade", [] { return Step(Tutorial::Upgrade) == done; }, false},
     {"the second race", [] { return Step(Tutorial::VersusRace2) > 1; }, false},
     {"the case of the second race", [] { return Step(Tutorial::VersusRace2) == done; }, false},
     {"the end of the tutorials", [] { return !Storage::User().TutorialData().IsInRestrictedTutorial(); }, true},
     {"the missions", [] { return Step(Tutorial::MissionsPanel) == done; }, false},
     {"the reward of a mission", [] { return Missions() > 0; }, true},
-    {"the second league", [] { return Points() >= 800; }, false},
+    {"the second league", [] { return Points() >= secondLeagueStart; }, false},
 };
 
 struct FirstDays : testing::Test {
@@ -54,12 +54,12 @@ struct FirstDays : testing::Test {
       [](LogLevel, const std::string& line) { EXPECT_EQ(line.find("can't have earned"), line.npos) << line; },
       LogListener::OnlyListens};
 
-  enum class Breaks { Yes, No };
+  enum class Breaks { EachDay, None };
   static void Play(NewPlayer& player, Breaks breaks) {
     player.Launch();
     for (auto& [name, isReached, isEndOfDay] : milestones) {
       ASSERT_TRUE(player.PlayUntil(isReached)) << "The player got stuck before " << name << player.DescribeScreen();
-      if (breaks == Breaks::No || !isEndOfDay) continue;
+      if (breaks == Breaks::None || !isEndOfDay) continue;
       const std::string before = NewPlayer::DescribeProgress(NewPlayer::Cash::Omit);
       const int cash = Storage::User().Cash();
       player.Quit();
@@ -74,19 +74,19 @@ struct FirstDays : testing::Test {
 
 TEST_F(FirstDays, ReachTheSecondLeague) {
   NewPlayer player(1280, 720, "en_GB");
-  Play(player, Breaks::Yes);
+  Play(player, Breaks::EachDay);
   if (HasFatalFailure()) return;
-  player.TapRandomly(/*seconds=*/300, /*seed=*/1);
+  player.TapRandomly(/*seconds=*/300, /*seed=*/1);  // whatever was pressed, the player must be able to go on afterwards
   const int64_t points = Points();
   EXPECT_TRUE(player.PlayUntil([=] { return Points() > points; })) << player.DescribeScreen();
 }
 
 TEST_F(FirstDays, ReachTheSecondLeagueInPortraitAndGerman) {
   NewPlayer player(720, 1280, "de_DE");
-  Play(player, Breaks::No);
+  Play(player, Breaks::None);
 }
 
-// These tests run only on request, since the address of the server can't be changed back:
+// These tests run only on request, each in a process of its own, since --server changes the address for all tests that follow:
 //   build/test-player --gtest_also_run_disabled_tests --gtest_filter='FirstDaysElsewhere.*'
 struct FirstDaysElsewhere : FirstDays {
   static void PlayOver(const UnreliableConnection& connection, Breaks breaks) {
@@ -100,7 +100,7 @@ struct FirstDaysElsewhere : FirstDays {
 };
 TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedOverABadLine) {
   constexpr int lostPercentage = 30;
-  PlayOver(UnreliableConnection(Files::DataFolder(), lostPercentage), Breaks::Yes);
+  PlayOver(UnreliableConnection(Files::DataFolder(), lostPercentage), Breaks::EachDay);
 }
 
 // VEXA_ROAD_SEED changes how answers are damaged.
@@ -114,7 +114,7 @@ TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedDespiteNonsense) {
     LogInfo("Damaged answer to " + request.path + ": " + std::to_string(response.status) + " " + damaged.substr(0, 80));
     response.set_content(damaged, WireFormat::contentType);
   };
-  PlayOver(UnreliableConnection(Files::DataFolder(), damagedPercentage, damage), Breaks::No);
+  PlayOver(UnreliableConnection(Files::DataFolder(), damagedPercentage, damage), Breaks::None);
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ namespace {
 // Everything that a player owns, with amounts.
 using Possessions = std::map<std::string, int64_t>;
 
-// Where it says 1 + …, the item counts as one even without a level, health or progress.
+// Amounts begin at 1 for items whose level, health or progress can be 0. Otherwise the loss of such an item wouldn't show.
 Possessions ListPossessions() {
   UserData& user = Storage::User();
   Possessions all{{"cash", user.Cash()}, {"gold", user.Gold()}, {"stars", user.Stars()}, {"level", user.RawLevel()},
@@ -74,10 +74,8 @@ bool MayVanish(const Possessions::value_type& loss) {
   return loss.first.starts_with("health of ") || loss.first.starts_with("looks of ");
 }
 
-// Returns false for calls that only ask the server for data.
-bool ChangesProfile(const DServerCall& call) {
-  return !call.id.starts_with("session") && !call.id.ends_with("Get") && !call.id.starts_with("profileGet");
-}
+// Returns false for calls that only fetch data, such as "carGetAll", and for those of the session.
+bool ChangesProfile(const DServerCall& call) { return !call.id.starts_with("session") && call.id.find("Get") == call.id.npos; }
 
 std::set<std::string> RunningChanges() {
   std::set<std::string> ids;
@@ -86,7 +84,7 @@ std::set<std::string> RunningChanges() {
   return ids;
 }
 
-struct GameKilled {};  // an exception
+struct GameKilled {};  // thrown by Killer::Frame to leave the game at once
 
 // Kills the game during a server call or shortly afterwards. The rarer a call is, the more likely it is chosen.
 class Killer {
@@ -94,7 +92,10 @@ class Killer {
   explicit Killer(int seed) : random(uint32_t(seed)) {}
 
   uint32_t NextSeed() { return random(); }
-  void StartNextGame() { framesLeft.reset(); }
+  void StartNextGame() {
+    framesLeft.reset();
+    lastCall = "no call";
+  }
   const std::string& LastCall() const { return lastCall; }  // during or after which the game was killed
 
   // Throws GameKilled when it is time to kill the game.
@@ -107,7 +108,8 @@ class Killer {
       if (random() % oneIn == 0) ChooseFrame(id);
     }
     if (!framesLeft) return;
-    std::this_thread::sleep_for(std::chrono::microseconds(random() % 1500));  // so that the server is at different points
+    // A random pause, so that the server has got further with the call each time.
+    std::this_thread::sleep_for(std::chrono::microseconds(random() % 1500));
     if (*framesLeft == 0) throw GameKilled();
     --*framesLeft;
   }
@@ -127,7 +129,8 @@ class Killer {
   std::optional<int> framesLeft;  // number of frames until the game is killed; nullopt: not decided yet
 };
 
-// Returns whether the game shows the home screen, or the screen that opens a waiting case.
+// Returns whether the home screen, or the screen that opens a waiting case, is open, and the result of the last race has reached the
+// server.
 bool HasReturned() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   return (screen == UIScreenType::Home || screen == UIScreenType::Rewards) && !UIScreenManager::Transitioning() &&

@@ -61,7 +61,7 @@ void LongPlayer::PlayADay() {
 
 void LongPlayer::PlayVisit() {
   Storage::ServerSettings().SetServerURL(server.Address());
-  bench = std::make_unique<RaceBench>();  // the functions that end a race need one with a player's car
+  bench = std::make_unique<RaceBench>();  // the functions that end a race need a GameEngine and the player's car
   MakePopupsOnly();
   bench->AddPlayer("civic");
   bench->race->SetEnabled(false);  // no car drives
@@ -71,7 +71,7 @@ void LongPlayer::PlayVisit() {
   BuyCards();
   BuyCase();
 
-  constexpr int maxRaces = 8;  // after missions and events, versus races follow until there were this many races
+  constexpr int maxRaces = 8;  // per visit; versus races fill up what missions and events leave
   const int previousRaces = racesToday;
   DriveMissions();
   if (day % 2) DriveChain();  // every second day, as an average player would
@@ -251,7 +251,7 @@ void LongPlayer::BuyCards() {
   }
 }
 
-// Buys the most expensive case that the gold suffices for. The store lists it last.
+// Buys the most expensive case for which the gold suffices. The store lists cases by price, so the search begins at the end.
 void LongPlayer::BuyCase() {
   const auto offers = User().StoreData().Cases();
   for (const auto& offer : std::views::reverse(offers)) {

@@ -86,7 +86,7 @@ class LongPlayer {
   int EarnCash(Row<DGameMode> mode, Row<DRace> race);       // sends what the race pays, and returns what the results screen shows
 
   server::GameServer server;
-  std::unique_ptr<RaceBench> bench;
+  std::unique_ptr<RaceBench> bench;  // provides the race and the player's car that some functions need; exists during a visit
   world::CapturedLog logged;
   engine::RandomGenerator random;
   const bool watchesAdverts;

@@ -1,3 +1,4 @@
+// Missions, events and races of LongPlayer
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -32,6 +33,7 @@ void LongPlayer::DriveMissions() {
       const Mission mission = missions[slot];
       if (!mission || mission->IsClaimed() || mission->IsComplete()) break;
       const std::string id = mission->Mission()->id;
+      // Remembers since when the slot has had this mission, for SkipStuckMission.
       auto& [startedMission, startDay] = missionStarts[slot];
       if (startedMission != id) {
         startedMission = id;
@@ -223,7 +225,8 @@ bool LongPlayer::DriveNextRaceOfSeries(Row<DGameMode> mode) {
 // ---- races
 
 bool LongPlayer::MakeDrivable(const Car& car) {
-  const bool isRepairCheap = car->RepairCost() * 5 < Storage::User().Cash();
+  constexpr int cashPerCost = 5;  // the player pays up to a fifth of the cash
+  const bool isRepairCheap = car->RepairCost() * cashPerCost < Storage::User().Cash();
   if (!car->IsCarDrivable() && isRepairCheap) Request("repairing a car", [&](auto onAnswer) { car->InstantRepairCar(onAnswer); });
   return car->IsCarDrivable();
 }
@@ -238,6 +241,7 @@ bool LongPlayer::ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersu
   const CarFilter filter = event ? CarFilters::Create(event.get()) : CarFilters::Create(race);
   for (auto& [guid, car] : Storage::User().GarageData().StoredCars()) {
     mode->SelectCar(car);
+    // The server finds versus opponents for any car.
     if (isForVersus || (filter->Match(car->DCar()) && mode->IsSelectedCarValid(race))) cars.push_back(car);
   }
   std::ranges::sort(cars, std::greater(), [&](const Car& car) { return race->GetCarScore(car->DCar()); });
@@ -275,7 +279,8 @@ bool LongPlayer::DrawResult(Row<DGameMode> mode, Row<DRace> race) {
   KovraEngine::DriftCar& car = *bench->player;
   const Car usedCar = mode->GetPlayerCarData(race);
   car.SetFullHealth();
-  car.AddHealth(-100 * (usedCar ? usedCar->Damage() : 0) - random.Range(2.f, 14.f));
+  const float earlierDamage = 100 * (usedCar ? usedCar->Damage() : 0);  // percent, like the car's health
+  car.AddHealth(-earlierDamage - random.Range(2.f, 14.f));
   car.FinishPosition = place - 1;
   car.DidCrash = false;
   car.OverrideLaptime(random.Range(60.f, 90.f));
@@ -319,6 +324,7 @@ void LongPlayer::SetEndlessRunResults(Row<DRace> race, int count) {
   for (int i = 0; i < count && !cash.empty(); ++i) {
     const int paid = cash[std::min(size_t(i), cash.size() - 1)];
     const Row<DTakedown> style = Data_Gameplay::Takedowns().Random();
+    // Only the cash matters here. The points are those of a plain takedown.
     if (race->IsModeEndlessTakedown())
       scores->RecordTakedown({.SourceCar = bench->player,
           .TargetCar = bench->player,

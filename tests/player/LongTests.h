@@ -23,10 +23,10 @@ struct PictureSize {
   int width = 0;
   int height = 0;
 };
-// Returns the size in pixels that VEXA_ROAD_DRAWN specifies, such as "640x360". otherwise: used if the variable isn't set
-inline PictureSize DrawnSize(const std::string& otherwise) {
+// Returns the size in pixels that VEXA_ROAD_DRAWN specifies, such as "640x360". defaultSize: used if the variable isn't set
+inline PictureSize DrawnSize(const std::string& defaultSize) {
   PictureSize size;
-  if (std::sscanf(TextVariable("DRAWN", otherwise).c_str(), "%dx%d", &size.width, &size.height) == 2) return size;
+  if (std::sscanf(TextVariable("DRAWN", defaultSize).c_str(), "%dx%d", &size.width, &size.height) == 2) return size;
   throw std::invalid_argument("VEXA_ROAD_DRAWN must be a size such as 640x360");
 }
 

@@ -27,7 +27,8 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
     std::cout << player.progressLine << std::endl;
     for (auto& line : player.news) {
       std::cout << "    " << line.substr(0, 300) << std::endl;
-      EXPECT_EQ(line.find("can't have earned"), line.npos) << "other servers would cut a reward that the game's own only logs";
+      EXPECT_EQ(line.find("can't have earned"), line.npos)
+          << "the server doubts a reward; a server for several players would refuse it";
     }
     const bool isSaved = day == 2 || day == 7 || day == 14 || day % 30 == 0 || day == days;
     if (isSaved) {
@@ -38,7 +39,7 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
   }
 }
 
-// A player who doesn't know the game continues it, using only what is visible.
+// A player who doesn't know the game continues the game of another player, using only what is visible.
 TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
   constexpr int missions = 4;
   LoadPlayer();
@@ -67,8 +68,9 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   world::CapturedLog logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
-  player.runFrame = [](double seconds) {                           // also looks for crowded texts
-    for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // players usually have 60 frames per second
+  // Runs frames of 1/60 s, as for most players, and looks for crowded texts.
+  player.runFrame = [](double seconds) {
+    for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);
     LogCrowdedTexts(int(Clock::frame));
   };
   constexpr int presses = 1500;

@@ -12,8 +12,8 @@ using namespace engine;
 
 namespace {
 
-// Plays twenty races. Fails if the memory in use has grown by more than this since the second one.
-void ExpectSteadyMemoryForTwentyRaces(double maxGrowth) {  // MB
+// Plays twenty races. Fails if the memory in use after the last ones exceeds that after the second race by more than maxGrowth (MB).
+void ExpectSteadyMemoryForTwentyRaces(double maxGrowth) {
   constexpr int firstRace = 2, lastRace = 20;
   Templates::Prepare();  // as the game does
   NewPlayer player(640, 360, "en_GB");
@@ -33,9 +33,9 @@ void ExpectSteadyMemoryForTwentyRaces(double maxGrowth) {  // MB
     }
     return isHome && counter.races >= lastRace;
   })) << player.DescribeScreen();
-  world::Play(2);  // countdowns check three times a second whether their object still exists
+  world::Play(2);  // countdowns release destroyed objects only when they check them, three times a second
 
-  // Screens that are still loading their art need up to 25 MB for a moment, so the lowest of the last values counts.
+  // Screens that are still loading their art need up to 25 MB for a moment, so the lowest value of the last races counts.
   constexpr int firstCompared = lastRace - 5;
   double lowestAtEnd = megabytesByRace.rbegin()->second;
   for (auto value = megabytesByRace.lower_bound(firstCompared); value != megabytesByRace.end(); ++value)
@@ -50,11 +50,12 @@ void ExpectSteadyMemoryForTwentyRaces(double maxGrowth) {  // MB
 
 TEST(Memory, IsFreedAfterRacesAndScreens) { ExpectSteadyMemoryForTwentyRaces(20); }
 
-// Draws a frame now and then, so that pictures, letters, meshes and shaders are loaded into graphics memory.
+// Draws one frame in sixty, so that pictures, letters, meshes and shaders are loaded into graphics memory.
 struct OccasionalDrawing : Component {
   void AfterFrame() override { Display::SetUnwatched(Clock::frame % 60 > 0); }
 };
 
+// Runs only on request (tests/README.md), since it draws and takes long.
 TEST(Memory, DISABLED_IsFreedAfterDrawing) {
   setenv("SDL_VIDEODRIVER", "offscreen", /*replace=*/0);
   Display::Open(Display::Kind::Window);

@@ -69,7 +69,7 @@ static bool IsOnScreen(Vector2 point) {
   return point.x >= 0 && point.y >= 0 && point.x < float(Screen::Width()) && point.y < float(Screen::Height());
 }
 
-// Returns the middle of the element, or another point that isn't covered.
+// Returns the middle of the element, or another point that isn't covered; nullopt if all are covered or outside of the screen.
 static std::optional<Vector2> FindTouchPoint(Selectable& element) {
   for (const Vector2& relativePoint : {Vector2(.5f, .5f), {.5f, .1f}, {.5f, .9f}, {.1f, .5f}, {.9f, .5f}, {.1f, .1f}, {.9f, .9f}}) {
     const Vector2 point = element.rect.ToScreen()(element.rect.Rect().At(relativePoint));
@@ -81,7 +81,7 @@ static std::optional<Vector2> FindTouchPoint(Selectable& element) {
   return std::nullopt;
 }
 
-// How much the player wants to press an element that is new to the player. Buttons get up to 1 more for their size.
+// How attractive an element is before its first press. Buttons get up to 1 more for their size.
 namespace appeals {
 constexpr float pointedAt = 100, highlighted = 4, plain = 1, list = .5f;
 }
@@ -91,7 +91,8 @@ static float Appeal(Selectable& element) {
   if (pointingHand && element.rect.Covers(Vector2(pointingHand->Transform()->Position()))) return appeals::pointedAt;
   const bool isHighlighted = std::ranges::any_of(
       element.object->All<Graphic>(Scope::Descendants), [](auto& part) { return part->GetColor() == colors::Accent; });
-  const Vector2 size = element.rect.Size() * element.rect.ToScreen().x.x / Vector2(Screen::Width(), Screen::Height());
+  const float pixelsPerUnit = element.rect.ToScreen().x.x;
+  const Vector2 size = element.rect.Size() * pixelsPerUnit / Vector2(Screen::Width(), Screen::Height());
   return (isHighlighted ? appeals::highlighted : appeals::plain) + size.x * size.y;
 }
 
@@ -198,7 +199,7 @@ bool NewPlayer::LetCarDrive(double raceTime) const {
   const bool isRunning = race->EngineState() == ENGINESTATE::running;
   const bool isWaiting = IsRaceWaiting(isRunning, raceTime);
   if (const auto car = GameEngine::PlayerCar(); car && isRunning && car->Navigator())
-    car->Navigator()->SetHasControl(!isWaiting && !isDrivenByTest);
+    car->Navigator()->SetHasControl(!isWaiting && !isDrivenByTest);  // the navigator is the computer's driver
   return !isWaiting;
 }
 
@@ -383,7 +384,8 @@ bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
       allPresses.push_back("the device is turned");
       RotateDevice();
     }
-    std::vector<float> interests;  // calculated once for each element, since they are random
+    // Calculated once for each element, since they are random. The appeal is left out, since a random player isn't guided by looks.
+    std::vector<float> interests;
     for (const Pressable& element : elements) interests.push_back(Interest(element) * float(1 + random() % 4) / element.appeal);
     const Pressable& chosen = elements[size_t(std::ranges::max_element(interests) - interests.begin())];
     RememberPress(chosen);

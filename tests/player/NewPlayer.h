@@ -31,6 +31,7 @@ class NewPlayer {
   void HalveBoredom();                             // makes the player more willing to press the same elements again
 
   enum class Cash { Show, Omit };
+  // Returns tutorials, cars, money and points in one line. It changes whenever the player has achieved something.
   static std::string DescribeProgress(Cash shownCash = Cash::Show);
   std::string DescribeScreen() const;  // what can be read and pressed there, and the last presses
   // Counts the presses of PressRandomly, by element.
@@ -40,14 +41,14 @@ class NewPlayer {
   std::function<void(double seconds)> runFrame = engine::RunFrame;
   bool isDrivenByTest = false;                               // runFrame drives in races, and not the computer
   std::function<void(const std::string& next)> beforePress;  // called by PlayUntil and TapRandomly
-  // The interest of an experienced player in an element: 1 is average. With it, the player also scrolls through lists.
+  // The factor by which an experienced player prefers an element: 1 is average. With it, the player also scrolls through lists.
   std::function<float(const std::string& element)> preference;
 
  private:
   struct Pressable {
     std::string name;       // the object's path and its visible text, such as: UI/Canvas/Home/RaceButton "Race"
     engine::Vector2 point;  // pixels, as is drag
-    float appeal;
+    float appeal;           // how much the player wants to press it at first sight; 1 is plain
     engine::Vector2 drag{0};
   };
   std::string DescribePresses() const;
@@ -55,11 +56,11 @@ class NewPlayer {
   static void AddControls(std::vector<Pressable>& elements);
   static void AddLists(std::vector<Pressable>& elements);
   static void AddRaceGestures(std::vector<Pressable>& elements);
-  float Interest(const Pressable& element) const;
+  float Interest(const Pressable& element) const;  // the appeal, which decreases with each press
 
   void RunFor(double seconds) const;
-  // Returns whether a race seems to wait for the player. isRunning: the cars are driving; raceTime: s of game time in the last
-  // second
+  // Returns whether a race seems to wait for the player. isRunning: the cars are driving; raceTime: s of game time in the last second,
+  // since races slow down while they wait
   bool IsRaceWaiting(bool isRunning, double raceTime) const;
   // Lets the computer drive while a race needs no input. Returns false if there may be something to press, in a race or a menu.
   bool LetCarDrive(double raceTime) const;

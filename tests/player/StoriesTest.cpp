@@ -1,6 +1,6 @@
-// Drives the races of the stories in the cars that a player has by then. VEXA_ROAD_RACES names the output of '*Weeks', see
-// tests/README.md. The AI boosts, but neither avoids obstacles nor takes shortcuts. A clumsy player tries each race up to eight
-// times, and the number of attempts is printed.
+// Drives the race of each story mission in the car that a player has when the mission comes. VEXA_ROAD_RACES names the file with the
+// output of the test '*Weeks', which plays the weeks before them, see tests/README.md. The AI boosts, but neither avoids obstacles nor
+// takes shortcuts. A clumsy player tries each race up to eight times, and each attempt is printed.
 #include <fstream>
 #include <sstream>
 #include "game/data/sheets/missions/StoryMissions.h"
@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-struct Story {  // the race of a story mission
+struct StoryRace {
   std::string race;
   std::string car;
   float difficulty = 0;
@@ -20,14 +20,14 @@ struct Story {  // the race of a story mission
 };
 
 // Returns the stories that the test '*Weeks' (LongWayTest.cpp) has printed as lines such as "    story	RACE	DIFFICULTY	CAR	LEVEL".
-std::vector<Story> ReadStories() {
+std::vector<StoryRace> ReadStories() {
   std::ifstream lines(TextVariable("RACES"));
   if (!lines) throw std::invalid_argument("VEXA_ROAD_RACES must name a file with the output of '*Weeks'");
-  std::vector<Story> stories;
+  std::vector<StoryRace> stories;
   for (std::string line; std::getline(lines, line);) {
     if (!line.starts_with("    story\t")) continue;
     std::istringstream columns(line.substr(line.find('\t') + 1));
-    Story& story = stories.emplace_back();
+    StoryRace& story = stories.emplace_back();
     columns >> story.race >> story.difficulty >> story.car >> story.carLevel;
   }
   return stories;
@@ -35,7 +35,7 @@ std::vector<Story> ReadStories() {
 
 // Returns the performance index for which the game sets up the rivals. It depends on the completed missions, not on the player's
 // car.
-int RivalsPI(const Story& story) {
+int RivalsPI(const StoryRace& story) {
   for (Row<DMission> mission : Data_Missions::StoryMissions().As<DMission>())
     if (mission->race && mission->race->id == story.race)
       return MissionData(/*slot=*/0, mission, /*seed=*/1, story.difficulty).DifficultyPI();
@@ -73,20 +73,20 @@ std::string DescribeResult(const SheetRace& race, float time) {
   return text.str();
 }
 
-Attempt Drive(const Story& story, int seed, Driver driver) {
+Attempt Drive(const StoryRace& story, int seed, Driver driver) {
   constexpr float maxTime = 200;  // s
-  world::CapturedLog log;
-  SheetRace race(SheetRace::Named(story.race));
-  race.race->useAIPlayer = driver == Driver::Computer;
-  race.car = "Car=" + story.car;
-  race.carLevel = story.carLevel;
-  race.difficulty = story.difficulty;
-  race.playerPI = race.PIOfCar();
-  race.row.IdealPI = RivalsPI(story);
-  if (!race.StartAndWait(seed)) return {false, story.race + " did not start"};
-  Random::Seed(uint64_t(seed));
-  const float time = DriveToTheEnd(race, driver == Driver::Player ? std::optional(SelectedSkill()) : std::nullopt, maxTime);
-  return {race.race->EngineState() == ENGINESTATE::wonLevel, DescribeResult(race, time)};
+  const world::CapturedLog log;   // keeps the game's log out of the output
+  SheetRace sheet(SheetRace::Named(story.race));
+  sheet.race->useAIPlayer = driver == Driver::Computer;
+  sheet.car = "Car=" + story.car;
+  sheet.carLevel = story.carLevel;
+  sheet.difficulty = story.difficulty;
+  sheet.playerPI = sheet.PIOfCar();
+  sheet.row.IdealPI = RivalsPI(story);
+  if (!sheet.StartAndWait(seed)) return {false, story.race + " did not start"};
+  Random::Seed(uint64_t(seed));  // for the simulated player's steering errors
+  const float time = DriveToTheEnd(sheet, driver == Driver::Player ? std::optional(SelectedSkill()) : std::nullopt, maxTime);
+  return {sheet.race->EngineState() == ENGINESTATE::wonLevel, DescribeResult(sheet, time)};
 }
 
 }  // namespace
@@ -94,10 +94,10 @@ Attempt Drive(const Story& story, int seed, Driver driver) {
 // The parameter is the number of the story.
 struct DISABLED_Stories : testing::TestWithParam<int> {
   static constexpr int maxStories = 200;  // more than there are
-  Story story;
+  StoryRace story;
 
   void SetUp() override {
-    const std::vector<Story> stories = ReadStories();
+    const std::vector<StoryRace> stories = ReadStories();
     if (size_t(GetParam()) >= stories.size()) GTEST_SKIP() << "there are fewer stories";
     story = stories[size_t(GetParam())];
   }
@@ -120,4 +120,4 @@ TEST_P(DISABLED_Stories, CanBeWonByAClumsyPerson) {
   ADD_FAILURE() << story.race << " takes more than " << maxAttempts << " attempts";
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheLongWay, DISABLED_Stories, testing::Range(0, DISABLED_Stories::maxStories));
+INSTANTIATE_TEST_SUITE_P(OfTheFirstWeeks, DISABLED_Stories, testing::Range(0, DISABLED_Stories::maxStories));

@@ -57,5 +57,5 @@ class UnreliableConnection {
   server::GameServer server;
   std::atomic<uint32_t> callCount = 1;  // IsDrawn always draws 0, so the first call would never succeed
   std::atomic<int> damagedCount = 0;
-  HttpServer proxy;
+  HttpServer proxy;  // destroyed first, since its threads use the other members
 };

@@ -45,42 +45,23 @@ bool IsNextRaceOfSeries(const std::string& element) {
   });
 }
 
-// Interest in elements by a part of their name: 1 is average, and 0 means never. The first match counts.
+// Interest in elements by a part of their name. 20: the player presses the element first; 1: average; .05: only if nothing else leads
+// on; 0: never. The first match counts.
 constexpr std::pair<const char*, float> preferences[] = {
     // Elements that cost real money or change the settings
     {"$", 0},  // a price
-    {"Settings", 0},
-    {"StorePracticeSheet/Panel", 0},
-    {"ConfirmPurchase", 0},
-    {"GoldPurchasePopup/Panel/NoButton", 20},
+    {"Settings", 0}, {"StorePracticeSheet/Panel", 0}, {"ConfirmPurchase", 0}, {"GoldPurchasePopup/Panel/NoButton", 20},
     {"GoldPurchase", 0},
     // Elements that cost gold
-    {"OpenNowPanel", .05f},
-    {"OwnSlots", .05f},
+    {"OpenNowPanel", .05f}, {"OwnSlots", .05f},
     // Elements that lead to the next reward or race
-    {"Claim", 20},
-    {"\"Open\"", 20},
-    {"StartButton", 20},
-    {"GaragePurchasePopup/Panel/PurchaseButton", 20},
-    {"MissionPopup/Panel/List", 10},
-    {"Popups/Garage_Car/GarageCarPopup/Modal", .2f},
-    {"ButtonRace", 8},
-    {"ButtonRetry", .4f},
+    {"Claim", 20}, {"\"Open\"", 20}, {"StartButton", 20}, {"GaragePurchasePopup/Panel/PurchaseButton", 20},
+    {"MissionPopup/Panel/List", 10}, {"Popups/Garage_Car/GarageCarPopup/Modal", .2f}, {"ButtonRace", 8}, {"ButtonRetry", .4f},
     // Elements that distract from playing
-    {"/Modal", .05f},
-    {"Customi", .05f},  // "Customise" and "Customize"
-    {"HomeStoreModule", .05f},
-    {"RepairInfo", .05f},
-    {"Share", .05f},
-    {"InfoButton", .05f},
-    {"PerksButton", .05f},
-    {"Filter/", .05f},
-    {"objective/", .05f},
-    {"ShopButton", .05f},
-    {"PlusButton", .05f},
-    {"Crews", .05f},
-    {"(further)", .05f},
-    {"Popups/", 1},
+    {"/Modal", .05f}, {"Customi", .05f},  // "Customise" and "Customize"
+    {"HomeStoreModule", .05f}, {"RepairInfo", .05f}, {"Share", .05f}, {"InfoButton", .05f}, {"PerksButton", .05f},
+    {"Filter/", .05f}, {"objective/", .05f}, {"ShopButton", .05f}, {"PlusButton", .05f}, {"Crews", .05f}, {"(further)", .05f},
+    {"Popups/", 1},  // all other elements of popups, whatever the activity is
 };
 
 std::string VisibleTexts(const std::vector<Ref<TextLabel>>& labels) {
@@ -136,7 +117,7 @@ class ExperiencedPlayer {
     const auto has = [&](const std::string& part) { return element.find(part) != element.npos; };
     const bool isNothingLeftToUpgrade = activity == "Garage" && !HasUpgrade();
     const std::string goal = isNothingLeftToUpgrade ? "Missions" : activity;
-    if (has("MissionPopup/Panel/List") && has(" Event\"")) return 5;
+    if (has("MissionPopup/Panel/List") && has(" Event\"")) return 5;  // completed in the Events tab; other missions come first
     if (has("HomeGarageGridModule")) {
       if (goal != "Garage") return .02f;
       if (has("(further)")) return 10;
@@ -177,12 +158,13 @@ class ExperiencedPlayer {
 
   // ---- races
   std::unique_ptr<SimulatedPlayer> MakeDriver() {
-    const float steeringError = generator() % 2 ? .05f : .1f;
+    const float steeringError = generator() % 2 ? .05f : .1f;  // the player drives some races well and some badly
     const bool avoidsDangers = generator() % 2 == 0;
     const Skill average{.reactionTime = .3f, .steeringError = steeringError, .avoidsDangers = avoidsDangers, .ramsTargets = true};
     return std::make_unique<SimulatedPlayer>(SteeringMethod::Keys, 1 / 60.f, average);
   }
 
+  // Runs a frame. Drives if the cars are racing, lets go of the controls during popups, and forgets the driver after the race.
   void DriveAndNote(double seconds) {
     const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     std::optional<ENGINESTATE> previousState;  // nullopt: there is no race

@@ -18,7 +18,7 @@ using namespace engine;
 
 namespace {
 
-// A list of numbers and its text form, which developers can copy and paste, such as "0.5:2:0.9:".
+// The settings of SpringCar as numbers and as a text such as "0.5:2:0.9:", which developers can copy and paste.
 class PrototypeCarSettings {
  public:
   explicit PrototypeCarSettings(const std::vector<float>& values) { SaveData(values); }
@@ -45,12 +45,12 @@ class PrototypeCarSettings {
     if (!ReadNumber(Norv::Extensions::Trim(piece), value)) throw std::invalid_argument(piece + " isn't a number");
     return value;
   }
-  std::string data;
-  std::vector<float> dataFloats;
+  std::string data;               // the text
+  std::vector<float> dataFloats;  // the numbers
 };
 
-// A first prototype of a car: a box that slides, still without springs or wheels. The Up key pushes it, Left and Right turn it. It
-// accelerates and turns by a fixed amount in each frame, so it depends on the frame rate.
+// A first prototype of a car, without springs or wheels yet: a box that slides over the ground. The Up key pushes it, Left and Right
+// turn it. It accelerates and turns by a fixed amount in each frame, so its speed depends on the frame rate.
 class SpringCar : public DeveloperPanel {
  public:
   Ref<Transform> gridCorner;  // corner of the grid on the ground
@@ -73,7 +73,7 @@ class SpringCar : public DeveloperPanel {
     ImGui::Text("%.1f m/s", Magnitude(rigidBody->Velocity()));
     bool changed = ImGui::SliderFloat("Push", &push, 0, 5);
     changed |= ImGui::SliderFloat("Turn", &turn, 0, 10);
-    changed |= ImGui::SliderFloat("Momentum", &retention, 0, 1);
+    changed |= ImGui::SliderFloat("Retention", &retention, 0, 1);
     if (changed) settings.SaveData({push, turn, retention});
     std::string text = settings.ToString();
     if (TextField("Settings", text)) ApplySettings(text);
@@ -101,8 +101,8 @@ class SpringCar : public DeveloperPanel {
   PrototypeCarSettings settings{std::vector<float>{push, turn, retention}};
 };
 
-// Marks an object that restarted the race in earlier versions. Logs a warning when the player's car touches it, so that developers
-// find and remove such objects.
+// A leftover of early tracks, which contained objects that restarted the race when the car touched them. Now such an object only
+// logs a warning, so that developers can find and remove it. The red box of this demo is an example.
 class DebugResetEngineTrigger : public Component {
  public:
   void AtContactBegin(const Contact& contact) override {
@@ -141,5 +141,5 @@ static const Demo body("body", "a rigid body to push around", [](const std::stri
       box->layer = Layers::EngineSmashable;
     }
   makeBox("reset trigger", {6, .6f, 5}, Vector3(1), Color::Hex(0xC03028))->Add<DebugResetEngineTrigger>();
-  return 1.f;
+  return PictureAfter{1};
 });

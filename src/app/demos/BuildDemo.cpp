@@ -36,7 +36,7 @@ class FxTestVehicle : public Component {
       body->AddForceAtPosition({0, 120, 0}, object->Transform()->Position() + Vector3Right * .4f, ForceMode::Impulse);
     }
   }
-  void Clear() {
+  void Clear() {  // repairs the car and puts it back
     if (!vehicle) return;
     vehicle->TransformBody->SetLocalPosition(Vector3(0));
     vehicle->TransformBody->SetLocalEulerAngles(Vector3(0));
@@ -63,7 +63,7 @@ class FxTestVehicle : public Component {
   }
 
  private:
-  // The numbers are planned strengths of the flame; exhausts don't distinguish them yet, so all buttons show the same one.
+  // The buttons are for flames of different strength, from 0 to 1. Exhausts have only one strength so far, so all look the same.
   void DrawNitroButtons() {
     for (const char* label : {"E 0.00", "E 0.25", "E 0.50", "E 0.75", "E 1.00"}) {
       if (ImGui::Button(label))
@@ -79,11 +79,12 @@ class FxTestVehicle : public Component {
   template <class Where> void Spark(Where from) {
     for (auto& spark : Parts<FxSpark>()) spark->SetAmount(from, 1, float(Clock::time));
   }
-  Routine IReset() {
+  Routine IReset() {  // repairs the car after a moment
     co_await Seconds(3);
     Clear();
   }
-  Routine SpawnCorners() {                                  // sparks at the front left corner
+  // Makes sparks fly at the front left corner for ten seconds. Uses a position, to test that FxSpark finds the nearest corner.
+  Routine SpawnCorners() {
     constexpr Vector3 frontLeftCorner(-.884f, .15f, .93f);  // m, of a car at the world's origin
     const double end = Clock::time + 10;
     while (Clock::time < end) {
@@ -109,6 +110,7 @@ class VehicleBuilderTester : public DeveloperPanel {
     if (!descriptor.empty()) BuildVehicle(VehicleDescriptor(descriptor));
   }
   void BuildVehicle(const VehicleDescriptor& vehicle) { StartRoutine(RunBuild(vehicle)); }
+  // Builds the car that was selected in the list, and shows its description in the text field.
   void BuildVehicleDropDown(VehicleDescriptor vehicle) {
     descriptor = vehicle.FixInvalidParts().Serialize();
     BuildVehicle(vehicle);
@@ -121,8 +123,8 @@ class VehicleBuilderTester : public DeveloperPanel {
   }
   void EachFrame() override {
     if (view.Update()) UpdateCamera();
-    // The middle button turns the camera to the first car.
-    if (Input::IsMouseHeld(2)) camera->object->Transform()->LookAt(Vector3(0));
+    constexpr int middleButton = 2;
+    if (Input::IsMouseHeld(middleButton)) camera->object->Transform()->LookAt(Vector3(0));  // where the first car stands
   }
   void UpdateCamera() { view.ApplyTo(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
 
@@ -197,5 +199,5 @@ static const Demo build(
       cars->view.angles = {8, 150, 0};
       if (!choice.empty()) cars->descriptor = choice;
       cars->UpdateCamera();
-      return 1.f;
+      return PictureAfter{1};
     });

@@ -17,18 +17,22 @@ using namespace engine;
 
 namespace {
 
-// The window of the demo. For each bundle, it has a row of buttons.
+// The window of the demo.
+// Buttons of each bundle:
+//   Load            downloads the bundle, unless it is cached, and shows its contents on the page
 //   Unload          frees the bundle's memory, but keeps its pictures on the page
 //   Unload - HARD   also destroys these pictures
 //   Cleanup         removes the pictures from the page
-//   Unload cache    deletes the downloaded files of all bundles
+// Buttons for all bundles:
+//   Unload cache                 deletes the downloaded files
+//   Clear all and unload cache   also unloads all bundles and removes their pictures
 class AssetBundlesTest : public DeveloperPanel {
  public:
   struct Bundle {
     AssetBundleManager::BundleSource source;
-    bool isPreCached = false;  // cached, so it needn't be downloaded
+    bool isPreCached = false;  // has been downloaded, now or by an earlier run
     std::string error;
-    Ref<SceneObject> container;  // parent of its pictures and templates
+    Ref<SceneObject> container;  // contains the bundle's pictures on the page; null while none are shown
   };
   std::vector<Bundle> bundles;
   Ref<SceneObject> page;
@@ -131,7 +135,7 @@ class AssetBundlesTest : public DeveloperPanel {
       co_await NextFrame();
     }
   }
-  int64_t oldCacheSize = 0;  // size of the cache before the last action, in bytes
+  int64_t oldCacheSize = 0;  // bytes in the cache before a bundle was last unloaded, or after the cache was last cleared
 };
 
 }  // namespace
@@ -150,11 +154,12 @@ static std::set<std::string> BundleNames() {
 static const Demo bundles("bundles", "asset bundles that are downloaded while the game runs", [](const std::string&) {
   Ref<AssetBundlesTest> tester = SceneObject::Create("tester")->Add<AssetBundlesTest>();
   tester->page = MakeInterface();
-  const std::string callUrl = Storage::ServerSettings().ServerCallURL();  // "http://localhost:…/call/"
+  // The server has the bundles beside the folder of its calls, "http://localhost:…/call/".
+  const std::string callUrl = Storage::ServerSettings().ServerCallURL();
   const std::string serverUrl = callUrl.substr(0, callUrl.find("call/"));
   for (const std::string& name : BundleNames()) {
     const Value bundle = server::DescribeBundle(name, serverUrl);
     tester->bundles.push_back({.source = {.name = name, .address = bundle["url"].AsText(), .hash = bundle["hash"].AsText()}});
   }
-  return 3.f;
+  return PictureAfter{3};
 });

@@ -12,14 +12,14 @@ using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleCameras;
 
 // Places the cars in a row on a polished floor, each with a mirrored copy below it.
-static float ShowCars(const std::string& choice) {
+static PictureAfter ShowCars(const std::string& choice) {
   constexpr float spacing = 2.7f;  // m from car to car
   constexpr float bend = .7f;      // how much further back each car stands than its inner neighbour, in m
   const std::vector<std::string> ids =
       Norv::Extensions::Split(choice.empty() ? "mini,impala,vipersrt,yambo,skylineR34,gt40,challenger1970" : choice, ',');
   const float count = float(ids.size());
   for (size_t i = 0; i < ids.size(); ++i)
-    for (float scaleY : {1.f, -1.f}) {
+    for (float scaleY : {1.f, -1.f}) {                                   // the car, then its mirrored copy
       const bool isDescription = ids[i].find('=') != std::string::npos;  // such as Car=gtx;Paint=paint_gloss_redatomic
       Ref<Vehicle> car = VehicleBuilder::Build(isDescription ? ids[i] : "Car=" + ids[i]);
       if (!car) throw std::invalid_argument("unknown car: " + ids[i]);
@@ -34,7 +34,7 @@ static float ShowCars(const std::string& choice) {
   camera->fieldOfView = std::max(degreesPerCar * count, minFieldOfView);
   camera->object->Transform()->SetPosition({0, 1.9f, -22});
   camera->object->Transform()->LookAt({0, .45f, 0});
-  return .1f;
+  return PictureAfter{.1f};
 }
 static const Demo cars("cars", "cars with their parts; cars:gtx,civic chooses them", &ShowCars);
 
@@ -44,7 +44,8 @@ static const Demo singleCar(
       const auto [id, cameraName] = SplitChoice(choice, "gtx", "front");
       const Ref<Vehicle> car = VehicleBuilder::Build("Car=" + id);
       if (!car) throw std::invalid_argument("unknown car: " + id);
-      DemoStage(content::Hour::Showroom, DemoStage::Floor::Solid).camera->SetEnabled(false);
+      const DemoStage stage(content::Hour::Showroom, DemoStage::Floor::Solid);
+      stage.camera->SetEnabled(false);  // the rig has cameras of its own
       const Ref<VehicleCameras> rig = SceneObject::Create("Cameras")->Add<VehicleCameras>();
       rig->m_CameraSetups = {
           {.Name = "front", .Position = {2.6f, 1.3f, 5}, .Rotation = {8, 207, 0}},
@@ -59,5 +60,5 @@ static const Demo singleCar(
       rig->SetActiveCameraSetup(int(setup - rig->m_CameraSetups.begin()));
       rig->Camera()->fieldOfView = 38;
       rig->Camera()->SetEnabled(true);
-      return .1f;
+      return PictureAfter{.1f};
     });

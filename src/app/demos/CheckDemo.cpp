@@ -87,9 +87,9 @@ class Checks : public Component {
     costs.Log();
   }
 
-  // "Update" in this routine's messages means the check.
+  // Logs "Failed to update" for each piece with a fault, and at the end the number of pieces without any.
   Routine CheckPieces() {
-    int count = 0;
+    int faultlessPieces = 0;
     CostList costs;
     for (const std::string& name : content::AllPieceNames()) {
       const Ref<TrackPiece> piece = costs.Measure(name, [&]() -> Ref<TrackPiece> {
@@ -102,12 +102,12 @@ class Checks : public Component {
       }
       co_await NextFrame();  // physics doesn't know the new colliders before
       const std::string fault = FaultOf(*piece);
-      if (fault.empty()) ++count;
+      if (fault.empty()) ++faultlessPieces;
       else LogError("Failed to update:" + name + ": " + fault);
       piece->object->Destroy();
       co_await NextFrame();
     }
-    LogInfo("Completed Update All: " + std::to_string(count));
+    LogInfo("Completed Update All: " + std::to_string(faultlessPieces));
     costs.Log();
   }
 
@@ -132,7 +132,8 @@ class Checks : public Component {
     const float height = shadows[0]->object->Transform()->LocalPosition().y;
     if (height < shadows[0]->nearClipPlane || height > shadows[0]->farClipPlane) return "Shadow that doesn't reach the ground";
     for (size_t i = 0; i < car.WheelTransforms.size(); ++i) {
-      const float radius = car.Data.wheelRadius * (i < 2 ? 1 : car.Data.rearWheelScale);
+      const bool isFrontWheel = i < 2;
+      const float radius = car.Data.wheelRadius * (isFrontWheel ? 1 : car.Data.rearWheelScale);
       const float wheelBottom = car.object->Transform()->InverseTransformPoint(car.WheelTransforms[i]->Position()).y - radius;
       if (std::abs(wheelBottom) > .03f) return "Wheel " + std::to_string(wheelBottom) + " m above the ground";
     }
@@ -162,30 +163,30 @@ class Checks : public Component {
   }
   // The driving line needs ground below it, and no walls across it.
   static std::string FaultOfDrivingLine(TrackPiece& piece) {
-    constexpr Vector3 offset(0, 1.5f, 0);                       // m; rays start above the road's surface
+    constexpr Vector3 aboveRoad(0, 1.5f, 0);                    // m
     constexpr float rayLength = 10, maxHeightDifference = .3f;  // m
     const AISteeringNode* previous = nullptr;
     for (const Ref<AISteeringNode>& node : piece.aiNodes()) {
       const std::string location =
           " at " + std::to_string(int(node->Position().x)) + ", " + std::to_string(int(node->Position().z));
-      const RaycastHit ground = Physics::RaycastDown(node->Position() + offset, rayLength, LayerMasks::EngineGround);
+      const RaycastHit ground = Physics::RaycastDown(node->Position() + aboveRoad, rayLength, LayerMasks::EngineGround);
       const bool isOnGround = ground && std::abs(ground.point.y - node->Position().y) <= maxHeightDifference;
       if (!isOnGround) return "no ground below the driving line" + location;
       if (previous && previous->isAltPath == node->isAltPath &&
-          Physics::Linecast(previous->Position() + offset, node->Position() + offset, LayerMasks::EngineWall))
+          Physics::Linecast(previous->Position() + aboveRoad, node->Position() + aboveRoad, LayerMasks::EngineWall))
         return "a wall across the driving line" + location;
       previous = node.Get();
-      if (const std::string width = WrongWidth(*node); !width.empty()) return width + "," + location;
+      if (const std::string fault = FaultOfWidth(*node); !fault.empty()) return fault + "," + location;
     }
     return "";
   }
-  // Returns an error if there is a wall within the road width that a node states, since cars steer by this width; otherwise "".
-  static std::string WrongWidth(const AISteeringNode& node) {
+  // Returns a fault if a wall stands within the road width that a node states, since cars steer by this width; otherwise "".
+  static std::string FaultOfWidth(const AISteeringNode& node) {
     if (node.isAltPath || !node.nextNode || node.altNextNode) return "";
-    const std::string fault = WrongWidth(node, node.width.leftDirection, node.width.left);
-    return fault.empty() ? WrongWidth(node, node.width.rightDirection, node.width.right) : fault;
+    const std::string fault = FaultOfSide(node, node.width.leftDirection, node.width.left);
+    return fault.empty() ? FaultOfSide(node, node.width.rightDirection, node.width.right) : fault;
   }
-  static std::string WrongWidth(const AISteeringNode& node, Vector3 direction, float statedWidth) {
+  static std::string FaultOfSide(const AISteeringNode& node, Vector3 direction, float statedWidth) {
     constexpr float tolerance = .5f;  // m
     RaycastHit wall;
     const Vector3 worldDirection = node.object->Transform()->TransformDirection(direction);
@@ -199,7 +200,8 @@ class Checks : public Component {
 
 static const Demo check("check", "checks cars and pieces of road for errors, and lists the slowest; check:cars, check:roads",
     [](const std::string& choice) {
+      if (!choice.empty() && choice != "cars" && choice != "roads") throw std::invalid_argument("unknown choice: " + choice);
       Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
       checks->StartRoutine(checks->Run(choice != "roads", choice != "cars"));
-      return 1.f;  // s until a picture, although there is nothing to see
+      return PictureAfter{1};  // although there is nothing to see
     });

@@ -1,4 +1,6 @@
-// The start of a race, with simulated input, and its end: ./play --demo start, ./play --demo finish:Lost@Siberia_Snow
+// Two demos of cinematics:
+//   ./play --demo start                       the start of a race, with simulated input
+//   ./play --demo finish:Lost@Siberia_Snow    the scene that follows a race
 #include "app/Race.h"
 #include "app/demos/Demo.h"
 #include "engine/input/Input.h"
@@ -42,7 +44,7 @@ static const Demo start("start", "the start of a race; start:rolling_aerialSlowM
   profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
   BeginRaceForPlayer(profile);
   SceneObject::Create("Thumb")->Add<SimulatedThumb>();
-  return 8.f;
+  return PictureAfter{8};
 });
 
 namespace {
@@ -68,10 +70,11 @@ static const Demo finish("finish", "the end of a race, which Space repeats; fini
       if (!backdrop) throw std::invalid_argument("unknown place: " + location);
       if (!animation) throw std::invalid_argument("unknown outcome: " + outcome);
       backdrop->Copy();
-      // The backdrop has its own colour scheme.
+      // The backdrop then chooses the light of its own place. This scheme only stands for fair weather.
       ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
       Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
       tester->finish = animation->Copy()->Get<KovraEngine::RaceFinishAnimation>();
+      // Built as an opponent, like the car in the game's cinematics, since nobody drives it.
       tester->vehicle = KovraEngine::Vehicles::VehicleBuilder::Build("Car=skylineR34", {.Purpose = DPurpose::ePurpose::opponent});
-      return 3.f;
+      return PictureAfter{3};
     });

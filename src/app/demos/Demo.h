@@ -3,13 +3,18 @@
 #include <string_view>
 #include <utility>
 
-// A scene to look at outside the game: ./play --demo NAME --picture out.png. Demos register themselves; define one as a static in
-// its source file: static const Demo drawing("drawing", "what it shows", &Begin);
+// The time from a demo's start until --picture takes its picture.
+struct PictureAfter {
+  float seconds;
+};
+
+// A scene to look at outside the game: ./play --demo NAME --picture out.png. Demos register themselves. Each one is a static object
+// in its source file:
+//   static const Demo drawing("drawing", "what it shows", &Begin);
 class Demo {
  public:
-  // Creates the scene, and returns the time in seconds at which --picture takes its picture. choice: the text after the demo's
-  // name, as in --demo drawing:rain
-  using Begin = float (*)(const std::string& choice);
+  // Creates the scene. choice: the text after the demo's name, as in --demo drawing:rain
+  using Begin = PictureAfter (*)(const std::string& choice);
   Demo(const char* name, const char* description, Begin begin);
 
   static const Demo* Find(std::string_view name);

@@ -11,14 +11,14 @@
 
 using namespace engine;
 
-static Static<std::vector<Owned<Material>>> materials;
+static Static<std::vector<Owned<Material>>> materials;  // kept until the program ends, since renderers don't own their materials
 static Material* MakeMaterial(std::string_view shader) {
   materials.push_back(Material::Create(shader));
   return materials.back().get();
 }
 
 void UseHighestQuality() {
-  Quality().level = 5;
+  Quality().level = 5;  // the highest
   Quality().samples = 4;
 }
 
@@ -33,7 +33,7 @@ DemoStage::DemoStage(content::Hour hour, Floor kind) {
   floorRenderer->castsShadow = false;
   floorRenderer->SetSharedMaterial(material);
   floor->Transform()->SetEulerAngles({90, 0, 0});
-  floor->Transform()->SetLocalScale(Vector3(900));
+  floor->Transform()->SetLocalScale(Vector3(900));  // m, so that it reaches the horizon
   camera = SceneObject::Create("camera")->Add<Camera>();
   camera->object->tag = "MainCamera";
   camera->object->Add<Skybox>()->material = sky;

@@ -8,9 +8,7 @@ namespace engine {
 class Camera;
 }  // namespace engine
 
-// Helpers for demos: a stage for objects, and an interface for widgets and pages.
-
-// A floor, a sky and a camera.
+// A stage for demos of objects: a floor, a sky and a camera. Demos of widgets and pages use MakeInterface below.
 struct DemoStage {
   enum class Floor { Solid, Polished };  // Polished: semi-transparent, so that mirrored copies below it look like reflections
   explicit DemoStage(content::Hour hour = content::Hour::Showroom, Floor kind = Floor::Solid);

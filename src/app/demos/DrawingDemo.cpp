@@ -54,7 +54,8 @@ class Course {
     }
   }
 
-  // Returns position and direction at a distance along z, on a smooth curve between the nodes.
+  // Returns position and direction at a distance along z, on a smooth curve between the nodes. The other fields are those of the
+  // node before.
   TrackNode NodeAt(float z) const {
     size_t i = 1;
     while (i + 1 < nodes.size() && nodes[i].position.z < z) ++i;
@@ -63,18 +64,21 @@ class Course {
     const float t = (z - previous.position.z) / length;
     const Vector3 startTangent = previous.forward / previous.forward.z * length,
                   endTangent = next.forward / next.forward.z * length;
-    const auto positionAt = [&](float t) { return Hermite(previous.position, startTangent, next.position, endTangent, t); };
+    const auto positionAt = [&](float fraction) {
+      return Hermite(previous.position, startTangent, next.position, endTangent, fraction);
+    };
     TrackNode node = previous;
     node.position = positionAt(t);
     node.forward = Normalized(positionAt(t + .01f) - positionAt(t - .01f));
     return node;
   }
 
-  // Returns the light that the street lamps throw on a car at this position.
+  // Returns the light that the street lamps throw on a car at this position, measured 1 m above the road.
   Vector3 LampsAt(Vector3 position) const {
+    constexpr float brightness = 0.7f;  // chosen by eye
     size_t i = 0;
     while (i + 1 < pieces.size() && position.z > origins[i + 1].z) ++i;
-    return LampLight(pieces[i].lamps, position + Vector3Up - origins[i], Vector3Up) * 0.7f;
+    return LampLight(pieces[i].lamps, position + Vector3Up - origins[i], Vector3Up) * brightness;
   }
 
  private:
@@ -95,8 +99,10 @@ class Director : public Component {
 
  private:
   struct Actor {
-    Ref<SceneObject> car;     // child of the anchor, with the car's own height and rotation
+    const MovingCar& movement;
+    Car model;
     Ref<SceneObject> anchor;  // moves along the road
+    Ref<SceneObject> car;     // child of the anchor, with the car's own height and rotation
     Owned<Mesh> body;
   };
   struct PlayingEffect {
@@ -106,23 +112,22 @@ class Director : public Component {
     bool hasStarted;
   };
 
-  bool IsDark() const { return scheme.litWindows > 0.8f; }
-  void AddCar(const MovingCar& movingCar);
-  void AddShadow(const MovingCar& movingCar, const Car& car, Actor& actor);
-  void AddSkidMarks(const MovingCar& movingCar, const Car& car, Actor& actor);
-  void AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor);
-  void AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 color, float size);
-  void AddBoostTrail(Actor& actor, Vector3 position);
-  void AddLampLight(const MovingCar& movingCar, const Car& car, Actor& actor, bool isRear);
+  bool IsDark() const { return scheme.litWindows > 0.8f; }  // at night, nearly all windows are lit
+  void AddCar(const MovingCar& movement);
+  void AddShadow(const Actor& actor);
+  void AddSkidMarks(const Actor& actor);
+  void AddLamps(const Actor& actor);  // their glow, the boost's trails and, in the dark, their light on the road
+  void AddFlare(const Actor& actor, Vector3 position, bool isRear, Vector3 color, float size);
+  void AddBoostTrail(const Actor& actor, Vector3 position);
+  void AddLampLight(const Actor& actor, bool isRear);
   void AddEffects(const TimedEffect& timedEffect);
   void AddEffect(const TimedEffect& timedEffect, Vector3 position, Vector3 direction);
-  void Pose(const MovingCar& movingCar, Actor& actor);
+  void Pose(const Actor& actor);
   void UpdateLight(PlayingEffect& playing);
 
   const RaceScene* scene = nullptr;
   std::unique_ptr<Course> course;
   std::vector<Actor> actors;
-  std::vector<Car> cars;
   std::vector<PlayingEffect> effects;
   Ref<Camera> camera;
   Ref<SceneObject> skyline;
@@ -163,66 +168,72 @@ void Director::SetUp(const RaceScene& newScene) {
   ShaderGlobals().SetFloat("_OLZblur", scene->speedBlur * maxSpeedBlur);  // blurs the edges of the picture at high speed
   ShaderGlobals().SetFloat("_Shops", scene->area == Area::Downtown);
 
-  for (const MovingCar& movingCar : scene->cars) AddCar(movingCar);
+  for (const MovingCar& movement : scene->cars) AddCar(movement);
   for (const TimedEffect& timedEffect : scene->timedEffects) AddEffects(timedEffect);
 }
 
-void Director::AddCar(const MovingCar& movingCar) {
-  const Car& car = cars.emplace_back(MakeCar(movingCar.car, movingCar.carClass, movingCar.tier));
-  Actor& actor = actors.emplace_back();
-  actor.anchor = SceneObject::Create("way of " + std::string(movingCar.car));
-  actor.car = SceneObject::Create(movingCar.car, actor.anchor);
+void Director::AddCar(const MovingCar& movement) {
+  const Ref<SceneObject> anchor = SceneObject::Create("way of " + std::string(movement.car));
+  actors.push_back({.movement = movement,
+      .model = MakeCar(movement.car, movement.carClass, movement.tier),
+      .anchor = anchor,
+      .car = SceneObject::Create(movement.car, anchor),
+      .body = nullptr});
+  Actor& actor = actors.back();
   // The lamps are lit in the dark, and while the car brakes.
-  const bool isLit = IsDark() || movingCar.isBraking;
-  actor.body = MakeWholeCar(car, movingCar.steeringAngle, isLit ? Lamps::On : Lamps::Off);
+  const bool isLit = IsDark() || movement.isBraking;
+  actor.body = MakeWholeCar(actor.model, movement.steeringAngle, isLit ? Lamps::On : Lamps::Off);
   actor.car->Add<MeshRenderer>()->mesh = actor.body.get();
-  AddLamps(movingCar, car, actor);
-  AddShadow(movingCar, car, actor);
+  AddLamps(actor);
+  AddShadow(actor);
   const bool isFirstCar = actors.size() == 1;
-  if (scene->hasSkidMarks && isFirstCar) AddSkidMarks(movingCar, car, actor);
+  if (scene->hasSkidMarks && isFirstCar) AddSkidMarks(actor);
 }
 
-void Director::AddShadow(const MovingCar& movingCar, const Car& car, Actor& actor) {
+void Director::AddShadow(const Actor& actor) {
+  const Car& car = actor.model;
   Ref<Projector> shadow = SceneObject::Create("Shadow", actor.anchor)->Add<Projector>();
-  shadow->object->Transform()->SetLocalPosition({0, movingCar.elevation + 0.6f, car.centreZ});
-  shadow->object->Transform()->SetLocalEulerAngles({90, movingCar.slipAngle, 0});
+  shadow->object->Transform()->SetLocalPosition({0, actor.movement.elevation + 0.6f, car.centreZ});
+  shadow->object->Transform()->SetLocalEulerAngles({90, actor.movement.slipAngle, 0});
   shadow->orthographicSize = car.length / 2 * 1.15f;
   shadow->aspectRatio = car.width / car.length * 1.1f;
   shadow->farClipPlane = 2;
 }
 
-void Director::AddSkidMarks(const MovingCar& movingCar, const Car& car, Actor& actor) {
+void Director::AddSkidMarks(const Actor& actor) {
   for (size_t i = 0; i < 4; ++i) {
+    const Vector3 wheelCentre = actor.model.wheels[i].centre;
     const bool isRear = i >= Car::RearLeft;  // the rear tyres leave wider and darker marks
     auto wheel = SceneObject::Create("skid mark", actor.car);
-    wheel->Transform()->SetLocalPosition({car.wheels[i].centre.x, 0.015f, car.wheels[i].centre.z});
+    wheel->Transform()->SetLocalPosition({wheelCentre.x, 0.015f, wheelCentre.z});
     Ref<TrailRenderer> mark = wheel->Add<TrailRenderer>();
     mark->SetSharedMaterial(rubber.get());
     mark->startWidth = mark->endWidth = isRear ? 0.26f : 0.18f;
     mark->startColor = mark->endColor = Color::Hex(0x222020, isRear ? 0.8f : 0.45f);
     mark->life = 12;
     mark->step = 0.3f;
-    mark->across = Euler(0, -movingCar.slipAngle, 0) * Vector3Right;
+    mark->across = Euler(0, -actor.movement.slipAngle, 0) * Vector3Right;
   }
 }
 
 // ---- lamps
 
-void Director::AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor) {
+void Director::AddLamps(const Actor& actor) {
+  const bool isBraking = actor.movement.isBraking, isBoosting = actor.movement.isBoosting;
   const Vector3 headlampColor = Vector3(1.0f, 0.9f, 0.7f) * 3.f;
-  const Vector3 rearLampColor = Vector3(1.6f, 0.06f, 0.04f) * (movingCar.isBraking ? 2.f : 1.f);
-  for (const Marker& marker : car.markers) {
+  const Vector3 rearLampColor = Vector3(1.6f, 0.06f, 0.04f) * (isBraking ? 2.f : 1.f);
+  for (const Marker& marker : actor.model.markers) {
     const bool isHeadlamp = marker.name.starts_with("lampFront"), isRearLamp = marker.name.starts_with("lampRear");
     if (isHeadlamp && IsDark()) AddFlare(actor, marker.position, /*isRear=*/false, headlampColor, /*size=*/2.2f);
-    if (isRearLamp && (IsDark() || movingCar.isBraking))
-      AddFlare(actor, marker.position, /*isRear=*/true, rearLampColor, movingCar.isBraking ? 2.2f : 1.5f);
-    if (isRearLamp && movingCar.isBoosting) AddBoostTrail(actor, marker.position);
+    if (isRearLamp && (IsDark() || isBraking))
+      AddFlare(actor, marker.position, /*isRear=*/true, rearLampColor, isBraking ? 2.2f : 1.5f);
+    if (isRearLamp && isBoosting) AddBoostTrail(actor, marker.position);
   }
   if (!IsDark()) return;
-  for (const bool isRear : {false, true}) AddLampLight(movingCar, car, actor, isRear);
+  for (const bool isRear : {false, true}) AddLampLight(actor, isRear);
 }
 
-void Director::AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 color, float size) {
+void Director::AddFlare(const Actor& actor, Vector3 position, bool isRear, Vector3 color, float size) {
   auto lamp = SceneObject::Create("flare", actor.car);
   lamp->Transform()->SetLocalPosition(position + Vector3(0, 0, isRear ? -0.1f : 0.1f));
   lamp->Transform()->SetLocalEulerAngles({0, isRear ? 180.f : 0.f, 0});
@@ -236,7 +247,7 @@ void Director::AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 col
 }
 
 // During a boost, the rear lamps draw red lines into the air.
-void Director::AddBoostTrail(Actor& actor, Vector3 position) {
+void Director::AddBoostTrail(const Actor& actor, Vector3 position) {
   auto trail = SceneObject::Create("trail", actor.car)->Add<TrailRenderer>();
   trail->object->Transform()->SetLocalPosition(position);
   trail->SetSharedMaterial(glow.get());
@@ -248,14 +259,15 @@ void Director::AddBoostTrail(Actor& actor, Vector3 position) {
 }
 
 // Adds the light that the headlamps or the rear lamps throw on the road.
-void Director::AddLampLight(const MovingCar& movingCar, const Car& car, Actor& actor, bool isRear) {
+void Director::AddLampLight(const Actor& actor, bool isRear) {
   Ref<Light> light = SceneObject::Create("lamps", actor.car)->Add<Light>();
   light->kind = isRear ? Light::Kind::Lamp : Light::Kind::Beam;
   light->range = isRear ? 10 : 40;
   Vector3 color = Vector3(2.2f, 1.9f, 1.4f) * 2.2f;
-  if (isRear) color = Vector3(1.8f, 0.08f, 0.06f) * (movingCar.isBraking ? 2.f : 1.f);
+  if (isRear) color = Vector3(1.8f, 0.08f, 0.06f) * (actor.movement.isBraking ? 2.f : 1.f);
   SetLight(*light, color);
-  light->object->Transform()->SetLocalPosition({0, 0.7f, isRear ? -car.length / 2 - 0.3f : car.length / 2});
+  const float carEnd = actor.model.length / 2;
+  light->object->Transform()->SetLocalPosition({0, 0.7f, isRear ? -carEnd - 0.3f : carEnd});
   light->object->Transform()->SetForward(light->object->Transform()->TransformDirection({0, -0.06f, 1}));
 }
 
@@ -263,7 +275,7 @@ void Director::AddLampLight(const MovingCar& movingCar, const Car& car, Actor& a
 
 void Director::AddEffects(const TimedEffect& timedEffect) {
   using Place = TimedEffect::Place;
-  const Car& car = cars[size_t(timedEffect.carIndex)];
+  const Car& car = actors[size_t(timedEffect.carIndex)].model;
   const auto add = [&](Vector3 position, Vector3 direction) { AddEffect(timedEffect, position, direction); };
   // Positions in m relative to the car, and the directions in which the particles fly.
   switch (timedEffect.place) {
@@ -292,7 +304,7 @@ void Director::AddEffect(const TimedEffect& timedEffect, Vector3 position, Vecto
   effect->object->Transform()->SetLocalPosition(position);
   effect->object->Transform()->SetLocalRotation(LookRotation(direction, isVertical ? Vector3Forward : Vector3Up));
   for (auto& layer : effect->object->All<ParticleSystem>(Scope::Descendants)) {
-    layer->planes = {actor.anchor->Transform()};
+    layer->planes = {actor.anchor->Transform()};  // particles bounce off the road
     layer->seedsItself = false;
     layer->seed = uint32_t(effects.size() * 10 + 1);  // different for each effect, but the same in each run
   }
@@ -302,16 +314,17 @@ void Director::AddEffect(const TimedEffect& timedEffect, Vector3 position, Vecto
   effects.push_back({.timedEffect = &timedEffect, .effect = effect, .light = light, .hasStarted = false});
 }
 
-void Director::Pose(const MovingCar& movingCar, Actor& actor) {
-  // The time is negative before the picture is taken.
+void Director::Pose(const Actor& actor) {
+  const MovingCar& movement = actor.movement;
+  // The scene defines the positions at the time of the picture; until then, this time is negative.
   const float timeSincePicture = time - scene->pictureTime;
-  const TrackNode node = course->NodeAt(scene->distance + movingCar.distanceAhead + movingCar.speed * timeSincePicture);
+  const TrackNode node = course->NodeAt(scene->distance + movement.distanceAhead + movement.speed * timeSincePicture);
   const Quaternion rotation = LookRotation(node.forward);
   actor.anchor->Transform()->SetPositionAndRotation(
-      node.position + rotation * Vector3(movingCar.lateralOffset + movingCar.lateralSpeed * timeSincePicture, 0.02f, 0), rotation);
-  actor.car->Transform()->SetLocalPosition({0, movingCar.elevation, 0});
+      node.position + rotation * Vector3(movement.lateralOffset + movement.lateralSpeed * timeSincePicture, 0.02f, 0), rotation);
+  actor.car->Transform()->SetLocalPosition({0, movement.elevation, 0});
   actor.car->Transform()->SetLocalRotation(
-      Euler(0, movingCar.slipAngle, 0) * Euler(movingCar.pitch, 0, 0) * Euler(0, 0, movingCar.roll));
+      Euler(0, movement.slipAngle, 0) * Euler(movement.pitch, 0, 0) * Euler(0, 0, movement.roll));
   PropertyBlock block;
   block.SetVector("_NearLight", Vector4(course->LampsAt(node.position), 0));
   actor.car->Get<MeshRenderer>()->SetPropertyBlock(block);
@@ -357,7 +370,7 @@ void Director::UpdateLight(PlayingEffect& playing) {
 // ---- the picture
 
 void Director::EachFrame() {
-  for (size_t i = 0; i < actors.size(); ++i) Pose(scene->cars[i], actors[i]);
+  for (const Actor& actor : actors) Pose(actor);
   const Ref<Transform> anchor = actors[0].anchor->Transform(), eye = camera->object->Transform();
   eye->SetPosition(anchor->TransformPoint(scene->eye));
   eye->LookAt(anchor->TransformPoint(scene->target));
@@ -376,14 +389,14 @@ void Director::EachFrame() {
   time += Clock::delta;
 }
 
-float Begin(const std::string& choice) {
+PictureAfter Begin(const std::string& choice) {
   UseHighestQuality();
   ShowSigns();
   const std::string name = choice.empty() ? "takedown" : choice;
   const auto scene = std::ranges::find(RaceScenes(), name, &RaceScene::name);
   if (scene == RaceScenes().end()) throw std::invalid_argument("unknown scene: " + name);
   SceneObject::Create("director")->Add<Director>()->SetUp(*scene);
-  return scene->pictureTime;
+  return {scene->pictureTime};
 }
 
 const Demo drawing("drawing", "a scene from a race; drawing:takedown, :drift, :boost, :explosion, :rain, :snow", &Begin);

@@ -8,16 +8,16 @@
 struct MovingCar {
   const char* car;
   content::CarClass carClass;
-  int tier;
+  int tier;                 // 1 to 5; 0 for cars without a tier
   float distanceAhead = 0;  // m along the road
   float lateralOffset = 0;  // m to the right of the road's driving line, see Piece::drivingLine
   float speed = 50;         // m/s
   float lateralSpeed = 0;   // m/s
   float slipAngle = 0;      // degrees by which the car points to the right of its direction of movement
   float elevation = 0;      // m above the road
-  float pitch = 0;          // degrees
-  float roll = 0;           // degrees
-  float steeringAngle = 0;  // degrees
+  float pitch = 0;          // degrees by which the nose points down
+  float roll = 0;           // degrees by which the right side is raised
+  float steeringAngle = 0;  // degrees to the right
   bool isBraking = false;
   bool isBoosting = false;
 };

@@ -63,16 +63,16 @@ PathEffect MakePathEffect(const std::string& name) {
   return {root, AddParticlesAlongPath(*root, path, name)};
 }
 
-// Plays an effect: an explosion, or particles that a trigger of the track starts. Space or a click repeats it, and the camera can
-// orbit around it.
+// Plays an effect: an explosion, particles that a trigger of the track starts, or an effect along a path. Space or a click repeats
+// it, and the camera can orbit around it.
 class EffectAndTriggerTester : public DeveloperPanel {
  public:
   Ref<Transform> cameraRig;
 
   void SetEffect(const std::string& name) {
     if (effectRoot) effectRoot->Destroy();
-    effects.clear();
-    triggers.clear();
+    explosion = nullptr;
+    trigger = nullptr;
     pathEffect = {};
     effectName = name;
     const bool isExplosion = name == "Explosion";  // has no version along a path
@@ -86,17 +86,20 @@ class EffectAndTriggerTester : public DeveloperPanel {
     effectRoot->Transform()->SetPosition({0, .6f, 0});
     ExecuteTest();
   }
-  void ExecuteTest() {
-    for (auto& trigger : triggers) trigger->Reset();
-    for (auto& trigger : triggers) trigger->Trigger();
-    for (auto& effect : effects) effect->Play();
+  void ExecuteTest() {  // plays the effect again
+    time = 0;
+    if (trigger) {
+      trigger->Reset();
+      trigger->Trigger();
+    }
+    if (explosion) explosion->Play();
   }
   void AtFirstFrame() override { initialPose = {cameraRig->Position(), cameraRig->Rotation()}; }
   void EachFrame() override {
     const ImGuiIO& io = ImGui::GetIO();
     if ((Input::IsPressed(Key::Space) && !io.WantTextInput) || (Input::IsMousePressed() && !io.WantCaptureMouse)) ExecuteTest();
     if (pathEffect.control) {
-      if (!isTimeHeld) time = std::fmod(time + Clock::delta, maxDuration);
+      if (!isPaused) time = std::fmod(time + Clock::delta, maxDuration);
       pathEffect.control->AtControlTime(time);
     }
     UpdateOrbitCamera();
@@ -111,8 +114,8 @@ class EffectAndTriggerTester : public DeveloperPanel {
     if (effectName != "Explosion" && ImGui::Checkbox("Along a path", &isAlongPath)) SetEffect(effectName);
     if (pathEffect.control) {
       ImGui::SliderFloat("Time", &time, 0, maxDuration, "%.2f s");
-      ImGui::Checkbox("Pause", &isTimeHeld);
-    } else if (ImGui::Button("Freeze until it is repeated")) pauser->pause();
+      ImGui::Checkbox("Pause", &isPaused);
+    } else if (ImGui::Button("Pause until it is repeated")) pauser->pause();
     ImGui::Checkbox("Orbit", &isOrbiting);
     ImGui::SliderFloat("Distance", &orbitDistance, 1, 60);
     ImGui::SliderFloat("Speed", &orbitSpeed, 0, 90);
@@ -121,18 +124,16 @@ class EffectAndTriggerTester : public DeveloperPanel {
 
  private:
   Ref<SceneObject> AddExplosion() {
-    const Ref<Explosion> explosion = Resources::Load<Explosion>("Race/Explosion")->object->Copy()->Get<Explosion>();
-    effects.push_back(explosion);
+    explosion = Resources::Load<Explosion>("Race/Explosion")->object->Copy()->Get<Explosion>();
     AddPauser(*explosion->object, explosion->m_ParticleSystemRoot);
     return explosion->object;
   }
   Ref<SceneObject> AddParticles(const std::string& name) {
     const Ref<SceneObject> root = SceneObject::Create(name);
     const Ref<ParticleSystem> particles = content::MakeEffect(name, root);
-    const Ref<TriggerParticles> trigger = root->Add<TriggerParticles>();
+    trigger = root->Add<TriggerParticles>();
     trigger->m_ParticleEvents = {{.ParticleSystem = particles}};
     trigger->m_ClearAllOnReset = true;
-    triggers.push_back(trigger);
     AddPauser(*root, particles);
     return root;
   }
@@ -154,9 +155,9 @@ class EffectAndTriggerTester : public DeveloperPanel {
 
   // ---- the effect
   std::string effectName;
-  Ref<SceneObject> effectRoot;             // contains the effect
-  std::vector<Ref<Effect>> effects;        // an explosion
-  std::vector<Ref<Triggerable>> triggers;  // they start simple particle effects
+  Ref<SceneObject> effectRoot;    // contains the effect
+  Ref<Explosion> explosion;       // null for other effects
+  Ref<TriggerParticles> trigger;  // starts an effect that only consists of particles; null for others
   Ref<particlePause> pauser;
 
   // ---- an effect along a path
@@ -164,13 +165,13 @@ class EffectAndTriggerTester : public DeveloperPanel {
   bool isAlongPath = false;
   PathEffect pathEffect;
   float time = 0;  // s
-  bool isTimeHeld = false;
+  bool isPaused = false;
 
   // ---- the camera
   struct {
     Vector3 position{0};
     Quaternion rotation{1, 0, 0, 0};
-  } initialPose;  // while it doesn't orbit
+  } initialPose;  // of the camera, while it doesn't orbit
   bool isOrbiting = false;
   bool wasOrbiting = false;
   float orbitDistance = 9;  // m
@@ -187,5 +188,5 @@ static const Demo effects("effects", "any effect, repeated; effects:boost starts
   Ref<EffectAndTriggerTester> tester = SceneObject::Create("tester")->Add<EffectAndTriggerTester>();
   tester->cameraRig = stage.camera->object->Transform();
   tester->SetEffect(choice.empty() ? "Explosion" : choice);
-  return .5f;
+  return PictureAfter{.5f};
 });

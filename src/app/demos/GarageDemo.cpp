@@ -37,8 +37,8 @@ static void AddOwnedCars() {
   AddOwnedCar(CarNamed("challenger1970"), 3000);
   AddOwnedCar(CarNamed("escort"), 0, {{"damage", 100}});
   AddOwnedCar(CarNamed("gtx"), 5000, {{"damage", 40}});
-  AddOwnedCar(CarNamed("nemesis"), 0, {{"loanExpires", 1}});
-  // The second car has enough upgrade cards for its next upgrade, the others don't.
+  AddOwnedCar(CarNamed("nemesis"), 0, {{"loanExpires", 1}});  // any value means that the car is on loan
+  // Only the challenger has enough upgrade cards for its next upgrade.
   for (const char* id : {"civic", "escort", "gtx", "nemesis"}) Storage::User().InventoryData().ParseItem(CarNamed(id), 7);
   Storage::User().InventoryData().ParseItem(CarNamed("challenger1970"), 500);
 }
@@ -60,7 +60,7 @@ static void OpenCars(const std::vector<Row<DCar>>& cars) {
 }
 
 // argument: cars and a language, such as "gtx,mini:de"
-static float Begin(const std::string& argument) {
+static PictureAfter Begin(const std::string& argument) {
   const std::vector<std::string> parts = Norv::Extensions::Split(argument, ':');
   const std::string& choice = parts[0];
   if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
@@ -72,7 +72,7 @@ static float Begin(const std::string& argument) {
   if (choice.empty() || choice == "new") {
     AddOwnedCars();
     OpenGrid();
-    return 3;
+    return PictureAfter{3};
   }
   std::vector<Row<DCar>> cars;
   for (const std::string& id : Norv::Extensions::Split(choice, ',')) cars.push_back(CarNamed(id));
@@ -80,7 +80,7 @@ static float Begin(const std::string& argument) {
   else
     for (const Row<DCar>& car : cars) AddOwnedCar(car, 3000);
   OpenCars(cars);
-  return 2;
+  return PictureAfter{2};
 }
 
 static const Demo garage("garage",

@@ -27,23 +27,23 @@ namespace {
 // The views are side by side, or one below the other on an upright screen.
 class ColorGradeTestManager : public DeveloperPanel {
  public:
-  struct Environment {
+  struct View {
     COLORGRADE_ENVIRONMENT scheme;
     Owned<RenderTexture> picture;
   };
-  std::vector<Environment> environments;
+  std::vector<View> views;
   Ref<Camera> camera;
   Ref<Light> sun;
   std::string car = "skylineR34";
   std::string paint = "paint_gloss_yellowbright";
   std::string decal;
-  OrbitView view;
+  OrbitView orbit;  // the camera's direction in all views
 
   void SetCar() {
     const Row<DCar> row = Data_Cars::car().Item(car);
     if (!row) return LogError("Unknown car: " + car);
     if (vehicle) vehicle->object->Destroy();
-    // The environment decides what paint and windows reflect: here the same place in all views.
+    // Environment decides what paint and windows reflect: here the same place in all views.
     vehicle = VehicleBuilder::Build(
         *row->GetDefaultDescriptor(), {.Purpose = DPurpose::ePurpose::player, .Environment = DLevel::eEnvironment::LosAngeles});
     SetPaint();
@@ -59,22 +59,22 @@ class ColorGradeTestManager : public DeveloperPanel {
     UpdateCamera();
   }
   void EachFrame() override {
-    if (view.Update()) UpdateCamera();
+    if (orbit.Update()) UpdateCamera();
   }
   void AfterFrame() override {
-    lastRendered = (lastRendered + 1) % environments.size();
-    Render(environments[lastRendered]);
+    lastRendered = (lastRendered + 1) % views.size();
+    Render(views[lastRendered]);
   }
 
   void Draw() override {
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     const Vector2 viewSize = ViewSize({screen.x, screen.y});
     ImVec2 topLeft(0, 0);
-    for (const Environment& environment : environments) {
+    for (const View& view : views) {
       const ImVec2 bottomRight(topLeft.x + viewSize.x, topLeft.y + viewSize.y);
-      if (environment.picture) DrawPicture(*environment.picture, topLeft, bottomRight);
+      if (view.picture) DrawPicture(*view.picture, topLeft, bottomRight);
       ImGui::GetBackgroundDrawList()->AddText(ImVec2(topLeft.x + 8, topLeft.y + 8), DebugDraw::white,
-          std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(environment.scheme)).c_str());
+          std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(view.scheme)).c_str());
       if (IsPortrait({screen.x, screen.y})) topLeft.y += viewSize.y;
       else topLeft.x += viewSize.x;
     }
@@ -82,25 +82,25 @@ class ColorGradeTestManager : public DeveloperPanel {
   }
 
  private:
-  void UpdateCamera() { view.ApplyTo(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
+  void UpdateCamera() { orbit.ApplyTo(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
 
   static bool IsPortrait(Vector2 screenSize) { return screenSize.y >= screenSize.x; }
   Vector2 ViewSize(Vector2 screenSize) const {
-    const float count = float(environments.size());
+    const float count = float(views.size());
     return IsPortrait(screenSize) ? Vector2(screenSize.x, screenSize.y / count) : Vector2(screenSize.x / count, screenSize.y);
   }
 
-  void Render(Environment& environment) {
+  void Render(View& view) {
     const Vector2 viewSize = ViewSize({Screen::Width(), Screen::Height()});
     const int width = int(viewSize.x), height = int(viewSize.y);
-    if (!environment.picture || environment.picture->Width() != width || environment.picture->Height() != height)
-      environment.picture = RenderTexture::Create(width, height, {.samples = 4});
-    ColorGradeManager::Instance()->ApplyScheme(environment.scheme, {.forceUpdate = true});
+    if (!view.picture || view.picture->Width() != width || view.picture->Height() != height)
+      view.picture = RenderTexture::Create(width, height, {.samples = 4});
+    ColorGradeManager::Instance()->ApplyScheme(view.scheme, {.forceUpdate = true});
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (!scheme) return;
     if (scheme->lightDirection) sun->object->Transform()->SetForward(scheme->lightDirection->Forward());
     ColorGradeManager::Instance()->ApplyCameraSettings(camera, scheme);
-    camera->target = environment.picture.get();
+    camera->target = view.picture.get();
     camera->Render();
   }
 
@@ -111,16 +111,16 @@ class ColorGradeTestManager : public DeveloperPanel {
     changed |= NameField("Decal", decal, IdsOf(Data_Cars::decal()));
     if (changed) SetPaint();
     DrawPropertyFields();
-    for (size_t i = 0; i < environments.size(); ++i) {
+    for (size_t i = 0; i < views.size(); ++i) {
       ImGui::PushID(int(i));
-      EnumField("View", environments[i].scheme);
+      EnumField("View", views[i].scheme);
       ImGui::PopID();
     }
     ImGui::End();
   }
 
-  // Sets any property of the car's materials, by its name in the shaders. The last fields set a number in all materials of the
-  // scene, or only in those that have a certain value now.
+  // Sets any property of the car's materials, by its name in the shaders. The button also sets the value in all other objects of the
+  // scene or, with the check box, only in those that now have the number beside it.
   void DrawPropertyFields() {
     TextField("Property", property, "_Gloss");
     if (ImGui::DragFloat("Value", &value, .01f))
@@ -128,7 +128,7 @@ class ColorGradeTestManager : public DeveloperPanel {
     if (ImGui::ColorEdit3("Colour", &color.r))
       for (auto& material : CarMaterials()) material->SetColor(property, color);
     if (ImGui::Button("Set the value in all objects")) SetEverywhere();
-    ImGui::Checkbox("Only where it is now", &hasValueFilter);
+    ImGui::Checkbox("Only where the value is now", &hasValueFilter);
     ImGui::SameLine();
     ImGui::DragFloat("##filter", &valueFilter, .01f);
   }
@@ -174,10 +174,10 @@ static const Demo grades(
       tester->camera->fieldOfView = 50;
       tester->camera->SetEnabled(false);
       tester->sun = SceneObject::Create("sun")->Add<Light>();
-      tester->view.angles = {10, 150, 0};
+      tester->orbit.angles = {10, 150, 0};
       using enum COLORGRADE_ENVIRONMENT;
       for (const COLORGRADE_ENVIRONMENT scheme : {cgScheme_LA, cgScheme_siberia, cgScheme_cuba, cgScheme_tokyo})
-        tester->environments.push_back({scheme, nullptr});
+        tester->views.push_back({scheme, nullptr});
       if (!choice.empty()) tester->car = choice;
-      return .5f;
+      return PictureAfter{.5f};
     });

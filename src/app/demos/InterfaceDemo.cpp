@@ -19,7 +19,8 @@ using namespace engine;
 
 namespace {
 
-// The texts of a popup consist of a title, a message and a button's label, separated by "|".
+// The texts of a popup consist of a title, a message and a button's label, separated by "|". DCopy only splits those of the player's
+// language.
 constexpr size_t titlePart = 0, messagePart = 1;
 
 void ShowLanguages(SceneObject& screen) {
@@ -38,7 +39,7 @@ void ShowLanguages(SceneObject& screen) {
 
 // Shows a title in each language and font, and lists the languages whose characters a font lacks.
 void ShowFonts(SceneObject& screen) {
-  screen.Child("Title")->Get<TextLabel>()->SetColor(Color::Hex(0x00FF00));
+  screen.Child("Title")->Get<TextLabel>()->SetColor(Color::Hex(0x00FF00));  // marks the page as a test of fonts
   Ref<SceneObject> row = screen.FindDescendant("Row");
   const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
   for (eFont font : {eFont::Headline, eFont::Body})
@@ -62,7 +63,7 @@ void ShowFonts(SceneObject& screen) {
   row->SetActive(false);
 }
 
-// Stars that rise between the other elements.
+// Adds rising stars, since particles can be part of the interface.
 void ShowParticles(SceneObject& screen) {
   Ref<SceneObject> source = SceneObject::Create("Burst", &screen);
   RectOf(*source).SetPlace({.anchorMin = {.5f, 0}, .anchorMax = {.5f, 0}, .position = {0, 60}, .size = {0, 0}});
@@ -88,7 +89,7 @@ void ShowMessage() {
       Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), /*popupClosedCallback=*/nullptr, /*price=*/{"250"});
 }
 
-float Begin(const std::string& choice) {
+PictureAfter Begin(const std::string& choice) {
   const Ref<SceneObject> canvas = MakeInterface();
   if (choice == "gallery") ShowParticles(*Templates::Make("demo/Gallery", canvas));
   else if (choice == "fonts") ShowFonts(*Templates::Make("demo/Languages", canvas));
@@ -96,7 +97,7 @@ float Begin(const std::string& choice) {
     ShowLanguages(*Templates::Make("demo/Languages", canvas));
     if (choice != "list") ShowMessage();
   } else throw std::invalid_argument("unknown choice: " + choice);
-  return 1;
+  return PictureAfter{1};
 }
 
 const Demo demo("interface", "texts in five languages below a message; interface:list, :fonts, :gallery, :de …", &Begin);

@@ -44,7 +44,7 @@ const DCopy* FindCopy(const std::string& name) {
   const size_t dot = name.find('.');
   if (dot == name.npos) return Data_UI::Copy().Item(name).Get();
   const std::string sheet = name.substr(0, dot), id = name.substr(dot + 1);
-  // All sheets with texts that samples use.
+  // The sheets whose texts are used by samples. Add others here.
   if (sheet == "MessagePopup") return Data_UI::MessagePopup().Item(id).Get();
   if (sheet == "PartTypes") return Data_Cars::PartTypes().Item(id).Get();
   if (sheet == "OfferPacks") return Data_Common::OfferPacks().Item(id).Get();
@@ -222,6 +222,7 @@ void Fill(SceneObject& object, const TemplateNode& table) {
   }
 }
 
+// Skips entries that aren't states, such as "frame".
 const TemplateNode* FirstState(const TemplateNode& states) {
   for (auto& [name, node] : states.members)
     if (node.kind == TemplateNode::Map) return &node;
@@ -245,7 +246,7 @@ void FillState(SceneObject& page, const TemplateNode& states, const std::string&
 
 // Logs texts that don't fit, and restores the player's language at the end.
 struct PageCheck : Component {
-  const DCopy::eLanguage playerLanguage = DCopy::Language();  // restored at the end, since the settings store the demo's
+  const DCopy::eLanguage playerLanguage = DCopy::Language();  // restored at the end, since the game saves changes of the language
   void AtQuit() override { DCopy::SetLanguage(playerLanguage); }
   Routine Check(Ref<SceneObject> page) {  // once all elements are in place
     co_await RealSeconds(1.5f);
@@ -274,7 +275,7 @@ Ref<SceneObject> MakeFrame(const TemplateNode& states) {
   return object;
 }
 
-float Begin(const std::string& choice) {
+PictureAfter Begin(const std::string& choice) {
   // Created first, since it remembers the player's language.
   const Ref<PageCheck> check = SceneObject::Create("Check")->Add<PageCheck>();
   const std::vector<std::string> parts = Norv::Extensions::Split(choice, ':');
@@ -289,7 +290,7 @@ float Begin(const std::string& choice) {
   FillState(*page, states, state);
   for (auto& headline : page->All<DynamicHeadline>(Scope::Descendants)) headline->Animate({.force = true});
   check->StartRoutine(check->Check(page));
-  return 2;  // s until the picture
+  return PictureAfter{2};
 }
 
 const Demo demo("page",

@@ -47,9 +47,11 @@ Owned<Mesh> MakeHills() {
       constexpr float step = .1f;  // m to each side, over which the slope is measured
       const Vector3 normal(height(point.x - step, point.y) - height(point.x + step, point.y), 2 * step,
           height(point.x, point.y - step) - height(point.x, point.y + step));
-      // The detail places each vertex in the middle of a large face, so that the shader draws no edges.
+      // The shader draws lines at the edges of faces. This detail places each vertex 5 m from the edges of a face of 10 m x 10 m, so
+      // that there are no lines.
+      constexpr Vector4 farFromEdges(5, 5, 10, 10);
       mesh->vertices.push_back(
-          {.position = {point.x, height(point.x, point.y), point.y}, .normal = Normalized(normal), .detail = {5, 5, 10, 10}});
+          {.position = {point.x, height(point.x, point.y), point.y}, .normal = Normalized(normal), .detail = farFromEdges});
       if (!x || !z) continue;
       // Two triangles for the square between this vertex and its neighbours.
       const uint32_t current = uint32_t(mesh->vertices.size() - 1), left = current - 1, below = current - gridSize,
@@ -78,5 +80,5 @@ static const Demo paint("paint", "a brush that paints the vertex colours of a me
   tester->paint = ground->Add<MeshPaint>();
   tester->paint->brushSize = 3;
   tester->paint->Flood(Color::Hex(0x6A7048));
-  return 1.f;
+  return PictureAfter{1};
 });

@@ -1,4 +1,4 @@
-// Popups and elements that are hard to reach in the game, each with its own class: ./play --demo popups:versus
+// Popups and widgets that the game rarely or never shows: ./play --demo popups:versus. The table `popups` lists their names.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/extensions/TextExtensions.h"
@@ -34,7 +34,7 @@ using namespace UI::Popups;
 
 namespace {
 
-// Returns the standing of a player who has just reached the second league.
+// Returns the standing of a player whose last race has brought 60 points, and with them the second league.
 Shared<VersusInfo> MakeStanding() {
   const auto standing = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
   Storage::User().ProgressData().AddEventInfo(standing);
@@ -49,7 +49,7 @@ void ShowPinks() {
   popup->SetCallback({popup.Get(), [popup] { popup->ClosePopup(); }});
 }
 
-// Shows the popup for resetting a series, after the reset has succeeded, so that the popup can be closed.
+// Announces the return of a series. The popup can only be closed after the server's answer, so this passes an answer to it.
 void ShowReturnedSeries() {
   const auto popup = SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Data_Series::Series().Item(0), /*closed=*/{});
   popup->OnResetReturned(/*item=*/nullptr, ErrorCode::SUCCESS);
@@ -61,7 +61,7 @@ void ShowErrorBanner() {
       ->SetError(904, "Timeout was reached", UICopy::Misc_UnhandledError());
 }
 
-// Shows three drivers in turn in the same row.
+// Shows a row of a leaderboard in which three drivers alternate.
 void ShowTurningRow() {
   const auto row = Templates::Make("events/board-row-turning", UIPopupManager::Instance()->object->FindDescendant("Canvas"))
                        ->Get<LeaderboardEntryChallengePanel>();
@@ -114,14 +114,14 @@ constexpr std::pair<std::string_view, void (*)()> popups[] = {
     {"rewards", &ShowRewards},
 };
 
-float Begin(const std::string& choice) {
+PictureAfter Begin(const std::string& choice) {
   const std::vector<std::string> parts = Norv::Extensions::Split(choice, ':');
   if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
   MakeInterfaceWithBackdrop();
   for (auto& [name, show] : popups)
-    if (parts[0] == name) {
+    if (parts[0] == name || parts[0].empty()) {  // without a name: the first popup
       show();
-      return 4;
+      return PictureAfter{4};
     }
   std::string names;
   for (auto& [name, show] : popups) names += " " + std::string(name);

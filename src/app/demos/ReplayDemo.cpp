@@ -29,5 +29,5 @@ static const Demo replay("replay", "the replay recorder: steer a marker, record 
   tester->targetTransform = DemoStage::Box("steered", {0, .5f, 0}, Vector3(1), Color::Hex(0xF2A900))->Transform();
   tester->playbackTransform = DemoStage::Box("played", {3, .5f, 0}, Vector3(1), Color::Hex(0x2F7BE6))->Transform();
   tester->replayData = MakeSample();
-  return 3.f;
+  return PictureAfter{3};
 });

@@ -34,7 +34,7 @@ template <class Rows, class Callback> void DrawButtons(const Rows& rows, std::st
   ImGui::EndChild();
 }
 
-// Opens any case, and rotates it with the pointer. R hides it, S shows it closed, P makes its picture pulse.
+// A window to open any case. The pointer rotates the case, R hides it, S shows it closed, and P makes its picture pulse.
 class CaseTester : public DeveloperPanel {
  public:
   Ref<CaseAnimation> caseAnimation;
@@ -99,7 +99,7 @@ class CarRevealTester : public DeveloperPanel {
   std::string search;
 };
 
-// Shows the cards of all cars that can be won in the usual way, nine per row.
+// Shows the cards of all cars that cases can contain, nine per row.
 void AddCards(Ref<SceneObject> parent) {
   constexpr int columns = 9;
   constexpr float columnWidth = 380, rowHeight = 490, margin = 20;  // width and height include the gap between two cards
@@ -129,7 +129,7 @@ static const Demo cases("cases", "any case, to open; cases:Epic starts with this
   const Row<DCaseName> first = choice.empty() ? Data_Common::CaseNames().Item(0) : Data_Common::CaseNames().Item(choice);
   if (!first) throw std::invalid_argument("unknown case: " + choice);
   tester->StartAnimation(first);
-  return 3.f;
+  return PictureAfter{3};
 });
 
 static const Demo cards("cards", "the cards of all cars", [](const std::string&) {
@@ -137,7 +137,7 @@ static const Demo cards("cards", "the cards of all cars", [](const std::string&)
   RectOf(*page).SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .pivot = {0, 1}, .size = {0, 0}});
   page->Transform()->SetLocalScale(Vector3(.35f));
   AddCards(page);
-  return 2.f;
+  return PictureAfter{2};
 });
 
 static const Demo reveal("reveal", "the reveal of a new car; reveal:gtx starts with this one, reveal:civic:2 with another look",
@@ -151,5 +151,5 @@ static const Demo reveal("reveal", "the reveal of a new car; reveal:gtx starts w
       Ref<CarRevealTester> tester = SceneObject::Create("tester")->Add<CarRevealTester>();
       tester->revealManager = Resources::Load<SceneObject>("GarageEnviros/CarRevealEnvironment")->Copy()->Get<CarRevealManager>();
       tester->descriptor = VehicleDescriptor(car->GetPresetSerializedDescriptor(look));
-      return 3.f;
+      return PictureAfter{3};
     });

@@ -33,8 +33,8 @@ static void LoadAsset(TrackPiece& piece, const std::string& assetName) {
   piece.resourceObjects->Load({asset});
 }
 
-// Triggers everything on a track piece that a passing car would trigger: at its event nodes, moving scenery, and nodes that trigger
-// themselves.
+// Triggers what a passing car would trigger on a track piece: the targets of its event nodes, its moving scenery, and objects that
+// event nodes find by an id (NodeTriggerer).
 class PieceEvents : public Triggerable {
  public:
   Ref<TrackPiece> piece;
@@ -54,27 +54,30 @@ class PieceEvents : public Triggerable {
   }
 };
 
-// Moves the camera along the road, at the height of a driver's camera.
+constexpr float cameraHeight = 3;  // m above the road, as in a race
+
+// Lets the camera follow a Bézier curve along the middle of the road.
 static void Ride(Camera& camera, const content::Piece& model) {
-  constexpr float height = 3, startZ = -40, length = 30, speed = 30;  // height, startZ, length: m; speed: m/s
+  constexpr float startZ = -40, sectionLength = 30;  // m
+  constexpr float speed = 30;                        // m/s
   const Ref<Norv::Splines::BezierSpline> route = SceneObject::Create("dolly")->Add<Norv::Splines::BezierSpline>();
-  route->m_Points = {{0, height, startZ}};
-  for (float z = 0; z < model.length; z += length) {
-    const float nextZ = std::min(z + length, model.length);
+  route->m_Points = {{0, cameraHeight, startZ}};
+  for (float z = 0; z < model.length; z += sectionLength) {
+    const float nextZ = std::min(z + sectionLength, model.length);
     const auto tangent = [&](float distance) {
-      return Vector3(std::sin(model.Yaw(distance)), 0, std::cos(model.Yaw(distance))) * (length / 3);
+      return Vector3(std::sin(model.Yaw(distance)), 0, std::cos(model.Yaw(distance))) * (sectionLength / 3);
     };
-    const Vector3 start = route->m_Points.back(), end = model.PositionAt(nextZ, 0, height);
+    const Vector3 start = route->m_Points.back(), end = model.PositionAt(nextZ, 0, cameraHeight);
     route->m_Points.insert(route->m_Points.end(), {start + tangent(z), end - tangent(nextZ), end});
   }
   route->m_Modes.assign(route->m_Points.size() / 3 + 1, Norv::Splines::BezierControlPointMode::Free);
   const Ref<KovraEngine::PathFollower> rider = camera.object->Add<KovraEngine::PathFollower>();
   rider->path = route->object->Add<KovraEngine::CameraDollyPath>();
   rider->speed = speed;
-  camera.object->Transform()->SetPositionAndRotation(route->m_Points.front(), {1, 0, 0, 0});
+  camera.object->Transform()->SetPosition(route->m_Points.front());
 }
 
-// What to show: "LA_RVR_S_A+FallingBridge@low".
+// The parts of a choice such as "LA_RVR_S_A+FallingBridge@low".
 struct RoadChoice {
   std::string piece;
   std::string object;  // "": none
@@ -87,12 +90,12 @@ static RoadChoice ParseRoadChoice(const std::string& text) {
   return {"trackPiece_" + road.substr(0, plus), plus == road.npos ? "" : road.substr(plus + 1), view};
 }
 
-// Places a piece with a straight one before it, and one behind it unless it leads to another area.
+// Places a piece with a straight one before it and, unless it is a transition, one behind it.
 static Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::Area area) {
   const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/0);
   const Ref<TrackPiece> before = PlacePiece(straight, -content::LoadPiece(straight).exit);
   const Ref<TrackPiece> piece = PlacePiece(name, before->Exit->Position());
-  const bool isTransition = name.find("transition") != name.npos;
+  const bool isTransition = name.find("transition") != name.npos;  // leads to another area
   if (!isTransition) PlacePiece(straight, piece->Exit->Position());
   return piece;
 }
@@ -108,16 +111,16 @@ static Ref<Camera> MakeCamera(content::Area area) {
   return camera;
 }
 
-// Places the camera. isLow: at the height of a driver's camera. Piece::PositionAt takes m along the piece, to the right of the
-// middle of the road, and above it.
+// Places the camera. isLow: at cameraHeight, otherwise looking down. The positions are chosen by eye, in m. Piece::PositionAt takes
+// the distance along the piece, to the right of the middle of the road, and above it.
 static void AimAlongPiece(Transform& camera, const content::Piece& model, bool isLow) {
-  camera.SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
+  camera.SetPosition(isLow ? Vector3(0, cameraHeight, 10) : Vector3(-8, 30, -14));
   camera.LookAt(isLow ? model.PositionAt(70, 0, 2) : model.PositionAt(90, 0));
 }
 static void AimAtObject(Transform& camera, const content::Piece& model, const TrackResources& optionalObjects, bool isLow) {
   const Bounds bounds = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(optionalObjects.object);
   const float distance = bounds.extents.z + 35;  // m
-  camera.SetPosition(model.PositionAt(bounds.center.z - distance, 0, isLow ? 3 : 16));
+  camera.SetPosition(model.PositionAt(bounds.center.z - distance, 0, isLow ? cameraHeight : 16));
   camera.LookAt(bounds.center);
 }
 static void AimCamera(Transform& camera, const content::Piece& model, TrackPiece& piece, bool isLow) {
@@ -147,5 +150,5 @@ static const Demo road("road",
         const bool isTunnel = !content::HasSky(model.area);  // from above, only its roof would be visible
         AimCamera(*camera->object->Transform(), model, *piece, /*isLow=*/choice.view == "low" || isTunnel);
       }
-      return .1f;
+      return PictureAfter{.1f};
     });

@@ -20,14 +20,13 @@ using KovraEngine::TrackShowcaseRaceIntro, KovraEngine::Vehicles::Vehicle, Kovra
 
 namespace {
 
-// Prepares the scene for a picture: applies a colour scheme and its sunlight. It doesn't take pictures itself.
+// Applies a colour scheme and its sunlight to the scene.
 class ScreenshotComposer : public Component {
  public:
-  // Asks listeners to take a picture. bool: the light has changed, so they should wait until reflections and glow have adapted to
-  // it
-  static Static<Event<Ref<ScreenshotComposer>, bool>> onScreenshotRefresh;
+  // Tells TrackShowcaseTester that the scene is ready for a picture. hasLightChanged: reflections and glow have yet to adapt to it
+  static Static<Event<Ref<ScreenshotComposer>, /*hasLightChanged*/ bool>> onScreenshotRefresh;
   COLORGRADE_ENVIRONMENT colorGrade = COLORGRADE_ENVIRONMENT::cgScheme_LA;
-  bool autoRebuild = true;  // a selected colour scheme is applied immediately, without a press on "Apply"
+  bool autoRebuild = true;  // the check box "Apply automatically": a selected colour scheme needs no press on "Apply"
   Ref<Light> sceneLight;    // the sun
   void Apply() {
     ColorGradeManager::Instance()->ApplyScheme(colorGrade, {.forceUpdate = true});
@@ -43,11 +42,11 @@ class ScreenshotComposer : public Component {
 };
 Static<Event<Ref<ScreenshotComposer>, bool>> ScreenshotComposer::onScreenshotRefresh;
 
-// Plays the presentation in a loop, with any car, and takes the composer's pictures.
+// Plays the presentation in a loop, with any car. Takes a picture whenever the composer has prepared the scene for one.
 class TrackShowcaseTester : public DeveloperPanel {
  public:
   Ref<ScreenshotComposer> composer;
-  std::string encodedVehicle = "Car=skylineR34";
+  std::string encodedVehicle = "Car=skylineR34";  // a VehicleDescriptor as text
   std::string location = "LA_River";
 
   void SetCar(const std::string& descriptor) {
@@ -88,7 +87,7 @@ class TrackShowcaseTester : public DeveloperPanel {
   }
 
   void Draw() override {
-    if (framesUntilPicture > 0) return;  // otherwise the window would be in it
+    if (framesUntilPicture > 0) return;  // otherwise the picture would show this window
     BeginToolWindow("Showcase");
     if (NameField("Place", location, LocationNames())) Play();
     DrawCarFields();
@@ -130,7 +129,10 @@ class TrackShowcaseTester : public DeveloperPanel {
   }
 
   void OnCompleted() { restart = true; }  // restarts in the next frame, since the intro can't be destroyed in its own callback
-  void OnRefresh(Ref<ScreenshotComposer>, bool hasLightChanged) { framesUntilPicture = hasLightChanged ? 3 : 1; }
+  void OnRefresh(Ref<ScreenshotComposer>, bool hasLightChanged) {
+    constexpr int framesToAdapt = 3;  // until reflections and glow match the new light
+    framesUntilPicture = hasLightChanged ? framesToAdapt : 1;
+  }
   void EachFrame() override {
     if (framesUntilPicture > 0 && --framesUntilPicture == 0) SavePicture();
     if (!restart) return;
@@ -158,5 +160,5 @@ static const Demo showcase(
       Ref<TrackShowcaseTester> tester = object->Add<TrackShowcaseTester>();
       tester->composer = composer;
       if (!choice.empty()) tester->location = choice;
-      return 2.f;
+      return PictureAfter{2};
     });

@@ -13,7 +13,8 @@ using KovraAudio::AudioManager, KovraEngine::SearchUtil;
 
 namespace {
 
-// Q plays an explosion, W the brakes, which need several parameters. Buttons play all other sounds.
+// A window with a button for each sound, and sliders for its parameters. Q plays an explosion, and W the brakes, with the parameters
+// that they need.
 class AudioTestScene : public DeveloperPanel {
  public:
   void AtFirstFrame() override { AudioManager::Initialize(); }
@@ -65,5 +66,5 @@ class AudioTestScene : public DeveloperPanel {
 
 static const Demo sounds("sounds", "every sound, with its parameters", [](const std::string&) {
   SceneObject::Create("tester")->Add<AudioTestScene>();
-  return 1.f;  // s until a picture
+  return PictureAfter{1};
 });

@@ -1,5 +1,6 @@
 // Dialogues: ./play --demo talk:Tutorial_UpgradeInfo_1 shows a conversation, talk:people all characters, talk:moods their
-// expressions, talk:drivers the drivers' portraits; talk:try shows any text, talk:briefing and talk:won a mission's panels.
+// expressions, talk:drivers the portraits of players and opponents; talk:try shows any text, talk:briefing and talk:won a mission's
+// panels.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "engine/core/Core.h"
@@ -17,6 +18,7 @@
 
 using namespace engine;
 
+// position: from the parent's anchor, in units, like all sizes here
 static Ref<SceneObject> AddPortrait(
     Ref<SceneObject> parent, const std::string& name, Vector2 anchor, Vector2 position, Vector2 size) {
   const Ref<SceneObject> portrait = SceneObject::Create(name, parent);
@@ -58,6 +60,7 @@ static void ShowDrivers(Ref<SceneObject> parent) {
   }
 }
 
+// Shows all characters.
 static void ShowPeople(Ref<SceneObject> parent) {
   const bool isPortrait = Canvas::shape == eShape::Portrait;
   const int columns = isPortrait ? 4 : 7;
@@ -86,8 +89,8 @@ static void ShowMission(Ref<SceneObject> parent, bool isWon) {
 }
 
 namespace {
-// Lets the selected character speak. Optionally, every second text appears with the short animation, like the next text of a
-// conversation.
+// A window to choose a character and what they say. Optionally, every second text appears with the short animation, like the next
+// text of a conversation.
 class ConversationPopup_Tester : public DeveloperPanel {
  public:
   void Bind(Row<DStoryCharacter> character) {  // lets the character say the text
@@ -156,7 +159,7 @@ static const struct {
 
 static const Demo talk("talk",
     "a conversation; talk:Tutorial_UpgradeInfo_1, talk:briefing, talk:won;\n"
-    "talk:people shows the characters, talk:moods their expressions, talk:drivers the opponents;\n"
+    "talk:people shows the characters, talk:moods their expressions, talk:drivers the drivers' portraits;\n"
     "talk:try lets any character say any text",
     [](const std::string& choice) {
       // The choice is one of the pages above, a line of a mission, or a conversation.
@@ -164,14 +167,14 @@ static const Demo talk("talk",
       for (auto& [name, show, pictureTime] : talkPages)
         if (choice == name) {
           show(backdrop);
-          return pictureTime;
+          return PictureAfter{pictureTime};
         }
       if (const Row<DMissionDialogue> dialogue = Data_Missions::MissionDialogue().Item(choice)) {
         UI::Popups::ConversationPopup::ShowConversationPopup(dialogue);
-        return 4.f;
+        return PictureAfter{4};
       }
       const Row<DConvoData> row = DConvoData::FindConversation(choice.empty() ? "Tutorial_UpgradeInfo_1" : choice);
       if (!row) throw std::invalid_argument("unknown conversation: " + choice);
       UI::Popups::ConversationPopup::ShowConversationPopup(row);
-      return 2.f;
+      return PictureAfter{2};
     });

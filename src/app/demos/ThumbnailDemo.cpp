@@ -58,12 +58,12 @@ class ThumbnailTester : public DeveloperPanel {
     framing->pixelPadding = ThumbnailGenerator::GetPadding(framing->pixelWidth, framing->pixelHeight);
     isStale = true;
   }
-  Ref<Thumbnail> framing;
+  Ref<Thumbnail> framing;  // the settings of the picture; a component of the car
   Owned<Texture> picture;
   Owned<Texture> label;
   Color background = Color::Hex(0x30363E);
   float extraDistance = 0;  // m by which the camera is farther away than usual
-  bool isStale = false;
+  bool isStale = false;     // a setting has changed since the picture was taken
 };
 
 }  // namespace
@@ -75,5 +75,5 @@ static const Demo thumbnail(
       stage.camera->clear = Camera::Clear::Color;
       const Ref<ThumbnailTester> tester = SceneObject::Create("tester")->Add<ThumbnailTester>();
       if (!choice.empty()) tester->car = choice;
-      return .5f;
+      return PictureAfter{.5f};
     });

@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-// Plays the introduction of the drivers as the game's opponent search does, without its names and points.
+// Plays the same introduction as the game's search for opponents, but without the drivers' names and points.
 class VersusHall : public Component {
  public:
   std::vector<std::string> cars;
@@ -20,8 +20,9 @@ class VersusHall : public Component {
       co_await build;
     }
     hall->PlayCameraPan();
-    const bool isPortrait = Canvas::shape == eShape::Portrait;  // the player's car, the first one, then isn't in the hall
-    for (size_t i = isPortrait ? 1 : 0; i < cars.size(); ++i) {
+    // In portrait, the hall only shows the opponents, and not the player's car 0.
+    const size_t firstVisible = Canvas::shape == eShape::Portrait ? 1 : 0;
+    for (size_t i = firstVisible; i < cars.size(); ++i) {
       hall->PlayVehicleReveal(int(i));
       co_await RealSeconds(1.2f);
     }

@@ -90,7 +90,7 @@ class WidgetsDemo : public Component {
     co_await RealSeconds(.5f);
     ShowMessage();
     CountUp();
-    Input::TouchDown(0, Vector2(Part<Button>("Hold")->rect.Position()));
+    Input::TouchDown(0, Vector2(Part<Button>("Hold")->rect.Position()));  // held, so that the tooltip stays
   }
   void AtFirstFrame() override {
     SetUpControls();
@@ -120,7 +120,7 @@ class WidgetsDemo : public Component {
     Part<NumberScroller>("Numbers")->SetSelectedValue(7);
     Part<TextScroller>("Words")->SetTextItems({"Drift", "Boost", "Brake", "Jump"});
     Part<MarqueeText>("LongName")->SetText("Marlow 70 Grand Touring Special Edition");
-    Part<DynamicTextHandler>("Name")->SetText("Сергей_77");
+    Part<DynamicTextHandler>("Name")->SetText("Сергей_77");  // its alphabet needs another font
     Part<DynamicHeadlineGroup>("Headlines")->Animate({.delay = .3f});
   }
 
@@ -159,7 +159,8 @@ class WidgetsDemo : public Component {
     AnimationHelper::AnimateFloatingText(
         "locked", "Reach level 12", Vector2(Part<Button>("Locked")->rect.Position()), &RectOf(*object));
   }
-  void CountUp() {  // while coins fly from the pointer
+  // Counts a sum up, while coins fly from the pointer to the middle of the screen.
+  void CountUp() {
     AnimationHelper::AnimateNumber(
         Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/12500, {.scaleUp = true, .duration = 1});
     if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();
@@ -173,10 +174,10 @@ class WidgetsDemo : public Component {
   std::vector<CountdownTimersManager::Timer> timers;
 };
 
-float Begin(const std::string& choice) {
+PictureAfter Begin(const std::string& choice) {
   Ref<WidgetsDemo> page = Templates::Make("demo/Widgets", MakeInterface())->Add<WidgetsDemo>();
   if (choice == "pressed") page->StartRoutine(page->Press());
-  return 2;  // s until the picture
+  return PictureAfter{2};
 }
 
 const Demo demo("widgets", "every widget on one page, to press and drag; widgets:pressed shows them pressed", &Begin);

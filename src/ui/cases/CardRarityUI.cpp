@@ -21,7 +21,7 @@ void CardRarityUI::Init(int count, eRarity rarity) {
   countLabel->object->SetActive(count > 0);
   countLabel->SetText("x" + std::to_string(count));
   if (!isKnown) return;
-  // Without a number, the line names the rarity itself: "Rare".
+  // Singular for one card, and without a number, for the rarity itself: "Rare". Plural for several cards: "Rares".
   rarityLabel->SetText((count < 2 ? UICopy::General_Rarity() : UICopy::General_Rarity_Plural())->Item(int(rarity)));
   icon->SetSprite(DCar::GetCarCardRarityBadgeImage(rarity));
 }

@@ -17,7 +17,7 @@ Ref<CaseAnimation> CaseAnimation::Create() {
       Resources::Load<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation")->object->Copy()->Get<CaseAnimation>();
   constexpr float distance = 1740;  // distance in m from the origin on each axis, where nothing else is
   animation->object->Transform()->SetPosition(Vector3(distance));
-  animation->Reset();
+  animation->Reset();  // hides the case until it drops in
   return animation;
 }
 
@@ -52,6 +52,7 @@ void CaseAnimation::SetHallVisible(bool visible) {
   caseCamera->background = {0, 0, 0, 0};
 }
 
+// Moves the camera aside, so that the case appears at this place.
 void CaseAnimation::LerpCameraToTarget(Place place, Transition transition) {
   constexpr float centerX = 0, sideX = 2.35f;  // camera positions in m; the case appears on the other side of the picture
   const Ref<Transform> cameraTransform = caseCamera->object->Transform();
@@ -128,7 +129,7 @@ void CaseAnimation::SetEmbersColor(std::string_view name) {
   idleParticles->settings.tints = tints;
 }
 
-void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights stay on
+void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights, "LogoLight", stay on
   for (auto& renderer : caseTransform->object->All<MeshRenderer>(Scope::Descendants, Inactive::Include))
     if (renderer->object->name.starts_with("Light")) renderer->object->SetActive(visible);
 }
@@ -205,14 +206,16 @@ Ref<Tween> CaseAnimation::TweenGlow(float intensity, float duration) {
 }
 
 void CaseAnimation::OpenCase() {
+  constexpr float dropDuration = .55f, shakeDuration = .55f;  // s
   const bool dropsIn = !isPresent;
   isPresent = true;
   const Ref<Sequence> sequence = StartSequence();
   caseTransform->object->SetActive(true);
-  if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, dropHeight, .55f)->From()->SetEase(Ease::OutBounce));
+  if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, dropHeight, dropDuration)->From()->SetEase(Ease::OutBounce));
   // Shakes as if something wanted to get out.
-  sequence->Append(Tween::ShakePosition(caseTransform, Vector3(.05f, .02f, .03f), .55f, {.vibrato = 18, .fadeOut = false}));
-  sequence->Join(TweenGlow(closedGlow, .55f));
+  sequence->Append(
+      Tween::ShakePosition(caseTransform, Vector3(.05f, .02f, .03f), shakeDuration, {.vibrato = 18, .fadeOut = false}));
+  sequence->Join(TweenGlow(closedGlow, shakeDuration));
   sequence->Append(Tween::LocalRotate(lid, {108, 0, 0}, .4f)->SetEase(Ease::OutBack));
   sequence->Join(TweenGlow(2.2f, .2f));
   sequence->AppendCallback(To<&CaseAnimation::OnOpened>(this));
@@ -226,7 +229,8 @@ void CaseAnimation::OnOpened() {
 }
 
 void CaseAnimation::SpitCardOut() {
-  // A card that was requested in the same frame hasn't started to come out, so this request repeats the first one.
+  // If a card is coming out, this call only ends that. A card that was requested in this frame doesn't count, since its animation
+  // hasn't started: it is simply requested again.
   if (isCardComingOut && currentSequence && currentSequence->HasStarted()) return SetCaseIdle();
   const Ref<Sequence> sequence = StartSequence();
   isCardComingOut = true;

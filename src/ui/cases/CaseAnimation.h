@@ -11,10 +11,10 @@
 #include "toolkit/framework/Transition.h"
 
 // A case, rendered by a camera of its own, in a dark hall or on a transparent background: it drops in, opens and ejects cards, or
-// flies to another position in the picture. Callbacks report each event. It runs in real time.
+// flies to another position in the picture. Callbacks tell when a step is over. It runs in real time.
 class CaseAnimation : public engine::Component {
  public:
-  enum class Place { Center, Side };  // where the case appears in the picture
+  enum class Place { Center, Side };  // where the case appears in the picture; Side: beside the cards that it has ejected
 
   engine::Callback<> OnCaseCameIn;
   engine::Callback<> OnCaseOpen;
@@ -35,7 +35,7 @@ class CaseAnimation : public engine::Component {
   void FlyTo(engine::Vector2 position, float width, engine::Callback<> onArrived);
   void Hurry();                                                 // completes the running animation at once
   void LerpCameraToTarget(Place place, Transition transition);  // moves the camera, so that the case appears at this place
-  void SetLevelUpEffectsVisible(bool visible);
+  void SetLevelUpEffectsVisible(bool visible);                  // for the case that a new garage level awards
 
   engine::Ref<engine::Transform> CaseTransform() const { return caseTransform; }
   void ShowIn(engine::Ref<engine::RawImage> image);  // has to be called every frame; adapts the resolution to the image
@@ -46,7 +46,7 @@ class CaseAnimation : public engine::Component {
  private:
   engine::Ref<engine::Sequence> StartSequence();
   void SetResolution(engine::Vector2 sizeInPixels);  // no-op if unchanged
-  void SetClips(const std::string& name);
+  void SetClips(const std::string& name);            // shows the lid's fasteners with this name
   void SetEmbersColor(std::string_view name);
   void SetLightsVisible(bool visible);
   void OnArrived();

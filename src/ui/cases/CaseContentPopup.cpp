@@ -173,7 +173,7 @@ void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
 void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
   constexpr size_t maxLines = 3;
   std::vector<std::pair<eRarity, int>> certain;  // rarities that the case certainly contains, with their numbers of cards
-  std::vector<eRarity> possible;
+  std::vector<eRarity> possible;                 // rarer ones, which it may contain
   for (int i = int(eRarity::Common); i <= int(eRarity::Legendary); ++i) {
     const auto rarity = eRarity(i);
     const std::optional<int> count = CaseRewardGenerator::GetGuaranteedCards(rarity, *caseData, bonus);
@@ -186,8 +186,8 @@ void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
   certain.resize(std::min(certain.size(), maxLines));
   possible.resize(std::min(possible.size(), maxLines - certain.size()));
 
-  const auto addLine = [](Ref<CardRarityUI> prototype, int count, eRarity rarity) {
-    prototype->object->Copy(prototype->object->Parent())->Get<CardRarityUI>()->Init(count, rarity);
+  const auto addLine = [](Ref<CardRarityUI> lineToClone, int count, eRarity rarity) {
+    lineToClone->object->Copy(lineToClone->object->Parent())->Get<CardRarityUI>()->Init(count, rarity);
   };
   for (auto& [rarity, count] : certain) addLine(cardRarityToClone, count, rarity);
   for (const eRarity rarity : possible) addLine(chanceOfCard, /*count=*/0, rarity);
@@ -198,7 +198,7 @@ void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
 }
 
 void CaseContentPopup::SetArticle() {
-  // Numbers of the articles on the support site
+  // Help articles of assets/server/pages.json
   static const std::map<eCaseType, const char*> articles{
       {eCaseType::RunnerUp, "89"},
       {eCaseType::Common, "54"},
@@ -235,7 +235,7 @@ void CaseContentPopup::ShowSlotState() {
 }
 
 void CaseContentPopup::ShowWaitingTime() {
-  // Updates the popup as soon as the other case is ready, since this case can be unlocked then.
+  // Finds the case that is unlocking now, if any. When it is ready, the unlocking of this one can be started, so the popup is updated.
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
       CountdownTimersManager::SetTimer(
@@ -270,6 +270,8 @@ bool CaseContentPopup::IsTutorial() {
   return Tutorials().IsTutorialInProgress(Tutorial::VersusRace1) || Tutorials().IsTutorialInProgress(Tutorial::VersusRace2);
 }
 
+// After the case of the first versus race, the player buys an upgrade and drives the second race; after that of the second one, a
+// takedown race.
 void CaseContentPopup::AdvanceTutorial() {
   using enum Tutorial;
   UserTutorialData& tutorials = Tutorials();

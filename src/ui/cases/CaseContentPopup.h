@@ -15,13 +15,15 @@ class HelpShiftInfoButton;
 
 namespace UI::Popups {
 
-// The contents of a case, and the ways to open it. A case in a slot takes hours to unlock, and only one unlocks at a time. An
-// advert shortens the wait; gold ends it, and is a gift in the tutorial. A case in the store opens as soon as it is bought.
+// The contents of a case, and the ways to open it. A case in a slot takes hours to unlock, and only one unlocks at a time. An advert
+// shortens the wait, and gold ends it. In the tutorial, the player can end it for free. A case in the store opens as soon as it is
+// bought.
 //   CaseContentPopup.cpp          what it shows
 //   CaseContentPopupActions.cpp   what is done with the case
 class CaseContentPopup : public UIPopupBase {
  public:
-  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed = {});  // null if the slot is empty
+  // These return null, without calling `closed`, if the popup can't open, and the first one also if the slot is empty.
+  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed = {});
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed = {});
   static void AdvanceTutorial();  // has to be called when a case from a slot was opened
 
@@ -42,7 +44,7 @@ class CaseContentPopup : public UIPopupBase {
   void Initialise(int slot);
   void InitialiseStore(engine::Shared<StoreCaseItemData> item);
 
-  // ---- the case and its contents. bonus: null for that of the player's league.
+  // ---- the case and its contents. bonus: of the league in which the case was won; null: of the player's present league.
   void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);
   void ShowContents(Row<DVersusBonus> bonus);
   void PopulateRarity(Row<DVersusBonus> bonus);
@@ -85,7 +87,7 @@ class CaseContentPopup : public UIPopupBase {
   Row<DCase> caseData;
   engine::Shared<StoreCaseItemData> storeItem;  // null if the case is in a slot
   CountdownTimersManager::Timer timer;
-  int buyOutGoldCost = 0;  // price of opening it now
+  int buyOutGoldCost = 0;  // gold for opening the case now
 
   // ---- set by the template
   engine::Ref<engine::TextLabel> caseName;

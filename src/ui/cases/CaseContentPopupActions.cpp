@@ -26,7 +26,7 @@ using namespace engine;
 
 namespace UI::Popups {
 
-// ---- opening
+// ---- starting the countdown
 
 void CaseContentPopup::ButtonClose() {
   Track("Close");
@@ -40,13 +40,13 @@ void CaseContentPopup::OnStartUnlockCaseClicked() {
 }
 void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);  // this popup closes then, too
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);  // the case stays locked, and the popup closes below
   if (IsDestroyed()) return;
   ConversationPopup::CloseFingerPopup();
-  // A new player's first case opens at once, for free. With the second one they learn to wait, and can agree to a notification when
-  // it is ready.
-  const bool opensForFree = caseData->caseType == eCaseType::Tutorial && !Tutorials().IsTutorialCompleted(Tutorial::VersusRace1);
-  if (!opensForFree) return ClosePopup();
+  // A new player can open the first case for free as soon as its countdown has begun. For all other cases the player has to wait, so
+  // the popup closes.
+  const bool canOpenForFree = caseData->caseType == eCaseType::Tutorial && !Tutorials().IsTutorialCompleted(Tutorial::VersusRace1);
+  if (!canOpenForFree) return ClosePopup();
   ShowSlotState();
   if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(/*pointerDelay=*/1.5f);
   else ClosePopup();
@@ -130,11 +130,11 @@ void CaseContentPopup::BuyForMoney() {
     if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
   }));
 }
-// Analytics count purchases as cases that were sped up. Payments are tracked separately.
+// Analytics count purchases for cash or gold as cases that were sped up. Purchases tracks those for real money.
 static void TrackPurchase(const StoreCostData& cost) {
   if (cost.Type == eCurrencyType::IAP) return;
   const bool isGold = cost.Type == eCurrencyType::Gold;
-  Analytics::Utilities::ClearTransactionCounts();
+  Analytics::Utilities::ClearTransactionCounts();  // other events may have left their values
   if (isGold) Analytics::Utilities::TRANSACTION_GOLD = -cost.Value;
   else Analytics::Utilities::TRANSACTION_CASH = -cost.Value;
   Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {isGold ? "Gold" : "Cash"}});
@@ -173,10 +173,11 @@ void CaseContentPopup::Track(const char* action, const std::vector<std::string>&
 void CaseContentPopup::Track_On_Case_SpeedUp(SpeedUp method) const {
   using Analytics::Utilities;
   constexpr float msPerHour = 3'600'000;
-  Utilities::ClearTransactionCounts();
+  Utilities::ClearTransactionCounts();  // UserCaseData has already set the price, but as a positive number
   Utilities::TYPE = caseData->caseName->GetEnglishSplit(0);
   if (method == SpeedUp::Gold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
-  else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * msPerHour);  // saved
+  else
+    Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * msPerHour);  // by which the wait got shorter
   Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {method == SpeedUp::Gold ? "Gold" : "ADS"}});
   Utilities::TYPE.clear();
   Utilities::TIME = 0;

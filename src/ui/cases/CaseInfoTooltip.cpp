@@ -52,7 +52,7 @@ void CaseInfoTooltip::PlaceAt(Vector3 position, Direction direction) {
   rect.SetPivot(pointerEdge);
   pointerContainer->SetAnchorMin(pointerEdge);
   pointerContainer->SetAnchorMax(pointerEdge);
-  const float minX = (rect.Width() / 2 + margin) * pixelsPerUnit;  // pixels, like all positions here
+  const float minX = (rect.Width() / 2 + margin) * pixelsPerUnit;  // pixels, like `position`
   const float x = std::clamp(position.x, minX, std::max(minX, float(Screen::Width()) - minX));
   rect.SetPosition({x, position.y, position.z});
   pointerContainer->SetAnchoredPosition({(position.x - x) / pixelsPerUnit, isAbove ? -pointerOffset : pointerOffset});
@@ -92,7 +92,7 @@ void CaseInfoTooltip::Hide() {
   }));
 }
 
-// Closes the tooltip at the next touch, but not at the one that opened it, which ended in the same frame.
+// Closes the tooltip when the next touch ends, but not the one that opened it, which ended in the same frame.
 void CaseInfoTooltip::EachFrame() {
   const bool isTouched = std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
   if (isTouched && Clock::frame > openedFrame) Hide();
@@ -107,7 +107,7 @@ static Static<Ref<CaseInfoTooltip>> sharedTooltip;
 
 Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(
     const DCase& dCase, Vector3 position, Ref<SceneObject> parent, CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus) {
-  if (sharedTooltip && sharedTooltip->object->IsActive()) {
+  if (sharedTooltip && sharedTooltip->object->IsActive()) {  // a second tap on the same case closes the tooltip
     sharedTooltip->Hide();
     return sharedTooltip;
   }

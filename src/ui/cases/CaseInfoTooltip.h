@@ -12,7 +12,7 @@ namespace UI {
 // A tooltip that points at a case and shows its contents. It closes at the next touch anywhere, and when the device is rotated.
 class CaseInfoTooltip : public engine::RectPart {
  public:
-  ENUM_IN_CLASS(Direction, Up, Down)  // above the position, below it
+  ENUM_IN_CLASS(Direction, Up, Down)  // Up: the tooltip stands above the position; Down: below it
   // position: in world space, which is in pixels for the interface. bonus: null for that of the player's league.
   void Initialize(const DCase& dCase, engine::Vector3 position, Direction direction, Row<DVersusBonus> bonus = nullptr);
   void Hide();
@@ -35,14 +35,14 @@ class CaseInfoTooltip : public engine::RectPart {
   engine::Ref<engine::RectTransform> pointerContainer;
   engine::Ref<CardRarityUI> cardItem;
   std::vector<engine::Ref<CardRarityUI>> cardItems;
-  int64_t openedFrame = 0;  // the touch that opened it ends in the same frame
+  int64_t openedFrame = 0;  // frame in which the tooltip opened; the touch that ends in it doesn't close the tooltip
   bool isHiding = false;
 };
 
 // The only such tooltip, shared by all screens.
 struct CaseInfoTooltipManager {
-  // Shows the tooltip. If it is open already, closes it instead, as a second tap on the same case should. For a tap on another
-  // case, HideForNextTap has closed it before.
+  // Shows the tooltip, or closes it if it is open, so that a second tap on the same case closes it. Before a tap on another case,
+  // HideForNextTap has to be called.
   static engine::Ref<CaseInfoTooltip> Show(const DCase& dCase, engine::Vector3 position, engine::Ref<engine::SceneObject> parent,
       CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus = nullptr);
   static void Hide();  // shrinks it

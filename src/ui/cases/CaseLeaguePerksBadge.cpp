@@ -28,8 +28,8 @@ void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
   // The badge may show the bonus of another league. But its tooltip explains how to get a bonus, or a higher one, so there the
   // player's own league counts.
   const auto versus = Storage::User().ProgressData().GetLeagueStanding();
-  const bool isBeginner = versus && versus->CurrentLeagueIndex() == 0;
-  perksButton->SetTooltipId((isBeginner ? UICopy::Tooltip_League_Perks_Zero() : UICopy::Tooltip_League_Perks_List())->id);
+  const bool isInFirstLeague = versus && versus->CurrentLeagueIndex() == 0;
+  perksButton->SetTooltipId((isInFirstLeague ? UICopy::Tooltip_League_Perks_Zero() : UICopy::Tooltip_League_Perks_List())->id);
   perksButton->SetTooltipTextParam(number);
 }
 

@@ -54,10 +54,10 @@ void CaseOpeningModule::Declare(Declaration& d) {
 // Currencies first, then cards for the player's cars, new cars last; within each group, the rarest last. The values of eRewardType
 // and eRarity are in this order.
 static bool ComesBefore(const RewardItem& a, const RewardItem& b) {
-  auto order = [](const RewardItemData& item) {
+  const auto orderOf = [](const RewardItemData& item) {
     return std::tuple(item.Rewardable->rewardType, item.IsNewCar, item.Rewardable->rarity);
   };
-  return order(*a) < order(*b);
+  return orderOf(*a) < orderOf(*b);
 }
 
 void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus> bonus) {
@@ -112,12 +112,13 @@ void CaseOpeningModule::TrackOpening(const DCase& dCase) const {
   Utilities::CASE_ORIGIN = EnumNames<CaseOrigin>::Of(dCase.caseOrigin);
   Utilities::CASE_AD_VIEWS = dCase.AdViews;
   Data_Common::Tracking().Event_Metric_Case_Open()->LogEvent();
-  Utilities::TYPE.clear();  // unlike these two, the origin stays: that of the player's last case
+  Utilities::TYPE.clear();
   Utilities::CASE_AD_VIEWS = 0;
+  // CASE_ORIGIN isn't cleared: it always describes the case that the player opened last.
 }
 
 void CaseOpeningModule::OnClose() {
-  if (isActive) UI::Header::EndHold();
+  if (isActive) UI::Header::EndHold();  // OnClose is also called for a module that never opened
   UIModule::OnClose();
   EndBonusCardOffer();
   currencyRewardInfo->StopAnimations();
@@ -132,7 +133,7 @@ void CaseOpeningModule::AtDisable() {
   if (rewardCard) rewardCard->FlippedToFrontComplete.Remove<&CaseOpeningModule::OnCardFlipComplete>(this);
 }
 
-// ---- card by card
+// ---- card by card: OnCaseOpen, then for each card OnCardEjected, OnCardFlip and OnCardFlipComplete
 
 bool CaseOpeningModule::ShouldShowLeaguePerks() const {
   const Row<DCase> openedCase = PendingRewards::Current.openedCase;
@@ -185,7 +186,7 @@ static Row<DAudio> FlipSound(const RewardItemData& item) {
 
 void CaseOpeningModule::OnCardFlip() {
   if (isSummary) return;
-  canContinue = true;  // the hint below asks for a tap, which has to work even if the player has skipped the ejection
+  canContinue = true;  // OnCardEjected, which also sets this, doesn't run if the player has skipped the ejection
   FlipSound(*Current())->Play();
   rewardCard->FlipToFront();
   ShowInfo();

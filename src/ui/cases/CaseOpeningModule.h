@@ -24,12 +24,12 @@ class CurrencyRewardInfoPanel;
 class CaseOpeningModule : public UIModule {
  public:
   static constexpr size_t MaxRewardsDisplayedInSummary = 12;
-  static constexpr size_t CardsPerRow = 4;  // in the summary, if the cards don't fit better into other rows
+  static constexpr size_t CardsPerRow = 4;  // in the summary, unless rows of another length are more even
 
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
   // Has to be called before the module opens. bonus: that of the case's league.
   void SetData(engine::Shared<RewardData> rewards, Row<DVersusBonus> bonus);
-  void OnButtonClick();
+  void OnButtonClick();        // called for a tap anywhere: reveals the next card, or shows the summary after the last one
   bool ShowsLastCard() const;  // true if the last card is completely out of the case
   void OnSummaryNextClick();
   void OnSummaryWatchAdClick();
@@ -50,7 +50,7 @@ class CaseOpeningModule : public UIModule {
     void Declare(engine::Declaration& d);
   };
 
-  // ---- card by card: the steps in their order. After the last one, a tap ejects the next card.
+  // ---- card by card. The animation calls the first four in this order; then a tap calls RevealNextCard.
   void OnCaseOpen();
   void OnCardEjected();       // the card begins to come out, face down
   void OnCardFlip();          // the card has come out, and is turned over
@@ -63,7 +63,7 @@ class CaseOpeningModule : public UIModule {
   bool ShouldShowLeaguePerks() const;
   void ShowInfo();  // shows the texts beside the card
   void AnimateInfo();
-  static void UpdateHeaderMoney(eCurrencyType currency);
+  static void UpdateHeaderMoney(eCurrencyType currency);  // shows the new amount, once the player has seen the card
   void UpdateRewardCount();
   const UI::RewardItem& Current() const { return rewardItems.at(rewardIndex); }
 

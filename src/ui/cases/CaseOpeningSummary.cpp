@@ -1,3 +1,4 @@
+// The part of CaseOpeningModule after the last card: the summary, and the bonus card for an advert.
 #include "engine/core/Declaration.h"
 #include "game/data/player/DUserLevel.h"
 #include "game/data/sheets/audio/sounds.h"
@@ -126,7 +127,7 @@ bool CaseOpeningModule::CanOfferBonusCard() const {
 void CaseOpeningModule::OfferBonusCard() {
   Reveal(summaryWatchAdButton);
   Reveal(summarySkipButton);
-  const int level = DUserLevel::GetLevelData(Storage::User().UserLevel())->level;
+  const int level = DUserLevel::GetLevelData(Storage::User().UserLevel())->level;  // at most the highest level in the data
   std::vector<std::string> pictures;
   for (auto& card : summaryWatchAdCardAssets)
     if (card.garagePower <= level) pictures.push_back(card.graphic);

@@ -25,7 +25,7 @@ void CaseInfoItem::Declare(Declaration& d) {
 }
 void CaseInfoItem::AtCreation() {
   const Ref<KovraButton> button = object->Get<KovraButton>();
-  button->onPressDown.Add<&CaseInfoTooltipManager::HideForNextTap>();
+  button->onPressDown.Add<&CaseInfoTooltipManager::HideForNextTap>();  // so that this tap can replace another case's contents
   button->onClick.Add<&CaseInfoItem::OnClick>(this);
 }
 
@@ -79,7 +79,7 @@ void CasesToWinPopup::AtDestruction() {
   UIPopupBase::AtDestruction();
 }
 
-// ---- prizes of a round
+// ---- the prizes of a challenge's round
 
 void CasePrizesPopup::AtCreation() {
   CasesToWinPopup::AtCreation();

@@ -9,7 +9,7 @@ class KovraButton;
 
 namespace UI::Popups {
 
-// A case that some ranks of a leaderboard win. A tap shows its contents.
+// The prize for one or several ranks of a leaderboard: a case, its name and the ranks. A tap shows the case's contents.
 class CaseInfoItem : public engine::RectPart {
  public:
   engine::Callback<engine::Ref<CaseInfoItem>> OnCaseClick;  // set by the popup that contains the item
@@ -39,17 +39,17 @@ class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
  protected:
   // Adds an item for each prize of the player's leaderboard in a challenge. Returns the first prize, or null if there are none.
   Row<DPrize> AddPrizes(const EventInfo& event, size_t maxItems);
-  void ShowContent(Row<DCase> dCase, engine::Vector3 position);  // position: above which the contents appear
+  void ShowContent(Row<DCase> dCase, engine::Vector3 position);  // shows the contents above this position, in world space
   void OnItemClick(engine::Ref<CaseInfoItem> item);
   engine::Ref<engine::RawImage> caseImage;   // picture of the case that is the first prize
   engine::Ref<CaseInfoItem> caseInfoPrefab;  // copied for each prize
-  engine::Ref<KovraButton> closeButton;
+  engine::Ref<KovraButton> closeButton;      // connected by the subclasses, which report the press in different ways
 };
 
 // The prizes of a challenge's round.
 class CasePrizesPopup : public CasesToWinPopup {
  public:
-  // Returns null if there is no event, which is so until the server has sent it.
+  // event: null until the server has sent it; then nothing opens, and the result is null.
   static engine::Ref<CasePrizesPopup> ShowCasePrizesPopup(engine::Shared<EventInfo> event, ClosedCallback closed = {});
   void AtCreation() override;
 

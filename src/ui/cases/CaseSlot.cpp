@@ -71,7 +71,7 @@ void CaseSlot::SetSlot(int index) {
 // Returns true if this is the first slot and all slots are empty. The slot then explains how to get a case.
 bool CaseSlot::WaitsForFirstCase() const { return slot == 0 && Cases().AreAllCaseSlotsEmpty(); }
 
-// Pulses the contents of the slot instead of the slot, which reacts to touches by its own scale.
+// Pulses the contents, not the slot itself: the slot's scale already shows touches.
 void CaseSlot::SetPulsing(bool enabled) {
   const Ref<RectTransform> contents = &RectOf(*filledContainer);
   if (enabled) {
@@ -104,10 +104,11 @@ void CaseSlot::UpdateAppearance() {
     const eCaseType type = caseData->Case->caseType;
     const bool isTutorial = type == eCaseType::Tutorial || type == eCaseType::TutorialInstant;
     coloredBg->SetColor(active);
+    // The tutorial's case is opened for free, so the slot doesn't offer to speed it up.
     stateText->SetText((isTutorial ? UICopy::Garage_Waiting() : UICopy::Garage_SpeedUp())->copy());
     SetSlotState(CaseSlotState::Unlocking);
   } else {
-    state = CaseSlotState::Locked;  // without a flash, which only announces progress
+    state = CaseSlotState::Locked;  // set directly, since SetSlotState would flash, which announces progress
     coloredBg->SetColor(inactive);
     stateText->SetText(UICopy::Garage_Card_UnlockDefault()->copy());
   }
@@ -139,7 +140,7 @@ void CaseSlot::SetTimer(bool enabled) {
   if (enabled) {
     CountdownTimersManager::SetTimer(
         timer, Cases().GetTimeWhenSlotClaimable(slot), {.label = timerText, .onTimerExpired = To<&CaseSlot::OnTimerExpired>(this)});
-  } else {
+  } else {  // shows how long the case will take
     constexpr float secondsPerHour = 3600;
     CountdownTimersManager::RemoveTimer(timer);
     if (caseData)

@@ -22,7 +22,7 @@ class CaseSlot : public engine::RectPart {
   void EmitParticles(bool emit, float delay = 0);  // false: stops them. delay: s
   void SetInteractable(bool to) { object->Get<KovraButton>()->SetInteractable(to); }
   void ShowTooltip();                                                           // explains how to get cases
-  const engine::RectTransform& PictureRect() const { return caseImage->rect; }  // where a case lands
+  const engine::RectTransform& PictureRect() const { return caseImage->rect; }  // where a new case lands when it flies here
   void OnClicked() { OnPressed(); }
 
   void AtCreation() override;

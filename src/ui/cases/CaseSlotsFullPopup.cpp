@@ -18,11 +18,11 @@ void CaseSlotsFullPopup::Declare(Declaration& d) {
 void CaseSlotsFullPopup::OpenWith(const std::any&, ClosedCallback closed) {
   toggle->Setup(To<&CaseSlotsFullPopup::OnToggle>(this), /*defaultOn=*/false);
   Initialise(Data_UI::MessagePopup().Race_CaseSlotsFull(), /*endTime=*/0, /*extraParams=*/{}, std::move(closed));
-  UI::Spinner::Hide();  // a caller may have shown it; it would cover the question
+  UI::Spinner::Hide();  // a caller may have shown the spinner, which would cover the question
 }
 
 void CaseSlotsFullPopup::OnToggle(Ref<KovraToggle>) {
-  const bool isIgnored = !toggle->isOn();
+  const bool isIgnored = !toggle->isOn();  // a press doesn't switch the toggle by itself
   toggle->Switch(isIgnored);
   UserSettingsData::SetIgnore_SlotsFullMessage(isIgnored);
 }

@@ -4,7 +4,7 @@
 
 class KovraToggle;
 
-// Warns before a race that no slot is free for the case that it may award. The player can turn the warning off.
+// Warns before a race that no slot is free for the case that the race may award. The player can turn the warning off.
 class CaseSlotsFullPopup : public UI::Popups::MessagePopup {
  public:
   void OpenWith(const std::any& /*unused*/, ClosedCallback closed) override;

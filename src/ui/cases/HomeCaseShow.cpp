@@ -37,12 +37,12 @@ Routine HomeCaseShow::Play() {
     co_await ShowNextCase();
   } while (HasMoreToShow());
   UI::Header::SetInfoPanelVisible(true);
-  if (const auto header = UI::Header::InstanceOrDefault()) {  // slides in from above
-    const Ref<RectTransform> headerRect = &RectOf(*header->object);
+  if (const auto header = UI::Header::InstanceOrDefault()) {
+    const Ref<RectTransform> headerRect = &RectOf(*header->object);  // slides in from above
     Tween::AnchorMoveY(headerRect, headerRect->Height(), .25f)->SetRelative()->From()->SetUnscaled();
   }
   End();
-  // If there are more cases than slots, this leads to the rewards screen, where the player chooses.
+  // If there are more cases than slots, this leads to the rewards screen, where the player decides what happens to the next case.
   if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();
 }
 
@@ -62,7 +62,7 @@ Routine HomeCaseShow::GoToSlots() {
 Routine HomeCaseShow::ShowNextCase() {
   if (!caseAnimation) {
     caseAnimation = CaseAnimation::Create();
-    caseAnimation->SetHallVisible(false);
+    caseAnimation->SetHallVisible(false);  // the home screen is the background
   }
   caseAnimation->object->SetActive(true);
   const Ref<RaceListModule> list = object->Get<HomeScreen>()->RaceModule()->RaceListModule();
@@ -71,7 +71,7 @@ Routine HomeCaseShow::ShowNextCase() {
   slotCaseModule->SetCaseSlotsObject(list->CaseSlots());
   slotCaseModule->SetCaseData(Cases().GetNextPendingSlotCase());
   slotCaseModule->SetVisible(true, Transition::Animated);
-  caseAnimation->ShowIn(caseImage);  // an image without a texture would be white
+  caseAnimation->ShowIn(caseImage);  // already in this frame, since an image without a texture is white
   while (slotCaseModule->IsVisible()) co_await NextFrame();
 }
 

@@ -4,8 +4,8 @@
 
 class SlotCaseModule;
 
-// Shows newly won cases over the home screen, one after another: each drops in and flies to its slot. A component of the screen's
-// own object. It waits for open popups, and conversations wait for its end.
+// Shows newly won cases over the home screen, one after another: each drops in and flies to its slot. It is a component of the same
+// object as HomeScreen. It begins once all popups are closed, and conversations wait for its end (HomeScreen::IsShowingCases).
 class HomeCaseShow : public engine::Component {
  public:
   void Begin();  // no-op while it runs
@@ -19,9 +19,9 @@ class HomeCaseShow : public engine::Component {
 
  private:
   engine::Routine Play();
-  engine::Routine GoToSlots();  // opens the race tab, which has them
+  engine::Routine GoToSlots();  // opens the race tab, which contains the slots
   engine::Routine ShowNextCase();
-  bool HasMoreToShow() const;  // and a free slot
+  bool HasMoreToShow() const;  // true if another case waits, and a slot is free for it
   void End();
 
   engine::Ref<SlotCaseModule> slotCaseModule;

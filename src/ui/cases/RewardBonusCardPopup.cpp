@@ -25,10 +25,10 @@ void RewardBonusCardPopup::AtCreation() {
   nextButton->onClick.Add<&RewardBonusCardPopup::ClosePopup>(this);
 }
 
-Ref<RewardBonusCardPopup> RewardBonusCardPopup::ShowRewardBonusCard(RewardItem card, ClosedCallback closed) {
+Ref<RewardBonusCardPopup> RewardBonusCardPopup::ShowRewardBonusCard(RewardItem reward, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<RewardBonusCardPopup>(UIPopupType::RewardBonusCard);
   if (!popup) return nullptr;
-  popup->Initialize(std::move(card), std::move(closed));
+  popup->Initialize(std::move(reward), std::move(closed));
   return popup;
 }
 

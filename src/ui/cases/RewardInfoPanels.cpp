@@ -59,7 +59,7 @@ void CurrencyRewardInfoPanel::Animate() {
   StopAnimations();
   if (!HasBoundData() || !Data()->GetRewardableAs<DCurrency>()) return;
   constexpr float pulseDuration = .25f, minDuration = .3f, maxDuration = 2;  // s
-  constexpr float amountPerSecond = 1500;
+  constexpr float amountPerSecond = 1500;                                    // how fast the number counts up, within these limits
   const int amount = Data()->Amount;
   const int balance = Balance();
   const float duration = std::clamp(float(amount) / amountPerSecond, minDuration, maxDuration);
@@ -146,12 +146,12 @@ void CarRewardInfoPanel::OnBinding(RewardItem item) {
     return;
   }
   pIBar->SetValue(*userCar);
-  levelBar->Unbind();  // forces an update, since the number of cards may have changed
+  levelBar->Unbind();  // otherwise Bind would ignore the same car, although its number of cards may have changed
   levelBar->Bind(userCar);
   if (!userCar->IsMaxUpgradeLevel()) levelBar->SetProgress(CardsBeforeReward(), userCar->GetNumberOfCardsToUpgrade());
 }
 
-// Limited to 0, like the amounts of money: the player may have spent cards meanwhile.
+// Returns the number of cards without the reward: at least 0, since the player may have spent some meanwhile.
 int CarRewardInfoPanel::CardsBeforeReward() const { return std::max(userCar->GetNumberOfCards() - Data()->Amount, 0); }
 
 void CarRewardInfoPanel::Animate() {

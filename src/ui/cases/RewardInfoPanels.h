@@ -8,10 +8,9 @@ class UserCarData;
 namespace UI {
 
 // These panels show what a reward adds to the player's possessions, beside its card. The profile already contains the reward: a
-// panel first shows the amount without it, and counts up in Animate, in real time.
+// panel first shows the amount without the reward, and counts up in Animate, in real time.
 
-// The player's cash or gold.
-
+// The panel of a reward of money: the player's cash or gold.
 class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
  public:
   void Animate();
@@ -33,7 +32,7 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
   engine::Ref<engine::Tween> countTween;
 };
 
-// The progress of one of the player's cars towards its next level.
+// A part of CarRewardInfoPanel: the progress of a car towards its next level, counted in upgrade cards.
 class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   void SetProgress(int count, int max);  // count: cards that the player has; max: cards needed for the next level
@@ -54,7 +53,7 @@ class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCar
   int cardMax = 0;  // cards needed for the next level
 };
 
-// A car: its name, its performance index, and the cards for its next level.
+// The panel of a reward of upgrade cards or a new car: the car's name, its performance index, and the cards for its next level.
 class CarRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
  public:
   void Animate();

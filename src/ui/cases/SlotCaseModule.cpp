@@ -56,7 +56,8 @@ void SlotCaseModule::OnOpen() {
     Tween::Delay(0, To<&SlotCaseModule::Leave>(this))->SetUnscaled();  // in the next frame, since the module is still opening
     return;
   }
-  headlineLabel->object->SetActive(pendingCase->Case->caseType == eCaseType::StoreCase);
+  const bool wasBought = pendingCase->Case->caseType == eCaseType::StoreCase;
+  headlineLabel->object->SetActive(wasBought);
   headline->Label()->SetText(pendingCase->Case->GetCopyText());
   headline->Animate({.delay = .2f, .force = true});
   Tween::KillAll(backdrop);
@@ -81,7 +82,7 @@ void SlotCaseModule::OnCaseArrived() {
     return Cases().ClaimInstantCase(
         pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
   }
-  Header::EndHold();  // GameScreen began the hold, before the race
+  Header::EndHold();  // shows the cash and gold that the race has brought; GameScreen has held them back
   if (Cases().AreAllCaseSlotsFull()) ShowFullSlots();
   else SetCaseInSlot();
 }
@@ -91,10 +92,10 @@ void SlotCaseModule::OnCaseArrived() {
 void SlotCaseModule::ShowFullSlots() {
   instantOpenCost->SetText("<sprite name=Gold_Black> " + std::to_string(UserCaseData::PriceWithoutSlot(pendingCase)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
-  if (!caseSlotsFullContainer->object->IsSwitchedOn())  // appears once the case has moved aside
-    AnimationHelper::AnimateInPanel(caseSlotsFullContainer, {.verticalDistance = -100})
-        ->SetDelay(Canvas::shape == eShape::Landscape ? .7f : 0)
-        ->SetUnscaled();
+  if (!caseSlotsFullContainer->object->IsSwitchedOn()) {
+    const float delay = Canvas::shape == eShape::Landscape ? .7f : 0;  // on a wide screen, the case moves aside first
+    AnimationHelper::AnimateInPanel(caseSlotsFullContainer, {.verticalDistance = -100})->SetDelay(delay)->SetUnscaled();
+  }
   caseSlotsFullContainer->object->SetActive(true);
   MakeWayForSlots();
 }
@@ -149,7 +150,7 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   }
   Cases().SetupCaseRevealRewards();
   Cases().ClearGeneratedCase();  // the rewards screen has the contents now
-  ChooseNextRaceCase();
+  ChooseNextRaceCase();          // another case may lack a slot
   // Cases are only opened like this on the rewards screen, which now shows the contents.
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
     screen->SendRewardDataToModule();
@@ -172,9 +173,8 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   if (hasFailed || IsOnRewardsScreen()) return Leave();
   for (size_t i = 0; i < filledSlots.size(); ++i)  // the server has chosen the slot
     if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
-  constexpr double nameAnimation = .75;  // s: about the time in which the headline appears
-  constexpr double readingTime = .75;    // s
-  const double remaining = isHurried ? 0 : openTime + nameAnimation + readingTime - Clock::realTime;
+  constexpr double timeToReadName = 1.5;  // s since the case began to drop in; half of it passes while the name appears
+  const double remaining = isHurried ? 0 : openTime + timeToReadName - Clock::realTime;
   if (remaining <= 0) return FlyToSlot();
   readingDelay = Tween::Delay(float(remaining), To<&SlotCaseModule::FlyToSlot>(this));
   readingDelay->SetUnscaled();
@@ -201,7 +201,8 @@ void SlotCaseModule::OnCaseInSlot() {
   Tween::Delay(.5f, To<&SlotCaseModule::Leave>(this))->SetUnscaled();
 }
 
-// ---- continuing. The server may answer after the module was destroyed, so these functions test that.
+// ---- continuing. If the server answers late, these functions may run after the module was destroyed. So they check IsDestroyed
+// before they use its object.
 
 // The player's decision counts, whatever the server answers. If the call has failed, the server will list the case again.
 void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {

@@ -11,13 +11,14 @@ class DServerCall;
 class DynamicHeadline;
 
 // Brings in a case that was won. A tap speeds up the animation. Then:
-//   an instant case    is claimed, and the rewards screen opens it
+//   an instant case    needs no slot: it is claimed, and the rewards screen opens it
 //   a free slot        the server puts the case there, and it flies to the slot
 //   all slots full     the player opens the case for gold, gives it up, or opens a case from a slot to make room
 class SlotCaseModule : public UIModule {
  public:
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  // Sets the slots to which the case can fly. Without any, the rewards screen continues as soon as the case is in its slot.
+  // Called by the home screen: sets the slots to which the case can fly. The rewards screen has no such slots, and continues as soon
+  // as the server has put the case in a slot.
   void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }
   void SetCaseData(engine::Shared<PendingCase> pending) { pendingCase = std::move(pending); }
   bool HasFailed() const { return hasFailed; }  // true if the last case couldn't be put in a slot, and is still pending
@@ -56,13 +57,13 @@ class SlotCaseModule : public UIModule {
   void Leave();                     // closes the module on the home screen, and continues the rewards screen
   void GoToNextScreen();            // leaves the rewards screen
   void ChooseNextRaceCase() const;  // chooses the next case without a slot, if any, for the rewards screen
-  void PressNext() const;           // continues the screen as its "next" button does
+  void PressNext() const;           // continues the rewards screen as its "next" button does
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<DynamicHeadline> headline;
   engine::Ref<engine::TextLabel> headlineLabel;  // says that the case was bought
   engine::Ref<engine::TextLabel> instantOpenCost;
-  engine::Ref<engine::Image> backdrop;                        // dims the background, where the case has no hall
+  engine::Ref<engine::Image> backdrop;                        // dims the home screen behind the case
   engine::Ref<engine::RectTransform> caseSlotsFullContainer;  // contains the two buttons
   std::vector<engine::Ref<CaseSlot>> ownSlots;                // shown if all slots are full
   // Slots on the home screen to which the case can fly; empty on the rewards screen.
@@ -70,7 +71,7 @@ class SlotCaseModule : public UIModule {
   std::vector<bool> filledSlots;  // which slots were full before the case arrived
   size_t slotIndexNewCase = 0;    // where the case went
   engine::Shared<PendingCase> pendingCase;
-  engine::Ref<engine::Tween> readingDelay;  // time to read its name before it flies
+  engine::Ref<engine::Tween> readingDelay;  // gives the player time to read the case's name before it flies
   double openTime = 0;                      // s of real time
   bool hasFailed = false;
   bool isHurried = false;

@@ -20,7 +20,7 @@ void UpgradeCardRarityBadge::Declare(Declaration& d) {
 }
 
 void UpgradeCardRarityBadge::Bind(Row<DRewardable> card, int amount) {
-  // Cards without a rarity of their own, such as those of any rarity, count as common.
+  // Cards without a rarity, such as the card that stands for any rarity, count as common.
   const bool hasRarity = card->rarity >= eRarity::Common && card->rarity <= eRarity::Legendary;
   const eRarity rarity = hasRarity ? card->rarity : eRarity::Common;
   for (auto& element : m_RarityColorElements) element->SetColor(DRewardable::GetRarityColor(rarity));

@@ -13,7 +13,7 @@ class UpgradeCardRarityBadge : public engine::RectPart {
 
  private:
   engine::Ref<engine::SceneObject> m_Container;
-  std::vector<engine::Ref<engine::Graphic>> m_RarityColorElements;
+  std::vector<engine::Ref<engine::Graphic>> m_RarityColorElements;  // get the colour of the rarity
   engine::Ref<engine::Image> m_RarityIcon;
   engine::Ref<engine::TextLabel> m_RarityText;
   engine::Ref<engine::TextLabel> m_QuantityText;

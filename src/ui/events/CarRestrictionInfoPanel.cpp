@@ -36,7 +36,7 @@ void CarRestrictionInfoPanel::SetCarRestriction(
   ClearRestrictions();
   permittedCars = CarFilters::Create(restriction);
   openToAllCarsLabel->object->SetActive(!restriction.HasAnyRestrictions());
-  SetOpenToAllText(UICopy::Setup_DailyChallenge_Open_To_All());  // ShowLoanCar may have replaced it
+  SetOpenToAllText(UICopy::Setup_DailyChallenge_Open_To_All());  // undoes ShowLoanCar
   carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
   for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
   for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
@@ -44,7 +44,8 @@ void CarRestrictionInfoPanel::SetCarRestriction(
   for (auto& id : restriction.carIds)
     if (const Row<DCar> car = Data_Cars::car().Item(id).Get()) SetRequiresSpecificCar(car);
 
-  // Players know their level as garage power. Each level has its own tier, so both have the same number.
+  // The sheet has one tier for each level, so the required level can be compared with the player's tier. Players know both as garage
+  // power.
   const bool needsPower = garageLevelRequired > 1 && Storage::User().PowerLevelTier() < garageLevelRequired;
   garageLevelContainer->SetActive(needsPower);
   if (needsPower) {
@@ -55,7 +56,8 @@ void CarRestrictionInfoPanel::SetCarRestriction(
   communityIcon->SetActive(bool(std::dynamic_pointer_cast<CommunityEventInfo>(event)));
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
   const bool isChainLocked = chain && chain->State() == ChainEventInfo::EventState::Locked;
-  // The lock stands for a chapter that has to be completed first. Events that require garage power show that instead.
+  // The lock stands for an event that has to be completed first. Events that also require garage power show the required power
+  // instead.
   chainLockedIcon->SetActive(isChainLocked && chain->Data()->userLevelRequired <= 1);
 }
 

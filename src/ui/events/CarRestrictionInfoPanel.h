@@ -9,13 +9,13 @@ class CarTypePanel;
 // Shows which cars may enter a round of an event, and the garage power that the player still lacks for it.
 class CarRestrictionInfoPanel : public engine::RectPart {
  public:
-  // garageLevelRequired: garage power; 0 and 1 mean that none is required. event: adds the icon of a community event, or the lock
-  // of a chain event.
+  // garageLevelRequired: the garage power that the player needs; 0 and 1 are always enough. event: if given, community events get
+  // their icon, and locked chain events a padlock.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
 
-  // ---- after SetCarRestriction, which undoes both
-  void ShowLoanCar();       // shows "Loan car" instead of "Open to all cars"
+  // ---- to be called after SetCarRestriction
+  void ShowLoanCar();       // shows "Loan car" instead of "Open to all cars", until the next SetCarRestriction
   void ColorByOwnedCars();  // shows the required model in red, unless the player owns it or another car that may enter
 
   void Declare(engine::Declaration& d) override;
@@ -40,5 +40,5 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   engine::Ref<engine::TextLabel> garageDescriptionLabel;
   engine::Ref<CarTypePanel> carPanelToClone;
   std::vector<engine::Ref<CarTypePanel>> carPanels;
-  CarFilter permittedCars;
+  CarFilter permittedCars;  // those that SetCarRestriction has allowed
 };

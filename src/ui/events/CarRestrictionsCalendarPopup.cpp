@@ -86,7 +86,7 @@ void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
 
 void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {
   const auto& calendar = challengeInfo->CarRestrictions();
-  const size_t roundCount = std::min(rounds.size(), calendar.size());
+  const size_t roundCount = std::min(rounds.size(), calendar.size());  // the server may have sent a shorter calendar meanwhile
   if (roundCount > 0) rounds[0]->ShowCurrent(challengeInfo);
   for (size_t i = 1; i < roundCount; ++i) {
     // The next round begins when the current one ends, and each further one a whole round later.

@@ -21,7 +21,7 @@ class RoundCarRestriction : public engine::RectPart {
   engine::Ref<engine::TextLabel> timerHeader;
   engine::Ref<EventTimeLeft> eventTimeLeft;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
-  engine::Ref<engine::SceneObject> bg;
+  engine::Ref<engine::SceneObject> bg;  // marks the current round
 };
 
 namespace UI::Popups {

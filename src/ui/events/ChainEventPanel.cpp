@@ -86,7 +86,7 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
   const auto& requiredChain = chain.Requirements().chainEventRequired;
   mustCompleteChapterContainer->SetActive(bool(requiredChain));
-  // All chapters have the same name, so their difficulty is added.
+  // The easy, medium and hard events of a character have the same name, so the difficulty is added.
   if (requiredChain)
     mustCompleteChapterLabel->SetText(UICopy::ChainEvent_CompleteToUnlock()->Vars(
         requiredChain->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*requiredChain)));
@@ -94,6 +94,7 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
+  // The races are driven in their order, so a score in the last one means that all have been driven.
   const bool hasCompletedAttempt = !chain.Progress().empty() && chain.Progress().back()->BestScore() > 0;
   if (hasCompletedAttempt) {
     ShowProgress();
@@ -104,8 +105,8 @@ void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
   }
 }
 
-// Returns a sentence with the total score. Vorlan and Dresk, in the names of the texts, are the characters of the first events of
-// each kind.
+// Returns a sentence with the total score. The text with Vorlan's name is for distances, the one with Dresk's for takedowns: they are
+// the characters of the first events of each kind.
 static std::string RecapText(const ChainEventInfo& chain) {
   if (!chain.IsAboutDistance()) return UICopy::ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore());
   const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
@@ -136,6 +137,7 @@ void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
   rows.clear();
   raceEntryToClone->object->SetActive(false);
   if (chain.Progress().empty()) return;
+  // The text GameMode_DailyChallenge is "Distance".
   pointsUnitLabel->SetText((chain.IsAboutDistance() ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
   pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
   for (auto& race : chain.Progress()) {

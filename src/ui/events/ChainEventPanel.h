@@ -22,15 +22,15 @@ class ChainEventPanel : public EventPanel {
   void ShowRecap(const ChainEventInfo& chain);       // total score of the earlier attempts, and the prize case
   void SetupWinLabel(const ChainEventInfo& chain);
   void SetupRacesContainer(const ChainEventInfo& chain);
-  void ShowProgress();
+  void ShowProgress();  // the bar with the prizes
 
   engine::Ref<HelpShiftInfoButton> winInfoButton;
   engine::Ref<HelpShiftInfoButton> caseInfoButton;
   engine::Ref<ChainRaceEntry> raceEntryToClone;
   engine::Ref<engine::SceneObject> racesContainer;
-  engine::Ref<engine::SceneObject> lockedContainer;  // always hidden: mustCompleteChapterContainer explains the lock
+  engine::Ref<engine::SceneObject> lockedContainer;  // part of the template, but always hidden
   engine::Ref<engine::SceneObject> recapContainer;
-  engine::Ref<engine::SceneObject> mustCompleteChapterContainer;  // names the chapter that unlocks this one
+  engine::Ref<engine::SceneObject> mustCompleteChapterContainer;  // says which chain event has to be completed first
   engine::Ref<engine::SceneObject> winContainer;
   engine::Ref<engine::SceneObject> rewardPileImage;
   engine::Ref<engine::TextLabel> winLabel;

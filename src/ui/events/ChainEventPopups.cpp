@@ -97,7 +97,7 @@ void ChainEventEntryPopup::OnJoinButtonPressed() {
 void ChainEventEntryPopup::OnJoined(Row<DServerCall>, int error) {
   if (IsDestroyed()) return;
   joinButton->SetInteractable(true);  // the player can try again after an error
-  if (error != ErrorCode::SUCCESS && error != ErrorCode::CHAIN_EVENT_ALREADY_JOINED) return;  // the error has been shown already
+  if (error != ErrorCode::SUCCESS && error != ErrorCode::CHAIN_EVENT_ALREADY_JOINED) return;  // Join has shown the error
   hasJoined = true;
   ClosePopup();
 }
@@ -154,7 +154,7 @@ void ChainEventCompletePopup::AtDestruction() {
 void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   const DChainEvent& event = *chain->Data();
   OnInitialise(std::move(closed));
-  continueButton->object->SetActive(false);
+  continueButton->object->SetActive(false);  // the player leaves by claiming the prize
   caseContainer->SetActive(true);
   claimButton->object->SetActive(true);
   if (const Row<DCase> prize = DCase::GetCase(event.prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
@@ -168,7 +168,8 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
 }
 
-// "Chapter" and "Reward" on two lines in portrait, "Chapter Over" on one line in landscape.
+// Writes "Chapter" and "Reward" on two lines in portrait, and "Chapter Over" on one line in landscape. The texts are "Chapter|Reward"
+// and "Event|Over".
 void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::vector<std::string> reward = UICopy::Setup_Races_Chapter_Reward()->Split();
   const std::string chapterOver = UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1];

@@ -13,7 +13,7 @@ class TextLabel;
 
 namespace UI::Popups {
 
-// A character invites the player to a chain event: shows what it is about and what it costs to join.
+// A character invites the player to a chain event. The popup shows what the event is about, and what it costs to join.
 class ChainEventEntryPopup : public UIPopupBase {
  public:
   static engine::Ref<ChainEventEntryPopup> ShowChainEventEntryPopup(engine::Shared<ChainEventInfo> chain, ClosedCallback closed);

@@ -6,14 +6,14 @@ class ChainEventProgressData;
 // The row of one race in a chain event, with the player's score.
 class ChainRaceEntry : public engine::RectPart {
  public:
-  void Setup(int raceNumber, const ChainEventProgressData& progress);
+  void Setup(int raceNumber, const ChainEventProgressData& progress);  // raceNumber: from 1
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<engine::Image> background;
   engine::Ref<engine::TextLabel> raceIndexLabel;
   engine::Ref<engine::TextLabel> raceNameLabel;
-  engine::Ref<engine::TextLabel> racePBLabel;  // personal best
+  engine::Ref<engine::TextLabel> racePBLabel;  // the best score or, for a completed race, by how much the score has improved
   engine::Ref<engine::TextLabel> raceScoreLabel;
-  engine::Ref<engine::SceneObject> racePBIcon;
+  engine::Ref<engine::SceneObject> racePBIcon;  // marks an improvement
 };

@@ -76,7 +76,7 @@ void ChallengeEventPanel::ShowEvent() {
   // A sponsor's character presents the prize, otherwise Wrenna.
   const bool hasSponsorCharacter = !definition.sponsorURL.empty() && !definition.characterId.empty();
   const std::string& presenter = hasSponsorCharacter ? definition.characterId : Data_UI::Character().Char_Wrenna()->id;
-  Assets::UnloadResourcesTexture(claimCharacterOverlayImage);  // the next line only loads
+  Assets::UnloadResourcesTexture(claimCharacterOverlayImage);  // LoadCharacterToRawImage doesn't release the previous picture
   DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage, presenter, DStoryCharacter::eMood::Glad);
   if (hasSponsorCharacter) SetupSponsorSocialLink(definition.sponsorURL, definition.socialCopy);
 
@@ -112,9 +112,10 @@ Routine ChallengeEventPanel::OpenOffer() {
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // e.g. while the player chooses a car for the next race
   const Shared<ChallengeOfferData> offer = Challenge()->Offer();  // may have expired meanwhile
   if (tab->ActivePanel().Get() != this || !offer || offer->IsExpired()) co_return;
-  offer->AcknowledgeOfferPopup();
-  UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
+  const auto popup = UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
       Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), {.requiresConfirmation = true});
+  if (popup) offer->AcknowledgeOfferPopup();
+  else challengeOfferButton->Setup(Challenge());
 }
 
 void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {

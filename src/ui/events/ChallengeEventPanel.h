@@ -23,7 +23,7 @@ class ChallengeEventPanel : public EventPanel {
 
  private:
   engine::Shared<ChallengeInfo> Challenge() const { return std::dynamic_pointer_cast<ChallengeInfo>(LiveEventData()); }
-  void InitForFTUE();  // shows new players who can't enter yet the garage power that they need
+  void InitForFTUE();  // for new players, who can't enter yet: shows the garage power that they need
   void SetupClaimUI(const engine::Shared<ChallengeInfo>& challenge);  // shows the prize that the player can claim
 
   // ---- the challenge's offer: opens once by itself after a race, and is a button from then on

@@ -22,7 +22,7 @@
 
 using namespace engine;
 
-static std::string AmountOf(const ChallengeOfferData& offer) {
+static std::string CardCountText(const ChallengeOfferData& offer) {
   return "x" + std::to_string(offer.Rewards().GetUpgradeCardsAmount(offer.Car()));
 }
 static void TrackOffer(const char* source, int price) {
@@ -60,7 +60,7 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
   if (!isAvailable) return;
   titleLabel->SetText(offer->Title());
   carLabel->SetText(offer->Car()->NameSplit());
-  amountLabel->SetText(AmountOf(*offer));
+  amountLabel->SetText(CardCountText(*offer));
   upgradeCardsLabel->SetText(UICopy::LeaderboardOffer_cards()->copy());
   carCard.Show(cards, offer->Car());
   CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(),
@@ -125,14 +125,14 @@ void ChallengeOfferPopup::Initialise(ClosedCallback closed) {
   const Row<DCar> model = offer->Car();
   titleLabel->SetText(offer->Title());
   descriptionLabel->SetText(offer->Description());
-  upgradeCardsLabel->SetText(offer->Additional());  // below the cards
+  upgradeCardsLabel->SetText(offer->Additional());  // the server's text below the cards
   priceLabel->SetText(StringHelpers::FormatValueCommas(offer->Cost()));
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
   character->object->SetActive(bool(offer->Character()));
   if (offer->Character()) character->SetTexture(offer->Character()->GetCharacterImage(DStoryCharacter::eMood::Glad));
   CarThumbs::ShowPlayerCar(car, model);
   carLabel->SetText(model->NameSplit());
-  amountLabel->SetText(AmountOf(*offer));
+  amountLabel->SetText(CardCountText(*offer));
   carCard.Show(cards, model);
   ShowProgress();
   CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(),
@@ -177,9 +177,9 @@ void ChallengeOfferPopup::ClaimEventOffer() {
 
 void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  // The first two aren't errors. If the player can't pay, a popup offers the missing currency, and this function is called again
-  // later; or the player declines.
+  // The player can't pay: a popup offers the missing gold, and calls this function again.
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+  // The player has declined to buy gold.
   if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;
 
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError("Purchase error", error);

@@ -63,7 +63,7 @@ class ChallengeOfferPopup : public UIPopupBase {
   engine::Shared<ChallengeOfferData> offer;
   ChallengeOfferOptions options;
   bool hasPurchased = false;
-  engine::Ref<UpgradePurchasePopup> upgradePurchasePopup;
+  engine::Ref<UpgradePurchasePopup> upgradePurchasePopup;  // asks for the confirmation
   engine::Ref<engine::TextLabel> titleLabel;
   engine::Ref<engine::TextLabel> descriptionLabel;
   engine::Ref<engine::TextLabel> upgradeCardsLabel;

@@ -91,7 +91,7 @@ void CommunityEventPanel::OnOrientationChanged(bool) {
 void CommunityEventPanel::ShowEvent() {
   community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
   SetBackground("SpecialEvent");
-  SetCarOverlay("Escort RS1600");  // the prize of the next series
+  SetCarOverlay("Escort RS1600");  // the car that the next series awards
   SetCharacterOverlay("");
   Assets::UnloadResourcesTexture(clothOverlayImage);
   clothOverlayImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayForeground"));
@@ -122,6 +122,7 @@ void CommunityEventPanel::PoolEntries() {
   for (auto& row : rows) row->object->SetActive(false);
 }
 
+// The cloth covers as much of the car as is missing from the goal.
 void CommunityEventPanel::ShowCloth(float duration) {
   const float fullWidth = RectOf(*clothScroller->object->Parent()).Size().x;
   const float width = fullWidth * (1 - Clamp01(float(shownTotal / community->Target())));
@@ -134,7 +135,7 @@ void CommunityEventPanel::ShowCloth(float duration) {
 // ---- contributions
 
 void CommunityEventPanel::AddContribution(float contribution) {
-  constexpr float countUpLimit = 10;  // counting up larger contributions would take too long
+  constexpr float countUpLimit = 10;  // takedowns; counting up larger contributions would take too long
   const double previousTotal = shownTotal;
   shownTotal += double(contribution);
   ShowCloth(/*duration=*/.1f);
@@ -179,7 +180,7 @@ Routine CommunityEventPanel::RotateContributors() {
     for (auto& row : rows)
       if (row->object->IsSwitchedOn()) row->MoveDown();
     co_await Seconds(moveDuration);
-    SpawnContributor(contributors[i], /*age=*/pause);
+    SpawnContributor(contributors[i], /*age=*/pause);  // as if the contribution had been made when the pause began
   }
   // ServerCallFiltering blocks a call after many repetitions, unless they pause for MAX_TIME once in a while.
   const double minRefreshInterval = ServerCallFiltering::MAX_TIME + 1;
@@ -204,6 +205,7 @@ void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
   if (error != ErrorCode::SUCCESS) return;  // a message has explained why; it would open again and again
   community = std::dynamic_pointer_cast<CommunityEventInfo>(Progress().GetEventInfo(eGameMode::Community, community->ID()));
   if (!community || !community->IsValid) return RefreshEventsModule();
+  StopRoutines();  // if the player has left the panel and returned meanwhile, ShowEvent has already started the routine
   StartRoutine(RotateContributors());
 }
 

@@ -9,10 +9,10 @@ namespace engine {
 class ParticleSystem;
 }
 
-// The row of a player who has just contributed to the community goal. New rows push older ones down until they leave the list.
+// The row of a player who has just contributed to the community goal. New rows push older ones down, out of the list.
 class CommunityLeaderboardEntry : public engine::RectPart {
  public:
-  void Spawn(const CommunityContributor& contributor, float age);  // age: of the contribution, in s
+  void Spawn(const CommunityContributor& contributor, float age);  // appears at the top; age: of the contribution, in s
   void MoveDown();
   void Declare(engine::Declaration& d) override;
 
@@ -44,8 +44,9 @@ class CommunityEventPanel : public EventPanel {
   void PoolEntries();              // creates the rows, unless they exist already, and hides them
   void ShowCloth(float duration);  // moves the cloth to match shownTotal; duration: s
   void AddContribution(float contribution);
-  engine::Routine CountUp(double count);
-  engine::Routine RotateContributors();  // shows the latest contributions in turn; runs as long as the panel is open
+  engine::Routine CountUp(double count);  // counts the label up from this total to shownTotal
+  // Shows the latest contributions one after another, then asks the server for new ones, which start this again.
+  engine::Routine RotateContributors();
   void SpawnContributor(const CommunityContributor& contributor, float age);
   void RefreshCommunityData();
   void OnCommunityRefreshed(Row<DServerCall> item, int error);

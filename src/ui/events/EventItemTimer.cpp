@@ -68,19 +68,15 @@ void EventItemTimer::CountDownTo(int64_t time, const Callback<>& onTimerExpired)
   CountdownTimersManager::SetTimer(timer, time, {.label = timerText, .onTimerExpired = onTimerExpired});
 }
 
-static void SetTimerColors(
-    const Ref<Graphic>& background, Color backgroundColor, const std::vector<Ref<Graphic>>& foreground, Color foregroundColor) {
-  background->SetColor(backgroundColor);
-  for (auto& part : foreground) part->SetColor(foregroundColor);
-}
-void EventItemTimer::SetOpenLayout() {
-  SetTimerColors(timerTextBg, colors::Accent, {timerText, clockIcon, needleIcon}, colors::Ink);
-}
-void EventItemTimer::SetLockedLayout() {
-  SetTimerColors(timerTextBg, colors::Ink, {timerText, clockIcon, needleIcon}, colors::Danger);
+void EventItemTimer::SetOpenLayout() { SetColors(/*background=*/colors::Accent, /*foreground=*/colors::Ink); }
+void EventItemTimer::SetLockedLayout() { SetColors(/*background=*/colors::Ink, /*foreground=*/colors::Danger); }
+void EventItemTimer::SetColors(Color background, Color foreground) {
+  timerTextBg->SetColor(background);
+  timerText->SetColor(foreground);
+  for (auto& icon : {clockIcon, needleIcon}) icon->SetColor(foreground);
 }
 
-// ---- labels
+// ---- labels that the caller updates
 
 void EventTimeBegins::Declare(Declaration& d) {
   RectPart::Declare(d);

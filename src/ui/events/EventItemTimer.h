@@ -7,7 +7,7 @@
 // A countdown to the end of a running event, or to the start of an upcoming one.
 class EventItemTimer : public engine::RectPart {
  public:
-  // Starts the countdown. It is hidden while the player can claim a prize of the event.
+  // Starts the countdown. It is hidden while the player can claim the prize of a challenge.
   void Init(const engine::Shared<LiveEventInfo>& event, const engine::Callback<>& onTimerExpired = {});
   // Shows "Locked" instead of a countdown, for events with LiveEventInfo::IsLockedForNewPlayer.
   void InitAsLockedNoTimer();
@@ -20,8 +20,9 @@ class EventItemTimer : public engine::RectPart {
   void ShowEnd(const LiveEventInfo& event, const engine::Callback<>& onTimerExpired);
   void ShowStart(const LiveEventInfo& event, const engine::Callback<>& onTimerExpired);
   void CountDownTo(int64_t time, const engine::Callback<>& onTimerExpired);
-  void SetOpenLayout();    // for a countdown
-  void SetLockedLayout();  // for the word "Locked"
+  void SetOpenLayout();    // the colours of a running event
+  void SetLockedLayout();  // the colours before an event begins, or while it is locked
+  void SetColors(engine::Color background, engine::Color foreground);
 
   engine::Ref<engine::SceneObject> messageContainer;
   engine::Ref<engine::SceneObject> timerContainer;
@@ -33,15 +34,13 @@ class EventItemTimer : public engine::RectPart {
   CountdownTimersManager::Timer timer;
 };
 
-// Labels with a time that is left. They don't count down by themselves: the caller updates them.
-//   EventTimeBegins::UpdateTimeToBegin(s)   the time until an event begins, which the caller has calculated
-//   EventTimeLeft::UpdateTimeLeft()         the time until the event of SetEventInfoData ends: red if it ends soon
-//   EventTimeLeft::UpdateTimeLeft(s)        a time that the caller has calculated, always white
+// The base of EventTimeLeft: a label with the time until an event begins or ends. It doesn't count down by itself: the caller updates
+// it.
 class EventTimeBegins : public engine::RectPart {
  public:
   void SetEventInfoData(engine::Shared<EventInfo> event) { eventInfo = std::move(event); }
-  virtual void UpdateTimeLeft();          // shows the time left for the event passed to SetEventInfoData
-  void UpdateTimeToBegin(float seconds);  // shows a given time
+  virtual void UpdateTimeLeft();          // shows the time until the event that was passed to SetEventInfoData ends
+  void UpdateTimeToBegin(float seconds);  // shows a time that the caller has calculated
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -49,9 +48,9 @@ class EventTimeBegins : public engine::RectPart {
   engine::Ref<engine::TextLabel> timeToBegin;
 };
 
-// The time until an event ends, see above.
+// The same label in colour.
 class EventTimeLeft : public EventTimeBegins {
  public:
-  void UpdateTimeLeft() override;
-  void UpdateTimeLeft(float seconds);
+  void UpdateTimeLeft() override;      // red if the event ends soon, otherwise white
+  void UpdateTimeLeft(float seconds);  // shows a time that the caller has calculated, in white
 };

@@ -48,7 +48,7 @@ class EventPanel : public engine::RectPart {
   engine::Ref<KovraButton> socialMediaButton;
   engine::Ref<engine::RawImage> carOverlayImage;
   engine::Ref<engine::RawImage> characterOverlayImage;
-  std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // fade in after the rest; may be empty
+  std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // parts that fade in after the event's name
   std::string socialMediaURL;
   std::string backgroundName;  // name of the current event's background picture
   // Pictures are kept, since players switch back and forth between events.

@@ -24,7 +24,8 @@ static std::string ChainTagline(const ChainEventInfo& chain, EventTexts::View vi
   const std::vector<std::string> names = race ? race->Split() : std::vector<std::string>();  // names of the race and of its area
   if (names.size() < 2) return "";
   const bool isChallenge = view == EventTexts::View::Card && chain.ChaptersCount() == 1;
-  return names[1] + " - " + (isChallenge ? UICopy::General_Challenge()->copy() : EventTexts::Difficulty(chain));
+  const std::string& area = names[1];
+  return area + " - " + (isChallenge ? UICopy::General_Challenge()->copy() : EventTexts::Difficulty(chain));
 }
 
 std::string EventTexts::Tagline(const LiveEventInfo& event, View view) {

@@ -7,7 +7,7 @@ class LiveEventInfo;
 
 // Names and short descriptions of events, for cards and panels.
 namespace EventTexts {
-enum class View { Card, Panel };
+enum class View { Card, Panel };  // the card in the carousel, or the panel below it
 std::string Name(const LiveEventInfo& event);
 // Returns the line below the name; "" if there is none:
 //   challenge          its kind, distance or takedowns

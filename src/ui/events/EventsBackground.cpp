@@ -21,6 +21,7 @@ void EventsBackground::HideAll() {
   night->SetAlpha(0);
 }
 
+// Takes half of the time, so that the picture is dark before the panel's own shadow has gone.
 void EventsBackground::Darken(float panelFadeDuration) {
   constexpr float darkness = .85f;
   Tween::KillAll(night);

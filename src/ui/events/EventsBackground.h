@@ -7,8 +7,8 @@
 class EventsBackground : public engine::RectPart {
  public:
   void RefreshBackground(engine::Ref<engine::Texture> newBg);
-  void Darken(float panelFadeDuration);    // while a panel fades out; s
-  void Brighten(float panelFadeDuration);  // while the next panel fades in; s
+  void Darken(float panelFadeDuration);    // while a panel fades out; panelFadeDuration: s
+  void Brighten(float panelFadeDuration);  // while the next panel fades in; panelFadeDuration: s
 
   void AtCreation() override { HideAll(); }
   void AtDisable() override { HideAll(); }

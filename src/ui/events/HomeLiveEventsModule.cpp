@@ -92,25 +92,27 @@ void HomeLiveEventsModule::OnScreenDimensionsChanged(ScreenDimensions, ScreenDim
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
 }
 
-// Keeps the screen black after a race until the first panel appears, since the cards are there earlier. Gives up after a while.
+// After a race, keeps the screen black until the panel of the selected event appears, but no longer than maxWait. Otherwise, the
+// cards would be visible without a panel for a moment.
 Routine HomeLiveEventsModule::CoverUntilShown(Ref<HomeLiveEventsModule> tab) {
   constexpr double maxWait = 1.74;  // s
   co_await UI::Fader::WaitFadeToBlack(.1f);
   const double deadline = Clock::realTime + maxWait;
   while (tab && tab->IsOpen() && !tab->activePanel && Clock::realTime < deadline) co_await NextFrame();
-  UI::Fader::FadeToClear(.471f);
+  constexpr float fadeDuration = .471f;  // s
+  UI::Fader::FadeToClear(fadeDuration);
 }
 
 // Returns to the event from which the player comes.
 void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
   const auto fader = UI::Fader::InstanceOrDefault();
   if (!activePanel && fader) fader->StartRoutine(CoverUntilShown(this));
-  DisplayOfferAfterRace = true;  // also set after a dialogue, which is harmless, since there is no offer then
+  DisplayOfferAfterRace = true;  // the player comes from a race, or from a dialogue, after which there is no offer
 
   if (const auto* id = std::any_cast<std::string>(&tag)) EventIdToSelectWhenLoaded = *id;
   const auto* mode = std::any_cast<Row<DGameMode>>(&tag);
   if (!mode || !*mode) return;
-  if (const auto series = Progress().GetSpecialEventInfo(*mode)) GotoSpecialEvent(series);  // back to its road of races
+  if (const auto series = Progress().GetSpecialEventInfo(*mode)) GotoSpecialEvent(series);  // opens the popup with its races again
   EventIdToSelectWhenLoaded = (*mode)->id;
 }
 
@@ -141,7 +143,8 @@ void HomeLiveEventsModule::OnEventsRefreshed(Row<DServerCall>, int error) {
   else if (items.empty()) StartRoutine(ShowKnownEvents());
 }
 
-// Shows the events that the session has provided, once the player has closed the message about the failed refresh.
+// Shows the events that are known from the sign-in or an earlier refresh, once the player has closed the message about the failed
+// one.
 Routine HomeLiveEventsModule::ShowKnownEvents() {
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
   if (items.empty()) ShowEvents();
@@ -177,8 +180,8 @@ void HomeLiveEventsModule::ShowChainEventPrizes() {
   }
 }
 
-// Reveals new events with an animation, except for challenges, and selects the first of them that has races. Without any, the
-// carousel slides in.
+// Reveals new events with an animation, except for challenges, and selects the first of them that has races. If there are no new
+// events, the carousel slides in instead.
 void HomeLiveEventsModule::ShowUnseenEvents() {
   bool hasNewEvents = false;
   for (auto& item : items) {

@@ -53,10 +53,10 @@ class HomeLiveEventsModule : public HomeScreenModule {
   using Event = engine::Shared<LiveEventInfo>;
   using Item = engine::Ref<LiveEventScrollItem>;  // the card of an event
 
-  // ---- refreshing
+  // ---- refreshing: RefreshEventsData calls these, one after another
   void ForceRefreshEvents();  // without regard to the last refresh
   void OnEventsRefreshed(Row<DServerCall> item, int error);
-  engine::Routine ShowKnownEvents();  // if the refresh has failed
+  engine::Routine ShowKnownEvents();  // after a failed refresh: shows the events that the device knows
   void ShowEvents();                  // updates the tab, and selects an event soon after
   void UpdateEventsUI();              // creates the cards, and shows prizes and new events
   void ShowChainEventPrizes();        // in popups
@@ -80,14 +80,14 @@ class HomeLiveEventsModule : public HomeScreenModule {
 
   // ---- panels
   void HideActivePanel();
-  engine::Routine RefreshEventPanel(Event event);
+  engine::Routine RefreshEventPanel(Event event);  // fades out the active panel, then shows that of the event
   engine::Ref<EventPanel> PanelFor(const LiveEventInfo& event) const;
   void ShowInPanel(EventPanel& panel, const Event& event);
 
   // ---- tutorial
   void SetupTutorial();
 
-  // ---- entering an event
+  // ---- entering an event. A special event is a series.
   void GotoItem(const Event& event);  // calls one of the next three; no-op for community events, which have no races
   void GotoChallenge(const engine::Shared<ChallengeInfo>& info);
   void GotoSpecialEvent(const engine::Shared<SpecialEventInfo>& info);

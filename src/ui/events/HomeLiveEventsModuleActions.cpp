@@ -34,9 +34,9 @@ static void PlaySelectSound() { Data_Audio::sounds().UIGameSetupSelectPanel()->P
 // ---- a challenge
 
 void HomeLiveEventsModule::GotoChallenge(const Shared<ChallengeInfo>& info) {
-  constexpr float minTimeLeft = 3;  // s
-  PlaySelectSound();
+  constexpr float minTimeLeft = 3;  // s; later, the round could end before the race has started
   if (info->HasPrize()) return ClaimPrize(info);
+  PlaySelectSound();
   if (info->TimeRemainingInSeconds() <= minTimeLeft) return;
   Progress().currentGameMode = info->GameMode();
   info->GameMode()->ShowCarSelectWithoutRace(info->Race(), {});  // in spite of its name, a challenge then starts its race

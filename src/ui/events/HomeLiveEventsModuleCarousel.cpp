@@ -96,7 +96,8 @@ void HomeLiveEventsModule::BringCarouselItemInView(int index) {
   const float viewWidth = carouselScrollRect->Viewport().Width();
   const float currentX = carouselContent->AnchoredPosition().x;  // 0 at the start of the list, negative when scrolled
   const float endX = viewWidth - carouselContent->Width();
-  const float fullyVisibleX = Clamp(currentX, neighbourWidth - left, viewWidth - neighbourWidth - right);
+  const float showsLeftEdge = neighbourWidth - left, showsRightEdge = viewWidth - neighbourWidth - right;
+  const float fullyVisibleX = Clamp(currentX, showsLeftEdge, showsRightEdge);
   carouselScrollRect->StopMovement();
   Tween::AnchorMoveX(carouselContent, std::min(std::max(fullyVisibleX, endX), 0.f), .35f)->SetUnscaled();
 }
@@ -113,14 +114,14 @@ void HomeLiveEventsModule::SelectItem(Item selectedItem) {
   for (auto& item : items)
     if (item != selectedItem) item->OnSelected(false);
   selectedItem->OnSelected(true);
-  StopRoutines();  // a panel that is still fading in for the last selection
+  StopRoutines();  // the panel of the last selection may still be fading in
   StartRoutine(RefreshEventPanel(selectedItem->LiveEventData()));
 }
 
 void HomeLiveEventsModule::OnItemPressed(Item item) {
   Kill(std::exchange(delayedSelection, nullptr));  // the player was faster than the automatic selection
   EventIdToSelectWhenLoaded = "";
-  const bool wasOtherCardPressed = isInCooldown;  // after a press on another card, this one ignores presses for a moment
+  const bool mayEnter = !isInCooldown;  // another card was pressed just now, so this press can only select
   StartPressCooldown(item);
   if (!item->IsSelected()) {
     BringCarouselItemInView(int(std::ranges::find(items, item) - items.begin()));  // the card may be partly off screen
@@ -132,10 +133,11 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
   // Presses on series are counted by a tracking event of their own, named after the first series.
   const Row<DTracking> tracking = isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events();
   tracking->LogEvent({.action = {"Press"}, .label = {"Race", event->ID()}});
-  if (!wasOtherCardPressed && item->CanGoToRace()) GotoItem(event);
+  if (mayEnter && item->CanGoToRace()) GotoItem(event);
 }
 
-// For a moment, this card ignores presses, and no event can be entered, so that a double tap doesn't start a race.
+// Makes the pressed card ignore presses for half a second, in which no event can be entered either. So a double tap selects a card,
+// but doesn't start its race.
 void HomeLiveEventsModule::StartPressCooldown(Item item) {
   constexpr float pressCooldown = .5f;  // s
   isInCooldown = true;
@@ -149,7 +151,8 @@ void HomeLiveEventsModule::StartPressCooldown(Item item) {
 void HomeLiveEventsModule::OnTimerExpired(Item item) {
   if (UIScreenManager::CurrentScreen() != UIScreenType::Home || !IsOpen()) return;
   if (const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(item->LiveEventData())) {
-    series->onEventRemoved.Remove<&HomeLiveEventsModule::ForceRefreshEvents>(this);  // a second expiry would add it twice
+    // The timer may expire more than once, so the listener is removed before it is added.
+    series->onEventRemoved.Remove<&HomeLiveEventsModule::ForceRefreshEvents>(this);
     series->onEventRemoved.Add<&HomeLiveEventsModule::ForceRefreshEvents>(this);
     series->CheckEndEventConditions();
   }

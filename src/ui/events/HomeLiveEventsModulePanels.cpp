@@ -49,7 +49,7 @@ void HomeLiveEventsModule::ShowInPanel(EventPanel& panel, const Event& event) {
   panel.Init(event);
   if (event->GameMode() != Data_Gameplay::Challenges().Daily_Distance() || event->IsLockedForNewPlayer()) return;
 
-  // The race tab may have announced the event already, but the introduction is due until the player has seen it here.
+  // The introduction is shown here once, even if the race tab has already announced the event.
   const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < DailyDistanceStep::DriveRace;
   if (!isNew || Tutorials().IsInRestrictedTutorial()) return;
   if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))

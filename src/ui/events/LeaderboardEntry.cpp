@@ -54,7 +54,7 @@ void LeaderboardEntry::Setup(
   SetUI();
 }
 
-void LeaderboardEntry::SetAvatar(Ref<Texture> texture, bool) {
+void LeaderboardEntry::SetAvatar(Ref<Texture> texture, bool /*isResource*/) {
   if (!IsDestroyed() && opponentAvatar) opponentAvatar->SetTexture(texture);  // the row may have been destroyed meanwhile
 }
 
@@ -155,6 +155,7 @@ void LeaderboardEntryPositionBasedRace::Declare(Declaration& d) {
 void LeaderboardEntryPositionBasedRace::Setup(Ref<KovraEngine::DriftCar> car, int newRank) {
   LeaderboardEntry::Setup(car, newRank);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool didNotFinish = car->DidCrash || (car->IsPlayer && race && race->DidQuitRace());
+  const bool isWrecked = car->DidCrash;
+  const bool didNotFinish = isWrecked || (car->IsPlayer && race && race->DidQuitRace());
   Write(finishTimeLabel, didNotFinish ? UICopy::DidNotFinish()->copy() : StringHelpers::FormatTimeMMSScs(car->FinishedLaptime()));
 }

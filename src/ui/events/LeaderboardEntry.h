@@ -9,8 +9,8 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// A row of a leaderboard: rank, name and car of a driver. Subclasses add scores; if there are several, ChangeVisibleStat alternates
-// between them.
+// A row of a leaderboard: rank, name and car of a driver. Subclasses add scores, which some names call stats; if there are several,
+// ChangeVisibleStat alternates between them.
 class LeaderboardEntry : public engine::RectPart {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -23,7 +23,7 @@ class LeaderboardEntry : public engine::RectPart {
   // Shows any driver, without avatar and score.
   virtual void Setup(
       int rank, const std::string& userName, Row<DCar> car, const Descriptor& carVisualOverride, int carPI, bool isUserYou);
-  // isResource: one of the game's own images, not one from the web.
+  // isResource: one of the game's own images, not one from the web; only LoadingLeaderboardEntry needs to know.
   virtual void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
 
   void ChangeVisibleStat();  // fades to the next score
@@ -38,7 +38,7 @@ class LeaderboardEntry : public engine::RectPart {
   virtual void SetUI();    // shows the data, with the functions below; subclasses leave out what their template lacks
   void SetBg();            // highlights the player's own row
   void SetRankLabel();     // 01 … 09, 10, 1,234
-  void SetMaxRankLabel();  // 1000+
+  void SetMaxRankLabel();  // "1000+", for all ranks from 1000
   void SetOpponentLabel();
   void SetCarLabel();
   void SetCarPI();
@@ -56,7 +56,7 @@ class LeaderboardEntry : public engine::RectPart {
   int rank = 0;                  // from 1; 0 if the driver has none
   std::string userName;
   int64_t score = 0;
-  int64_t metaData = 0;                                            // the second score: takedowns or checkpoints
+  int64_t metaData = 0;                                            // the second score: takedowns or checkpoints; 0 if there is none
   bool opponentIsYou = false;                                      // the row of the player
   std::vector<engine::Ref<engine::CanvasGroup>> statCanvasGroups;  // the scores; subclasses set them before Setup
   engine::Ref<engine::Image> bg;

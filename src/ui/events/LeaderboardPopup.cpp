@@ -135,17 +135,17 @@ void LeaderboardPopup::SetChallengeInfo() {
 // it is selected.
 
 // The old board stays visible for this time, in s. If the new one arrives sooner, no loading text appears in between.
-static constexpr float patience = .3f;
+static constexpr float loadingTextDelay = .3f;
 
 void LeaderboardPopup::Show(Side side) {
   selectedSide = side;
   if (SelectedBoard().isLoaded) return ShowBoard();
   Kill(delayedClear);
-  delayedClear = Tween::Delay(patience, To<&LeaderboardPopup::ClearBoard>(this));
+  delayedClear = Tween::Delay(loadingTextDelay, To<&LeaderboardPopup::ClearBoard>(this));
   delayedClear->SetUnscaled();
   ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
   leaderboardEmptyLabel->SetAlpha(0);
-  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(patience)->SetUnscaled();
+  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(loadingTextDelay)->SetUnscaled();
   LoadLeaderboard(side);
 }
 
@@ -161,7 +161,7 @@ void LeaderboardPopup::LoadLeaderboard(Side side) {
   auto& calls = Data_Common::ServerCalls();
   if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
     const Row<DVersusLeague> league = side == Side::Left ? versus->CurrentLeague() : nullptr;
-    const std::string allLeagues;
+    const std::string allLeagues = "";
     return RequestLeaderboard(side, calls.statsVersusLeaderboard(), league ? league->id : allLeagues, versus->RoundNumber());
   }
   const int currentRound = eventInfo ? roundNumberOverride.value_or(eventInfo->RoundNumber()) : 0;
@@ -181,7 +181,7 @@ void LeaderboardPopup::RequestLeaderboard(Side side, Row<DServerCall> call, cons
   call->Call(Value::List{eventInfo->ID(), group, round, page, perPage, includeUser, ascending}, onLoaded);
 }
 
-// Retries after a moment, since the same call is still running: for the other board, or for an earlier popup.
+// Tries again in a moment. The call is still running, for the other tab or for a popup that was closed.
 void LeaderboardPopup::LoadLater(Side side) {
   const auto load = [this, side] {
     if (!IsDestroyed() && !IsClosing() && side == selectedSide && !SelectedBoard().isLoaded) LoadLeaderboard(side);
@@ -245,7 +245,8 @@ void LeaderboardPopup::EachFrame() {
   if (SelectedBoard().isLoaded) UpdateCards();
 }
 void LeaderboardPopup::UpdateCards() {
-  const int topRow = std::max(0, int(std::floor(cardContainer->AnchoredPosition().y / cardHeight)) - 1);
+  const int firstVisible = int(std::floor(cardContainer->AnchoredPosition().y / cardHeight));
+  const int topRow = std::max(0, firstVisible - 1);  // one more row, for scrolling
   CreateCards();
   if (topRow != firstRow) {
     firstRow = topRow;
@@ -273,9 +274,9 @@ void LeaderboardPopup::PlacePlayerCard() {
   const Driver player = SelectedBoard().player;
   if (!player) return;
   const auto& drivers = SelectedBoard().drivers;
-  const auto playerEntry =
+  const auto playerOnBoard =
       std::ranges::find_if(drivers, [&](auto& driver) { return driver && driver->UserID() == player->UserID(); });
-  const float row = playerEntry == drivers.end() ? float(player->Rank() - 1) : float(playerEntry - drivers.begin());
+  const float row = playerOnBoard == drivers.end() ? float(player->Rank() - 1) : float(playerOnBoard - drivers.begin());
 
   engine::RectTransform& card = yourLeaderboardEntry->rect;
   card.SetAnchorMin({0, 1});

@@ -18,8 +18,8 @@ namespace UI::Popups {
 // player's league and the global board. Rows are reused while scrolling; the player's own row always stays visible.
 class LeaderboardPopup : public UIPopupBase {
  public:
-  // event: the challenge or the versus mode; null if the server hasn't sent it yet. round: the current one by default. Returns null
-  // if a leaderboard is open already.
+  // event: the player's data for the challenge or the versus mode; null if the server hasn't sent it yet. round: the current one by
+  // default. Returns null if a leaderboard is open already.
   static engine::Ref<LeaderboardPopup> ShowLeaderboardPopup(
       ClosedCallback closed, Row<DGameMode> mode, engine::Shared<EventInfo> event, std::optional<int> round = {});
 
@@ -52,7 +52,7 @@ class LeaderboardPopup : public UIPopupBase {
   void LoadLeaderboard(Side side);
   // group: the league or tier whose players are listed
   void RequestLeaderboard(Side side, Row<DServerCall> call, const engine::Value& group, int round);
-  void LoadLater(Side side);
+  void LoadLater(Side side);  // tries again after a moment, since only one request can run at a time
   void OnLeaderboardLoaded(Side side, Row<DServerCall> item, int error);
   Board& BoardOf(Side side) { return side == Side::Left ? leftBoard : rightBoard; }
   Board& SelectedBoard() { return BoardOf(selectedSide); }
@@ -67,10 +67,10 @@ class LeaderboardPopup : public UIPopupBase {
   void PlacePlayerCard();
   void OnOrientationChanged(bool) { firstRow.reset(); }
 
-  engine::Ref<engine::Tween> delayedClear;
+  engine::Ref<engine::Tween> delayedClear;  // removes the old board if the new one takes long
   Row<DGameMode> gameMode;
   engine::Shared<EventInfo> eventInfo;
-  std::optional<int> roundNumberOverride;  // shown instead of the current round
+  std::optional<int> roundNumberOverride;  // the round that the left tab shows; empty: the current one
   Board leftBoard;
   Board rightBoard;
   Side selectedSide = Side::Left;

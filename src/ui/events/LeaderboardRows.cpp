@@ -81,6 +81,7 @@ void LeaderboardPopupEntry::Setup(const Opponent& driver, Row<DGameMode> mode) {
   const bool isDistance = challenge && !challenge->IsTakedown();
   WriteScore(scorePointsLabel, isDistance ? DistanceText() : PointsText());
   scoreMetaLabel->object->SetActive(challenge);
+  if (!challenge) return;
   const int64_t checkpointsOrTakedowns = std::max<int64_t>(metaData, 0);
   WriteScore(
       scoreMetaLabel, isDistance ? std::to_string(checkpointsOrTakedowns) : StringHelpers::TwoDigits(checkpointsOrTakedowns));

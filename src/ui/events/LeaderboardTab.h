@@ -5,11 +5,11 @@
 
 class KovraButton;
 
-// One of two tabs, of which one is selected.
+// One of the two tabs of LeaderboardPopup.
 class LeaderboardTab : public engine::RectPart {
  public:
-  void Setup(const std::string& label, bool selected, engine::Callback<> onPressed);
-  void Select(bool selected);
+  void Setup(const std::string& label, bool isSelected, engine::Callback<> callback);
+  void Select(bool to);
   bool IsSelected() const { return selected; }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -20,9 +20,9 @@ class LeaderboardTab : public engine::RectPart {
  private:
   void OnPressed();
   engine::Ref<engine::TextLabel> buttonLabel;
-  engine::Ref<engine::Image> buttonImage;
+  engine::Ref<engine::Image> buttonImage;  // the background of the selected tab
   engine::Ref<KovraButton> button;
   engine::Callback<> onPressed;
   bool selected = false;
-  bool ImageAlwaysActive = false;  // can be set by a template: the picture is also visible while the other tab is selected
+  bool ImageAlwaysActive = false;  // can be set by a template: the background is also visible while the other tab is selected
 };

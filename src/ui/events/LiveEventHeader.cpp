@@ -54,6 +54,7 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
 
 void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
   constexpr int longNameLength = 13;  // characters
+  // All series are called "Hero" here, since the panel below shows the name of the car.
   const std::string name = IsSeries(event) ? UICopy::General_Hero()->copy() : EventTexts::Name(event);
   isNameCramped = CountCharacters(name) >= longNameLength && event.CarRestrictionCurrent().HasAnyRestrictions();
   nameLabel->SetText(name);
@@ -61,7 +62,7 @@ void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
 }
 void LiveEventHeader::FitName() {
   constexpr float crampedScale = .7f;
-  // At first and after each rotation, the template sets the size for the orientation. It then differs from the one set here.
+  // The template sets the font size at first and after each rotation. So a size that wasn't set here is the template's.
   const bool isSizeFromTemplate = nameLabel->FontSize() != fittedNameSize;
   if (isSizeFromTemplate) templateNameSize = nameLabel->FontSize();
   fittedNameSize = isNameCramped ? templateNameSize * crampedScale : templateNameSize;
@@ -77,7 +78,7 @@ void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {
   carRestrictionInfoPanel->object->SetActive(!isCommunity);
   if (isCommunity) return;
   // The panels of other events show the required garage power themselves.
-  constexpr int noPowerRequired = 1;  // each player has this much
+  constexpr int noPowerRequired = 1;  // the garage power of new players
   carRestrictionInfoPanel->SetCarRestriction(
       event->CarRestrictionCurrent(), IsSeries(*event) ? event->GameMode()->userLevelRequired : noPowerRequired);
   if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();

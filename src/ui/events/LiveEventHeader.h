@@ -13,7 +13,7 @@ class HelpShiftInfoButton;
 class LiveEventHeader : public engine::RectPart {
  public:
   void Setup(const engine::Shared<LiveEventInfo>& event);
-  void ShowHelp(const std::string& article);  // "" if there is no help article
+  void ShowHelp(const std::string& article);  // "" hides the button for help
   // Fades in the parts after 1 s, when the animation of the event's name has ended.
   static void FadeInAfterName(const std::vector<engine::Ref<engine::CanvasGroup>>& parts);
   void TransitionOut();  // hides the header

@@ -24,19 +24,19 @@ void LiveEventLeaderboard::Declare(Declaration& d) {
 void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>& challenge) {
   const bool isTakedown = challenge->DChallenge()->IsTakedown();
   const bool isEmpty = !challenge->TopPlayers()[0];  // they are sorted by rank
+  const bool isRoundOver = challenge->HasPrize();    // the prize of the last round waits to be claimed
   object->SetActive(true);
   const Ref<CanvasGroup> canvasGroup = object->Get<CanvasGroup>();
   Tween::KillAll(canvasGroup);
   canvasGroup->SetAlpha(isEmpty ? 1 : 0);  // an empty leaderboard appears at once, without a fade
   Tween::Fade(canvasGroup, 1, /*duration=*/1);
 
-  carRestrictionsCalendarButton->SetActive(!challenge->HasPrize() && !challenge->CarRestrictions().empty());
+  carRestrictionsCalendarButton->SetActive(!isRoundOver && !challenge->CarRestrictions().empty());
   leaderboardInterimContainer->SetActive(isEmpty);
   pointsUnit->object->SetActive(!isEmpty);
   takedownTargetIcon->SetActive(!isEmpty && isTakedown);
   pointsUnit->SetText((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
-  leaderboardHeader->SetText(
-      (challenge->HasPrize() && !isEmpty ? UICopy::GameEnd_Results() : UICopy::General_Leaderboard())->copy());
+  leaderboardHeader->SetText((isRoundOver && !isEmpty ? UICopy::GameEnd_Results() : UICopy::General_Leaderboard())->copy());
 
   for (auto& item : items) item->object->Destroy();
   items.clear();
@@ -64,8 +64,9 @@ std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardDat
   const ChallengeInfo::Player user = challenge.YourLeaderboardData();
   const auto userRow =
       std::ranges::find_if(rows, [](auto& player) { return player && player->UserID() == Storage::User().UserID(); });
-  if (user && userRow != rows.end()) *userRow = user;  // more recent than the list
-  // If the last row is vacant, the list contains all players, so the player can't be below it.
+  // The player's own data is more recent than the list. If the player isn't among the top four, the last row shows the player; but if
+  // that row is vacant, the list already contains all players.
+  if (user && userRow != rows.end()) *userRow = user;
   else if (user && user->Rank() >= 1 && rows.back()) rows.back() = user;
 
   for (size_t i = 0; i < rows.size(); ++i)

@@ -4,19 +4,19 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardRows.h"
 
-// The top four of a challenge. A player with a lower rank takes the last row.
+// The top four of a challenge. If the player is fifth or worse, the last row shows the player instead of the fourth.
 class LiveEventLeaderboard : public engine::RectPart {
  public:
   void InitChallengeLeaderboard(const engine::Shared<ChallengeInfo>& challenge);
   void Declare(engine::Declaration& d) override;
 
  private:
-  // Returns the rows: the top four, with vacant ranks filled in. If the player is lower, the last row shows the player instead.
+  // Returns the rows, with vacant ranks filled in.
   static std::array<ChallengeInfo::Player, 4> ArrangeLeaderboardData(const ChallengeInfo& challenge);
 
   engine::Ref<LeaderboardEntryEventsPanel> leaderboardEntryToClone;
-  engine::Ref<engine::SceneObject> carRestrictionsCalendarButton;
-  engine::Ref<engine::SceneObject> leaderboardInterimContainer;
+  engine::Ref<engine::SceneObject> carRestrictionsCalendarButton;  // shown if only some cars are allowed, while the round runs
+  engine::Ref<engine::SceneObject> leaderboardInterimContainer;    // shown as long as nobody has a result
   engine::Ref<engine::SceneObject> takedownTargetIcon;
   engine::Ref<engine::TextLabel> leaderboardHeader;
   engine::Ref<engine::TextLabel> pointsUnit;

@@ -137,6 +137,8 @@ void LiveEventProgressBar::AddPrizeMarkers(const ChainEventInfo& chain) {
   }
 }
 
+// A player can drive the races of a chain event again. Each time through them is an attempt, and the best score of each race counts.
+
 // Adds up the scores before the current attempt. A race that the attempt hasn't reached yet counts with its best score.
 static float TotalBeforeAttempt(const ChainEventInfo& chain) {
   float total = 0;
@@ -157,7 +159,8 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
   const auto& firstRace = *chain->Progress()[0];
   const bool isRepeated = firstRace.HasPreviousScore();
   const bool hasAttemptBegun = firstRace.Race() != chain->GetNextRace();
-  if (isRepeated && hasAttemptBegun) SetupBottomBar(target > 0 ? Clamp01(total / target) : 1);
+  const bool mayHaveImproved = isRepeated && hasAttemptBegun;
+  if (mayHaveImproved) SetupBottomBar(target > 0 ? Clamp01(total / target) : 1);
 
   if (!chain->IsAboutDistance()) return FillTo(total, target);
   const float shownTarget = DzMath::MetersToDistance(target);  // in the player's unit, like the label

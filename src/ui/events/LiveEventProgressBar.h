@@ -25,21 +25,23 @@ class LiveEventProgressBar : public ProgressBar {
   void SetupChainEventBar(const engine::Shared<ChainEventInfo>& chain);
   void SetupSpecialEventBar(const engine::Shared<SpecialEventInfo>& series);
   void AddPrizeMarkers(const ChainEventInfo& chain);
-  void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> onFilled = {});  // animates from 0 within a second
+  // Fills the bar from 0 within a second. labelIsInt: the label shows no decimals
+  void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> onFilled = {});
   void ShowIcon(const std::string& sprite);
+  // fraction: of the bar's length; offsetX: units
   engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
   void CleanButtons();  // removes the markers
 
-  // ---- the second bar, which lies behind the main one. Shows how much the current attempt has added when a chain event is
-  // repeated: its end sticks out by this part.
+  // ---- the second bar, which lies behind the main one. When a chain event about distance is repeated, the main bar shows the score
+  // before this attempt, and the second one the score with it: the part that sticks out is the gain.
   void HideBottomBar();
   void SetupBottomBar(float fraction);  // shows the bar and fills it
 
   engine::Ref<engine::Image> progressBarIcon;
   engine::Ref<engine::FillBar> progressFill_Bottom;
   engine::Ref<SeriesProgressMarker> seriesProgressMarkerToClone;
-  engine::Ref<engine::RectTransform> seriesButtonsContainer;
+  engine::Ref<engine::RectTransform> seriesButtonsContainer;  // contains the markers
   std::vector<engine::Ref<SeriesProgressMarker>> markers;
   engine::Ref<engine::Tween> bottomBarTween;
-  std::optional<float> percentage;  // 0 to 100; shown instead of value and maximum
+  std::optional<float> percentage;  // 0 to 100, the label of a community event; the label of others shows value and maximum
 };

@@ -124,7 +124,8 @@ void LiveEventScrollItem::InitBackgrounds() {
   switch (event->GameMode()->GameMode()) {
     case eGameMode::Challenge: backgroundName = event->ID() + "_ThumbBackground"; break;
     case eGameMode::SpecialEvent:
-      backgroundName = "Community_ThumbBackground";  // series have no background of their own
+      // All series share these pictures.
+      backgroundName = "Community_ThumbBackground";
       foregroundName = "HeroEscort_ThumbForeground";
       break;
     case eGameMode::Community:
@@ -188,14 +189,15 @@ void LiveEventScrollItem::Animate(bool selected) {
   SetRaised(selected);
 }
 
-// Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button.
+// Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button, and
+// timer and lock move inwards, away from the shining border.
 void LiveEventScrollItem::SetRaised(bool isRaised) {
   // All in units.
   const float fullRise = IsPortrait() ? 10 : 20;
   const float rise = isRaised ? fullRise : 0;
   const float carRise = event->GameMode()->GameMode() == eGameMode::Community ? 0 : rise / 2;
-  const float buttonHeight = 4 * fullRise;
-  const float badgeRise = isRaised && CanGoToRace() ? buttonHeight : 0;
+  const float roomForButton = IsPortrait() ? 40 : 80;
+  const float badgeRise = isRaised && CanGoToRace() ? roomForButton : 0;
   const float signOffset = isRaised ? -7 : 0;
   for (auto& tween : riseTweens) Kill(tween);  // only these tweens: the reveal animation may be running
   riseTweens = {Tween::AnchorMoveY(&rect, rise, .5f), Tween::AnchorMoveY(before, carRise, .5f),

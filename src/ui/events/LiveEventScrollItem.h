@@ -16,7 +16,7 @@ class LiveEventScrollItem : public engine::RectPart {
   void Init(const engine::Shared<LiveEventInfo>& event);
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
 
-  bool CanGoToRace() const;
+  bool CanGoToRace() const;  // true if the selected card has a button that enters the event
   bool IsSelected() const { return isSelected; }
   void OnSelected(bool selected);                   // false: another card was selected
   void FitToOrientation(bool isPortrait);           // adapts the size
@@ -27,15 +27,15 @@ class LiveEventScrollItem : public engine::RectPart {
 
   using ItemCallback = engine::Callback<engine::Ref<LiveEventScrollItem>>;
   ItemCallback OnItemClicked;
-  ItemCallback OnTimerExpired;
+  ItemCallback OnTimerExpired;  // the event has begun or ended
 
   void AtCreation() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void SetItemUI();  // fills the whole card
-  void SetLockedForFTUE();
+  void SetItemUI();         // fills the whole card
+  void SetLockedForFTUE();  // for new players: shows a lock instead of the countdown
   void InitBackgrounds();
   const char* BorderName() const;
   void ShowBanner();
@@ -46,6 +46,7 @@ class LiveEventScrollItem : public engine::RectPart {
   void Animate(bool selected);
   void SetRaised(bool isRaised);
   void OnButtonPressed();
+  // Returns true if the event is running, and the player's garage power is sufficient.
   bool CanBeEntered() const { return event->IsInProgress() && !event->IsRestrictedByGaragePower(); }
   void ReleasePictures();
 
@@ -58,14 +59,14 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<engine::TextLabel> eventNameLabel;
   engine::Ref<engine::TextLabel> taglineLabel;
   engine::Ref<engine::TextLabel> carRankLabel;
-  engine::Ref<engine::RectTransform> dataContainer;
-  engine::Ref<engine::SceneObject> garageLockElement;
+  engine::Ref<engine::RectTransform> dataContainer;    // the texts and the progress bar
+  engine::Ref<engine::SceneObject> garageLockElement;  // the lock for players with too little garage power
 
   // ---- the picture
   engine::Ref<engine::RawImage> thumbBackground;
   engine::Ref<engine::RawImage> thumbForeground;
-  engine::Ref<engine::RectTransform> before;  // contains the foreground, such as a car, which rises with the card
-  engine::Ref<engine::RectTransform> signs;   // timer and lock, above the picture
+  engine::Ref<engine::RectTransform> before;  // in front of the background: a car, for example, which rises with the card
+  engine::Ref<engine::RectTransform> signs;   // timer and lock, in front of everything else
   engine::Ref<engine::RectTransform> gradientBackgroundMask;
   engine::Ref<engine::RawImage> gradientBackground;  // the border of the selected card, with a rotating sheen
 
@@ -79,5 +80,5 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<LiveEventProgressBar> eventProgressBar;
   std::array<engine::Ref<engine::Tween>, 4> riseTweens;
-  float restrictionsBaseY = 0;  // units
+  float restrictionsBaseY = 0;  // y of carRestrictionInfoPanel in units, while the card isn't raised
 };

@@ -55,10 +55,11 @@ void RacesChapterItem::Initialize(Row<DLadderRound> newRound, int newIndex, Road
   if (IsPortrait()) ArrangeInPortrait();
   else ArrangeInLandscape();
 
-  const bool hasUnclaimedCase = series && series->IsCaseClaimable(round);
   line->object->SetActive(!isLocked);
   UpdateLineLength();
-  SetLineCompletion(hasUnclaimedCase ? LineEnd::LastCompletedRace : LineEnd::NextStop);  // an animation fills the way to the case
+  // If a case waits, the line ends at the last race for now: an animation fills the rest.
+  const bool hasUnclaimedCase = series && series->IsCaseClaimable(round);
+  SetLineCompletion(hasUnclaimedCase ? LineEnd::LastCompletedRace : LineEnd::NextStop);
   ShowState();
   if (!isLocked) CreateTabs();
 }
@@ -97,6 +98,9 @@ void RacesChapterItem::ArrangeInPortrait() {
   rewardTabFill->SetPivot({rewardSide == RoadSide::RightOrAbove ? 0 : 1, .5f});  // grows from the line
 }
 
+constexpr float landscapeLineY = 100;
+
+// A chapter in landscape, on either side of the road:
 //    open, above        open, below        locked, above      locked, below
 //   +---------+                            +---------+
 //   | chapter |         ---- line ----     | chapter |        [ picture ]
@@ -104,21 +108,22 @@ void RacesChapterItem::ArrangeInPortrait() {
 //   ---- line ----      | chapter |        [ picture ]        | chapter |
 //                       +---------+                           +---------+
 void RacesChapterItem::ArrangeInLandscape() {
-  constexpr float lineY = 100, rewardTabY = 42;
+  constexpr float rewardTabY = 42;
   const Vector2 size = chapterPanel->Size();
   for (auto& part : {chapterPanel, sidePanel}) SetAnchors(*part, Vector2(.5f), Vector2(.5f), Vector2(.5f));
   chapterPanel->SetSize(size);  // the new anchors have changed it
   sidePanel->SetSize({size.x, size.y / 2});
-  line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, lineY});
+  line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, landscapeLineY});
   UIExtension::SetY(rewardTab, Towards(SideOfRace(side, round->races.size()), rewardTabY));
   if (isLocked) PlaceLockedChapter();
   else PlaceOpenChapter();
 }
 
 void RacesChapterItem::PlaceOpenChapter() {
-  constexpr float openChapterY = -489, panelAboveLine = 273, panelBelowLine = -80;
+  constexpr float openChapterY = -489, distanceAboveLine = 173, distanceBelowLine = 180;
   UIExtension::SetY(&rect, openChapterY);
-  chapterPanel->SetAnchoredPosition({0, side == RoadSide::RightOrAbove ? panelAboveLine : panelBelowLine});
+  const float distance = side == RoadSide::RightOrAbove ? distanceAboveLine : -distanceBelowLine;
+  chapterPanel->SetAnchoredPosition({0, landscapeLineY + distance});
 }
 void RacesChapterItem::PlaceLockedChapter() {
   // The picture is half as high as the chapter, so this is the distance between their middles.
@@ -177,15 +182,16 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
   return nullptr;
 }
 
-// Makes the line reach to the reward, whose tab follows that of the last race like a further one. Once the reward has been claimed,
-// the line ends at the last race in portrait. In landscape, it keeps its length, since it goes on to the next chapter.
+// Sets the length of the line. It ends at the tab of the reward, which stands where a further race would. If the reward is hidden,
+// the line ends at the last race in portrait; in landscape it keeps its length, since it goes on to the next chapter.
 void RacesChapterItem::UpdateLineLength() {
   constexpr float landscapeEnds = 321;      // length of the line before the first tab and behind the last one, in units
   constexpr float landscapeThickness = 30;  // units
   const int races = int(round->races.size());
   if (!IsPortrait()) return line->SetSize({float(races) * tabGap + landscapeEnds, landscapeThickness});
   const int gaps = isRewardHidden ? races - 1 : races;
-  line->SetHeight(float(gaps) * tabGap + firstTabEndPortrait - 1);  // a unit shorter than the filled part, which covers its end
+  constexpr float overlap = 1;  // units by which the filled part is longer, so that no unfilled edge shows below it
+  line->SetHeight(float(gaps) * tabGap + firstTabEndPortrait - overlap);
 }
 
 float RacesChapterItem::FilledLength(LineEnd end) const {
@@ -202,9 +208,10 @@ void RacesChapterItem::SetLineCompletion(LineEnd end) {
   Tween::KillAll(lineCompletion);
   lineCompletion->SetSize(LengthAxis(), FilledLength(end));
 }
-void RacesChapterItem::AnimateLineCompletion(float duration) {  // a rotation creates a new item, so the axis stays the same
-  const auto getLength = [line = lineCompletion, axis = LengthAxis()] { return line->Size()[axis]; };
-  const auto setLength = [line = lineCompletion, axis = LengthAxis()](float to) { line->SetSize(axis, to); };
+void RacesChapterItem::AnimateLineCompletion(float duration) {
+  const int axis = LengthAxis();  // stays the same, since a rotation of the device creates a new item
+  const auto getLength = [line = lineCompletion, axis] { return line->Size()[axis]; };
+  const auto setLength = [line = lineCompletion, axis](float to) { line->SetSize(axis, to); };
   Tween::KillAll(lineCompletion);
   Tween::Value<float>(lineCompletion, getLength, setLength, FilledLength(LineEnd::NextStop), duration)->SetEase(Ease::InOutQuart);
 }

@@ -14,13 +14,13 @@ class RacesChapterItem : public engine::RectPart {
  public:
   void Initialize(Row<DLadderRound> round, int index, RoadSide side);  // index: of the chapter, from 0
   Row<DLadderRound> Round() const { return round; }
-  void HideReward();  // hides a reward that was claimed: the line then ends at the last race
+  void HideReward();  // after it was claimed; in portrait, the line then ends at the last race
   engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // the chapter can be unlocked now
 
-  // ---- animations; duration: s
-  void StartAnimateUnlock(Row<DRace> unlockedRace);                             // shows the state before AnimateUnlock
-  void AnimateUnlock(Row<DRace> unlockedRace, float duration);                  // fills the line up to the race
-  void StartAnimateSnapToCase();                                                // shows the state before AnimateSnapToCase
+  // ---- animations; duration: s. The functions with "Start" show the first picture of an animation that begins later.
+  void StartAnimateUnlock(Row<DRace> unlockedRace);
+  void AnimateUnlock(Row<DRace> unlockedRace, float duration);  // fills the line up to the race
+  void StartAnimateSnapToCase();
   void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);  // fills the line up to the reward
 
   void AtDestruction() override;
@@ -55,9 +55,9 @@ class RacesChapterItem : public engine::RectPart {
   engine::Ref<engine::RectTransform> chapterPanel;  // number and countdown
   engine::Ref<engine::RectTransform> sidePanel;     // the picture of a locked chapter
   engine::Ref<engine::RectTransform> line;
-  engine::Ref<engine::RectTransform> lineCompletion;
+  engine::Ref<engine::RectTransform> lineCompletion;  // the filled part of the line
   engine::Ref<engine::RectTransform> rewardTab;
-  engine::Ref<engine::RectTransform> rewardTabFill;
+  engine::Ref<engine::RectTransform> rewardTabFill;  // the filled part of the tab
   engine::Ref<engine::RectTransform> lockIcon;
   engine::Ref<engine::RectTransform> border;
   engine::Ref<engine::RectTransform> container;  // parent of the tabs

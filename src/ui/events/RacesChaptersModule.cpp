@@ -73,13 +73,13 @@ void RacesChaptersModule::OnOpen() {
   const Row<DCar> car = series->SpecialEvent()->EventCar();
   carLabel->SetText(car ? car->NameSplit() : "");
   if (!eventImage->GetTexture())
-    eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));
+    eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));  // for all series
   Build();
   Track({"Chapter", std::to_string(series->CurrentRoundIndex() + 1)});
 }
 
 void RacesChaptersModule::OnClose() {
-  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait()});  // as the Events tab shows it
+  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait()});  // back to the header of the Events tab
   UIModule::OnClose();
   StopRoutines();
   RemoveItems();
@@ -111,9 +111,9 @@ struct RoadLayout {
   float start;            // length before the first chapter
   float unlockedChapter;  // length of an unlocked chapter before its races
   float lockedChapter;
-  float afterRaces;
-  float reward;
-  float claimedReward;  // gap that remains of it
+  float afterRaces;     // from the last race to the reward
+  float reward;         // from the reward to the next chapter
+  float claimedReward;  // the same after the reward was claimed, and is hidden
 };
 constexpr RoadLayout portraitRoad{
     .start = 545, .unlockedChapter = 298, .lockedChapter = 342, .afterRaces = 195, .reward = 385, .claimedReward = 0};
@@ -121,36 +121,32 @@ constexpr RoadLayout landscapeRoad{
     .start = 965, .unlockedChapter = 197, .lockedChapter = 437, .afterRaces = 0, .reward = 625, .claimedReward = 360};
 const RoadLayout& CurrentLayout() { return IsPortrait() ? portraitRoad : landscapeRoad; }
 
-// Position of an item across the road, in units: in portrait from its middle, in landscape from its upper edge.
-struct Across {
-  float portraitX;
-  float landscapeY;
-};
-
-// Positions of the items across the road. Portrait: to the left or right of its middle. Landscape: for items above and below it.
+// Where an item stands beside the road, in units.
 struct ItemPlace {
-  float portraitX;
-  float upperY;
-  float lowerY;
+  float portraitX;  // distance from the middle of the road, to either side
+  float upperY;     // landscape, for items above the road; from the upper edge of the container
+  float lowerY;     // landscape, for items below the road; from the same edge
 };
 constexpr ItemPlace chapterPlace{.portraitX = 98, .upperY = -502, .lowerY = -527};
 constexpr ItemPlace levelPlace{.portraitX = 274, .upperY = -179, .lowerY = -599};
 constexpr ItemPlace rewardPlace{.portraitX = 0, .upperY = -190, .lowerY = -647};
 constexpr ItemPlace claimableRewardPlace{.portraitX = 0, .upperY = -90, .lowerY = -710};  // has a button and needs more room
 
-Across PlaceOn(RoadSide side, const ItemPlace& place) {
-  return {.portraitX = Towards(side, place.portraitX), .landscapeY = side == RoadSide::RightOrAbove ? place.upperY : place.lowerY};
+Vector2 PositionOf(const ItemPlace& place, RoadSide side, float distance) {
+  if (IsPortrait()) return {Towards(side, place.portraitX), -distance};
+  return {distance, side == RoadSide::RightOrAbove ? place.upperY : place.lowerY};
 }
 
-template <class T> Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, float distance, Across across) {
+// distance: along the road
+template <class T>
+Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, const ItemPlace& place, RoadSide side, float distance) {
   const Ref<T> item = base->object->Copy(container->object)->template Get<T>();
-  const bool isPortrait = IsPortrait();
-  const Vector2 anchor(isPortrait ? .5f : 0, 1);
+  const Vector2 anchor(IsPortrait() ? .5f : 0, 1);
   item->object->SetActive(true);
   item->rect.SetAnchorMin(anchor);
   item->rect.SetAnchorMax(anchor);
   item->rect.SetPivot({.5f, .5f});
-  item->rect.SetAnchoredPosition(isPortrait ? Vector2(across.portraitX, -distance) : Vector2(distance, across.landscapeY));
+  item->rect.SetAnchoredPosition(PositionOf(place, side, distance));
   return item;
 }
 
@@ -215,7 +211,7 @@ void RacesChaptersModule::RemoveItems() {
 }
 
 RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, RoadSide side, float distance) {
-  const Chapter item = AddItem(baseChapterItem, container, distance, PlaceOn(side, chapterPlace));
+  const Chapter item = AddItem(baseChapterItem, container, chapterPlace, side, distance);
   item->OnTimerExpired = To<&RacesChaptersModule::OnChapterTimerExpired>(this);
   item->Initialize(round, index, side);
   chapters.push_back(item);
@@ -223,7 +219,7 @@ RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> r
 }
 
 void RacesChaptersModule::AddLevel(Row<DRace> race, Row<DLadderRound> round, RoadSide side, float distance) {
-  const Level item = AddItem(baseLevelItem, container, distance, PlaceOn(side, levelPlace));
+  const Level item = AddItem(baseLevelItem, container, levelPlace, side, distance);
   item->OnItemClick = To<&RacesChaptersModule::OnLevelClick>(this);
   item->Initialize(race, round, side);
   levels.push_back(item);
@@ -231,8 +227,7 @@ void RacesChaptersModule::AddLevel(Row<DRace> race, Row<DLadderRound> round, Roa
 
 void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, RoadSide side, float distance) {
   const bool isClaimable = series->IsCaseClaimable(round);
-  const Across across = PlaceOn(side, isClaimable ? claimableRewardPlace : rewardPlace);
-  const Reward item = AddItem(baseRewardItem, container, distance, across);
+  const Reward item = AddItem(baseRewardItem, container, isClaimable ? claimableRewardPlace : rewardPlace, side, distance);
   item->OnItemClick = To<&RacesChaptersModule::OnRewardClick>(this);
   item->Initialize(round, index, isClaimable, side);
   rewards.push_back(item);

@@ -25,8 +25,8 @@ struct RacesRefreshOptions {
 //   RacesChaptersModuleAnimations.cpp  the animations that play when the road opens
 class RacesChaptersModule : public UIModule {
  public:
-  // From the middle of a race's card to that of the next one, along the road, in units. The tabs beside the line have the same
-  // distance.
+  // From the middle of a race's card to that of the next one, along the road, in units. This is also the distance between the tabs of
+  // the races on a chapter's line, see RacesChapterItem.
   static constexpr float LEVEL_ITEM_GAP = 331;
 
   void SetData(const engine::Shared<SpecialEventInfo>& to) { series = to; }
@@ -60,8 +60,8 @@ class RacesChaptersModule : public UIModule {
   void ScrollTo(engine::RectTransform& item, float duration = 0);  // scrolls the item to the centre; duration: s
 
   // ---- clicks
-  // Explains why the pressed item can't be opened. id: of the item; if its text is still visible, it starts again instead of a
-  // second one. position: in pixels
+  // Explains why the pressed item can't be opened. id: of the item; if a text with this id is still visible, that one starts again,
+  // and no second one appears. position: in pixels
   void ShowFloatingText(const std::string& id, const std::string& text, engine::Vector2 position) const;
   void OnLevelClick(Level item);
   void OnRewardClick(Reward item);
@@ -76,7 +76,7 @@ class RacesChaptersModule : public UIModule {
   engine::Routine AnimateSnapToCurrent();  // scrolls from the last completed race to the next one
   engine::Routine AnimateInitialUnlock();  // unlocks the first race of a new series
   engine::Routine ScrollToAndUnlock(Level level);
-  Level GetNextAvailableLevel() const;  // the last unlocked race, since each one unlocks the next; null without races
+  Level GetNextAvailableLevel() const;  // the race to drive next: the last one that is unlocked; null without races
   Level GetLevelByRace(Row<DRace> race) const;
   Chapter GetChapterByRound(Row<DLadderRound> round) const;
   void AnimateNextItemSheen();  // the border of the next race shines until it is completed

@@ -18,36 +18,40 @@ constexpr float scrollDuration = 1.6f;
 constexpr float pauseBeforeFlash = .15f;
 constexpr float flashDuration = .5f;
 
+// A case that can be claimed comes first. Otherwise, the next race is unlocked with an animation if the player has just completed a
+// race or claimed a chapter's case.
 Routine RacesChaptersModule::PlayOpening() {
   const UIInputLockScope lock(/*lockInput=*/true);
   const Level next = GetNextAvailableLevel();
   const bool hasJustClaimed = !series->ClaimableCase() && series->ClaimedCase();
   if (hasJustClaimed) series->ClearClaimedCase();
-  const bool isNextNew = hasJustClaimed || completedRace != CompletedRace::None;
 
   const bool isCaseWaiting = bool(series->ClaimableCase());
-  const bool isNextNewlyUnlocked = isNextNew && next && !next->IsCompleted();
+  const bool mayHaveUnlocked = hasJustClaimed || completedRace != CompletedRace::None;
+  const bool hasUnlockedNext = mayHaveUnlocked && next && !next->IsCompleted();
   const bool hasBegun = hasJustClaimed || series->GetTotalProgress() > 0;
   if (isCaseWaiting) co_await AnimateSnapToCase();
-  else if (isNextNewlyUnlocked) co_await AnimateUnlock();
+  else if (hasUnlockedNext) co_await AnimateUnlock();
   else if (hasBegun) co_await AnimateSnapToCurrent();
   else co_await AnimateInitialUnlock();
 }
 
+// Unlocks the first race of a new series.
 Routine RacesChaptersModule::AnimateInitialUnlock() {
   const Level next = GetNextAvailableLevel();
   if (!next) co_return;
   next->ShowLocked();
   GetChapterByRound(next->Round())->StartAnimateUnlock(next->Race());
-  if (IsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});  // scrolls to the top
+  if (IsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});  // to the road's beginning, at the top
   co_await Seconds(initialPause);
   co_await ScrollToAndUnlock(next);
 }
 
+// Scrolls from the last completed race to the next one.
 Routine RacesChaptersModule::AnimateSnapToCurrent() {
   const Level next = GetNextAvailableLevel();
   const Level last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
-  if (!next || !last) co_return;
+  if (!next || !last) co_return;  // there is nothing to scroll from or to
   ScrollTo(last->rect);
   AnimateNextItemSheen();
   co_await Seconds(initialPause);
@@ -55,6 +59,7 @@ Routine RacesChaptersModule::AnimateSnapToCurrent() {
   co_await Seconds(scrollDuration);
 }
 
+// Scrolls from the last completed race to the case that can be claimed.
 Routine RacesChaptersModule::AnimateSnapToCase() {
   const Level last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
   if (!last || !claimableCase) co_return;
@@ -73,6 +78,7 @@ static bool IsScreenCovered() {
   return (loadingScreen && loadingScreen->object->IsActive()) || UI::Spinner::IsTransitioning() || UI::Fader::IsFading();
 }
 
+// Unlocks the next race after the player has completed one.
 Routine RacesChaptersModule::AnimateUnlock() {
   const Level next = GetNextAvailableLevel();
   const Level last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
@@ -96,6 +102,10 @@ Routine RacesChaptersModule::ScrollToAndUnlock(Level level) {
   AnimateNextItemSheen();
 }
 
+void RacesChaptersModule::AnimateNextItemSheen() {
+  if (const Level next = GetNextAvailableLevel(); next && !next->IsCompleted()) next->AnimateSheenBorder();
+}
+
 // ---- lookup
 
 RacesChaptersModule::Level RacesChaptersModule::GetNextAvailableLevel() const {
@@ -115,7 +125,4 @@ RacesChaptersModule::Chapter RacesChaptersModule::GetChapterByRound(Row<DLadderR
   for (auto& chapter : chapters)
     if (chapter->Round() == round) return chapter;
   return nullptr;
-}
-void RacesChaptersModule::AnimateNextItemSheen() {
-  if (const Level next = GetNextAvailableLevel(); next && !next->IsCompleted()) next->AnimateSheenBorder();
 }

@@ -65,6 +65,7 @@ void RacesLevelItem::Declare(Declaration& d) {
 void RacesLevelItem::AtCreation() { button->onClick.Add<&RacesLevelItem::OnLevelClick>(this); }
 void RacesLevelItem::AtDestruction() { Assets::UnloadResourcesTexture(image); }
 
+// A series is called ladder here, and a chapter round.
 void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, RoadSide newSide) {
   race = newRace;
   round = newRound;
@@ -84,18 +85,19 @@ void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, 
   CheckState();
 }
 
-// The template has the layout for portrait, and for cards below the road in landscape.
+// The template's layout suits portrait and, at a smaller scale, cards below the road in landscape. Cards above the road differ.
 void RacesLevelItem::ArrangeInLandscape() {
   constexpr float landscapeScale = .7f;
   rect.SetLocalScale(landscapeScale);
   if (side == RoadSide::LeftOrBelow) return;
-  // Cards above the road have their texts at the top, and the lock below them.
+  // Texts at the top, and the lock below them.
   constexpr Vector2 namePosition(28, 120), typePosition(28, 193), lockPosition(0, -60);  // units
   nameLabel->rect.SetAnchoredPosition(namePosition);
   typeLabel->rect.SetAnchoredPosition(typePosition);
   lockContainer->Get<RectTransform>()->SetAnchoredPosition(lockPosition);
 }
 
+// Shows whether the race is locked.
 void RacesLevelItem::CheckState() {
   constexpr Color lockedBottom = Color::Hex(0x2A3441), openBottom = Color::Hex(0x0F4F80), darkened = Color::Hex(0x6B6B6B);
   const Color color = isLocked ? UIColors::Stock : UIColors::News_Blue;
@@ -147,7 +149,8 @@ void RacesLevelItem::AnimateSheenBorder() {
 void RacesLevelItem::ShowLocked() {
   isLocked = true;
   CheckState();
-  if (race->HasPIRequirement()) piLockContainer->SetActive(false);  // the tab over this card shows it already
+  if (race->HasPIRequirement())
+    piLockContainer->SetActive(false);  // the RacesLevelTab beside this card already shows the required index
 }
 
 static void Flash(Ref<Graphic> part, Color color, float fadeInDuration, float fadeOutDuration) {
@@ -157,6 +160,7 @@ static void Flash(Ref<Graphic> part, Color color, float fadeInDuration, float fa
   Tween::Fade(part, 0, fadeOutDuration)->SetDelay(.1f)->SetEase(Ease::OutExpo);
 }
 
+// Unlocks the card.
 void RacesLevelItem::AnimateState() {
   FlashCard();
   Data_Audio::sounds().UIModeUnlocked()->Play();
@@ -177,9 +181,10 @@ void RacesLevelItem::FlashCard() {
   Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
 }
 
-// Two covers slide over the lower edge of the card, one after the other; a bright blue appears between them.
+// Unlocks the lower edge of the card: the first cover slides away from a bright blue, then the second one passes over the edge and
+// leaves it in its final colour.
 void RacesLevelItem::WipeBottom() {
-  const float hiddenX = Towards(side, rect.Width());  // moves a cover out of the visible area
+  const float hiddenX = Towards(side, rect.Width());  // x at which a cover is outside of the card
   bottomUnderlay->SetColor(UIColors::News_Blue);
   for (auto& part : {bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(true);
   Tween::AnchorMoveX(&bottomCover1->rect, hiddenX, .35f)->SetEase(Ease::InCubic);

@@ -18,9 +18,9 @@ class RacesLevelItem : public engine::RectPart {
   Row<DLadderRound> Round() const { return round; }
   bool IsLocked() const { return isLocked; }
   bool IsCompleted() const { return isCompleted; }
-  void ShowLocked();    // shows an unlocked race as locked until AnimateState is called
-  void AnimateState();  // unlocks the card with a flash
-  void AnimateSheenBorder();
+  void ShowLocked();                 // shows an unlocked race as locked until AnimateState is called
+  void AnimateState();               // unlocks the card with a flash
+  void AnimateSheenBorder();         // lets light run round the border until the card is destroyed
   void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 at the lower edge of the screen, 1 at the upper one
   engine::Callback<engine::Ref<RacesLevelItem>> OnItemClick;
 
@@ -46,8 +46,8 @@ class RacesLevelItem : public engine::RectPart {
   bool isLocked = false;
   bool isCompleted = false;
   engine::Ref<KovraButton> button;
-  engine::Ref<engine::RectTransform> container;
-  engine::Ref<engine::RectTransform> bottomContainer;
+  engine::Ref<engine::RectTransform> container;        // the picture, which ShiftContainer moves
+  engine::Ref<engine::RectTransform> bottomContainer;  // the lower edge of the card
   engine::Ref<engine::RectTransform> lockIcon;
   engine::Ref<engine::RectTransform> sheenBorder;
   engine::Ref<engine::Graphic> background;
@@ -55,18 +55,23 @@ class RacesLevelItem : public engine::RectPart {
   engine::Ref<engine::Graphic> rightBorder;
   engine::Ref<engine::Graphic> topBorder;
   engine::Ref<engine::Graphic> gradientBackground;
-  // The parts that FlashCard animates:
+
+  // ---- the flash of FlashCard
   engine::Ref<engine::Graphic> highlight;
   engine::Ref<engine::Graphic> highlightOver;
   engine::Ref<engine::Graphic> glow;
   engine::Ref<engine::Graphic> outerGlow;
-  // The parts that WipeBottom animates:
+
+  // ---- the lower edge, which WipeBottom animates
   engine::Ref<engine::Graphic> bottomUnderlay;
   engine::Ref<engine::Graphic> bottomCover1;
   engine::Ref<engine::Graphic> bottomCover2;
+
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::TextLabel> typeLabel;
   engine::Ref<engine::TextLabel> nameLabel;
+
+  // ---- the lock, with what the race requires: a performance index, a tier or a car
   engine::Ref<engine::TextLabel> piLockLabel;
   engine::Ref<engine::TextLabel> tierLockLabel;
   engine::Ref<engine::TextLabel> carLockLabel;
@@ -74,6 +79,8 @@ class RacesLevelItem : public engine::RectPart {
   engine::Ref<engine::SceneObject> piLockContainer;
   engine::Ref<engine::SceneObject> tierLockContainer;
   engine::Ref<engine::SceneObject> carLockContainer;
+
+  // ---- effects
   engine::Ref<engine::SceneObject> sheenBorderContainer;
   engine::Ref<engine::SceneObject> particlesLeft;
   engine::Ref<engine::SceneObject> particlesRight;

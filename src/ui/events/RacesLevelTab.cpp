@@ -42,8 +42,9 @@ void RacesLevelTab::Initialize(Row<DRace> to, Row<DLadderRound> round, RoadSide 
   if (isOpen) ShowOpen();
   else ShowLocked();
 
-  if (!IsPortrait()) return;                                       // in landscape, the template's positions suit both sides
-  constexpr float numberX = -90.5f, piX = 60, skipButtonX = -106;  // units; on the right side of the road
+  if (!IsPortrait()) return;  // in landscape, the template's positions suit both sides
+  // Positions in units if the card is on the right side of the road: the number is on the other side.
+  constexpr float numberX = -90.5f, piX = 60, skipButtonX = -106;
   UIExtension::SetX(numberContainer, Towards(side, numberX));
   UIExtension::SetX(piContainer, Towards(side, piX));
   UIExtension::SetX(&skipButton->rect, Towards(side, skipButtonX));
@@ -64,7 +65,8 @@ void RacesLevelTab::StartAnimateTab() {
   numberMaskContainer->SetWidth(0);
 }
 void RacesLevelTab::AnimateTab(float delay) {
-  constexpr float numberWidth = 120, wipeDuration = .2f;  // units; s
+  constexpr float numberWidth = 120;   // units, as in the template
+  constexpr float wipeDuration = .2f;  // s
   Tween::Size(numberMaskContainer, {numberWidth, numberMaskContainer->Size().y}, wipeDuration)
       ->SetDelay(delay)
       ->SetEase(Ease::InQuad)

@@ -6,13 +6,17 @@
 class KovraButton;
 class UIPopupBase;
 
-// The number of a race on the road between the cards, with its performance requirement and the button to skip it.
+// A tab on the road that RacesChaptersModule draws: the number of a race, the performance index that it requires, and the button to
+// skip it. The race's card, a RacesLevelItem, stands beside the tab.
 class RacesLevelTab : public engine::RectPart {
  public:
   void Initialize(Row<DRace> race, Row<DLadderRound> round, RoadSide side);
   Row<DRace> Race() const { return race; }
-  void StartAnimateTab();        // shows the state before AnimateTab: the locked look
-  void AnimateTab(float delay);  // wipes the open look over it; delay: s
+
+  // ---- unlocks the race with an animation
+  void StartAnimateTab();        // shows the tab as locked
+  void AnimateTab(float delay);  // then wipes the colours of an open race over it; delay: s
+
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -23,12 +27,13 @@ class RacesLevelTab : public engine::RectPart {
   void ShowLocked();
 
   Row<DRace> race;
+  // The number exists twice: the mask contains a copy in the colours of an open race, and grows in AnimateTab.
   engine::Ref<engine::RectTransform> numberContainer;
-  engine::Ref<engine::RectTransform> numberMaskContainer;  // the open look, whose width grows in AnimateTab
-  engine::Ref<engine::RectTransform> piContainer;
-  engine::Ref<engine::Image> numberOverlay;  // the colour behind the number
   engine::Ref<engine::TextLabel> numberLabel;
+  engine::Ref<engine::RectTransform> numberMaskContainer;
   engine::Ref<engine::TextLabel> numberMaskLabel;
+  engine::Ref<engine::Image> numberOverlay;  // lies behind the number, in spite of its name
+  engine::Ref<engine::RectTransform> piContainer;
   engine::Ref<engine::TextLabel> piLabel;
   engine::Ref<KovraButton> skipButton;
 };

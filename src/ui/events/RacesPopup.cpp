@@ -74,7 +74,7 @@ Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallb
 
 void RacesPopup::AtCreation() {
   UIPopupBase::AtCreation();
-  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);  // closes the popup at once, without the animation of ClosePopup
+  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);  // at once: ClosePopup would play an animation first
   eventBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEventLadderBackground"));
 }
 void RacesPopup::AtDestruction() {
@@ -83,7 +83,7 @@ void RacesPopup::AtDestruction() {
 }
 void RacesPopup::OnPopupClosed() {
   chapters->SetVisible(false, Transition::Instant);
-  Progress().previousRace = nullptr;  // the player no longer comes from a race
+  Progress().previousRace = nullptr;  // otherwise the next opening would show the progress of that race again
   UIPopupBase::OnPopupClosed();
 }
 

@@ -21,7 +21,7 @@ class RacesHeader : public engine::RectPart {
  private:
   void OnExpired();
   engine::Shared<SpecialEventInfo> series;
-  engine::Ref<engine::RectTransform> nameMask;  // uncovers the name from one side when the popup opens
+  engine::Ref<engine::RectTransform> nameMask;  // grows when the popup opens, and so uncovers the name
   engine::Ref<engine::TextLabel> nameLabel;
   engine::Ref<engine::TextLabel> progressLabel;
   engine::Ref<engine::TextLabel> timerLabel;
@@ -35,7 +35,7 @@ namespace UI::Popups {
 class RacesPopup : public UIPopupBase {
  public:
   static engine::Ref<RacesPopup> ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallback closed);
-  void OnRaceSkipped();  // called by the tab of the race
+  void OnRaceSkipped();  // called by RacesLevelTab
   void AtCreation() override;
   void AtDestruction() override;
   void OnPopupClosed() override;

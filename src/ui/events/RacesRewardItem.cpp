@@ -36,7 +36,7 @@ void RacesRewardItem::Initialize(Row<DLadderRound> newRound, int newChapterIndex
   chapterIndex = newChapterIndex;
   isClaimable = canClaim;
   side = newSide;
-  claimButton->object->SetActive(false);
+  claimButton->object->SetActive(false);  // AnimateClaim shows it
   glow->object->SetActive(isClaimable);
   if (!IsPortrait()) claimButton->rect.SetAnchoredPosition({0, side == RoadSide::RightOrAbove ? buttonBelowY : buttonAboveY});
   const auto series = Progress().GetSpecialEventInfo(round->ladder);
@@ -47,19 +47,19 @@ void RacesRewardItem::Initialize(Row<DLadderRound> newRound, int newChapterIndex
 
 void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
   CarThumbs::ShowPlayerCar(image, series.SpecialEvent()->EventCar());
-  image->rect.SetSize({680, 680});
+  image->rect.SetSize({680, 680});  // units
   button->SetInteractable(false);
 }
 
 void RacesRewardItem::ShowCase() {
   const Row<DCase> prize = round->GetRoundReward();
-  if (!prize) return LogError("The reward of a chapter is an unknown case: " + round->races.back()->rewardCaseID);
+  if (!prize) return LogError("The reward of the chapter " + round->id + " is missing, or an unknown case");
   caseTexture = prize->GetTexture();
   image->SetTexture(caseTexture);
   if (!isClaimable) return;
-  // Makes room for the button.
-  constexpr float portraitX = 168, upperY = 10, lowerY = -19;  // units
-  const Vector2 landscapeOffset(0, side == RoadSide::RightOrAbove ? upperY : lowerY);
+  // Moves the picture away from the claim button.
+  constexpr float portraitX = 168, aboveRoadY = 10, belowRoadY = -19;  // units
+  const Vector2 landscapeOffset(0, side == RoadSide::RightOrAbove ? aboveRoadY : belowRoadY);
   const Vector2 offset = IsPortrait() ? Vector2(portraitX, 0) : landscapeOffset;
   image->rect.SetAnchoredPosition(offset);
   for (auto& effect : {glow, particlesBack, particlesFront}) effect->SetAnchoredPosition(offset);

@@ -12,7 +12,7 @@ class RacesRewardItem : public engine::RectPart {
   Row<DLadderRound> Round() const { return round; }
   int Index() const { return chapterIndex; }
   bool IsClaimable() const { return isClaimable; }
-  void AnimateClaim();
+  void AnimateClaim();  // lets the button that claims the case pop up
   engine::Callback<engine::Ref<RacesRewardItem>> OnItemClick;
 
   void AtCreation() override;

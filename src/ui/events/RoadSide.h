@@ -6,7 +6,7 @@ enum class RoadSide { RightOrAbove, LeftOrBelow };
 
 inline RoadSide Opposite(RoadSide side) { return side == RoadSide::RightOrAbove ? RoadSide::LeftOrBelow : RoadSide::RightOrAbove; }
 
-// Turns a distance from the middle of the road into a coordinate. A negative distance leads to the opposite side.
+// Returns the distance with the sign of this side: positive to the right and upwards.
 inline float Towards(RoadSide side, float distance) { return side == RoadSide::RightOrAbove ? distance : -distance; }
 
 // Races stand on alternating sides, the first one opposite its chapter. The reward stands where a further race would.

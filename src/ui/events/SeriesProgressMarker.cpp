@@ -35,7 +35,7 @@ void SeriesProgressMarker::Show(Ref<CanvasGroup> visibleIcon, State state) {
 
 void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round) {
   topLabel->object->SetActive(false);
-  buttonComponent->SetEnabled(false);  // rounds have no tooltip
+  buttonComponent->SetEnabled(false);  // the prizes of chapters have no tooltip
 
   const int current = series.CurrentRoundIndex();
   const bool isLastCompleted = round == current - 1;  // only its case can still be unclaimed
@@ -50,12 +50,13 @@ void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeInde
   prizeCase = prize.caseInfo;
   topLabel->object->SetActive(true);
   topLabel->SetText(scoreNeeded);
-  const bool isReached = chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore());  // claimed at the event's end
-  Show(cardsIcon, isReached ? State::Claimable : State::Locked);  // these cases contain upgrade cards
+  const bool isReached = chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore());
+  // Claimable prizes are golden; these can only be claimed at the event's end. Their cases contain upgrade cards.
+  Show(cardsIcon, isReached ? State::Claimable : State::Locked);
 }
 
-// The marker that was tapped last. Any touch closes the open tooltip. A tap on the tooltip's own marker does nothing else; a tap on
-// another marker also opens the tooltip of that marker.
+// The marker whose tooltip may be open. Any touch closes a tooltip. If another marker is touched, the tooltip has to vanish at once,
+// so that the same tap can open the new one.
 static Static<Ref<SeriesProgressMarker>> lastTapped;
 
 void SeriesProgressMarker::OnMarkerButtonPressed() {
@@ -66,6 +67,6 @@ void SeriesProgressMarker::OnMarkerButtonClicked() {
   if (!prizeCase) return;
   // The tooltip opens above the marker, so that its neighbours can still be tapped.
   const Vector3 tooltipPosition = rect.TransformPoint(Vector3(rect.Rect().At({.5f, 1}), 0));
-  const Ref<SceneObject> progressBar = object->Parent()->Parent();
+  const Ref<SceneObject> markerContainer = object->Parent(), progressBar = markerContainer->Parent();
   UI::CaseInfoTooltipManager::Show(*prizeCase, tooltipPosition, progressBar, UI::CaseInfoTooltip::Direction::Up);
 }

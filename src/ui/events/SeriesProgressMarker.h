@@ -10,8 +10,9 @@ class SpecialEventInfo;
 // A prize on the progress bar of a series or a chain event: claimed, claimable or locked.
 class SeriesProgressMarker : public engine::RectPart {
  public:
-  void SetupRound(const SpecialEventInfo& series, int round);  // the prize of a chapter, which is called round here; from 0
-  void SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded);  // a tap shows the case's contents
+  void SetupRound(const SpecialEventInfo& series, int round);  // the prize for a chapter; round: its index from 0
+  // The prize of a chain event. A tap shows the contents of the case. scoreNeeded: as a text, such as "12 km"
+  void SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded);
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -19,8 +20,8 @@ class SeriesProgressMarker : public engine::RectPart {
  private:
   enum class State { AlreadyClaimed, Claimable, Locked };
   void Show(engine::Ref<engine::CanvasGroup> icon, State state);
-  void OnMarkerButtonPressed();  // a finger touches the marker
-  void OnMarkerButtonClicked();  // and leaves it
+  void OnMarkerButtonPressed();  // when a finger touches the marker
+  void OnMarkerButtonClicked();  // when the finger is lifted from the marker
 
   engine::Ref<engine::CanvasGroup> cashIcon;
   engine::Ref<engine::CanvasGroup> caseIcon;

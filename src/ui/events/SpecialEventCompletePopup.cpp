@@ -128,13 +128,14 @@ void SpecialEventCompletePopup::SetUpLoss() {
   messageLabelBot->SetText((hasCase ? UICopy::EventComplete_Reward() : UICopy::EventComplete_BetterLuck())->copy());
 }
 
-// Shows the headline on two lines, or on one if the player has won and the screen is in landscape.
+// Shows the headline on two lines, or on one if the player has won and the screen is in landscape. The texts have a part for each
+// line.
 void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::vector<std::string> parts = (result.isWon ? UICopy::EventComplete_ItsYours() : UICopy::EventComplete_Over())->Split();
   const bool isOneLine = result.isWon && !isPortrait;
   headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);
-  // The second line may still have its text from before a rotation.
+  // Hides the second line, which is still visible after a rotation from portrait.
   if (isOneLine) bottomHeadline->AnimateDisappear({.speedMultiplier = 4, .allowAnimateInFollowOn = true});
 }
 void SpecialEventCompletePopup::OnOrientationChanged(bool isPortrait) {

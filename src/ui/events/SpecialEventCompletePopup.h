@@ -31,7 +31,7 @@ class SpecialEventCompletePopup : public UIPopupBase {
   void ShowHeadline(bool isPortrait);
   void OnOrientationChanged(bool isPortrait);
 
-  SeriesResult result;  // also contains the level points before the series ended
+  SeriesResult result;
   Row<DCar> car;
   bool opensWorkshop = false;  // the player has chosen to customise the car
   engine::Ref<engine::TextLabel> headlineLabelTop;

@@ -30,7 +30,7 @@ void SpecialEventPanel::ShowEvent() {
   const std::string name = car ? car->NameSplit() : "";
   SetBackground("SpecialEvent");
   SetCharacterOverlay(series->SpecialEvent()->characterId);
-  // The picture is named after the English name of the model, in all languages.
+  // Whatever the player's language, the picture has the model's English name.
   SetCarOverlay(car ? car->GetEnglishSplit(0) : "");
   constexpr const char* articleAboutSeries = "115";
   eventHeader->ShowHelp(articleAboutSeries);
@@ -62,6 +62,7 @@ static std::string RaisedDecimals(const std::string& number) {
 
 void SpecialEventPanel::SetupBonus(Row<DCar> car) {
   const auto upgrades = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr;
+  for (auto& label : {bonusText, globalBonusMaxLabelTop}) label->object->SetActive(bool(upgrades));
   if (!upgrades) return;
   bonusText->SetText(
       UICopy::SpecialEvents_UpgradeAll()->Vars(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory))));

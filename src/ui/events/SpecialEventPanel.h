@@ -14,7 +14,7 @@ class SpecialEventPanel : public EventPanel {
   void SetupBonus(Row<DCar> car);  // what all upgrades of the car add to the whole garage
   void SweepLensFlare();
   engine::Ref<engine::TextLabel> theCarLabel;             // the car's name
-  engine::Ref<engine::TextLabel> masterAllLabel;          // the number of races
+  engine::Ref<engine::TextLabel> masterAllLabel;          // "Master all 24 races", for example
   engine::Ref<engine::TextLabel> bonusText;               // the category of the bonus
   engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;  // its amount, such as "7.5%"
   engine::Ref<engine::RectTransform> lensFlare;

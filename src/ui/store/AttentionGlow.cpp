@@ -9,7 +9,7 @@ static void Flash(Ref<Image> image, float fadeInDuration, float fadeOutDuration)
   image->SetAlpha(0);
   image->object->SetActive(true);
   Tween::Fade(image, 1, fadeInDuration)->SetUnscaled();
-  constexpr float fadeOutDelay = .1f;  // s; no image takes longer to fade in
+  constexpr float fadeOutDelay = .1f;  // s; at least as long as each fade-in, which has to end first
   Tween::Fade(image, 0, fadeOutDuration)->SetDelay(fadeOutDelay)->SetEase(Ease::OutExpo)->SetUnscaled();
 }
 

@@ -3,7 +3,7 @@
 
 namespace UI::Store {
 
-// A flash of light over an entry of the store that was bought, or is new. No-op unless the four images are set.
+// A flash of light over an entry of the store that was bought, or is new. Play does nothing if one of the four images is missing.
 struct AttentionGlow {
   engine::Ref<engine::Image> highlight;        // a frame around the entry
   engine::Ref<engine::Image> highlightOver;    // covers the entry, for a shorter time

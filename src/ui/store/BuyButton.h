@@ -12,7 +12,7 @@ class BuyButton : public engine::RectPart {
   // Also hides the parts for a sale, so call SetSale() and ShowSaleBanner() afterwards.
   void SetPrice(const std::string& cost, eCurrencyType currencyType);
   void SetPrice(const StoreCostData& cost);
-  // A sale has two parts, since not all entries have room for both.
+  // A sale is shown by the old price and a banner. Some entries only have room for one of them.
   void SetSale(const std::optional<StoreSaleData>& sale);         // the old price
   void ShowSaleBanner(const std::optional<StoreSaleData>& sale);  // "20% OFF"
   void SetPressedCallback(const engine::Callback<>& callback);    // adds a callback; previous ones stay
@@ -37,10 +37,10 @@ class BuyButton : public engine::RectPart {
   std::vector<engine::Subscription> pressSubscriptions;
 };
 
-// Positions the BuyButton of a store entry: usually on its card, but below it in a popup on a wide screen.
+// Places the buy button of a store entry: below the card in a popup on a wide screen, otherwise on the card.
 class LandscapePurchaseButton : public engine::Component {
  public:
-  void InitPos();  // tells that the entry is in a popup, until it is disabled
+  void InitPos();  // has to be called after the entry was shown in a popup; has an effect until the entry is hidden
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;

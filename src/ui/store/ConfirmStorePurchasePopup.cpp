@@ -48,7 +48,7 @@ void ConfirmStorePurchasePopup::Initialise(Ref<StoreScrollItem> item, ClosedCall
   InitPurchase();
 }
 
-// Adds a copy of the selected item, whose press buys it.
+// Adds a copy of the selected item. A press on the copy buys the item.
 void ConfirmStorePurchasePopup::InitPurchase() {
   constexpr float distanceBelowCenter = 95;  // units
   currentItem = selectedItem->object->Copy(container)->Get<StoreScrollItem>();
@@ -61,7 +61,7 @@ void ConfirmStorePurchasePopup::InitPurchase() {
   currentItem->rect.SetLocalScale(1);
   currentItem->SetData(data);
   if (const auto purchaseButton = container->Get<LandscapePurchaseButton>(Scope::Descendants)) purchaseButton->InitPos();
-  currentItem->Button()->onClick.RemoveAll();  // what a press does in the store
+  currentItem->Button()->onClick.RemoveAll();  // in the store, a press opens this popup
   currentItem->Button()->onClick.Add<&ConfirmStorePurchasePopup::OnPurchasePressed>(this);
   // The Return key may still be held from the selection. It mustn't buy the item.
   currentItem->Button().As<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
@@ -81,7 +81,7 @@ void ConfirmStorePurchasePopup::OnPurchasePressed() {
   Data_Common::Tracking().Event_Store()->LogEvent(
       {.category = {"Cash Pack", data->Data->id}, .action = {"Press"}, .label = {"Purchase"}});
   Spinner::Show();
-  RewardData changes;
+  RewardData changes;  // the price is a negative reward
   changes.AddRewards(Data_Common::CurrencyRewards().Gold(), -data->Cost.Value);
   changes.AddRewards(Data_Common::CurrencyRewards().Cash(), data->Value);
   Storage::User().InventoryData().SendRewardsToServer(

@@ -6,7 +6,7 @@
 
 namespace UI::Popups {
 
-// Shows the selected cash pack again, and sells it for gold.
+// Asks for a confirmation: shows the cash pack that the player has selected in the store, and sells it for gold.
 class ConfirmStorePurchasePopup : public UIPopupBase {
  public:
   static engine::Ref<ConfirmStorePurchasePopup> ShowConfirmStorePurchasePopup(
@@ -18,7 +18,7 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
 
  private:
   void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
-  void InitPurchase();  // adds the copy
+  void InitPurchase();  // adds a copy of the selected item, whose button buys the cash
   void OnOrientationChanged(bool isPortrait);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
   void Track(const std::string& result) const;

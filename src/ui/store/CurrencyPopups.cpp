@@ -26,7 +26,8 @@ namespace {
 
 constexpr int declinedError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
 
-// The call that the player couldn't pay for. The call itself forgets its data and its callback once it has answered.
+// A copy of a server call that the player couldn't pay for. The DServerCall forgets its data and callback once the server has
+// answered.
 struct InterruptedCall {
   Row<DServerCall> call;
   Value::Map callData;
@@ -54,7 +55,7 @@ int GoldNeeded(const Value::Map& callData) {
 // Opens the store at the smallest pack that is sufficient.
 void GoToStore(int gold) {
   UIPopupManager::CloseAllActivePopups();
-  Cases().ClearGeneratedCase();  // a case for which the player couldn't pay stays closed
+  Cases().ClearGeneratedCase();  // forgets the contents that were drawn for a case: the player couldn't pay for opening it
   UI::Header::EndHold();
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->StoreModule()->SetGoldRequested(gold - Storage::User().Gold());
@@ -78,6 +79,7 @@ bool OfferGoldHere(const InterruptedCall& interruptedCall) {
   return bool(RaceExtenderGoldPurchasePopup::Show(GoldNeeded(interruptedCall.callData), Then(onClosed)));
 }
 
+// Asks whether to go to the store. If the player goes there, the call isn't sent again.
 bool OfferStore(const InterruptedCall& interruptedCall) {
   const auto onClosed = [interruptedCall](Ref<UIPopupBase> closedPopup) {
     const auto popup = closedPopup.As<MessagePopup>();
@@ -100,6 +102,7 @@ void OfferExchange(const InterruptedCall& interruptedCall, int missingCash) {
   const auto onClosed = [interruptedCall](Ref<UIPopupBase> closedPopup) {
     const auto popup = closedPopup.As<GoldToCashPopup>();
     if (!popup) return interruptedCall.Decline();
+    // The player also lacks the gold that should have replaced the cash.
     const bool lacksGold = popup->CallError() == ErrorCode::INVENTORY_VALUE_BELOW_ZERO;
     if (lacksGold) OfferGold({interruptedCall.call, popup->RecallData(), interruptedCall.onLoaded});
     else interruptedCall.onLoaded(popup->CallResults(), popup->CallError());
@@ -124,8 +127,10 @@ bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
   const bool isCash = lackedCurrency.ends_with("Cash");
   if (!isGold && !isCash) return false;
 
-  const int missingCash = AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]) - Storage::User().Cash();
-  if (isCash && missingCash <= 0) return false;  // the server's balance is lower than the one that the game shows
+  const int cashCost = isCash ? AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]) : 0;
+  const int missingCash = cashCost - Storage::User().Cash();
+  // By the game's count, the player has enough cash. The server's balance differs, which an exchange wouldn't solve.
+  if (isCash && missingCash <= 0) return false;
   const InterruptedCall interruptedCall{call, call->PassedData().AsMap(), call->OnLoadedCall()};
   UI::Spinner::Hide();  // the caller waits for the player now, not for the server
   if (isGold) OfferGold(interruptedCall);

@@ -5,13 +5,13 @@
 // paid. It ends with INVENTORY_DECLINED_GOLD_EXCHANGE if the player declines. If the player goes to the store, which closes all
 // popups, the call isn't answered any more.
 struct CurrencyPopups {
-  // For a call that the server refused for lack of gold or cash: offers the missing amount, and sends the call again with its new
-  // costs. Returns false if there is nothing to offer; the caller then gets the error.
+  // For a call that the server refused for lack of gold or cash: offers the missing amount, and sends the call again, with a price in
+  // gold in place of the missing cash. Returns false if there is nothing to offer; the caller then gets the error.
   static bool OfferMissingCurrency(Row<DServerCall> call);
   static int GoldFor(int missingCash);         // the price of this much cash
-  static constexpr int assumedGoldCost = 100;  // assumed if a call doesn't contain its price in gold
+  static constexpr int assumedGoldCost = 100;  // gold offered if the refused call doesn't contain its price
 
   // ---- not called by the game yet
-  // Sells the player the cash that is missing for this amount.
+  // Sells the player as much cash as is missing to pay cashCost.
   static void ExchangeGoldForCashAndShowPopup(const delegateLoaded& callback, int cashCost);
 };

@@ -42,7 +42,8 @@ Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(
   return popup;
 }
 
-// Replaces the missing cash by gold in the data of a call, which lists changes under "items", or directly.
+// Changes the data of a call, so that gold pays for the missing cash. The data lists the changes of the player's possessions either
+// directly or under "items".
 static void PayInGold(Value::Map& callData, int missingCash, int goldCost) {
   Value::Map& items = callData.contains("items") ? callData["items"].EditMap() : callData;
   const auto change = [&](Row<DRewardable> currency, int difference) {
@@ -90,7 +91,8 @@ void GoldToCashPopup::OnClosePressed() {
   ClosePopup();
 }
 
-// On other screens than home, the player only returns to the screen, which leads on to a race by itself.
+// Other screens than home lead on to a race by themselves, so there the popups only close. Events are reached from the home screen
+// only.
 void GoldToCashPopup::OnRacePressed() {
   UIPopupManager::CloseAllActivePopups();
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Race);

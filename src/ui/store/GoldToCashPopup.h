@@ -13,7 +13,7 @@ class GoldToCashPopup : public UIPopupBase {
       int missingCash, int goldCost, Row<DServerCall> recallCall, const engine::Value::Map& passedData, ClosedCallback closed);
 
   // ---- the outcome, once the popup has closed
-  int CallError() const { return callError; }                          // declined, or the result of the repeated call
+  int CallError() const { return callError; }  // INVENTORY_DECLINED_GOLD_EXCHANGE, or the result of the repeated call
   Row<DServerCall> CallResults() const { return recallCall; }          // the repeated call
   const engine::Value::Map& RecallData() const { return recallData; }  // its data
 
@@ -31,7 +31,7 @@ class GoldToCashPopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> cashText;
   engine::Ref<engine::SceneObject> divider;
   engine::Ref<engine::SceneObject> raceContainer;  // other ways to get cash
-  // The call and its data: as the server refused it, then as it is repeated
+  // The refused call, and the data with which it is repeated: gold pays for the missing cash.
   Row<DServerCall> recallCall;
   engine::Value::Map recallData;
   int callError = 0;

@@ -21,7 +21,7 @@ void HeroOfferContents::Declare(engine::Declaration& d) {
 Row<DCar> HeroOfferContents::CarOf(const StoreOfferData& offer) { return Data_Cars::car().Item(offer.OfferPack->carID); }
 
 void HeroOfferContents::Show(const StoreOfferData& offer) {
-  const Row<DCar> model = CarOf(offer);
+  const Row<DCar> model = CarOf(offer);  // the member `car` is its picture
   if (model) {
     carIcon->SetSprite(model->GetManufacturerIcon());
     carElement->SetParam(0, model->copy());

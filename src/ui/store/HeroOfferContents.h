@@ -13,7 +13,7 @@ struct HeroOfferContents {
   engine::Ref<engine::Image> carIcon;            // the manufacturer's logo
   engine::Ref<TranslationElement> carElement;    // the car's name
   engine::Ref<TranslationElement> cardsElement;  // the number of upgrade cards
-  // The owner of this struct has to release the textures of these pictures.
+  // The owner of this struct has to release the textures of these pictures with Assets::UnloadResourcesTexture.
   engine::Ref<engine::RawImage> character;
   engine::Ref<engine::RawImage> car;
   engine::Ref<engine::RawImage> caseReward;

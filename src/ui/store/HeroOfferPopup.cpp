@@ -48,12 +48,14 @@ void HeroOfferPopup::Initialize(Shared<StoreOfferData> offerData, ClosedCallback
     driversLabel->SetText(movieInfo->copy());  // names those who drove the car in the film
     movieLogo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, movieInfo->movieId));
   }
-  if (const Row<DCar> car = HeroOfferContents::CarOf(*offer)) carHeroInfo->Initialize(car);
+  const Row<DCar> car = HeroOfferContents::CarOf(*offer);
+  carHeroInfo->object->SetActive(bool(car));
+  if (car) carHeroInfo->Initialize(car);
   purchaseButton->onClick.Add<&HeroOfferPopup::OnPurchaseClick>(this);
 }
 
 void HeroOfferPopup::OnPurchaseClick() {
-  hasPurchased = true;  // see HasPurchased
+  hasAgreed = true;  // the caller buys the offer once the popup has closed
   ClosePopup();
 }
 

@@ -7,12 +7,12 @@ class KovraButton;
 
 namespace UI::Popups {
 
-// Details of a hero car before its purchase: what the offer contains, and the car's bonus for others. The popup itself sells
-// nothing: the caller does, if the player has agreed.
+// Details of a hero car before its purchase: what the offer contains, and the bonus that the car gives to the player's other cars.
+// The popup itself sells nothing: the caller does, if the player has agreed.
 class HeroOfferPopup : public UIPopupBase {
  public:
   static engine::Ref<HeroOfferPopup> ShowHeroOfferPopup(engine::Shared<StoreOfferData> offerData, ClosedCallback closed);
-  bool HasPurchased() const { return hasPurchased; }  // the player has agreed; the caller then buys the offer
+  bool HasPurchased() const { return hasAgreed; }  // the player has agreed; the caller then buys the offer
   engine::Shared<StoreOfferData> OfferData() const { return offer; }
   void OnPurchaseClick();
   void AtDestruction() override;
@@ -29,7 +29,7 @@ class HeroOfferPopup : public UIPopupBase {
   engine::Ref<KovraButton> purchaseButton;
   engine::Ref<CarHeroUpgradeInfo> carHeroInfo;
   engine::Shared<StoreOfferData> offer;
-  bool hasPurchased = false;
+  bool hasAgreed = false;
 };
 
 }  // namespace UI::Popups

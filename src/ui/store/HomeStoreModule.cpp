@@ -59,9 +59,9 @@ bool HomeStoreModule::IsCurrent() const {
   return home && home->mainNav->GetSelectedModule() == MainNavModules::Store;
 }
 
-// ---- opening and closing. The items are created when the store first opens. Each further time they are updated, and those that
-// were sold are removed.
+// ---- opening and closing
 
+// Creates the items when the store first opens. Each further time, they are updated, and those that were sold are removed.
 void HomeStoreModule::OnOpen() {
   Data_Common::Tracking().Screen_Store()->LogScreen();
   // A player who comes from the rewards screen has opened a case that they bought here.
@@ -146,7 +146,7 @@ void HomeStoreModule::CreateCards() {
   const auto timer =
       scroller->AddItem(storeCardTimer, MakeShared<int64_t>(Store().UpgradeCardsNextRefresh())).As<StoreCardTimerScrollItem>();
   timer->OnTimerExpired = To<&HomeStoreModule::OnCardTimerExpired>(this);
-  const ScrollerData emptyPlace = std::string();  // unlike null, this counts as an entry
+  const ScrollerData emptyPlace = std::string();  // an item with null stays hidden, so an empty text stands for a free place
   for (size_t i = 0; i < std::max(cards.size(), minPlaces); ++i)
     scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : emptyPlace);
 }
@@ -223,12 +223,13 @@ Routine HomeStoreModule::FlashOffers(std::vector<Ref<StoreOfferPackScrollItem>> 
     if (offer) offer->Animate();
 }
 
+// Scrolls to gold or cash when the header or a popup has sent the player here. HighlightTarget then shows what to buy.
 void HomeStoreModule::ParseHistoryTag(const std::any& tag) {
   const Row<DCurrency>* currency = std::any_cast<Row<DCurrency>>(&tag);
   if (!currency || !*currency) return;
   const Item divider = (*currency)->currencyType == eCurrencyType::Cash ? cashDivider : goldDivider;
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  const bool isSliding = !home || home->mainNav->IsSliding();
+  const bool isSliding = !home || home->mainNav->IsSliding();  // a home screen that is still opening isn't the current one yet
   if (divider)
     scroller->FocusOnItem(divider, {.waitForSlide = isSliding, .onArrived = To<&HomeStoreModule::HighlightTarget>(this)});
 }

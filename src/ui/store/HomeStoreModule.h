@@ -11,25 +11,24 @@ namespace UI::Store {
 class StoreOfferPackScrollItem;
 }
 
-// The store, a tab of the home screen: special offers, upgrade cards, cases, gold, cash, no more adverts.
+// The store, a tab of the home screen: special offers, upgrade cards, cases, gold, cash, and the removal of adverts.
 //   HomeStoreModule.cpp           sections, scrolling and highlights
 //   HomeStoreModulePurchases.cpp  reactions to presses, and purchases
 class HomeStoreModule : public HomeScreenModule {
  public:
   ENUM_IN_CLASS(StoreScrollerTarget, Else, GoldPack, CashDivider, GoldDivider)
-  // ---- where popups send a player who can't pay; has to be set before the store opens
-  // The part of the store to which it scrolls when it opens, and which it then highlights. Else: nowhere.
+  // ---- for players who can't pay: set by popups before the store opens
+  // What the store highlights once it has scrolled to gold or cash (see ParseHistoryTag). Else: nothing.
   StoreScrollerTarget currencyTypeRedirection = StoreScrollerTarget::Else;
-  // The amount that the player lacks. The smallest pack that is sufficient gets highlighted.
-  void SetGoldRequested(int to) { goldRequested = to; }
+  void SetGoldRequested(int to) { goldRequested = to; }  // for GoldPack: highlights the smallest pack with this much gold
 
   bool IsCurrent() const;    // true while the player is in the store
   void RefreshOfferPacks();  // removes those that were bought or have expired
-  void
-  OnCardsRefreshNow();  // asks for new upgrade cards; has to be called when the player has got a car, for which there are cards
+  // Asks for new upgrade cards. Has to be called when the player has got a car, since there are cards for it then.
+  void OnCardsRefreshNow();
 
   std::any GetHistoryTag() override { return lastDataPressed; }
-  void ParseHistoryTag(const std::any& tag) override;  // scrolls to a currency's section if the tag is its row
+  void ParseHistoryTag(const std::any& tag) override;  // tag: the row of a currency, to whose section the store scrolls
   void OnScreenSlidingStarts(bool slideIn) override;
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -96,9 +95,11 @@ class HomeStoreModule : public HomeScreenModule {
   Item goldDivider;                           // null if no gold is sold
   Item cashDivider;                           // null if no cash is sold
   engine::Ref<StoreScrollItem> selectedItem;  // the one being purchased
-  ScrollerData lastDataPressed;
+  ScrollerData lastDataPressed;               // of the entry that was pressed last
   int goldRequested = 0;
-  bool didPurchaseItem = true;  // the player has bought something for real money: there is an achievement for leaving without that
-  int goldBefore = 0;           // when the player entered the store
-  int cashBefore = 0;           // as goldBefore
+  // True once the player has bought something for real money in this visit. Leaving the store without paying at all awards an
+  // achievement. True at first, since OnClose is also called for a store that never opened.
+  bool didPurchaseItem = true;
+  int goldBefore = 0;  // when the player entered the store
+  int cashBefore = 0;  // as goldBefore
 };

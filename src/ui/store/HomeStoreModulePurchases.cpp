@@ -88,7 +88,7 @@ void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) {
 
 void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(call, error);  // earlier purchases may have been claimed even then
-  if (IsDestroyed() || !call) return;
+  if (IsDestroyed() || !call) return;                                // null: there was nothing to claim
   RefreshOfferPacks();
   RefreshGenerics();
   if (Cases().AreAnyInstantCasesPending()) Cases().GoToCaseRevealScreenForPendingCases();

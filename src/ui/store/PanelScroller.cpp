@@ -11,8 +11,9 @@ REGISTER(PanelScroller);
 
 namespace {
 
-// Where the copies of a template go. Holders and sections are objects of assets/templates/store/tab.json. Each kind of offer has a
-// holder of its own, to which the view can scroll.
+// The store's items are copies of templates. This tells for each template into which object of assets/templates/store/tab.json its
+// copies go (the holder), and which object is the section around it. Each kind of offer has a holder of its own, to which the view
+// can scroll.
 struct HolderInfo {
   std::string_view templateName;
   const char* holder;
@@ -36,12 +37,12 @@ constexpr HolderInfo holderInfos[] = {
     {"CashPack", "CashPackHolder", "Cash"},
     {"RemoveAds", "Generic", "GenericGroup"},
 };
-// The holders of the lines around a section's items, by template
+// Templates that stand beside the heading of a section or below its items, and their holders
 constexpr std::pair<std::string_view, const char*> additionHolders[] = {
     {"CardsRefreshDivider", "CardRefreshHolder"},
     {"CaseBottomDivider", "CaseBottomHolder"},
 };
-// The holders of the headings, by section
+// The holders of the headings, by the names that HomeStoreModule gives to the sections
 constexpr std::pair<std::string_view, const char*> dividerHolders[] = {
     {"Offers", "SpecialDividerHolder"},
     {"Cards", "CardDividerHolder"},
@@ -49,7 +50,7 @@ constexpr std::pair<std::string_view, const char*> dividerHolders[] = {
     {"Gold", "GoldDividerHolder"},
     {"Cash", "CashDividerHolder"},
 };
-// The other packs of gold are in a second row, which has its own holder.
+// The first packs of gold go into the holder above, and all others into a second one.
 constexpr int goldPacksInFirstRow = 3;
 constexpr const char* secondGoldHolder = "GoldPackTwoHolder";
 
@@ -148,7 +149,8 @@ Routine PanelScroller::Focus(Item item, FocusOptions options) {
   else co_await EndOfFrame();  // new items are laid out by then
   if (!item) co_return;
   const float offset = ScrollOffsetToItem(*item);
-  scroller->SetNormalizedPosition(scroller->NormalizedPosition());  // a list that was just shown may stand slightly beyond its end
+  // Moves the list back into its limits: one that was just shown may stand slightly beyond its end.
+  scroller->SetNormalizedPosition(scroller->NormalizedPosition());
   constexpr float velocityPerUnit = 2;  // because of its friction, the list has to start at 2 d units per s to glide for d units
   scroller->SetVelocity(AlongList(offset * velocityPerUnit));
   co_await RealSeconds(minScrollDuration);
@@ -173,10 +175,11 @@ float PanelScroller::ScrollOffsetToItem(const BaseScrollerItem& item) const {
     const bool isFirstOffer = std::abs(offset - sectionOffset) < headlineHeight;
     return isFirstOffer ? sectionOffset : offset;
   }
-  // At the start of the section, a hidden margin isn't worth scrolling: the headline would lose its own margin.
+  // If the section's start is in view and only a few units of the offer are hidden, the list stays: scrolling would cut off the
+  // headline.
   const bool isAtSectionStart = std::abs(sectionOffset) < 1;
-  const bool isOnlyMarginHidden = std::abs(offset) < headlineHeight;
-  return isAtSectionStart && isOnlyMarginHidden ? 0 : offset;
+  const bool isNearlyVisible = std::abs(offset) < headlineHeight;
+  return isAtSectionStart && isNearlyVisible ? 0 : offset;
 }
 
 // ---- positions along the list

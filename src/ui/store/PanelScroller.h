@@ -14,8 +14,8 @@ struct FocusOptions {
 };
 
 // The sections of the store, one after another. The list runs down on narrow screens, and to the right on wide ones. A section
-// contains holders, and each holder the entries of one kind, which are copies of templates: the section "Gold" has two holders for
-// up to three packs each. Empty sections are hidden.
+// contains holders, and each holder the items of one kind, which are copies of templates. The packs of gold have two holders: one for
+// the first three, and one for the others. Empty sections are hidden.
 class PanelScroller : public engine::RectPart {
  public:
   using Item = engine::Ref<BaseScrollerItem>;
@@ -32,9 +32,9 @@ class PanelScroller : public engine::RectPart {
       if (engine::Ref<T> match = item.template As<T>()) matches.push_back(match);
     return matches;
   }
-  void ForceRefreshData();  // updates all entries, for example after a change of language
+  void ForceRefreshData();  // updates all items, for example after a change of language
   void UpdateLayout();      // called automatically after changes
-  // Scrolls to the entry's section; for an offer, only until the offer itself is visible, since it may be far from the section's
+  // Scrolls to the item's section; for an offer, only until the offer itself is visible, since it may be far from the section's
   // start.
   void FocusOnItem(Item item, const FocusOptions& options = {});
 
@@ -58,7 +58,7 @@ class PanelScroller : public engine::RectPart {
   enum class ScrollTo { Start, FullyVisible };
   Span SpanOf(const engine::RectTransform& rect) const;
   engine::Vector2 AlongList(float distance) const;  // as a movement of the list's content
-  // These return how far the list has to scroll back. Below 0: forwards.
+  // These return the distance by which the list has to scroll towards its beginning; negative: towards its end.
   float ScrollOffsetToItem(const BaseScrollerItem& item) const;
   float ScrollOffsetTo(const engine::RectTransform& target, ScrollTo place = ScrollTo::Start) const;
 

@@ -20,7 +20,8 @@
 using namespace engine;
 using UI::Header;
 
-static Static<std::set<std::string>> refusedTransactions;  // refused in this run; the platform's store refunds them
+// Transactions that the server has refused. They aren't claimed again before the next start.
+static Static<std::set<std::string>> refusedTransactions;
 
 // ---- the buyer. Each payment is stored with its buyer, who gets the goods even if another player uses the device meanwhile. Goods
 // that a guest has paid for go to the next player on the device, since nobody can return to a guest's profile.
@@ -32,7 +33,8 @@ static std::string CurrentServer() {
 static std::string CurrentPlayer() { return CurrentServer() + " " + std::to_string(Storage::User().UserID()); }
 static std::string CurrentBuyer() { return Storage::User().IsGuest() ? CurrentServer() : CurrentPlayer(); }
 static bool IsForPlayer(const PlatformStore::Payment& payment) {
-  return payment.buyer.empty() || payment.buyer == CurrentServer() || payment.buyer == CurrentPlayer();
+  const bool isFromOutside = payment.buyer.empty();  // the payment was made outside the game
+  return isFromOutside || payment.buyer == CurrentServer() || payment.buyer == CurrentPlayer();
 }
 
 void Purchases::Buy(Row<DPurchase> purchase, const PurchaseCallback& callback) {
@@ -51,7 +53,7 @@ namespace {
 struct PendingClaim {
   Ref<Transform> origin;
   delegateLoaded callback;
-  // The balances before the claim, that is when this object is created
+  // The balances before the claim: create this object before it.
   int cash = Storage::User().Cash();
   int gold = Storage::User().Gold();
 };
@@ -96,7 +98,7 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
     return claim.callback(lastCall, ErrorCode::SUCCESS);
   }
   UI::Spinner::Show();
-  Header::BeginHold();
+  Header::BeginHold();  // may be repeated: a single EndHold ends it
   Data_Common::ServerCalls().storePurchase()->Call(Value::List{nextPayment->sku, nextPayment->transaction, nextPayment->receipt},
       Then([claim, transaction = nextPayment->transaction](Row<DServerCall> call, int error) {
         if (error == ErrorCode::SUCCESS) {
@@ -104,10 +106,11 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
           PlatformStore::Instance().Finish(transaction);
           return ClaimNext(claim, call);
         }
-        QuonLog::LogError("The purchase with transaction " + transaction + " can't be claimed yet: error " + std::to_string(error));
         UI::Spinner::Hide();
-        const bool hasServerAnswered = !ErrorCode::IsClientError(error);
-        if (hasServerAnswered) refusedTransactions.insert(transaction);
+        const bool isRefused = !ErrorCode::IsClientError(error);
+        if (isRefused) refusedTransactions.insert(transaction);
+        QuonLog::LogError("The purchase with transaction " + transaction + (isRefused ? " was refused" : " can't be claimed yet") +
+            ": error " + std::to_string(error));
         Header::EndHold();
         Header::UpdateMoney();
         claim.callback(call, error);

@@ -39,7 +39,8 @@ Ref<RaceExtenderGoldPurchasePopup> RaceExtenderGoldPurchasePopup::Show(int goldR
 
 void RaceExtenderGoldPurchasePopup::Initialise(int goldRequired, ClosedCallback closed) {
   OnInitialise(std::move(closed));
-  std::vector<Row<DGoldPack>> packs;  // the sheet lists the smallest ones first
+  // The sheet is sorted by size, so the smallest sufficient packs come first.
+  std::vector<Row<DGoldPack>> packs;
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive && pack->gold >= goldRequired) packs.push_back(pack);
   packs.resize(2);  // exactly two packs; missing ones are null

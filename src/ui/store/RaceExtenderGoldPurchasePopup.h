@@ -19,13 +19,13 @@ class RaceExtenderGoldPurchasePopup : public UIPopupBase {
 
  private:
   struct GoldOfferButton {
-    engine::Ref<engine::TextLabel> header;  // not changed by code
+    engine::Ref<engine::TextLabel> header;  // the template's fixed text
     engine::Ref<engine::TextLabel> goldAmountLabel;
     engine::Ref<engine::TextLabel> dollarPriceLabel;
     engine::Ref<engine::RawImage> coinImage;
     void Declare(engine::Declaration& d);
-    void SetGoldPackInfo(
-        Row<DGoldPack> pack, int icon) const;  // pack: null hides the button. icon: 1 is the smallest pile of coins
+    // pack: null hides the button. icon: 1 is the smallest pile of coins
+    void SetGoldPackInfo(Row<DGoldPack> pack, int icon) const;
   };
   void Initialise(int goldRequired, ClosedCallback closed);
   void TryPurchase(Row<DGoldPack> pack);

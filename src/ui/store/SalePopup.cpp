@@ -18,7 +18,7 @@ namespace UI::Popups {
 
 REGISTER(SalePopup);
 
-static constexpr const char* backgroundName = "SpecialEvent_Background";
+static constexpr const char* backgroundName = "SpecialEvent_Background";  // also in the season's bundle
 
 void SalePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
@@ -42,7 +42,8 @@ Ref<SalePopup> SalePopup::ShowSalePopup(const Items& storeItemsForSale, ClosedCa
 
 void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   OnInitialise(std::move(closed));
-  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, backgroundName));  // until the season's has arrived
+  // Shown until the season's picture has been downloaded.
+  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, backgroundName));
   if (!seasonalBundle.bundle.empty())
     AssetBundleManager::LoadAssetAsync<Texture>(backgroundName,
         {.name = seasonalBundle.bundle, .address = seasonalBundle.url, .hash = seasonalBundle.hash},
@@ -60,12 +61,12 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   ResponsiveOrientationTrigger::OnChanged.Add<&SalePopup::FitPanel>(this);
 }
 
-// Adapts the panel's width to the number of items. The template has the width for the maximum number, which the panel gets back
-// whenever the device is rotated.
+// Adapts the panel's width to the number of items. The template's width suits the maximum number. A rotation restores that width, so
+// it has to be adapted again.
 void SalePopup::FitPanel(bool /*isPortrait*/) {
   constexpr float minWidth = 768;  // units; the title has to fit beside the button
   const float width = panel->Width() * float(itemCount) / maxDisplayedItems;
-  panel->SetSize(0, std::max(width, minWidth));
+  panel->SetWidth(std::max(width, minWidth));
 }
 
 void SalePopup::ShowSeasonalBackground(Ref<Texture> texture) {

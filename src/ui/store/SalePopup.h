@@ -34,13 +34,15 @@ class SalePopup : public UIPopupBase {
   engine::Ref<DynamicHeadline> title;
   engine::Ref<engine::TextLabel> subtitle;
   engine::Ref<engine::SceneObject> salesHolder;
-  // Templates of the entries, hidden once the popup is filled
+
+  // ---- copied for each item, then hidden
   engine::Ref<Store::StoreCaseScrollItem> storeCaseToClone;
   engine::Ref<Store::StoreCardScrollItem> storeCardToClone;
   engine::Ref<Store::StoreCashScrollItem> storeCashToClone;
+
   engine::Ref<engine::RawImage> background;
   std::vector<engine::Subscription> pressSubscriptions;
-  // The bundle at the time of opening, which the popup has to unload even if the store's contents change meanwhile
+  // The download with the season's background picture. This is a copy, since the store may have another one when the popup unloads it.
   const UserStoreData::BundleInfo seasonalBundle = Storage::User().StoreData().SeasonalBundle();
 };
 

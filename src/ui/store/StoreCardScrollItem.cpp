@@ -31,21 +31,20 @@ void StoreCardScrollItem::Declare(Declaration& d) {
   FIELD(particles);
 }
 
-// Called by SetData.
 void StoreCardScrollItem::InitData() {
   const Item item = ItemData();
   emptyContainer->SetActive(!item);
   contentContainer->SetActive(bool(item));
   if (!item) return;
   userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, LoanedCars::Include) : nullptr;
-  SetCard();
+  ShowPurchaseState();
   ShowSale();
   carCard.Show(cards, item->Car);
-  if (wasPurchased) PlayUnlockAnimation();
-  wasPurchased = false;
+  if (celebratesPurchase) PlayUnlockAnimation();
+  celebratesPurchase = false;
 }
 
-void StoreCardScrollItem::SetCard() {
+void StoreCardScrollItem::ShowPurchaseState() {
   const Item item = ItemData();
   const bool isSold = item->IsPurchased;
   SetText(nameLabel, item->Car ? item->Car->copy() : "");
@@ -64,7 +63,7 @@ void StoreCardScrollItem::SetCard() {
 void StoreCardScrollItem::ShowSale() { SetSale(ItemData()->IsPurchased ? std::nullopt : ItemData()->Sale); }
 
 void StoreCardScrollItem::Refresh(const Item& newData, bool justPurchased) {
-  wasPurchased = justPurchased;
+  celebratesPurchase = justPurchased;
   static const ScrollerData emptyPlace = std::string();
   if (newData) SetData(newData);
   else SetData(emptyPlace);
@@ -72,7 +71,7 @@ void StoreCardScrollItem::Refresh(const Item& newData, bool justPurchased) {
 // Updates the item: while the store was closed, the player may have got cards of this car, or the sale may have ended.
 void StoreCardScrollItem::AtEnable() {
   if (ItemData()) {
-    SetCard();
+    ShowPurchaseState();
     ShowSale();
   }
 }

@@ -10,13 +10,13 @@ class UserCarData;
 
 namespace UI::Store {
 
-// Upgrade cards for one car. After the purchase they stay, marked as purchased. The data is a Shared<StoreCardItemData>; "" stands
-// for a place without an offer.
+// Upgrade cards for one car. After the purchase they stay, marked as purchased. The data is a Shared<StoreCardItemData>. An empty
+// text stands for a place without an offer, since null would hide the place.
 class StoreCardScrollItem : public StoreScrollItem {
  public:
   using Item = engine::Shared<StoreCardItemData>;
   Item ItemData() const { return Data<Item>(); }
-  // newData: null for an empty place, which Refresh turns into "". justPurchased: celebrates the purchase.
+  // newData: null for a place without an offer. justPurchased: celebrates the purchase.
   void Refresh(const Item& newData, bool justPurchased = false);
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
@@ -26,7 +26,7 @@ class StoreCardScrollItem : public StoreScrollItem {
   void UnloadData() override;
 
  private:
-  void SetCard();
+  void ShowPurchaseState();
   void ShowSale();
   void PlayUnlockAnimation();
 
@@ -44,11 +44,11 @@ class StoreCardScrollItem : public StoreScrollItem {
   engine::Ref<engine::Image> glow;
   engine::Ref<engine::Image> outerGlow;
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
-  CarCard carCard;                      // fills these pictures
-  bool wasPurchased = false;            // the next update celebrates the purchase
+  CarCard carCard;                      // renders the car's card into `cards`
+  bool celebratesPurchase = false;      // at the next update
 };
 
-// The countdown to the next change of the cards. Its data is a Shared<int64_t>, in ticks.
+// The countdown to the next change of the cards. Its data is the time of the change in ticks, a Shared<int64_t>.
 class StoreCardTimerScrollItem : public BaseScrollerItem {
  public:
   engine::Callback<> OnTimerExpired;

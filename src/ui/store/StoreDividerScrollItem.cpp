@@ -30,7 +30,7 @@ void StoreDividerScrollItem::AnimateDividerSheen() {
 }
 
 void StoreDividerScrollItem::OnInfoButtonPressed() {
-  // Articles of assets/server/pages.json
+  // Help articles of assets/server/pages.json, which OpenHelpShift opens in the browser
   constexpr const char* casesArticle = "88";
   constexpr const char* eventsArticle = "59";
   // On the home screen, GetActiveScreen returns the name of its tab.

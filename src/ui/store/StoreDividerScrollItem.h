@@ -11,7 +11,8 @@ class Animator;
 
 namespace UI::Store {
 
-// The heading of a section, or the line below it. Its data is a Row<DCopy>.
+// The heading of a section of the store, or the closing line below its items. Both show a text, a Row<DCopy>. The info button opens a
+// help article.
 class StoreDividerScrollItem : public BaseScrollerItem {
  public:
   void HideInfoButton();
@@ -22,14 +23,14 @@ class StoreDividerScrollItem : public BaseScrollerItem {
  protected:
   void InitData() override { text->SetText(Data<Row<DCopy>>()->copy()); }
   void UnloadData() override {
-    if (text) text->SetText("");
+    if (text) text->SetText("");  // the label may already be destroyed when the screen closes
   }
 
  private:
   engine::Ref<engine::TextLabel> text;
   engine::Ref<KovraButton> infoButton;
   engine::Ref<engine::Animator> anim;
-  std::string defaultHelpshiftId = "50";  // article for other places than the store and the Events tab
+  std::string defaultHelpshiftId = "50";  // number of the article that opens outside of the store and the Events tab
 };
 
 }  // namespace UI::Store

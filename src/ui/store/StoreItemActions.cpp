@@ -29,7 +29,7 @@ bool StoreItemActions::TryAcceptPress() {
 }
 
 // After a purchase, updates the item with the store's current data.
-static void OnCardsClosed(Ref<StoreCardScrollItem> item, Ref<UIPopupBase> popup) {
+static void OnPurchasePopupClosed(Ref<StoreCardScrollItem> item, Ref<UIPopupBase> popup) {
   const auto purchasePopup = popup.As<UpgradePurchasePopup>();
   if (!item || !purchasePopup || !purchasePopup->HasPurchased()) return;
   for (auto& card : Storage::User().StoreData().Cards())
@@ -41,9 +41,10 @@ static void OpenCard(Ref<StoreCardScrollItem> item) {
   if (!card) return;  // an empty place
   if (!card->IsPurchased) {
     UpgradePurchasePopup::ShowUpgradePurchasePopup(
-        card, To(item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }));
+        card, To(item.Get(), [item](Ref<UIPopupBase> popup) { OnPurchasePopupClosed(item, popup); }));
     return;
   }
+  // The cards have already been bought: says so above them.
   constexpr float textDistance = 200;  // units from the upper edge
   const Vector2 topCenter = item->rect.Rect().At({.5f, 1});
   AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID), UICopy::FloatingText_Shop_AlreadyPurchased()->copy(),

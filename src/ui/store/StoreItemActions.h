@@ -6,7 +6,8 @@ namespace StoreItemActions {
 
 // Returns false for a press that follows the last accepted one too soon, so that a double tap doesn't buy twice.
 bool TryAcceptPress();
-// Opens the popup that sells the item. Returns false if the item has none, or is null.
+// Opens the popup that sells the item. For cards that were already bought, a text says so instead. Returns false if the item has no
+// popup, or is null.
 bool OpenPurchasePopup(engine::Ref<StoreScrollItem> item);
 
 }  // namespace StoreItemActions

@@ -53,7 +53,7 @@ void StoreOfferPackScrollItem::InitData() {
 void StoreOfferPackScrollItem::UnloadData() {
   StoreScrollItem::UnloadData();
   CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr));
-  // Releases the pictures of all kinds of offers.
+  // Subclasses add pictures of their own, so all of them are released here.
   for (auto& picture : object->All<RawImage>(Scope::Descendants, Inactive::Include)) Assets::UnloadResourcesTexture(picture);
 }
 
@@ -62,7 +62,11 @@ void StoreOfferPackScrollItem::OnCountdownTimerExpired() {
   if (home && home->StoreModule()->IsCurrent()) home->StoreModule()->RefreshOfferPacks();
 }
 
-void StoreOfferPackScrollItem::Animate() { AttentionGlow{highlight, highlightOver, glow, outerGlow, particles}.Play(); }
+void StoreOfferPackScrollItem::Animate() {
+  const AttentionGlow attentionGlow{
+      .highlight = highlight, .highlightOver = highlightOver, .glow = glow, .outerGlow = outerGlow, .particles = particles};
+  attentionGlow.Play();
+}
 
 void StoreOfferPackScrollItem::ShowPicture(Picture image, Ref<Texture> texture) {
   if (!image) return;
@@ -150,7 +154,7 @@ void StoreOfferPackChainScrollItem::InitData() {
   LoadBackground(pack.image);
 }
 
-// The template of this chain has its picture in `image`, as other items of the store do, not in `cases`.
+// This chain's template has the picture of the cases in `image`.
 void StoreOfferPackChainGoldScrollItem::InitData() {
   StoreOfferPackChainScrollItem::InitData();
   ShowPicture(image, Assets::LoadTexture(ResourceDirectory::uiOfferPack, Pack().extraImage));

@@ -14,7 +14,7 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
  public:
   using Offer = engine::Shared<StoreOfferData>;
   Offer OfferData() const { return Data<Offer>(); }
-  // Stored here, too, since the server may have sent a new record of the offer, which the card doesn't have yet.
+  // True once the player has bought the offer. The card remembers it itself, since its record of the offer may be outdated.
   bool IsPurchased() const { return isPurchased; }
   void SetPurchased() { isPurchased = true; }
   void Animate();  // flashes
@@ -31,7 +31,7 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
   const DOfferPack& Pack() const { return *OfferData()->OfferPack; }
 
   // Optional parts of the template
-  engine::Ref<TranslationElement> valueElement;
+  engine::Ref<TranslationElement> valueElement;  // how many times its price the offer is worth
   Label goldLabel;
   Label cashLabel;
   Label caseLabel;
@@ -69,7 +69,7 @@ class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
 
  protected:
   void InitData() override { ShowCases(Pack().image, "OfferPackVersusBackground"); }
-  void ShowCases(const std::string& imageName, const std::string& backgroundName);
+  void ShowCases(const std::string& imageName, const std::string& backgroundName);  // shows the whole offer with these pictures
 
  private:
   Picture caseImage;
@@ -107,7 +107,8 @@ class StoreOfferPackChainScrollItem : public StoreOfferPackScrollItem {
   Picture cases;
   Label subtitleLabel;
 };
-// Each chain has its own template, which refers to one of these classes by its name.
+// Each chain has its own template, which refers to one of these classes by its name. Vorlan and Dresk are the characters who make the
+// offers.
 class StoreOfferPackChainVorlanScrollItem : public StoreOfferPackChainScrollItem {};
 class StoreOfferPackChainDreskScrollItem : public StoreOfferPackChainScrollItem {};
 class StoreOfferPackChainGoldScrollItem : public StoreOfferPackChainScrollItem {

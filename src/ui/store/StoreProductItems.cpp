@@ -27,7 +27,7 @@ void StoreCaseScrollItem::Declare(Declaration& d) {
 void StoreCaseScrollItem::InitData() {
   const auto item = ItemData();
   SetBaseInfo(*item->Case->GetCopy(), item->Case->GetTexture(), Price(*item), item->Cost.Type);
-  SetReward(1);
+  SetReward(1);  // one case
   SetBackground();
   SetSale(item->Sale);
 }
@@ -63,8 +63,8 @@ void StoreGoldScrollItem::Declare(Declaration& d) {
 
 void StoreGoldScrollItem::InitData() {
   const auto item = ItemData();
-  SetBaseInfo(*item->Data, DPurchase::GetIcon("GoldPack_00" + std::to_string(item->ImageIndex)), item->Data->PriceString(),
-      item->Cost.Type);
+  const Ref<Texture> picture = DPurchase::GetIcon("GoldPack_00" + std::to_string(item->ImageIndex));  // the larger, the more coins
+  SetBaseInfo(*item->Data, picture, item->Data->PriceString(), item->Cost.Type);
   SetReward(item->Value);
   SetSale(item->Sale);
 }

@@ -8,13 +8,14 @@ class Animator;
 // Items that the store always sells. Each shows a record of its kind: Shared<StoreCaseItemData> and so on.
 namespace UI::Store {
 
+// A case
 class StoreCaseScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreCaseItemData> ItemData() const { return Data<engine::Shared<StoreCaseItemData>>(); }
   void OnSaleTimerExpired() override {
     if (ItemData()->EndSale()) ForceRefreshData();
   }
-  void SetCaseCosts();  // shows the present price
+  void SetCaseCosts();  // shows the price, which changes when a sale begins or ends
   void AtEnable() override {
     if (Data()) SetCaseCosts();  // a sale may have begun or ended while the item was hidden
   }
@@ -30,6 +31,7 @@ class StoreCaseScrollItem : public StoreScrollItem {
   engine::Ref<engine::SceneObject> legendaryBackground;
 };
 
+// A pack of cash, paid with gold
 class StoreCashScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreCashItemData> ItemData() const { return Data<engine::Shared<StoreCashItemData>>(); }
@@ -41,6 +43,7 @@ class StoreCashScrollItem : public StoreScrollItem {
   void InitData() override;
 };
 
+// A pack of gold, paid with real money
 class StoreGoldScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreGoldItemData> ItemData() const { return Data<engine::Shared<StoreGoldItemData>>(); }
@@ -67,6 +70,7 @@ class StoreGenericScrollItem : public StoreScrollItem {
   void InitData() override {}  // each subclass shows its own parts
 };
 
+// The removal of adverts
 class StoreRemoveAdsScrollItem : public StoreGenericScrollItem {
  public:
   void Declare(engine::Declaration& d) override;

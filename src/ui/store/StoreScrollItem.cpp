@@ -39,7 +39,7 @@ void StoreScrollItem::SetReward(int amount) { SetText(rewardAmountLabel, StringH
 void StoreScrollItem::SetSale(const std::optional<StoreSaleData>& sale) {
   if (saleContainer) saleContainer->SetActive(bool(sale));
   if (saleTimerContainer) saleTimerContainer->SetActive(bool(sale));
-  if (!sale) return;  // SetBaseInfo has already removed the sale from the button
+  if (!sale) return;  // BuyButton::SetPrice has already removed the sale from the button
   SetText(salePercentageLabel, BuyButton::PercentOff(*sale));
   if (saleTimerLabel) CountDown(saleTimer, sale->EndTime, saleTimerLabel, To<&StoreScrollItem::OnSaleTimerExpired>(this));
   if (purchaseButton) purchaseButton->SetSale(sale);

@@ -23,6 +23,7 @@ class StoreScrollItem : public BaseScrollerItem {
   static void SetText(Label label, const std::string& text) {
     if (label) label->SetText(text);
   }
+  // Shows the time until endTime (ticks) in the label.
   static void CountDown(CountdownTimersManager::Timer& timer, int64_t endTime, Label label, const engine::Callback<>& onExpired);
 
   Label nameLabel;

@@ -136,7 +136,7 @@ void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error)
   if (hasPurchased) StartRoutine(AnimatePurchased());
 }
 
-// Returns the time between two cards in s: the more cards there are, the shorter.
+// Returns the time in s from one card to the next, which is shorter if there are many.
 static float CardInterval(int cardCount) {
   if (cardCount <= 20) return .05f;
   return cardCount <= 30 ? .03f : .02f;

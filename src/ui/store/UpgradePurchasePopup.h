@@ -39,7 +39,7 @@ class UpgradePurchasePopup : public UIPopupBase {
   void SetProperties();  // shows the offer
   void OnPurchaseCompleted(Row<DServerCall> call, int error);
   engine::Routine AnimatePurchased();
-  void ShowLastCard();
+  void ShowLastCard();  // plays the effects for the last card
   void Track(const char* action, const std::vector<std::string>& label) const;
 
   std::vector<engine::Ref<engine::RawImage>> cards;

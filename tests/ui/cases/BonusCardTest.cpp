@@ -15,7 +15,7 @@ using namespace world;
 namespace {
 constexpr double advertDuration = 7;  // s, with its fading in and out
 
-// A case with an advert for a bonus card, whose summary is shown.
+// The summary of an opened case, which offers a bonus card for watching an advert.
 struct BonusCard : RewardModules {
   Ref<CaseOpeningModule> module;
 

@@ -17,6 +17,8 @@ using UI::Popups::CaseContentPopup;
 // being unlocked.
 static bool Shows(Ref<CaseContentPopup> popup, const char* part) { return popup->object->FindDescendant(part)->IsActive(); }
 
+// ---- the tutorial
+
 TEST_F(CaseOwner, TheFirstCaseOpensForFree) {
   SignIn();
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, VersusStep::OpenCase);
@@ -30,7 +32,8 @@ TEST_F(CaseOwner, TheFirstCaseOpensForFree) {
   Play(1);
   EXPECT_TRUE(start->IsActive());
   EXPECT_FALSE(free->IsActive());
-  EXPECT_FALSE(popup->object->FindDescendant("ChanceOfContainer")->IsActive()) << "all of its cards are for one car";
+  EXPECT_FALSE(popup->object->FindDescendant("ChanceOfContainer")->IsActive())
+      << "chances are shown, although all cards are for one car";
   popup->OnStartUnlockCaseClicked();
   EXPECT_TRUE(Await([&] { return free->IsActive(); }));
   EXPECT_FALSE(start->IsActive());
@@ -64,6 +67,8 @@ TEST_F(CaseOwner, TheSecondCaseHasToUnlockButCanBeOpenedForFree) {
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace2));
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown));
 }
+
+// ---- contents and remaining time
 
 // A rare case, won in the fifth league, in the first slot.
 struct CaseOfFifthLeague : CaseOwner {
@@ -110,6 +115,8 @@ TEST_F(CaseOfFifthLeague, ShowsTheRemainingTimeWhileItUnlocks) {
   EXPECT_THAT(texts, testing::Contains(testing::AnyOf("<b>06</b>H <b>00</b>M", "<b>05</b>H <b>59</b>M")))
       << "a second may have passed";
 }
+
+// ---- starting and opening
 
 TEST_F(CaseOwner, PayingIsNotOfferedForACaseThatCanBeStarted) {
   SignIn();
@@ -167,6 +174,7 @@ TEST_F(CaseOwner, OpeningEarlyCostsWhatTheButtonShows) {
   if (popup) popup->OnOpenNowClicked();  // a second press while the popup fades out comes too late
   Play(.5);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message));
+  // The case may have contained gold.
   const int won = PendingRewards::Current.rewards->GetCurrenyReward(Data_Common::CurrencyRewards().Gold()->id);
   EXPECT_EQ(price, "<sprite name=Gold_Black> " + std::to_string(gold + won - Storage::User().Gold()));
   EXPECT_FALSE(Cases().IsSlotFilled(0));

@@ -19,7 +19,7 @@ TEST_F(RewardModules, GiveCurrenciesFirstAndNewCarsLast) {
   EXPECT_TRUE(Shows("CurrencyRewardInfo"));
   EXPECT_FALSE(Shows("CarRewardInfo"));
   EXPECT_FALSE(Shows("SummaryContainer"));
-  EXPECT_TRUE(Await([] { return CarThumbs::LoadedCount() > 0; })) << "the car's picture comes before its card";
+  EXPECT_TRUE(Await([] { return CarThumbs::LoadedCount() > 0; })) << "the car's picture isn't loaded before its card";
   module->OnButtonClick();
   Play(2);
   EXPECT_EQ(card->Data()->Amount, 3);
@@ -53,7 +53,7 @@ TEST_F(RewardModules, TheCardsOfTheSummaryAreAsLargeAsTheyFit) {
   ASSERT_TRUE(Shows("SummaryContainer"));
   const RectTransform& container = RectOf(*screen->FindDescendant("SummaryContainer"));
   const RectTransform& cards = RectOf(*screen->FindDescendant("SummaryCardRows"));
-  constexpr float largestScale = 1.2f;
+  constexpr float largestScale = 1.2f;  // as in CaseOpeningSummary.cpp
   for (const bool isPortrait : {true, false, true}) {
     SetPortrait(isPortrait);
     Play(.5);
@@ -67,7 +67,7 @@ TEST_F(RewardModules, ACaseLooksLikeItsKind) {
     PendingRewards::Current.openedCase = openedCase;
     const Ref<CaseOpeningModule> module = OpenCase(CashReward());
     for (auto& part : caseStage->CaseTransform()->object->All<MeshRenderer>(Scope::Descendants)) {
-      const std::string& name = part->object->name;
+      const std::string& name = part->object->name;  // as in the case's model
       const Ref<Material> material = part->SharedMaterial();
       if (name == "Shell") {
         EXPECT_EQ(material, openedCase->GetMaterial(CasePart::Body));
@@ -96,16 +96,17 @@ TEST_F(RewardModules, ACaseFliesToTheGivenPositionAndWidth) {
   caseStage->ShowImmediately();
   bool hasArrived = false;
   const Vector2 target(.7f, .3f);
-  caseStage->FlyTo(target, .1f, To(caseStage.Get(), [&] { hasArrived = true; }));
+  constexpr float width = .1f;
+  caseStage->FlyTo(target, width, To(caseStage.Get(), [&] { hasArrived = true; }));
   Play(1);
   EXPECT_TRUE(hasArrived);
-  constexpr float halfCaseWidth = 1.05f;  // m
+  constexpr float halfCaseWidth = 1.05f;  // m, as in CaseAnimation.cpp
   const Ref<Camera> camera = caseStage->object->Get<Camera>(Scope::Descendants);
   const auto toPicture = [&](float x) {
     return Vector2(camera->WorldToViewport(caseStage->CaseTransform()->TransformPoint({x, .5f, 0})));
   };
   EXPECT_LT(Distance(toPicture(0), target), .02f);
-  EXPECT_NEAR(toPicture(halfCaseWidth).x - toPicture(-halfCaseWidth).x, .1f, .01f);
+  EXPECT_NEAR(toPicture(halfCaseWidth).x - toPicture(-halfCaseWidth).x, width, .01f);
 }
 
 TEST_F(RewardModules, ACardWhoseAnimationFailsDoesNotBlockThePlayer) {

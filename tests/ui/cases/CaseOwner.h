@@ -13,7 +13,7 @@
 #include "ui/results/GameEndScreen.h"
 #include "ui/results/RewardsScreen.h"
 
-// A player who wins cases, puts them in slots and opens them.
+// A player who wins cases, puts them in slots and opens them. Call SignIn() first.
 struct CaseOwner : Interface {
   static UserCaseData& Cases() { return Storage::User().CaseData(); }
   static void Win(Row<DCase> wonCase) {
@@ -37,7 +37,7 @@ struct CaseOwner : Interface {
     }
   }
   static constexpr int64_t secondsPerDay = 24 * 3600;
-  static void SetTime(int64_t ticks) { UnbiasedTime::ApplyCustomTimeOffset(ticks); }
+  static void SetTime(int64_t ticks) { UnbiasedTime::ApplyCustomTimeOffset(ticks); }  // sets the game's clock, not the server's
   static void StartUnlocking(int slot) {
     AwaitSuccess([=](auto answer) { Cases().ActivateCaseSlot(slot, answer); });
   }
@@ -45,7 +45,7 @@ struct CaseOwner : Interface {
   static void UseRealTemplate(const std::string& path) {
     engine::Templates::SetText(path, engine::ReadAsset("templates/" + path + ".json"));
   }
-  static engine::Ref<RewardsScreen> OpenRewardsScreen() {  // as after a race
+  static engine::Ref<RewardsScreen> OpenRewardsScreen() {  // in the same way as the end of a race does
     UI::GameEndScreen::GoToNextScreen();
     EXPECT_TRUE(world::Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
     return UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();

@@ -14,15 +14,15 @@ using namespace engine;
 using namespace world;
 
 TEST_F(CaseOwner, TheTooltipOfACaseStaysOnTheScreen) {
-  for (const float x : {20.f, 540.f, 1060.f}) {  // pixels: at both edges and in the middle
+  constexpr float caseY = 900, pointInTooltipY = caseY + 20;  // pixels
+  for (const float x : {20.f, 540.f, 1060.f}) {               // pixels: at both edges and in the middle
     const auto tooltip = UI::CaseInfoTooltipManager::Show(
-        *Data_Common::SlotCases().Rare(), {x, 900, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
+        *Data_Common::SlotCases().Rare(), {x, caseY, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
     Play(1);
     const Box box = BoxOnScreen(tooltip->rect);
     EXPECT_GE(box.min.x, 0) << x;
     EXPECT_LE(box.max.x, 1080) << x;
-    constexpr float aboveCase = 920;  // 20 pixels above the given position
-    EXPECT_TRUE(box.Contains({std::clamp(x, box.min.x, box.max.x), aboveCase})) << x;
+    EXPECT_TRUE(box.Contains({std::clamp(x, box.min.x, box.max.x), pointInTooltipY})) << x;
     EXPECT_NEAR(tooltip->object->FindDescendant("PointerContainer")->Transform()->Position().x, x, 1);
     Tap({540, 300});  // anywhere
     Play(1);
@@ -66,7 +66,7 @@ TEST_F(CaseOwner, AnEventShowsTheRequirementForItsCase) {
   const struct {
     Shared<EventInfo> event;
     std::string requirement;
-    bool hasRanks;  // otherwise, there is one case, and the popup tells whether the player has met the requirement
+    bool hasRanks;  // true: a case for each group of ranks; false: a single case, and a note whether the player has earned it
   } cases[] = {
       {MakeShared<ChallengeInfo>(challenge), UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(challenge->NameSplit()), true},
       {series, UICopy::Popup_CaseInfo_Race_Complete()->copy(), false},

@@ -31,7 +31,7 @@ TEST_F(CaseOwner, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
   EXPECT_FALSE(slots[0]->CaseData());
   EXPECT_TRUE(slots[0]->object->FindDescendant("First")->IsActive()) << "the first slot doesn't explain how to win a case";
   EXPECT_FALSE(slots[1]->object->FindDescendant("First")->IsActive());
-  module->Hurry();  // skips the drop and the flight
+  module->Hurry();  // as a tap does
   EXPECT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
   Frames(2);
   EXPECT_TRUE(slots[0]->CaseData());
@@ -136,7 +136,7 @@ TEST_F(CaseOwnerWhoWaits, APressOpensACaseOnceItIsReady) {
   UIPopupManager::CloseAllActivePopups();
 
   PassADay();
-  Storage::User().OnSessionStarted();  // the game asks the server for its time
+  Storage::User().OnSessionStarted();  // as after a sign-in: the game then asks the server for its time
   slots[0]->OnClicked();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   EXPECT_FALSE(Cases().IsSlotFilled(0));
@@ -158,7 +158,8 @@ TEST_F(CaseOwner, TheWarningOfFullSlotsDoesNotOverlapItsPictureInAnyLanguage) {
   Screen::SetDeviceSize(1920, 1080);
   Play(.5);
   for (auto& language : EnumNames<DCopy::eLanguage>::All()) {
-    if (language.value < 0 || language.value >= int(DCopy::eLanguage::LENGTH)) continue;
+    const bool isLanguage = language.value >= 0 && language.value < int(DCopy::eLanguage::LENGTH);  // and not LENGTH, for example
+    if (!isLanguage) continue;
     DCopy::SetLanguage(DCopy::eLanguage(language.value));
     const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);
     ASSERT_TRUE(popup);

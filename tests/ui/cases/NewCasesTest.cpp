@@ -7,6 +7,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/RaceSettlement.h"
+#include "tests/UnsentResults.h"
 #include "tests/ui/cases/CaseOwner.h"
 #include "tests/ui/store/TestStore.h"
 #include "toolkit/framework/Spinner.h"
@@ -21,11 +22,13 @@ using namespace engine;
 using namespace world;
 using UI::Popups::CaseContentPopup;
 
-// Taps until the rewards screen leads to another one. onSlotChoice: what the player does whenever all slots are full.
+static Ref<SceneObject> SlotChoiceIn(const SceneObject& screen) { return screen.FindDescendant("CaseSlotsFullContainer"); }
+
+// Presses what leads on until the game leaves the rewards screen. onSlotChoice: what the player does whenever all slots are full
 static bool PlayThroughRewards(const Ref<RewardsScreen>& screen, const std::function<void()>& onSlotChoice) {
   const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
   const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
-  const Ref<SceneObject> slotChoice = module->object->FindDescendant("CaseSlotsFullContainer");
+  const Ref<SceneObject> slotChoice = SlotChoiceIn(*module->object);
   const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");  // this button appears after the last card
   return Await([&] {
     if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
@@ -38,8 +41,6 @@ static bool PlayThroughRewards(const Ref<RewardsScreen>& screen, const std::func
     return false;
   });
 }
-
-static Ref<SceneObject> SlotChoiceIn(const SceneObject& screen) { return screen.FindDescendant("CaseSlotsFullContainer"); }
 
 TEST_F(CaseOwner, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
   SignIn();
@@ -89,8 +90,9 @@ TEST_F(CaseOwner, EachCaseWithoutASlotCanBeGivenUp) {
 
 TEST_F(CaseOwnerWhoWaits, OpeningAReadyCaseMakesRoomForTheNewOne) {
   UseRealTemplate("screens/RewardsScreen");
+  constexpr int slot = 1;  // "Slot2" in the template
   FillSlots();
-  StartUnlocking(1);
+  StartUnlocking(slot);
   PassADay();
   Win(Data_Common::SlotCases().Epic());
   const Ref<RewardsScreen> screen = OpenRewardsScreen();
@@ -104,10 +106,10 @@ TEST_F(CaseOwnerWhoWaits, OpeningAReadyCaseMakesRoomForTheNewOne) {
     if (cards->IsVisibleAndNotTransitioning() && !next->IsActive()) cards->OnButtonClick();
     return next->IsActive();
   }));
-  EXPECT_FALSE(Cases().IsSlotFilled(1));
+  EXPECT_FALSE(Cases().IsSlotFilled(slot));
   next->Get<KovraButton>()->onClick();
-  EXPECT_TRUE(Await([] { return Cases().IsSlotFilled(1) && !Cases().AreAnySlotCasesPending(); }));
-  EXPECT_EQ(Cases().GetSlotCase(1)->caseType, eCaseType::Epic);
+  EXPECT_TRUE(Await([] { return Cases().IsSlotFilled(slot) && !Cases().AreAnySlotCasesPending(); }));
+  EXPECT_EQ(Cases().GetSlotCase(slot)->caseType, eCaseType::Epic);
 }
 
 TEST_F(CaseOwner, TheBackKeySkipsCardsExceptTheLast) {
@@ -132,7 +134,8 @@ TEST_F(CaseOwner, TheBackKeySkipsCardsExceptTheLast) {
   EXPECT_TRUE(Await([&] { return next->IsActive(); }));
 }
 
-// The server refuses the call, and the screen itself offers gold.
+// The server refuses to open the case, and the rewards screen offers gold. If the player buys it, the case opens; otherwise the choice
+// stays.
 TEST_F(CaseOwner, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   UseRealTemplate("screens/RewardsScreen");
   PlatformStore::SetInstance(std::make_shared<TestStore>());
@@ -166,12 +169,11 @@ TEST_F(CaseOwner, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  const auto isCallRunning = [] { return !Data_Common::ServerCalls().profileUpdateInventory()->CanStartCall(); };
   PendingRewards::Current.rewards = MakeShared<RewardData>();
   PendingRewards::Current.rewards->AddRewards(Data_Cars::car().civic().Get(), 3);
   PendingRewards::Current.sendToServer = true;
   UIScreenManager::SwitchScreen(UIScreenType::Rewards);
-  ASSERT_TRUE(Await(isCallRunning));
+  ASSERT_TRUE(Await([] { return IsCallRunning(Data_Common::ServerCalls().profileUpdateInventory()); }));
   PendingRewards::SetupRewards(nullptr);  // null: no more rewards. All cards are seen before the server has answered
   UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
@@ -228,22 +230,31 @@ TEST_F(CaseOwner, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
   Play(.9);
   EXPECT_FALSE(module->IsVisible());
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the back key also asks whether to quit";
+}
+
+TEST_F(CaseOwner, ACaseThatArrivesInTheStoreIsShownOnTheRaceTab) {
+  UseRealTemplate("screens/HomeScreen");
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  Go(UIScreenType::Home);
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   home->SelectTab(MainNavModules::Store);
   Play(2);
-  UIPopupManager::CloseAllActivePopups();
+  UIPopupManager::CloseAllActivePopups();  // new cases wait for popups
   Win(Data_Common::SlotCases().Epic());
   Cases().OnSlotCasesWon();
-  ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(1); }));
+  ASSERT_TRUE(Await([] { return Cases().IsSlotFilled(0); }));
   EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << "the case flies to a slot on another tab";
 }
 
 // The game was closed before the race had requested its case.
 TEST_F(CaseOwner, TheHomeScreenWaitsForTheCaseOfAnUnsettledRace) {
   SignIn();
-  // As RaceSettlement stores a race whose end was reported, but whose case wasn't requested.
-  const Value race = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "r1"}}},
-      {"step", 1}, {"versus", "Versus_4p"}, {"place", 1}};
-  Storage::Set("raceSettlement", WriteJson(race));
+  Value race = UnsentResults("r1");
+  race.Set("step", 1);  // the end of the race was reported, but its case wasn't requested
+  race.Set("versus", "Versus_4p");
+  race.Set("place", 1);
+  StoreUnsentResults(race);
   Make<Main>();
   const Ref<RunningRoutine> update = screens->StartRoutine(HomeScreenUserUpdater::UpdateUserData());
   EXPECT_TRUE(Await([&] { return !update; }));

@@ -22,12 +22,11 @@ TEST_F(RewardModules, CurrencyPanelsCountUpToTheNewBalance) {
     Storage::User().InventoryData().ParseItem(currency, 2000);  // the balance already includes the reward of 900
     panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{currency, 900}));
     EXPECT_THAT(Texts(panel->object), testing::IsSupersetOf({name->copy(), balanceLabel->copy(), std::string("1,100")}));
-    panel->Animate();
+    panel->Animate();  // counting 900 takes .6 s
     Play(.3);
     EXPECT_THAT(shown(), testing::AllOf(testing::Ne("1,100"), testing::Ne("2,000")));
     Play(.5);
     EXPECT_EQ(shown(), "2,000");
-    Storage::User().InventoryData().ParseItem(currency, 0);
   }
 }
 
@@ -52,7 +51,7 @@ TEST_F(RewardModules, ACardFlipsOnceAndOnlyWithAReward) {
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Back);
   int flips = 0;
   const Subscription subscription = card->FlippedToFrontComplete.Add([&] { ++flips; });
-  card->UI::RewardCardView2D::Bind(Card("mini"));  // the base class can bind a row
+  card->UI::RewardCardView2D::Bind(Card("mini"));  // the subclass hides this overload
   card->FlipToFront();
   card->FlipToFront();
   Play(1);

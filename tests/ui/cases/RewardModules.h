@@ -6,7 +6,7 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/cases/CaseOpeningModule.h"
 
-// The modules of the rewards screen, outside the screen itself.
+// The rewards screen, not opened by the screen manager: tests open its modules directly.
 struct RewardModules : Interface {
   engine::Ref<engine::SceneObject> screen;
   engine::Ref<CaseAnimation> caseStage = CaseAnimation::Create();  // the scene in which cases are opened
@@ -28,7 +28,7 @@ struct RewardModules : Interface {
     return module;
   }
   bool Shows(const char* name) const { return screen->FindDescendant(name)->IsActive(); }
-  // Taps in each frame until all cards are revealed, and lie side by side.
+  // Taps in each frame until the summary shows all cards side by side.
   void TapToTheSummary(engine::Ref<CaseOpeningModule> module) const {
     const auto tapAndLook = [&] {
       module->OnButtonClick();

@@ -10,6 +10,7 @@ using namespace engine;
 
 namespace {
 
+// VorlanEasy, VorlanMedium and VorlanHard are three chapters of one chain, which have to be completed in this order.
 TEST_F(EventsTab, AChapterIsLockedUntilThePreviousOneIsCompleted) {
   Press("VorlanMedium");
   EXPECT_EQ(SelectedId(), "VorlanMedium");
@@ -26,13 +27,14 @@ TEST_F(EventsTab, AfterJoiningAChainEventItsFirstRaceCanBeStarted) {
   Press("VorlanEasy");  // selects the event
   Press("VorlanEasy");  // enters it
   ASSERT_TRUE(UIPopupManager::IsAnyPopupOpen());
-  EXPECT_FALSE(popups->CurrentPopup()->object->FindDescendant("InfoButton")->IsActive()) << "the event has no help article";
+  EXPECT_FALSE(popups->CurrentPopup()->object->FindDescendant("InfoButton")->IsActive())
+      << "a button for help, although there is no article";
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Free Entry"));
   const size_t cards = Cards().size();
   PressInPopup("JoinButton");
   ASSERT_TRUE(world::Await([&] { return !UIPopupManager::IsAnyPopupOpen(); }));
   world::Play(3);
-  EXPECT_EQ(Cards().size(), cards);
+  EXPECT_EQ(Cards().size(), cards) << "joining adds or removes a card";
   EXPECT_EQ(SelectedId(), "VorlanEasy");
   EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
   const char* const notDrivenYet = "- - -";
@@ -42,7 +44,7 @@ TEST_F(EventsTab, AfterJoiningAChainEventItsFirstRaceCanBeStarted) {
   EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::Not(testing::Contains(testing::StartsWith("0 "))))
       << "a best score without a race";
   Press("VorlanEasy");
-  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "the loan car is shown before the race";
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "the loan car isn't shown before the race";
   world::Play(1);
   popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Scope::Descendants)->RaceButtonClicked();
   popups->CurrentPopup()->ClosePopup();
@@ -66,7 +68,7 @@ TEST_F(EventsTab, JoiningWorksDuringARefresh) {
 TEST_F(EventsTab, TheFinalMessageOfAChainEventDependsOnTheScore) {
   const auto chain = Event<ChainEventInfo>("VorlanEasy");
   const std::string race = chain->Progress().at(0)->Race()->id;
-  constexpr int required = 4000;  // m, for the last prize; 2.5 miles
+  constexpr int required = 4000;  // m that the last prize requires: 2.5 miles
   for (const auto& [best, message] :
       {std::pair(required - 1, "you survived 2.5"), {required, "the furthest anyone has taken my truck"}}) {
     chain->ParseServerData(Value::Map{{"overallScoreBest", best}, {"progress", Value::Map{{race, Value::Map{{"best", best}}}}},
@@ -85,7 +87,7 @@ TEST_F(EventsTab, AChainRaceKeepsTheBestDistance) {
   race.CheckState(/*isCurrent=*/false);
   const auto row = Create<ChainRaceEntry>("events/chain-race");
   row->Setup(/*raceNumber=*/1, race);
-  EXPECT_TRUE(TextOf(row->object, "RaceScoreLabel").starts_with("2.61 ")) << "miles";
+  EXPECT_TRUE(TextOf(row->object, "RaceScoreLabel").starts_with("2.61 ")) << "not the best distance in miles";
 }
 
 TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarAfterARotation) {

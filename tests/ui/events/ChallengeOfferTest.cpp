@@ -36,7 +36,7 @@ TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
   }
 }
 
-// The offer that the server makes after a good result, for a player with this much gold.
+// The offer that the server makes after a good result. OpenWithGold gives the player an amount of gold and opens the offer.
 struct ServersOffer : EventsTab {
   Ref<ChallengeOfferPopup> OpenWithGold(int gold) {
     DriveTodaysTakedowns(/*points=*/5000);
@@ -118,7 +118,7 @@ TEST_F(EventsTab, AnOfferThatExpiresMeanwhileDoesNotOpen) {
   Press("Daily_Takedown", "RaceButton");
   world::Play(3);
   challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{}}});  // a round without an offer
-  UIPopupManager::CloseAllActivePopups();
+  UIPopupManager::CloseAllActivePopups();  // unlike CloseAllPopups, doesn't wait, so that the log of the next second can be checked
   logged.lines.clear();
   world::Play(1);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
@@ -129,7 +129,7 @@ TEST_F(EventsTab, AnOfferDoesNotOpenOnAnotherTab) {
   ChallengeWithOffer();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
-  world::Play(.4);
+  world::Play(.4);  // the offer hasn't opened yet
   tab->OnScreenSlidingStarts(/*slideIn=*/false);
   world::Play(3);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));

@@ -9,7 +9,7 @@ using namespace engine;
 namespace {
 
 TEST_F(EventsTab, CommunityProgressIsShownOnTheCardUntilItIsSelected) {
-  const Card card = Find("Daily_Takedown");  // any card will do
+  const Card card = Find("Daily_Takedown");  // any card can show a community event
   const auto goal = MakeShared<CommunityEventInfo>(Data_Events::Community().TakedownIntro());
   goal->ParseServerData(RunningEvent({}));
   card->Init(goal);
@@ -31,8 +31,8 @@ TEST_F(EventsTab, RefreshingCommunityEventsDoesNotBlockTheInput) {
 struct CommunityGoal : EventsTab {
   Shared<CommunityEventInfo> goal;
   CommunityGoal() {
-    constexpr int64_t seriesDuration = 8 * day;  // a community event follows each series
-    server.PassTime(seriesDuration);
+    constexpr int64_t timeToSecondDay = 8 * day;  // a series takes the first week, the community event the second
+    server.PassTime(timeToSecondDay);
     Open();
     goal = Event<CommunityEventInfo>("TakedownIntro");
   }
@@ -84,6 +84,7 @@ TEST_F(CommunityGoal, AnOutdatedTotalIsReplaced) {
   EXPECT_EQ(TextOf(tab->ActivePanel()->object, "CurrentScoreLabel"), "90,000") << "the panel doesn't begin with the start total";
 }
 
+// Contributions pull a cloth off the car that can be won next.
 TEST_F(CommunityGoal, TheClothHidesTheSameShareOfTheCarAfterARotation) {
   Press("TakedownIntro");
   world::Play(2.2);

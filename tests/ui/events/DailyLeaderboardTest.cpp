@@ -19,6 +19,7 @@ TEST_F(Interface, ADailyLeaderboardIncludesThePlayersOwnRow) {
     int ownRank, ownScore;
     std::string shown;
   } standings[] = {
+      // The player isn't among the leaders.
       {.secondUser = me + 2, .ownRank = 9, .ownScore = 1500, .shown = "01 Ada 9,000, 02 Ada 8,000, 03 Ada 7,000, 09 YOU 1,500, "},
       // The player has improved since the server created the list.
       {.secondUser = me, .ownRank = 2, .ownScore = 8500, .shown = "01 Ada 9,000, 02 YOU 8,500, 03 Ada 7,000, 04 Ada 6,000, "},

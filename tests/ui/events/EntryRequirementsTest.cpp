@@ -23,7 +23,7 @@ TEST_F(EventsTab, CardAndHeaderShowWhetherACarIsLent) {
       EXPECT_EQ(label->Get<TextLabel>()->Text(), lends ? "Loan car" : "Open to all cars") << id << " " << view->name;
     }
     const auto header = tab->ActivePanel()->object->FindDescendant("CarRestrictionInfoPanel")->Get<CanvasGroup>();
-    EXPECT_EQ(header->Alpha(), 0) << "it fades in after the name";
+    EXPECT_EQ(header->Alpha(), 0) << "the restrictions are visible before the name";
     world::Play(2);
     EXPECT_EQ(header->Alpha(), 1);
   }
@@ -57,14 +57,13 @@ TEST_F(EventsTab, TheCalendarShowsTheRestrictionsOfAllRounds) {
   challenge->ParseServerData(RestrictedRounds({muscleCars, classicCars}));
   const auto calendar = UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(challenge);
   world::Play(1);
-  // "Custom" is the name of classic cars; "RAMPAGE events" is the title.
+  // Players know classic cars as "Custom". "RAMPAGE events" is the title.
   EXPECT_THAT(Texts(calendar->object), testing::IsSupersetOf({"RAMPAGE events", "Ends in", "Round 1", "Custom", "Unlocks in"}));
 }
 
 TEST_F(EventsTab, TheRequiredGarageLevelIsShown) {
   const Card card = Find("Daily_Takedown");
   const Shared<LiveEventInfo> event = card->LiveEventData();
-  const int usualLevel = event->GameMode()->userLevelRequired;
   for (const int level : {1, 7}) {
     event->GameMode()->userLevelRequired = level;
     card->Init(event);
@@ -74,12 +73,11 @@ TEST_F(EventsTab, TheRequiredGarageLevelIsShown) {
   EXPECT_EQ(TextOf(card->object, "GarageLevelLabel"), "7");
   Select("Daily_Takedown");
   EXPECT_TRUE(tab->ActivePanel()->object->FindDescendant("UpgradeContainer")->IsActive()) << "no button leads to the upgrades";
-  event->GameMode()->userLevelRequired = usualLevel;  // the data sheets are shared by all tests
 }
 
 TEST_F(EventsTab, ALockedChallengeCannotBeEntered) {
   for (int press = 0; press < 3; ++press) Press("Daily_Distance");  // the first press selects the card
-  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the player's garage is too weak";
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the challenge can be entered without the garage power that it requires";
 }
 
 TEST_F(EventsTab, ARequiredModelIsRedOnlyIfThePlayerOwnsNoPermittedCar) {

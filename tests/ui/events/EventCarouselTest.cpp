@@ -6,7 +6,7 @@ using namespace engine;
 namespace {
 
 TEST_F(EventsTab, ANewCardHasItsNormalSizeAfterTheReveal) {
-  EXPECT_EQ(SelectedId(), "HeroEscort");
+  EXPECT_EQ(SelectedId(), "HeroEscort");  // the series that begins on this day, whose card was revealed
   EXPECT_EQ(Find("HeroEscort")->rect.LocalScale(), Vector3(1)) << "selecting the card has interrupted the reveal";
 }
 
@@ -43,7 +43,7 @@ TEST_F(EventsTab, TheEdgeOfTheScreenCutsACardOff) {
     }
     EXPECT_GT(visibleWidth, .02f * float(width)) << width << " x " << height;
   }
-  const Card cardAtEdge = Cards().at(3);  // the fourth card on the last of these screens
+  const Card cardAtEdge = Cards().at(3);  // on the last of these screens, the fourth card is the one that is cut off
   Press(cardAtEdge->LiveEventData()->ID());
   world::Play(1);
   EXPECT_LT(cardAtEdge->rect.ToScreen()(cardAtEdge->rect.Rect().max).x, Screen::Width()) << "the pressed card stays cut off";

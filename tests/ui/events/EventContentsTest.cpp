@@ -55,14 +55,15 @@ TEST_F(EventsTab, ACardShowsTheServersPicture) {
   const Card card = Find("HeroEscort");
   const Ref<RawImage> picture = card->object->FindDescendant("ThumbBackground")->Get<RawImage>();
   const Ref<Texture> builtInTexture = picture->GetTexture();
-  card->LiveEventData()->ParseServerData(
-      RunningEvent({{"eventImage", server.Address() + "../pictures/looks.jpg"}}));  // beside the calls
+  // The server has its pictures beside the folder of its calls.
+  card->LiveEventData()->ParseServerData(RunningEvent({{"eventImage", server.Address() + "../pictures/looks.jpg"}}));
   card->Init(card->LiveEventData());
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->GetTexture() != builtInTexture; }));
   constexpr int pictureWidth = 800;  // width of assets/server/pictures/looks.jpg in pixels
   EXPECT_EQ(picture->GetTexture()->Width(), pictureWidth);
 }
 
+// The name of the selected event on its panel. Tests begin in portrait.
 struct EventName : EventsTab {
   float Size() const {  // returns the font size of the name on the panel of the selected event
     return tab->ActivePanel()->object->FindDescendant("EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
@@ -88,8 +89,7 @@ TEST_F(EventName, LeavesRoomForCarRestrictionsIfItIsLong) {
   const float normalSize = Size();
   const Value::Map onlyMuscle{{"carTypes", Value::List{"Muscle"}}};
   Find("VorlanEasy")->LiveEventData()->ParseServerData(Value::Map{{"restrictions", Value::List{onlyMuscle}}});
-  Select("Daily_Takedown");
-  Select("VorlanEasy");
+  for (const char* id : {"Daily_Takedown", "VorlanEasy"}) Select(id);  // selects the event again, which updates its panel
   EXPECT_LT(Size(), .8f * normalSize);
   for (const bool isPortrait : {false, true}) Rotate(isPortrait);
   EXPECT_LT(Size(), .8f * normalSize) << "after a rotation";

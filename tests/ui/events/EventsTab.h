@@ -30,10 +30,11 @@ struct EventsTab : Interface {
   EventsTab() {
     server.TrustPlayers();  // so that tests can give players what they need
     server.Start(0, engine::Files::DataFolder());
-    constexpr int64_t cycle = 224 * day;  // a common multiple of the periods of all events
+    constexpr int64_t cycle = 224 * day;  // after this time, all series and chain events begin on the same day again
+    constexpr int64_t hour = 3600;        // s
     const int64_t now = std::time(nullptr);
     const int64_t nextCycle = (now / cycle + 1) * cycle;
-    server.PassTime(nextCycle + 3600 - now);
+    server.PassTime(nextCycle + hour - now);
     Storage::ServerSettings().SetServerURL(server.Address());
     SignIn();
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();

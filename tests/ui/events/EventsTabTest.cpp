@@ -28,7 +28,7 @@ TEST_F(EventsTab, DailyChallengesComeFirstAndNewEventsAreSelected) {
           "Daily_Takedown", "Daily_Distance", "Daily_Distance_Siberia", "HeroEscort", "VorlanEasy", "VorlanMedium", "VorlanHard"}));
   EXPECT_EQ(SelectedId(), "HeroEscort");
   Open();
-  EXPECT_EQ(SelectedId(), "Daily_Takedown") << "no event is new any more";
+  EXPECT_EQ(SelectedId(), "Daily_Takedown") << "the series is still selected, although it isn't new any more";
   tab->EventIdToSelectWhenLoaded = "VorlanEasy";
   Open();
   EXPECT_EQ(SelectedId(), "VorlanEasy");
@@ -119,7 +119,7 @@ TEST_F(EventsTab, APressedCardIgnoresFurtherPressesForAMoment) {
   for (int press = 0; press < 2; ++press) {
     button->onClick();
     world::Frames(2);
-    EXPECT_TRUE(button->IsInteractable());
+    EXPECT_TRUE(button->IsInteractable()) << "the card is greyed out";
   }
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the second press came too soon";
   world::Play(1);
@@ -127,7 +127,8 @@ TEST_F(EventsTab, APressedCardIgnoresFurtherPressesForAMoment) {
   EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
 }
 
-// The race tab announces the event, too, but a player who reaches the second level in a challenge returns to this tab.
+// The race tab announces the event, too, but a player who reaches the second level in a challenge returns to this tab. So the
+// introduction has to open here as well.
 TEST_F(EventsTab, TheEnduranceEventIsIntroducedWhenItIsFirstSelected) {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   tutorials.SetTutorialProgress(Tutorial::DailyDistance, 0, {.forceIfLess = true});

@@ -46,8 +46,13 @@ TEST_F(LeagueBoard, ShowsTheLeadersAndThePlayersOwnRow) {
 TEST_F(LeagueBoard, ShowsDriversWithTheirCarsAndTheSelectedTab) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   const auto row = [&](size_t i) { return Shown(popup->object->All<LeaderboardPopupEntry>(Scope::Descendants).at(i)->object); };
-  // Avatar, flag, name, car, and the car's performance index; then the points.
-  const std::string driver = "face/[0-9]+ \\| Garage/flag_.. \\| .+ \\| <b>.+</b> .+ \\| icon/car \\| [0-9]+ \\| [0-9,]+";
+  const std::string driver =
+      "face/[0-9]+ \\| "          // avatar
+      "Garage/flag_.. \\| "       // country
+      ".+ \\| "                   // name
+      "<b>.+</b> .+ \\| "         // car
+      "icon/car \\| [0-9]+ \\| "  // performance index
+      "[0-9,]+";                  // points
   EXPECT_THAT(row(0), testing::MatchesRegex("medal/gold \\| 01 black \\| " + driver));
   EXPECT_THAT(row(3), testing::MatchesRegex("04 \\| " + driver));
   EXPECT_THAT(Shown(popup->object->FindDescendant("YourLeaderboardEntry")), testing::HasSubstr("YOU yellow"));
@@ -61,6 +66,7 @@ TEST_F(LeagueBoard, ShowsDriversWithTheirCarsAndTheSelectedTab) {
 TEST_F(LeagueBoard, TheOtherTabCanBeOpenedWhileTheFirstOneIsLoading) {
   Press("RightTab");
   EXPECT_TRUE(world::Await([&] { return HasRows(); }));
+  EXPECT_EQ(Shown(popup->object->FindDescendant("RightTab")), "Global black") << "the press was ignored";
 }
 
 TEST_F(LeagueBoard, StaysVisibleIfTheOtherTabLoadsQuickly) {
@@ -86,6 +92,7 @@ TEST_F(LeagueBoard, ALoadingTextAppearsIfATabTakesLong) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   std::atomic<bool> mayAnswer = false;
   HttpServer slow;
+  // Answers only when the test allows it.
   slow.Put("/.*", [&](const httplib::Request&, httplib::Response&) { mayAnswer.wait(false); });
   slow.Start();
   Storage::ServerSettings().SetServerURL(slow.Address() + "/");

@@ -9,7 +9,7 @@ namespace {
 TEST_F(SeriesTab, SkippingARaceUnlocksTheNextOne) {
   BorrowCar();
   const Row<DRace> first = Info()->CurrentRace();
-  const bool usuallyCanSkip = std::exchange(first->canSkip, true);
+  first->canSkip = true;
   const auto racesPopup = ShowRaces();
   world::Play(3);
   const auto isSecondUnlocked = [&] {
@@ -26,13 +26,12 @@ TEST_F(SeriesTab, SkippingARaceUnlocksTheNextOne) {
   ASSERT_TRUE(confirmation);
   confirmation->OnPressSkipRace();
   EXPECT_TRUE(world::Await([&] { return Info()->CurrentRace() != first && isSecondUnlocked(); }));
-  first->canSkip = usuallyCanSkip;  // the data sheets are shared by all tests
 }
 
 TEST_F(SeriesTab, ThePicturesAreUnloadedWithThePopup) {
   const auto usedAssets = [&] {
     logged.lines.clear();
-    Assets::OutputLog();
+    Assets::OutputLog();  // writes the loaded assets to the log
     return logged.lines;
   };
   const std::vector<std::string> before = usedAssets();
@@ -81,10 +80,10 @@ TEST_F(SeriesTab, RacesHaveDifferentPositionsAfterARotation) {
 TEST_F(SeriesTab, ChaptersDoNotOverlapInPortrait) {
   const auto popup = ShowRaces();
   world::Play(3);
-  SetPortrait(false);
-  world::Play(1);
-  SetPortrait(true);
-  world::Play(1);
+  for (const bool isPortrait : {false, true}) {  // a rotation creates the chapters again
+    SetPortrait(isPortrait);
+    world::Play(1);
+  }
   Box previous;
   for (auto& chapter : popup->object->All<RacesChapterItem>(Scope::Descendants)) {
     const Box box{chapter->rect.ToScreen()(chapter->rect.Rect().min), chapter->rect.ToScreen()(chapter->rect.Rect().max)};

@@ -19,7 +19,7 @@ struct SeriesTab : EventsTab {
     AwaitSuccess([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
   }
   Ref<UIPopupBase> ShowRaces() { return UI::Popups::RacesPopup::ShowRacesPopup(series, {}); }
-  // Completes this many races without driving, chapter by chapter.
+  // Completes this many races without driving, chapter by chapter. RunningEvent (EventsTab.h) returns the server's data.
   void SetCompletedRaces(size_t count) {
     Value::Map progress;
     for (const Row<DLadderRound> round : series->rounds) {

@@ -30,7 +30,7 @@ TEST_F(SeriesTab, ThePlayerBorrowsTheCarAndCanDriveTheFirstRace) {
     world::Play(1);
   };
   pressRace(1);
-  EXPECT_EQ(popups->CurrentPopup(), racesPopup) << "the second race is locked until the first one is won";
+  EXPECT_EQ(popups->CurrentPopup(), racesPopup) << "a locked race can be started";
   pressRace(0);
   EXPECT_NE(popups->CurrentPopup(), racesPopup);
   EXPECT_EQ(Storage::User().ProgressData().currentRace, Info()->CurrentRace());
@@ -57,7 +57,7 @@ TEST_F(OwnerOfTheLentModel, DrivesTheLoanCarInTheSeries) {
   EXPECT_EQ(carView->SelectedUserCarData(), Info()->Car()) << "upgrades and repairs would be for the wrong car";
 }
 
-TEST_F(OwnerOfTheLentModel, CanDriveTheOwnCarInOtherModes) {
+TEST_F(OwnerOfTheLentModel, CanDriveTheirOwnCarInOtherModes) {
   ASSERT_TRUE(ownCar);
   const Row<DRace> versusRace = Data_Gameplay::VersusRaces().Item(0);
   versusRace->gameMode->ShowCarSelectAndStartRace(versusRace);
@@ -95,8 +95,9 @@ struct EnteredSeries : SeriesTab {
     auto& calls = Data_Common::ServerCalls();
     for (size_t i = 0; i < races; ++i) {
       const std::string car = Info()->Car()->GUID();
-      const Value race = AnswerTo(calls.raceStart(), {series->rounds[0]->races[i]->id, car, /*raceLevel=*/"L", /*gridSize=*/1});
-      AnswerTo(calls.raceEnd(), WonRace(race["raceID"], /*stars=*/3));
+      const Value startedRace =
+          AnswerTo(calls.raceStart(), {series->rounds[0]->races[i]->id, car, /*raceLevel=*/"L", /*gridSize=*/1});
+      AnswerTo(calls.raceEnd(), WonRace(startedRace["raceID"], /*stars=*/3));
     }
     AwaitSuccess([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
   }
@@ -134,7 +135,7 @@ TEST_F(EnteredSeries, ClaimingTheCaseOfAChapterUnlocksTheNextOne) {
   Open();
   OpenRaces();
   const auto reward = [&] { return Items<RacesRewardItem>().at(0)->object; };
-  EXPECT_FALSE(reward()->FindDescendant("ClaimButton")->IsActive()) << "the road scrolls there first";
+  EXPECT_FALSE(reward()->FindDescendant("ClaimButton")->IsActive()) << "the button appears before the road has scrolled to it";
   EXPECT_EQ(UnlockedRaces(), races) << "the next chapter is unlocked without the case";
   world::Play(4);
   EXPECT_TRUE(reward()->FindDescendant("ClaimButton")->IsActive());
@@ -165,7 +166,7 @@ TEST_F(EnteredSeries, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
     ReturnFrom(series->rounds[0]->races[0]);
 
     OpenRaces();
-    EXPECT_EQ(UnlockedRaces(), 1u) << "the second race is unlocked by an animation";
+    EXPECT_EQ(UnlockedRaces(), 1u) << "the second race is unlocked before its animation";
     EXPECT_EQ(HighlightedNumbers(), 1u);
     world::Play(6);
     EXPECT_EQ(UnlockedRaces(), 2u);
@@ -193,7 +194,7 @@ TEST_F(EnteredSeries, TheEndOfTheSeriesClosesThePopupWithItsRaces) {
   Win(1);
   Open();
   OpenRaces();
-  PassTime(8 * day);
+  PassTime(8 * day);  // longer than the series lasts
   const auto finalPopup = [&] { return popups->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };
   ASSERT_TRUE(world::Await([&] { return bool(finalPopup()); }));
   world::Play(1);

@@ -19,9 +19,11 @@ using namespace UI::Popups;
 
 namespace {
 
-constexpr int unanswered = -1000, declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
+constexpr int unanswered = -1000;  // no error has this code
+constexpr int declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
+constexpr int startGold = 100;
 
-// A player with 100 gold and no cash, on the home screen unless the test says otherwise.
+// A player with the gold of a new player and no cash, on the home screen unless the test says otherwise.
 struct Shortage : Interface {
   std::shared_ptr<TestStore> store = std::make_shared<TestStore>();
   int error = unanswered;
@@ -61,7 +63,7 @@ TEST_F(Shortage, MissingCashCanBePaidInGold) {
   ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Cash(), 0);
-  EXPECT_EQ(Storage::User().Gold(), 100 - CurrencyPopups::GoldFor(/*missingCash=*/700));
+  EXPECT_EQ(Storage::User().Gold(), startGold - CurrencyPopups::GoldFor(/*missingCash=*/700));
 }
 
 TEST_F(Shortage, TheReturnKeyAloneDoesNotPayInGold) {  // the player may still hold the key after the purchase
@@ -91,7 +93,7 @@ TEST_F(Shortage, DecliningIsReportedToTheCaller) {
   EXPECT_EQ(error, declined);
 }
 
-TEST_F(Shortage, WithoutEnoughGoldForTheMissingCashGoldIsOffered) {
+TEST_F(Shortage, GoldIsOfferedIfThereIsTooLittleToReplaceTheCash) {
   constexpr int cost = 17000;
   ASSERT_GT(CurrencyPopups::GoldFor(cost), Storage::User().Gold());
   Spend(eCurrencyType::Cash, cost);
@@ -99,7 +101,7 @@ TEST_F(Shortage, WithoutEnoughGoldForTheMissingCashGoldIsOffered) {
   AwaitPopup<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
   ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, declined);
-  EXPECT_EQ(Storage::User().Gold(), 100);
+  EXPECT_EQ(Storage::User().Gold(), startGold);
 }
 
 TEST_F(Shortage, DuringARaceGoldIsBoughtInAPopup) {
@@ -118,7 +120,7 @@ TEST_F(Shortage, DuringARaceGoldIsBoughtInAPopup) {
   popup->OnSpecialOfferPressed();  // the smallest sufficient pack: 500 gold
   ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
-  EXPECT_EQ(Storage::User().Gold(), 100 + 500 - 300);
+  EXPECT_EQ(Storage::User().Gold(), startGold + 500 - 300);
 }
 
 TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
@@ -127,7 +129,8 @@ TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive) packs.push_back(pack->gold);
   ASSERT_GE(packs.size(), 2u);
-  for (const int required : {packs[packs.size() - 2], packs.back()}) {  // first two packs contain enough gold, then only one
+  // For the first amount, two packs are large enough; for the second one, only the largest.
+  for (const int required : {packs[packs.size() - 2], packs.back()}) {
     const auto popup = RaceExtenderGoldPurchasePopup::Show(required, {});
     world::Play(1);
     const std::vector<std::string> texts = Texts(popup->object);
@@ -139,7 +142,7 @@ TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
 }
 
 TEST_F(Shortage, AfterAWreckTheAdvertRemainsAvailableIfNoGoldIsBought) {
-  Spend(eCurrencyType::Gold, 100);
+  Spend(eCurrencyType::Gold, startGold);
   ASSERT_TRUE(AwaitResult());
   Go(UIScreenType::Game);
   bool isClosed = false;
@@ -155,7 +158,7 @@ TEST_F(Shortage, AfterAWreckTheAdvertRemainsAvailableIfNoGoldIsBought) {
   EXPECT_TRUE(isClosed);
 }
 
-TEST_F(Shortage, GoldRepairsHalfOfAWreck) {  // an advert repairs a quarter
+TEST_F(Shortage, GoldRepairsHalfOfAWreck) {
   Go(UIScreenType::Game);
   world::Make<GameEngine>();
   float repaired = 0;
@@ -169,7 +172,7 @@ TEST_F(Shortage, GoldRepairsHalfOfAWreck) {  // an advert repairs a quarter
   EXPECT_EQ(hud->Alpha(), 1);
   EXPECT_EQ(repaired, .5f);
   constexpr int repairPrice = 5;
-  EXPECT_EQ(Storage::User().Gold(), 100 - repairPrice);
+  EXPECT_EQ(Storage::User().Gold(), startGold - repairPrice);
 }
 
 TEST_F(Shortage, TheReturnKeyAlonePaysForNoRepair) {
@@ -178,7 +181,7 @@ TEST_F(Shortage, TheReturnKeyAlonePaysForNoRepair) {
   UI::RaceExtenderPopup::ShowRaceExtenderPopup({this, [&](Ref<UIPopupBase>) { isClosed = true; }});
   world::Play(1);
   for (int i = 0; i < 3 && !isClosed; ++i) PressReturn();
-  EXPECT_EQ(Storage::User().Gold(), 100);
+  EXPECT_EQ(Storage::User().Gold(), startGold);
   EXPECT_TRUE(isClosed);
 }
 
@@ -190,7 +193,7 @@ TEST_F(Shortage, AnUnfinishedPaymentIsDeliveredOnce) {
     Purchases::Claim({this, [this](Row<DServerCall>, int result) { error = result; }});
     ASSERT_TRUE(AwaitResult());
     EXPECT_EQ(error, ErrorCode::SUCCESS);
-    EXPECT_EQ(Storage::User().Gold(), 100 + pack->gold);
+    EXPECT_EQ(Storage::User().Gold(), startGold + pack->gold);
     EXPECT_TRUE(store->payments.empty());
   }
 }

@@ -76,13 +76,13 @@ TEST_F(PaidGoods, ErrorsOfTheServerAreShownAndPaymentsKept) {
   const RefusingServer refusing;
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   const auto isErrorShown = [&] { return Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5); };
-  const auto pack =
+  const auto confirmation =
       UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0));
   Play(1);
-  pack->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
+  confirmation->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
   EXPECT_TRUE(isErrorShown());
   UIPopupManager::CloseAllActivePopups();
-  Play(2);
+  Play(2);  // waits until the store accepts another press
   list->ItemsOf<StoreGoldScrollItem>().at(0)->Button()->onClick();
   EXPECT_TRUE(isErrorShown());
   EXPECT_EQ(store->payments.size(), 1u);
@@ -150,7 +150,7 @@ TEST_F(PaidGoods, ACaseCanCostMoney) {
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == PlatformStore::Outcome::Failed)
         << "only failures are reported, not cancellations";
   }
-  UIPopupManager::HandleBackButton();
+  UIPopupManager::HandleBackButton();  // closes the message about the failure
   store->outcome = PlatformStore::Outcome::Paid;
   button->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));

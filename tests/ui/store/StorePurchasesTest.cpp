@@ -33,7 +33,7 @@ TEST_F(StoreTab, APackOfCashCostsItsGold) {
   EXPECT_EQ(user.Gold(), gold - pack->ItemData()->Cost.Value);
   EXPECT_EQ(user.Cash(), cash + pack->ItemData()->Value);
 
-  tab->SetVisible(false, Transition::Instant);
+  tab->SetVisible(false, Transition::Instant);  // leaving the store can award an achievement
   EXPECT_FALSE(Data_Common::Achievements().shopNoBuy()->IsUnlocked()) << "the achievement is for players who buy nothing";
 }
 
@@ -61,7 +61,8 @@ TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the Return key should close the popup";
 }
 
-// The server refuses players who make too many calls at once. Players who buy many things in a row must not be refused.
+// The game blocks a call that it has repeated too often without a pause (ServerCallFiltering). That mustn't happen to players who buy
+// something every few seconds.
 TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
   RewardData coin;
   coin.AddRewards(Data_Common::CurrencyRewards().Cash(), 1);
@@ -72,7 +73,7 @@ TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
   for (int times = 1; times <= 45; ++times) {
     Storage::User().InventoryData().SendRewardsToServer(coin, answered);
     ASSERT_TRUE(Await([&] { return successes == times; }, 5)) << times;
-    Frames(1, 5);  // a frame of 5 s
+    Frames(1, 5);  // 5 s pass before the next purchase
   }
 }
 
@@ -104,7 +105,7 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
 TEST_F(StoreTab, APlaceWithoutCardsSellsNothing) {
   StockCards();
   Open();
-  const auto emptyPlace = list->ItemsOf<StoreCardScrollItem>().at(2);
+  const auto emptyPlace = list->ItemsOf<StoreCardScrollItem>().at(2);  // the player has too few cars to fill all three places
   EXPECT_EQ(Shown(emptyPlace->object), "icon/card | More cars, more offers");
   emptyPlace->Button()->onClick();
   Play(2);

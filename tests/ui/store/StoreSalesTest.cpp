@@ -34,8 +34,8 @@ TEST_F(StoreTab, ASaleThatEndsWhileShownRestoresThePrice) {
 }
 
 // Opens the popup that sells the item, and expects the sale's price until the sale ends.
-static void SellUntilSaleEnds(StoreItemData& sold, const std::function<void()>& openPopup) {
-  Discount(sold, /*seconds=*/3);
+static void SellUntilSaleEnds(StoreItemData& item, const std::function<void()>& openPopup) {
+  Discount(item, /*seconds=*/3);
   openPopup();
   Play(1);
   const Ref<SceneObject> popup = UIPopupManager::Instance()->CurrentPopup()->object;

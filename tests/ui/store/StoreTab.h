@@ -17,7 +17,7 @@ struct StoreTab : Interface {
   StoreTab() {
     SignIn();
     Go(UIScreenType::Home);
-    tab = engine::Templates::Make("home/HomeStoreModule", screens->Canvas()->object)->Get<HomeStoreModule>();
+    tab = engine::Templates::Make("home/HomeStoreModule", screens->Canvas()->object)->Get<HomeStoreModule>();  // without its screen
     list = tab->object->Get<PanelScroller>();
   }
   void Open() {
@@ -25,11 +25,12 @@ struct StoreTab : Interface {
     world::Play(.5);
   }
   bool Shows(const char* part) { return tab->object->FindDescendant(part)->IsActive(); }
-  // Opens the store tab of the real home screen, reached from the race tab.
+  // `Interface` replaces the home screen by a simple one. Loads the game's own, goes from its race tab to the store, and returns the
+  // store's tab.
   engine::Ref<engine::SceneObject> GoToRealHome() {
     engine::Templates::SetText("screens/HomeScreen", engine::ReadAsset("templates/screens/HomeScreen.json"));
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-    Go(UIScreenType::Rewards);
+    Go(UIScreenType::Rewards);  // leaves the simple home screen, so that the next line loads the real one
     Go(UIScreenType::Home);
     EXPECT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
     UIPopupManager::CloseAllActivePopups();
@@ -38,7 +39,7 @@ struct StoreTab : Interface {
     world::Play(2);
     return home->StoreModule()->object;
   }
-  static void SetTime(int64_t ticks) { UnbiasedTime::ApplyCustomTimeOffset(ticks); }
+  static void SetTime(int64_t ticks) { UnbiasedTime::ApplyCustomTimeOffset(ticks); }  // ticks: as in UnbiasedTime::Now
   static UserStoreData& Store() { return Storage::User().StoreData(); }
   static void StockCards() {  // the store sells cards for the player's cars
     AwaitSuccess([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });

@@ -23,7 +23,7 @@ TEST_F(StoreTab, HasASectionForEachKindOfProduct) {
   EXPECT_EQ(tab->object->FindDescendant("GoldPackTwoHolder")->Children().size(), 3u);
   EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().size(), 3u);
   EXPECT_TRUE(Shows("Cards"));
-  EXPECT_TRUE(Shows("GenericGroup"));
+  EXPECT_TRUE(Shows("GenericGroup"));  // the section with "Remove Ads"
   EXPECT_FALSE(logged.Has("error"));
 }
 
@@ -88,7 +88,8 @@ TEST_F(StoreTab, LeavingWithoutAPurchaseUnlocksAnAchievement) {
     Go(UIScreenType::Home);
     Open();
     tab->SetVisible(false, Transition::Instant);
-    EXPECT_NE(isUnlocked(), comesFromCase) << "the player has bought the case that was opened before";
+    // A player who comes from an opened case gets no achievement, since that case was bought.
+    EXPECT_NE(isUnlocked(), comesFromCase);
   }
 }
 
@@ -124,8 +125,9 @@ TEST_F(StoreTab, ScrollsToANewOfferOnlyAsFarAsNeeded) {
   const auto offer = list->ItemsOf<StoreOfferPackScrollItem>().back();
   const auto isFullyVisible = [&] {
     const Box all = offer->rect.Rect();
-    return scroll->Viewport().Covers(offer->rect.ToScreen()(all.min + Vector2(1))) &&
-        scroll->Viewport().Covers(offer->rect.ToScreen()(all.max - Vector2(1)));
+    constexpr Vector2 tolerance(1);  // units, for rounding
+    return scroll->Viewport().Covers(offer->rect.ToScreen()(all.min + tolerance)) &&
+        scroll->Viewport().Covers(offer->rect.ToScreen()(all.max - tolerance));
   };
   Play(3);
   const Vector2 before = scroll->Content()->AnchoredPosition();
