@@ -41,10 +41,10 @@ void FaceDetails::Press(const std::vector<Vector2>& polygon, Finish finish, floa
   sheet.Apply(tool);
 }
 
-void FaceDetails::PressRound(Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish) {
+void FaceDetails::PressRound(Vector2 center, float radius, Finish finish, float depth, Finish wallFinish) {
   constexpr int sides = 14;
   Tool tool = MakePressTool(finish, depth, wallFinish);
-  tool.outline = Circle(PointOnFace(centre.x, centre.y), radius, sides);
+  tool.outline = Circle(PointOnFace(center.x, center.y), radius, sides);
   sheet.Apply(tool);
 }
 

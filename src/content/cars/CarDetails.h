@@ -41,7 +41,7 @@ class FaceDetails : public CarDetails {
   Vector2 PointOnFace(float x, float y) const { return shell.PointOnFace(face, x, y); }
   // Presses a shape into the face. depth: m; negative raises the shape. wallFinish: of the edge between the shape and the face
   void Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish = Finish::Gap);
-  void PressRound(Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);  // radius: m
+  void PressRound(Vector2 center, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);  // radius: m
   // Assigns the part to everything within an outline. sideView: points (z, y) in m
   void AssignPart(CarPart part, const std::vector<Vector2>& sideView);
 

@@ -70,7 +70,7 @@ void CarMeasures::MakeProfiles() {
   positions[CarShape::AtRearAxle] = rearAxle;
   positions[CarShape::AtTail] = tail + .05f;
   shoulderHeight = {positions, shape.shoulder};
-  centreHeight = {positions, shape.centreline};
+  centreHeight = {positions, shape.centerline};
   plan = {positions, shape.plan};
 }
 

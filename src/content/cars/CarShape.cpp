@@ -53,7 +53,7 @@ CarShape MakeServiceShape(const std::string& id) {
 void RaiseBody(CarShape& s, float lift) {
   constexpr float wheelGrowth = .45f;  // larger wheels take up a part of the height
   for (float& shoulder : s.shoulder) shoulder += lift;
-  for (float& middle : s.centreline) middle += lift;
+  for (float& middle : s.centerline) middle += lift;
   s.sill += lift;
   s.chin += lift;
   s.tailChin += lift;
@@ -88,9 +88,9 @@ void ApplyExtrasOfFlanks(CarShape& s, const CarTraits& traits) {
 // Raises and lowers nose and tail.
 void ApplyPosture(CarShape& s, const CarTraits& traits) {
   using enum Extra;
-  const auto raise = [&](CarShape::Place place, float shoulder, float centreline) {
+  const auto raise = [&](CarShape::Place place, float shoulder, float centerline) {
     s.shoulder[place] += shoulder;
-    s.centreline[place] += centreline;
+    s.centerline[place] += centerline;
   };
   if (traits.Has(HighNose)) raise(CarShape::AtNose, .05f, .05f);
   if (traits.Has(LowNose)) raise(CarShape::AtNose, -.06f, -.07f);

@@ -71,7 +71,7 @@ struct CarShape {
   // The body's height and width are given at six places along the car. AtCowl: at the windscreen's foot
   enum Place : uint8_t { AtNose, AtFrontAxle, AtCowl, AtDoor, AtRearAxle, AtTail, Places };
   std::array<float, Places> shoulder{.66f, .80f, .86f, .88f, .93f, .90f};    // height of the flank's upper edge
-  std::array<float, Places> centreline{.69f, .83f, .93f, .93f, .97f, .95f};  // height of the car's middle
+  std::array<float, Places> centerline{.69f, .83f, .93f, .93f, .97f, .95f};  // height of the car's middle
   std::array<float, Places> plan{.93f, .985f, .97f, .955f, 1.0f, .94f};      // half width, relative to the widest place
 
   // The rounded ends, seen from above

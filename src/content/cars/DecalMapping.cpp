@@ -44,8 +44,8 @@ DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
 }
 
 Vector2 DecalMapping::PlaceOnSheet(const Triangle& face, Vector3 corner) const {
-  const float centreZ = (front + back) / 2, halfLength = (front - back) / 2;
-  float along = corner.z - centreZ;                  // m
+  const float middleZ = (front + back) / 2, halfLength = (front - back) / 2;
+  float along = corner.z - middleZ;                  // m
   float across = corner.x / halfWidth * shoulderAt;  // 0 in the car's middle, shoulderAt at its full width
   const Vector3 normal = NormalOf(face);
   const bool isUpright = !IsMappedFromAbove(face) && std::abs(normal.z) > std::abs(normal.y);

@@ -62,8 +62,8 @@ static Affine FaceToPicture(int width, int height, Vector4 piece, const FacePlac
   const Vector2 pieceScale(piece.x, piece.y), pieceOffset(piece.z, piece.w);
   const Vector2 originInPiece = place.origin * pieceScale + pieceOffset;
   const Vector2 pictureSize(float(width), -float(height)), topLeft(0, float(height));  // v runs up, the picture's rows run down
-  const Vector2 pixelsPerMetre = pieceScale * pictureSize / DecalMapping::unit;
-  return {place.right * pixelsPerMetre, place.down * pixelsPerMetre, originInPiece * pictureSize + topLeft};
+  const Vector2 pixelsPerMeter = pieceScale * pictureSize / DecalMapping::unit;
+  return {place.right * pixelsPerMeter, place.down * pixelsPerMeter, originInPiece * pictureSize + topLeft};
 }
 
 DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirrored)
@@ -89,7 +89,7 @@ DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirror
 }
 
 // On the first flank, down points along the x axis of the picture.
-float DecalPainting::MetresBelowShoulder(float pixelX) const {
+float DecalPainting::MetersBelowShoulder(float pixelX) const {
   return (pixelX - flanks[0].toPixels.origin.x) / flanks[0].toPixels.y.x;
 }
 

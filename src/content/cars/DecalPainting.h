@@ -46,7 +46,7 @@ class DecalPainting {
   std::vector<DecalFace> flanks;
 
   float PixelsAcross() const { return top.toPixels.x.x; }  // pixels per metre across the car
-  float MetresBelowShoulder(float pixelX) const;           // distance of a pixel on the first flank from the shoulder
+  float MetersBelowShoulder(float pixelX) const;           // distance of a pixel on the first flank from the shoulder
 
   Owned<Texture> ToTexture() const;
 

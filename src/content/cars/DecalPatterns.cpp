@@ -53,15 +53,15 @@ static void CoverWithDots(const DecalFace& face, Vector2 low, Vector2 high, Dens
   constexpr float step = .088f;  // m
   int row = 0;
   for (float y = low.y; y < high.y; y += step / 2, ++row) {
-    Path dots, centres;  // centres are silver, to stay visible on dark paint
+    Path dots, middles;  // the middles of large dots are silver, to stay visible on dark paint
     const float indent = row % 2 ? step / 2 : 0;
     for (float x = low.x + indent; x < high.x; x += step) {
       const float localDensity = density({x, y});
       if (localDensity > .05f) dots.Append(Path::Circle(x, y, step * .56f * localDensity));
-      if (localDensity > .5f) centres.Append(Path::Circle(x, y, step * .5f * (localDensity - .45f)));
+      if (localDensity > .5f) middles.Append(Path::Circle(x, y, step * .5f * (localDensity - .45f)));
     }
     if (!dots.points.empty()) face.Fill(dots, inkBlack);
-    if (!centres.points.empty()) face.Fill(centres, inkSilver);
+    if (!middles.points.empty()) face.Fill(middles, inkSilver);
   }
 }
 
@@ -72,17 +72,17 @@ static void PaintHalftone(DecalPainting& decal) {
 }
 
 // Paints a disc with two black quarters, as on the dolls of crash tests.
-static void PaintTarget(const DecalFace& face, Vector2 centre, float radius) {
-  face.Fill(Path::Circle(centre.x, centre.y, radius * 1.12f), inkBlack);
-  face.Fill(Path::Circle(centre.x, centre.y, radius), Ink(0xFFC40A));
+static void PaintTarget(const DecalFace& face, Vector2 center, float radius) {
+  face.Fill(Path::Circle(center.x, center.y, radius * 1.12f), inkBlack);
+  face.Fill(Path::Circle(center.x, center.y, radius), Ink(0xFFC40A));
   // Fills the lower right quarter of the disc, then the upper left one. Two curves approximate the quarter's arc: they meet at 45
   // degrees (.707), and the other factors are their control points.
   for (float r : {radius, -radius})
     face.Fill(Path()
-                  .Move(centre.x, centre.y)
-                  .Line(centre.x + r, centre.y)
-                  .Curve(centre.x + r, centre.y + r * .57f, centre.x + r * .707f, centre.y + r * .707f)
-                  .Curve(centre.x + r * .57f * .75f, centre.y + r, centre.x, centre.y + r),
+                  .Move(center.x, center.y)
+                  .Line(center.x + r, center.y)
+                  .Curve(center.x + r, center.y + r * .57f, center.x + r * .707f, center.y + r * .707f)
+                  .Curve(center.x + r * .57f * .75f, center.y + r, center.x, center.y + r),
         inkBlack);
 }
 
@@ -131,7 +131,7 @@ static void PaintCalibrate(DecalPainting& decal) {
 }
 
 // Paints a black centre stripe with gaps in the shape of arrows, through which the paint shows.
-static void PaintCentreReverse(DecalPainting& decal) {
+static void PaintCenterReverse(DecalPainting& decal) {
   decal.top.Fill(Path::Rectangle(-.47f, -4, .94f, 8), inkSilver);
   decal.top.Fill(Path::Rectangle(-.455f, -4, .91f, 8), inkBlack);
 
@@ -160,10 +160,12 @@ enum class DrippingFace { Flank, Top };
 // shape in m; `along` grows towards the nose, which is down on the car's top and to the right on a flank. Drips run back from there
 struct DripShapes {
   DrippingFace face;
+
   Path Rectangle(float across, float along, float width, float length, float radius = 0) const {
     if (face == DrippingFace::Top) return Path::Rectangle(across, along, width, length, radius);
     return Path::Rectangle(along, across, length, width, radius);
   }
+
   Path Ellipse(float across, float along, float halfWidth, float halfLength) const {
     if (face == DrippingFace::Top) return Path::Ellipse(across, along, halfWidth, halfLength);
     return Path::Ellipse(along, across, halfLength, halfWidth);
@@ -221,10 +223,10 @@ template <class F> static void CoverWithSquares(const DecalFace& face, Vector2 l
     Path squares;
     for (int row = 0; low.y + step * float(row) < high.y; ++row)
       for (int i = 0; low.x + step * float(i) < high.x; ++i) {
-        const Vector2 centre = low + step * Vector2(float(i) + .5f, float(row) + .5f);
-        const float size = step * scale(centre);
+        const Vector2 center = low + step * Vector2(float(i) + .5f, float(row) + .5f);
+        const float size = step * scale(center);
         if ((row + i) % 2 == int(isWhite) && size > .015f)
-          squares.Append(Path::Rectangle(centre.x - size / 2, centre.y - size / 2, size, size));
+          squares.Append(Path::Rectangle(center.x - size / 2, center.y - size / 2, size, size));
       }
     face.Fill(squares, isWhite ? inkWhite : inkBlack);
   }
@@ -234,15 +236,15 @@ template <class F> static void CoverWithSquares(const DecalFace& face, Vector2 l
 static void PaintCheckerboard(DecalPainting& decal) {
   for (const DecalFace& flank : decal.flanks)
     CoverWithSquares(flank, {-2.79f, -.155f}, {2.79f, 2.6f},
-        [&](Vector2 centre) { return Clamp01(.62f - centre.x * flank.noseDirection * .42f); });
-  CoverWithSquares(decal.top, {-.93f, -2.79f}, {.93f, 2.79f}, [](Vector2 centre) { return Clamp01(.62f - centre.y * .42f); });
+        [&](Vector2 center) { return Clamp01(.62f - center.x * flank.noseDirection * .42f); });
+  CoverWithSquares(decal.top, {-.93f, -2.79f}, {.93f, 2.79f}, [](Vector2 center) { return Clamp01(.62f - center.y * .42f); });
 }
 
 static const DecalArt patternWraps[] = {
     {"decal_black_wrapFull_triangles", 768, 768, PaintTriangles},
     {"decal_black_wrapFull_halftone", 768, 768, PaintHalftone},
     {"decal_black_wrapFull_calibrate", 768, 768, PaintCalibrate},
-    {"decal_black_wrapFull_centreReverse", 256, 768, PaintCentreReverse},
+    {"decal_black_wrapFull_centreReverse", 256, 768, PaintCenterReverse},
     {"decal_black_wrapFull_horizontalDrips", 768, 384, PaintBlackDrips},
     {"decal_white_wrapSide_horizontalDrips", 768, 384, PaintWhiteDrips},
     {"decal_checkerboard_gradient", 768, 768, PaintCheckerboard},

@@ -80,10 +80,10 @@ static void PaintDragonHead(const DecalFace& face) {
   face.Fill(Path::Circle(90, 17.5f, 1.6f), dark);  // a nostril
 }
 
-static void PaintSnowflake(const DecalFace& face, Vector2 centre) {
+static void PaintSnowflake(const DecalFace& face, Vector2 center) {
   for (const auto& [thickness, ink] : {std::pair(.07f, Ink(0x1A5CB0)), {.04f, inkWhite}})  // a dark edge first
     for (int i = 0; i < 6; ++i) {
-      const DecalFace arm = face.At(centre, 1, 60 * float(i));
+      const DecalFace arm = face.At(center, 1, 60 * float(i));
       arm.Stroke(Path::Polygon({{0, 0}, {0, -.62f}}), thickness, ink);
       for (float distance : {.2f, .36f, .5f}) {  // how far from the centre the branches begin; the outer ones are shorter
         const float width = .52f * (.72f - distance), tipY = -distance - .28f * (.72f - distance);
@@ -223,21 +223,22 @@ static void PaintSamurai(DecalPainting& decal) {
 
 static void PaintBlaster(DecalPainting& decal) {
   const Color black = Ink(0x16181E), colors[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E)};
-  const auto burst = [&](const DecalFace& face, Vector2 centre, float rotation) {
+  const auto burst = [&](const DecalFace& face, Vector2 center, float rotation) {
     constexpr int rays = 36;
     constexpr float length = 9;  // m: beyond the face
     const auto tip = [&](float ray) {
       const float angle = ray * 2 * Pi / float(rays);
-      return centre + Vector2(std::cos(angle), std::sin(angle)) * length;
+      return center + Vector2(std::cos(angle), std::sin(angle)) * length;
     };
     for (int i = 0; i < rays; ++i) {
       const float ray = float(i) + rotation;
       const Color ink = i % 2 ? black : colors[i / 2 % 3];
-      face.Fill(Path::Polygon({centre, tip(ray), tip(ray + 1.02f)}), ink);  // they overlap slightly
+      face.Fill(Path::Polygon({center, tip(ray), tip(ray + 1.02f)}), ink);  // they overlap slightly
     }
     for (auto [radius, ink] : {std::pair(.3f, inkBlack), {.27f, Ink(0xFFD21E)}, {.17f, inkWhite}})
-      face.Fill(Path::Star(centre.x, centre.y, radius * 1.5f, radius, 13), ink);
+      face.Fill(Path::Star(center.x, center.y, radius * 1.5f, radius, 13), ink);
   };
+
   // One burst on the bonnet and one on each flank. The picture has the flank on its left and the top on its right; the bursts meet
   // on the top, 25 cm from the shoulder.
   Drawing& drawing = decal.drawing;

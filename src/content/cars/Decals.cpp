@@ -148,9 +148,10 @@ static std::vector<Stripe> Stripes(std::string_view name) {
 // 0 to 1 across the picture
 static void PaintStripes(DecalPainting& decal, std::string_view name, float middle) {
   Drawing& drawing = decal.drawing;
-  const float metre = decal.PixelsAcross();
+  const float pixelsPerMeter = decal.PixelsAcross();
   const auto fill = [&](float from, float width, Color ink) {
-    drawing.Fill(Path::Rectangle(middle * drawing.width + from * metre, -1, width * metre, drawing.height + 2), ink);
+    drawing.Fill(
+        Path::Rectangle(middle * drawing.width + from * pixelsPerMeter, -1, width * pixelsPerMeter, drawing.height + 2), ink);
   };
   const std::vector<Stripe> stripes = Stripes(name);
   const float edgeWidth = HasWord(name, "_side") ? .002f : .006f;
@@ -179,7 +180,7 @@ static void PaintChecks(DecalPainting& decal, std::string_view name, float middl
   const int rows = HasWord(name, "tworow") ? 2 : 3;
   const bool hasBorder = HasWord(name, "border");
   const float height = ChecksHeight(name), size = height / float(rows);
-  const float top = decal.MetresBelowShoulder(middle * decal.drawing.width) - height / 2;
+  const float top = decal.MetersBelowShoulder(middle * decal.drawing.width) - height / 2;
   const float start = -3.4f, length = 6.8f;  // reaches beyond the car's ends
   const auto line = [&](float y, float thickness, Color color) { flank.Fill(Path::Rectangle(start, y, length, thickness), color); };
   if (HasWord(name, "bg")) line(top - .012f, height + .024f, inkWhite);

@@ -226,6 +226,7 @@ static void PaintImpala(DecalPainting& decal) {
   panel(decal.top, bonnetPanel, .8f, 2.3f);
   panel(decal.top, roofPanel, -.6f, -.1f);
   panel(decal.top, bootPanel, -2.1f, -1.7f);
+
   for (float side : {-1.f, 1.f})  // scrolls on the bonnet
     decal.top.Stroke(Path().Move(0, 1.95f).Curve(.34f * side, 1.7f, .12f * side, 1.4f).Curve(.02f * side, 1.2f, .2f * side, 1.15f),
         .02f, inkGold);

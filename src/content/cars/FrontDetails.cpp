@@ -23,7 +23,7 @@ class FrontDetails : public FaceDetails {
   void CutUprightGrille();
   void CutLampBand();
   void CutGrille();
-  void PressRoundLamp(Vector2 centre, float radius);
+  void PressRoundLamp(Vector2 center, float radius);
   void BuildPopUpLamps();
   void PressLampHousing(const std::vector<Vector2>& polygon, float depth);     // depth: m
   void RaiseLight(const std::vector<Vector2>& polygon, float height = .004f);  // out of its housing; height: m
@@ -31,7 +31,7 @@ class FrontDetails : public FaceDetails {
   void CutHeadlamps();
   void CutModernHeadlamps();
   void PressFogLamp(float x);
-  void AddRallyLamp(Vector3 centre, float radius);
+  void AddRallyLamp(Vector3 center, float radius);
 };
 
 constexpr float raised = -.012f;  // a depth for Press
@@ -133,10 +133,10 @@ void FrontDetails::CutGrille() {
   }
 }
 
-void FrontDetails::PressRoundLamp(Vector2 centre, float radius) {
-  PressRound(centre, radius, Finish::Chrome, raised, Finish::Chrome);
-  PressRound(centre, radius * .86f, Finish::LampLens, .010f, Finish::Chrome);
-  PressRound(centre, radius * .46f, Finish::LampFront, -.006f, Finish::LampLens);
+void FrontDetails::PressRoundLamp(Vector2 center, float radius) {
+  PressRound(center, radius, Finish::Chrome, raised, Finish::Chrome);
+  PressRound(center, radius * .86f, Finish::LampLens, .010f, Finish::Chrome);
+  PressRound(center, radius * .46f, Finish::LampFront, -.006f, Finish::LampLens);
 }
 
 void FrontDetails::PressLampHousing(const std::vector<Vector2>& polygon, float depth) {
@@ -259,11 +259,11 @@ void FrontDetails::CutModernHeadlamps() {
 }
 
 // Adds a round rally lamp ahead of the grille. It belongs to the bumper, and players replace both together.
-void FrontDetails::AddRallyLamp(Vector3 centre, float radius) {
+void FrontDetails::AddRallyLamp(Vector3 center, float radius) {
   constexpr int sides = 14;
   const auto disc = [&](float scale, float offset, Finish finish) {
     std::vector<Vector3> rim;
-    for (Vector2 point : Circle(centre, radius * scale, sides)) rim.push_back({point, centre.z + offset});
+    for (Vector2 point : Circle(center, radius * scale, sides)) rim.push_back({point, center.z + offset});
     sheet.AddPlate(rim, Vector3Forward, finish, CarPart::Front);
     return rim;
   };
@@ -272,7 +272,7 @@ void FrontDetails::AddRallyLamp(Vector3 centre, float radius) {
   disc(.55f, .008f, Finish::LampFront);
   for (size_t i = 0; i < rim.size(); ++i) {
     const Vector3 a = rim[i], b = rim[(i + 1) % rim.size()], back(0, 0, .12f);
-    sheet.AddPlate({a, b, b - back, a - back}, (a + b) / 2.f - centre, Finish::Plastic, CarPart::Front);
+    sheet.AddPlate({a, b, b - back, a - back}, (a + b) / 2.f - center, Finish::Plastic, CarPart::Front);
   }
 }
 

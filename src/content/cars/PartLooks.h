@@ -22,7 +22,8 @@ struct EarnedPart {
 //   the original look.
 // - For wings, `parts` must begin with the car's original wing if it has one; it keeps its look.
 std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts);
-// Returns looks for `count` wings that fit any car. No wing that belongs to a single car has one of these looks.
+// Returns looks for `count` wings that fit any car. No wing that belongs to a single car has one of these looks. If there are fewer
+// looks than wings, they repeat.
 std::vector<int> UniversalWingLooks(size_t count);
 
 }  // namespace content

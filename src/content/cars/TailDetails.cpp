@@ -27,7 +27,7 @@ class TailDetails : public FaceDetails {
   struct RoundLamp {  // from the outside to the middle
     Disc housing, ring, glass, core;
   };
-  void PressRoundLamp(Vector2 centre, const RoundLamp& lamp);
+  void PressRoundLamp(Vector2 center, const RoundLamp& lamp);
   void CutRoundTailLamps();
   void CutTailLamps();
   void BuildDiffuser();
@@ -46,11 +46,11 @@ class TailDetails : public FaceDetails {
 }  // namespace
 
 // Presses a lamp of a ring of light round red glass, with a light in its middle.
-void TailDetails::PressRoundLamp(Vector2 centre, const RoundLamp& lamp) {
-  PressRound(centre, lamp.housing.radius, Finish::LampHousing, lamp.housing.depth);
-  PressRound(centre, lamp.ring.radius, Finish::LampRear, lamp.ring.depth, Finish::LampHousing);
-  PressRound(centre, lamp.glass.radius, Finish::LampRed, lamp.glass.depth, Finish::LampRed);
-  PressRound(centre, lamp.core.radius, Finish::LampRear, lamp.core.depth, Finish::LampRed);
+void TailDetails::PressRoundLamp(Vector2 center, const RoundLamp& lamp) {
+  PressRound(center, lamp.housing.radius, Finish::LampHousing, lamp.housing.depth);
+  PressRound(center, lamp.ring.radius, Finish::LampRear, lamp.ring.depth, Finish::LampHousing);
+  PressRound(center, lamp.glass.radius, Finish::LampRed, lamp.glass.depth, Finish::LampRed);
+  PressRound(center, lamp.core.radius, Finish::LampRear, lamp.core.depth, Finish::LampRed);
 }
 
 // Cuts two round lamps on each side. Those of Tail::Rings are deeper, and have a wider ring of light.
@@ -243,16 +243,19 @@ void TailDetails::WriteOnPlate() {
   static constexpr Character digits[] = {
       {'1', "Rr"}, {'7', "TRr"}, {'4', "lMRr"}, {'0', "LlRrTB"}, {'9', "lTMRr"}, {'8', "LlTMBRr"}};
   constexpr std::string_view pattern = "1AAA111";  // A: a letter, 1: a digit
+
   std::vector<Triangle> plate;
   std::ranges::copy_if(sheet.triangles, std::back_inserter(plate), [](const Triangle& t) { return t.finish == Finish::Licence; });
   if (plate.empty()) return;
   const auto [lowerEdge, upperEdge] = MeasurePlate();
   const Vector2 bottom = PointOnFace(0, lowerEdge), top = PointOnFace(0, upperEdge);
   const float plateWidth = PointOnFace(plateHalfWidth, 0).x * 2;
+
   // The characters have .62 of the plate's height, or less if seven of them, with their gaps, would fill more than 7/8 of its
   // width.
   const float height = std::min((top.y - bottom.y) * .62f, plateWidth / 7.2f);
   const float width = height * .62f, gap = height * .32f, step = width + gap;
+
   HashPicks picks(shape.plate);
   for (size_t i = 0; i < pattern.size(); ++i) {
     const float fromMiddle = (float(i) - float(pattern.size() - 1) / 2.f) * step;

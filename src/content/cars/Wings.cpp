@@ -67,6 +67,7 @@ bool Wing::SitsOnRoof() const {
   const bool isGlassSloping = shape.roofEnd - shape.deckStart > .8f;
   return !hasBoot && !isGlassSloping;
 }
+
 float Wing::WingZ() const { return SitsOnRoof() ? shape.roofEnd : shell.tail + .16f; }
 float Wing::WingHalfWidth() const { return SitsOnRoof() ? shape.roofHalfWidth * 1.12f : shell.HalfWidth(WingZ()); }
 float Wing::WingBaseHeight(float x, float z) const {
@@ -168,8 +169,8 @@ void Wing::AddEndPlate(Vector3 bladeEnd, float chord) {
   float height = .085f;
   if (IsDouble()) height = .2f;
   else if (IsDeep()) height = .16f;
-  const Vector3 centre(bladeEnd.x + .004f, bladeEnd.y + .012f + (IsDouble() ? .05f : 0), bladeEnd.z - .01f);
-  sheet.AddBlock(centre, {.012f, height, chord * 1.08f}, .004f, Finish::Carbon, CarPart::Wing);
+  const Vector3 center(bladeEnd.x + .004f, bladeEnd.y + .012f + (IsDouble() ? .05f : 0), bladeEnd.z - .01f);
+  sheet.AddBlock(center, {.012f, height, chord * 1.08f}, .004f, Finish::Carbon, CarPart::Wing);
 }
 
 void Wing::AddLeg(float x, float z, float bladeHeight, float chord, Finish finish) {
