@@ -39,7 +39,7 @@ class PieceParts {
 };
 
 // A line of sight from the middle of the road to one side, at the height of a car.
-struct Look {
+struct LineOfSight {
   Vector3 eye;
   Vector3 direction;
 };
@@ -48,21 +48,21 @@ constexpr float reach = 40;  // m
 }  // namespace
 
 // Returns whether a car would drive into something visible before a wall stops it.
-static bool CanDriveThrough(const Look& look) {
+static bool CanDriveThrough(const LineOfSight& sight) {
   constexpr float tolerance = 2;  // m
-  const RaycastHit thing = Physics::Raycast(look.eye, look.direction, reach, MaskOf(Scenery));
-  const RaycastHit wall = Physics::Raycast(look.eye, look.direction, reach, MaskOf(Solid));
+  const RaycastHit thing = Physics::Raycast(sight.eye, sight.direction, reach, MaskOf(Scenery));
+  const RaycastHit wall = Physics::Raycast(sight.eye, sight.direction, reach, MaskOf(Solid));
   return thing && (!wall || wall.distance > thing.distance + tolerance);
 }
 
 // Returns whether a wall would stop a car where players see no reason for it.
-static bool IsWallInvisible(const Look& look) {
-  const RaycastHit wall = Physics::Raycast(look.eye, look.direction, reach, MaskOf(Solid));
+static bool IsWallInvisible(const LineOfSight& sight) {
+  const RaycastHit wall = Physics::Raycast(sight.eye, sight.direction, reach, MaskOf(Solid));
   if (!wall) return false;
-  // Looks past the wall, from `height` m above the eye.
+  // Returns what is visible past the wall, from `height` m above the eye.
   const auto see = [&](float height, float beyondWall) {
     return Physics::Raycast(
-        look.eye + Vector3Up * height, look.direction, wall.distance + beyondWall, MaskOf(Scenery) | MaskOf(Ground));
+        sight.eye + Vector3Up * height, sight.direction, wall.distance + beyondWall, MaskOf(Scenery) | MaskOf(Ground));
   };
   if (see(/*height=*/.7f, /*beyondWall=*/5)) return false;
   // A low heap of sand looks as if cars could drive over it; only steep things look solid.
@@ -73,13 +73,13 @@ static bool IsWallInvisible(const Look& look) {
 }
 
 // Returns the length in m of the longest stretch along one side of a piece on which every line of sight has this property.
-static int LongestStretch(const Piece& piece, float side, bool (*hasProperty)(const Look&)) {
+static int LongestStretch(const Piece& piece, float side, bool (*hasProperty)(const LineOfSight&)) {
   constexpr float height = .8f;  // m
   int longest = 0, current = 0;
   for (float z = 2; z < piece.length - 2; ++z) {
     const Vector3 eye = piece.PositionAt(z, 0, height);
-    const Look look{eye, Normalized(piece.PositionAt(z, side, height) - eye)};
-    current = hasProperty(look) ? current + 1 : 0;
+    const LineOfSight sight{eye, Normalized(piece.PositionAt(z, side, height) - eye)};
+    current = hasProperty(sight) ? current + 1 : 0;
     longest = std::max(longest, current);
   }
   return longest;

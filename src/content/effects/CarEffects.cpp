@@ -23,6 +23,7 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   Owned<SceneObject> tyre = SceneObject::CreateTemplate(name);
   Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
   constexpr float rateFactor = .55f;  // the effects were designed for two wheels, but all four have one
+
   struct TyreEffect {
     RoadSurfaceType surface;
     const char* name;
@@ -36,6 +37,7 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
       {RoadSurfaceType::Water, "spray", {3, 36}},
       {RoadSurfaceType::Ice, "snowSpray", almostOnlySliding},
   };
+
   for (const TyreEffect& effect : effects) {
     const Vector3 backAndUp(0, .27f, -1), behindContactPatch(0, .08f, -.25f);
     Ref<SceneObject> particles = AddEffect(effect.name, *tyre, backAndUp)->object;

@@ -38,6 +38,7 @@ void PaintWing(Drawing& d, Color paint) {
   d.Fill(Path::Polygon({{19, 24}, {23, 24}, {29, 38}, {24, 38}}), paint.Shade(.55f));
   d.Fill(Path::Polygon({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}}), Paint::Down(paint.Lighter(.2f), paint.Shade(.3f), 20, 27));
 }
+
 void PaintLowWing(Drawing& d, Color paint) {
   d.Fill(Path::Polygon({{22, 32}, {27, 32}, {31, 41}, {25, 41}}), Color::Hex(0x14181D));
   d.Fill(Path::Polygon({{4, 28}, {38, 30}, {38, 33}, {5, 33.5f}}), Paint::Down(paint, paint.Shade(.4f), 28, 33));
@@ -46,6 +47,7 @@ void PaintLowWing(Drawing& d, Color paint) {
 void PaintStripe(Drawing& d) {
   d.Fill(Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), colors::White.Alpha(.88f));
 }
+
 void PaintChromeStrip(Drawing& d) { d.Fill(Path().Move(6, 51).Line(150, 50).Line(226, 52).Line(150, 53.5f).Line(6, 55), chrome); }
 void PaintIntake(Drawing& d) {
   d.Fill(Path().Move(80, 52).Curve(95, 45, 109, 45).Curve(101, 53, 99, 62).Line(88, 62), Color::Hex(0x0A0D11));
@@ -80,6 +82,7 @@ Body Muscle() {  // long bonnet, cabin set back
       .paintTrim = PaintStripe,
       .hasOldFront = true};
 }
+
 Body Import() {  // short ends, long roof
   Path outline, glass;
   outline.Move(10, 69).Curve(4, 54, 9, 41).Line(15, 37).Line(40, 35).Curve(62, 17, 86, 15);
@@ -96,6 +99,7 @@ Body Import() {  // short ends, long roof
       .frontAxle = 187,
       .paintAttachments = PaintWing};
 }
+
 Body Classic() {  // upright, with fins
   Path outline, glass;
   outline.Move(9, 69).Line(5, 58).Line(4, 33).Curve(24, 34, 50, 37).Curve(56, 15, 76, 12);
@@ -114,6 +118,7 @@ Body Classic() {  // upright, with fins
       .hasOldFront = true,
       .hasOldTrim = true};
 }
+
 Body Hyper() {  // low, the cabin forward
   Path outline, glass;
   outline.Move(9, 67).Line(8, 50).Curve(10, 42, 24, 40).Line(64, 33).Curve(92, 22, 118, 22);

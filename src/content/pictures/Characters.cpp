@@ -90,13 +90,13 @@ const Person wrenna{.name = "Wrenna",
 
 // The mechanic: a cloud of hair held by goggles
 void PaintBastroBehind(Drawing& d, const Person& person) {
-  for (Vector2 centre : {Vector2(128, 156), {140, 108}, {182, 78}, {232, 80}, {270, 112}, {278, 160}, {200, 110}})
-    d.Fill(Path::Circle(centre.x, centre.y, 46), LitPaint(person.hair));
+  for (Vector2 center : {Vector2(128, 156), {140, 108}, {182, 78}, {232, 80}, {270, 112}, {278, 160}, {200, 110}})
+    d.Fill(Path::Circle(center.x, center.y, 46), LitPaint(person.hair));
   for (int i = 0; i < 60; ++i) {  // curls, spread evenly by the golden angle
     constexpr float goldenAngle = 2.4f;
     const float angle = goldenAngle * float(i), radius = 11.4f * std::sqrt(float(i));
-    const Vector2 centre = Vector2(203, 122) + radius * Vector2(std::cos(angle), .82f * std::sin(angle));
-    d.Stroke(Path::Arc(centre.x, centre.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - centre.x * .001f).Alpha(.75f));
+    const Vector2 center = Vector2(203, 122) + radius * Vector2(std::cos(angle), .82f * std::sin(angle));
+    d.Stroke(Path::Arc(center.x, center.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - center.x * .001f).Alpha(.75f));
   }
 }
 

@@ -84,6 +84,7 @@ class Driver {
   void DrawLine(Corners corners, float thickness, Color c) { d.Stroke(Path::Polygon(corners), thickness, c); }
   static Paint Down(Color top, Color bottom, float from, float to) { return Paint::Down(top, bottom, from, to); }
   static Paint Lit(Color c) { return Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
+
   float RandomFor(Choice choice) const { return HashedRandom(seed, choice); }
   template <class T, size_t count> const T& Pick(const T (&list)[count], Choice choice) const {
     return list[int(RandomFor(choice) * float(count))];
@@ -133,6 +134,7 @@ class Driver {
             {94, 284}, {118, 230}})};
     faces::PaintHair(d, shapes[haircut], hair.Darker(.3f));
   }
+
   void PaintHair() {
     static const Path parted = Path::Polygon({{132, 200}, {126, 146}, {146, 100}, {194, 80}, {246, 90}, {272, 130}, {270, 198},
         {258, 166}, {246, 144}, {200, 132}, {166, 148}, {146, 166}});

@@ -64,6 +64,7 @@ class FacePainter {
                           .Line(leftJaw, features.chinY - 34)
                           .Line(middle - features.cheeks, 214);
     d.Fill(face, Paint::Across(features.skin.Lighter(.17f), features.skin.Darker(.05f), 136, 256));
+
     d.Clip(face);
     FillPolygon({{148, 126}, {214, 120}, {204, 166}, {150, 170}}, features.skin.Lighter(.3f).Alpha(.45f), 10);  // the forehead
     // the side of the face that is in the shade

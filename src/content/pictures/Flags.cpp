@@ -114,8 +114,8 @@ const std::map<char, Vector2> symbolPositions{
 // PaintShape, PaintGroup and PaintPartOfField know different kinds of symbols. They return false for a kind that isn't theirs.
 // earlierOnes: number of symbols of the same kind that the flag already has; each is smaller than the one before
 
-bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float earlierOnes) {
-  const float x = centre.x, y = centre.y;
+bool PaintShape(Drawing& d, char kind, Vector2 center, Color color, float earlierOnes) {
+  const float x = center.x, y = center.y;
   const auto fill = [&](const Path& path) {
     d.Fill(path, color);
     return true;
@@ -162,9 +162,9 @@ bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float earlie
 }
 
 // Paints several stars or dots.
-bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
+bool PaintGroup(Drawing& d, char kind, Vector2 center, Color color) {
   const auto stars = [&](std::initializer_list<Vector2> offsets, float size) {
-    for (Vector2 offset : offsets) d.Fill(Path::Star(centre.x + offset.x, centre.y + offset.y, size, size * .5f), color);
+    for (Vector2 offset : offsets) d.Fill(Path::Star(center.x + offset.x, center.y + offset.y, size, size * .5f), color);
     return true;
   };
   switch (kind) {
@@ -174,7 +174,7 @@ bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
     case 'c':                                                                 // a ring of dots
       for (int i = 0; i < 8; ++i) {
         const float angle = float(i) * .785f;  // an eighth of a turn
-        d.Fill(Path::Circle(centre.x + 7 * std::sin(angle), centre.y + 7 * std::cos(angle), 1.5f), color);
+        d.Fill(Path::Circle(center.x + 7 * std::sin(angle), center.y + 7 * std::cos(angle), 1.5f), color);
       }
       return true;
     case '&':  // rows in the canton
@@ -227,9 +227,9 @@ void PaintSymbol(Drawing& d, std::string_view word, float earlierOnes) {
     return;
   }
   const Color color = word.size() > 1 ? ColorOf(word[1]) : Color();
-  const Vector2 centre = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
-  const bool isKnown = PaintShape(d, kind, centre, color, earlierOnes) || PaintGroup(d, kind, centre, color) ||
-      PaintPartOfField(d, kind, centre.x, color, earlierOnes);
+  const Vector2 center = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
+  const bool isKnown = PaintShape(d, kind, center, color, earlierOnes) || PaintGroup(d, kind, center, color) ||
+      PaintPartOfField(d, kind, center.x, color, earlierOnes);
   if (!isKnown) throw std::invalid_argument("unknown symbol of a flag: " + std::string(word));
 }
 

@@ -16,23 +16,28 @@ constexpr float ground = 120;  // y
 
 void PaintShadow(Drawing& d, float width) { d.Fill(Path::Ellipse(80, ground, width / 2, 5), Color{0, 0, 0, .6f}, 4); }
 
-// Bars or bundles that are piled up, each row on the gaps of the one below.
-struct Pyramid {
-  void (*paintItem)(Drawing& d, float x, float y, float width);  // x, y: lower left corner of the item's front
-  float middle, y;                                               // of the lowest row's foot
-  float itemWidth;
+// What is piled up: bars or bundles.
+struct Item {
+  void (*paint)(Drawing& d, float x, float y, float width);  // x, y: lower left corner of the item's front
   float step, rowHeight;  // distances between items and between rows, relative to an item's width
-  int bottomCount;        // number of items in the lowest row
+};
+
+// A pyramid of such items, each row on the gaps of the one below.
+struct Pile {
+  float middle, y;  // of the lowest row's foot
+  float itemWidth;
+  int bottomCount;  // number of items in the lowest row
   int rows;
 };
-void PaintPyramid(Drawing& d, const Pyramid& pyramid) {
-  const float width = pyramid.itemWidth;
-  for (int row = 0; row < pyramid.rows; ++row) {
-    const int count = pyramid.bottomCount - row;
-    const float y = pyramid.y - float(row) * width * pyramid.rowHeight;
+
+void PaintPile(Drawing& d, const Item& item, const Pile& pile) {
+  const float width = pile.itemWidth;
+  for (int row = 0; row < pile.rows; ++row) {
+    const int count = pile.bottomCount - row;
+    const float y = pile.y - float(row) * width * item.rowHeight;
     for (int i = 0; i < count; ++i) {
       const float fromMiddle = float(i) - float(count) / 2;
-      pyramid.paintItem(d, pyramid.middle + fromMiddle * width * pyramid.step, y, width);
+      item.paint(d, pile.middle + fromMiddle * width * item.step, y, width);
     }
   }
 }
@@ -54,18 +59,7 @@ void PaintBar(Drawing& d, float x, float y, float w) {
   d.Stroke(rightEdge, w * .02f, amber.Darker(.4f));
 }
 
-// Paints a pyramid of bars.
-void PaintBars(Drawing& d, float middle, float y, float barWidth, int bottomCount, int rows) {
-  PaintPyramid(d,
-      {.paintItem = PaintBar,
-          .middle = middle,
-          .y = y,
-          .itemWidth = barWidth,
-          .step = 1.02f,
-          .rowHeight = .45f,
-          .bottomCount = bottomCount,
-          .rows = rows});
-}
+void PaintBars(Drawing& d, const Pile& pile) { PaintPile(d, {.paint = PaintBar, .step = 1.02f, .rowHeight = .45f}, pile); }
 
 // Paints a stack of coins.
 void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
@@ -86,7 +80,7 @@ void PaintFewCoins(Drawing& d) {
 
 void PaintBarsAndCoins(Drawing& d) {
   PaintShadow(d, 130);
-  PaintBars(d, 80, 112, 38, 3, 3);
+  PaintBars(d, {.middle = 80, .y = 112, .itemWidth = 38, .bottomCount = 3, .rows = 3});
   PaintCoins(d, 28, 118, 15, 2);
   PaintCoins(d, 132, 119, 14, 1);
 }
@@ -95,7 +89,8 @@ void PaintBriefcase(Drawing& d) {
   PaintShadow(d, 144);
   d.Fill(Path::Rectangle(22, 14, 116, 64, 8), Paint::Down(Color::Hex(0x5B3B26), Color::Hex(0x2E1C12), 14, 78));  // the lid
   d.Fill(Path::Rectangle(30, 22, 100, 52, 4), Paint::Down(Color::Hex(0x8C2634), Color::Hex(0x4E1420), 22, 74));  // its lining
-  PaintBars(d, 80, 92, 30, 4, 3);
+  PaintBars(d, {.middle = 80, .y = 92, .itemWidth = 30, .bottomCount = 4, .rows = 3});
+
   // the case, with its latches and the handle
   d.Fill(Path::Rectangle(14, 80, 132, 38, 8), Paint::Down(Color::Hex(0x8A5B39), Color::Hex(0x3F2617), 80, 118));
   d.Fill(Path::Rectangle(14, 80, 132, 3, 1), Color{1, 1, 1, .35f});
@@ -112,7 +107,7 @@ void PaintTrunk(Drawing& d) {
       Paint::Down(paint.Lighter(.3f), paint.Darker(.35f), 4, 26));  // the lid, up
   for (float x : {24.f, 133.f}) d.Fill(Path::Rectangle(x, 24, 3, 44), steel.Darker(.4f));
   d.Fill(Path::Polygon({{20, 50}, {140, 50}, {146, 84}, {14, 84}}), Color::Hex(0x0C1016));
-  PaintBars(d, 80, 84, 29, 4, 4);
+  PaintBars(d, {.middle = 80, .y = 84, .itemWidth = 29, .bottomCount = 4, .rows = 4});
   d.Fill(Path::Rectangle(4, 74, 152, 36, 9), Paint::Down(paint.Lighter(.25f), paint.Darker(.5f), 74, 110));
   d.Fill(Path::Rectangle(10, 75, 140, 2.5f, 1), Color{1, 1, 1, .5f});
   for (float x : {11.f, 121.f})  // tail lamps
@@ -124,8 +119,9 @@ void PaintTrunk(Drawing& d) {
 void PaintTruck(Drawing& d) {
   const Color paint = Color::Hex(0xC4402E);
   PaintShadow(d, 158);
-  PaintBars(d, 54, 86, 25, 4, 4);
+  PaintBars(d, {.middle = 54, .y = 86, .itemWidth = 25, .bottomCount = 4, .rows = 4});
   PaintBar(d, 41, 43, 25);
+
   // the cab with its window and lamp
   d.Fill(Path()
              .Move(108, 98)
@@ -140,6 +136,7 @@ void PaintTruck(Drawing& d) {
   d.Fill(
       Path::Polygon({{116, 40}, {133, 40}, {141, 61}, {116, 61}}), Paint::Down(Color::Hex(0x9CC3DA), Color::Hex(0x2B4254), 40, 61));
   d.Fill(Path::Rectangle(151, 74, 6, 9, 2), shine);
+
   // the side of the open load bed, and the chassis
   d.Fill(Path::Rectangle(2, 70, 104, 26, 3), Paint::Down(Color::Hex(0x5A6674), Color::Hex(0x2A323C), 70, 96));
   for (float x = 12; x < 100; x += 16) d.Fill(Path::Rectangle(x, 73, 3, 20), Color{0, 0, 0, .3f});
@@ -159,7 +156,7 @@ void PaintVault(Drawing& d) {
   const Path opening = Path::Circle(66, 61, 52);
   d.Fill(opening, Paint::Around(Color::Hex(0xA85A00), Color::Hex(0x2A1500), 66, 56, 54));
   d.Clip(opening);
-  PaintBars(d, 66, 112, 27, 6, 6);
+  PaintBars(d, {.middle = 66, .y = 112, .itemWidth = 27, .bottomCount = 6, .rows = 6});
   d.Clip({});
   d.Outline(opening, 7, Paint::Down(steel.Lighter(.3f), steel.Darker(.55f), 8, 114));
   d.Fill(Path::Ellipse(143, 61, 15, 54), steel.Darker(.65f));  // the door, wide open
@@ -167,7 +164,7 @@ void PaintVault(Drawing& d) {
   d.Outline(Path::Ellipse(138, 61, 6, 22), 3.5f, dark);
   d.Stroke(Path::Polygon({{138, 36}, {138, 86}}), 3, dark);
   d.Stroke(Path::Polygon({{131, 61}, {145, 61}}), 3, dark);
-  PaintBars(d, 62, 122, 28, 4, 1);
+  PaintBars(d, {.middle = 62, .y = 122, .itemWidth = 28, .bottomCount = 4, .rows = 1});
   PaintCoins(d, 128, 121, 12, 2);
 }
 
@@ -189,34 +186,23 @@ void PaintNotes(Drawing& d, float x, float y, float w) {
   d.Fill(band, Paint::Down(Color::Hex(0xFFFFFF), Color::Hex(0xC3CCD6), y - h, y));
 }
 
-// Paints a pyramid of bundles.
-void PaintBundles(Drawing& d, float middle, float y, float bundleWidth, int bottomCount, int rows) {
-  PaintPyramid(d,
-      {.paintItem = PaintNotes,
-          .middle = middle,
-          .y = y,
-          .itemWidth = bundleWidth,
-          .step = 1.03f,
-          .rowHeight = .37f,
-          .bottomCount = bottomCount,
-          .rows = rows});
-}
+void PaintBundles(Drawing& d, const Pile& pile) { PaintPile(d, {.paint = PaintNotes, .step = 1.03f, .rowHeight = .37f}, pile); }
 
 void PaintTwoBundles(Drawing& d) {
   PaintShadow(d, 92);
-  PaintBundles(d, 80, 116, 62, 1, 1);
+  PaintBundles(d, {.middle = 80, .y = 116, .itemWidth = 62, .bottomCount = 1, .rows = 1});
   PaintNotes(d, 54, 97, 60);
 }
 
 void PaintCashHeap(Drawing& d) {
   PaintShadow(d, 150);
-  PaintBundles(d, 80, 117, 44, 3, 3);
+  PaintBundles(d, {.middle = 80, .y = 117, .itemWidth = 44, .bottomCount = 3, .rows = 3});
 }
 
 void PaintCashBag(Drawing& d) {
   PaintShadow(d, 158);
   d.Stroke(Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62), 6, Color::Hex(0x12161C));
-  PaintBundles(d, 80, 70, 30, 4, 4);
+  PaintBundles(d, {.middle = 80, .y = 70, .itemWidth = 30, .bottomCount = 4, .rows = 4});
   d.Fill(Path().Move(10, 66).Curve(80, 54, 150, 66).Curve(162, 94, 150, 114).Curve(80, 126, 10, 114).Curve(-2, 94, 10, 66),
       Paint::Down(Color::Hex(0x4A5666), Color::Hex(0x1A2029), 58, 120));
   d.Stroke(Path().Move(10, 67).Curve(80, 55, 150, 67), 3.5f, Color::Hex(0x8694A6));

@@ -64,7 +64,7 @@ void DrawStroke(MeshBuilder& builder, const Line& line, float left, const Brush&
 
 struct Text {
   const char* name;
-  std::initializer_list<Glyph> letters;
+  std::vector<Glyph> letters;
   uint32_t color;
 };
 

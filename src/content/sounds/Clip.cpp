@@ -22,8 +22,11 @@ static size_t RunIn(const Clip& clip, float seconds) {
 // Adds the echo of a room, with a feedback delay network of eight lines.
 void Reverb(Clip& clip, float seconds, float wet, float damping) {
   constexpr int lines = 8;
+  // In samples. These are prime numbers, so that the lines' echoes hardly ever coincide.
   constexpr std::array<int, lines> lengths{1103, 1327, 1559, 1801, 2063, 2371, 2693, 3041};
-  if (!clip.loops) clip.ExtendTo(clip.left.size() + size_t(seconds * 0.8f * sampleRate));
+  constexpr float audiblePart = 0.8f;  // fraction of the echo's time after which it has faded by 48 dB
+  if (!clip.loops) clip.ExtendTo(clip.left.size() + size_t(seconds * audiblePart * sampleRate));
+
   std::array<Buffer, lines> delays;
   std::array<int, lines> positions{};
   std::array<float, lines> feedback{}, damped{};
@@ -32,6 +35,7 @@ void Reverb(Clip& clip, float seconds, float wet, float damping) {
     feedback[i] = std::pow(0.001f, lengths[i] / (seconds * sampleRate));
   }
   const float dampingCoefficient = 1 - std::exp(-2 * std::numbers::pi_v<float> * damping / sampleRate);
+
   const bool stereo = !clip.right.empty();
   ProcessSamples(clip.left.size(), RunIn(clip, seconds), [&](size_t i, bool write) {
     const float left = clip.left[i];
@@ -43,6 +47,7 @@ void Reverb(Clip& clip, float seconds, float wet, float damping) {
       outputs[d] = damped[d] * feedback[d];
       sum += outputs[d];
     }
+
     // Each line feeds all others: its input is its own output, less twice the average of all outputs. This keeps the energy (a
     // Householder matrix).
     const float reflection = sum * (2.0f / lines);
@@ -51,6 +56,7 @@ void Reverb(Clip& clip, float seconds, float wet, float damping) {
       delays[d][positions[d]] = outputs[d] - reflection + input * 0.5f;
       AdvanceInRing(positions[d], lengths[d]);
     }
+
     if (!write) return;
     clip.left[i] = left + wet * (outputs[0] - outputs[2] + outputs[4] - outputs[6]);
     if (stereo) clip.right[i] = right + wet * (outputs[1] - outputs[3] + outputs[5] - outputs[7]);

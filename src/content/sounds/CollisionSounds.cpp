@@ -9,8 +9,10 @@ using enum Kind;
 void CarHit(SoundBuilder& s, const Hit& hit) {
   const auto& [hertz, sheetMetal] = hit;
   const float force = s.strength;
+
   // The first contact
   s.Crack(0, {.hertz = 2600, .decay = 0.006f + 0.008f * force, .gain = 0.25f + 0.55f * force});
+
   // The weight of the cars
   s.Thump(0.005f, {.from = 95 + 45 * force, .to = 55, .seconds = 0.16f + 0.2f * force, .gain = 0.12f + 0.36f * force});
   s.NoiseSweep(0,
@@ -20,6 +22,7 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
           .gain = 0.5f + 0.5f * force,
           .attack = 0.02f,
           .q = 0.5f});
+
   // The sheet metal, which rings and folds
   s.Strike(
       0.002f, {.hertz = hertz, .seconds = 0.10f + 0.16f * force, .gain = 0.22f * sheetMetal, .hardness = 0.45f + 0.35f * force});
@@ -28,8 +31,10 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
           .count = int(2 + 11 * force),
           .hertz = hertz * (0.55f + 0.6f * force),
           .gain = (0.3f + 0.5f * force) * sheetMetal});
+
   // The cars push each other along.
   s.NoiseSweep(0.02f, {.seconds = 0.2f + 0.3f * force, .from = 620, .to = 180, .gain = 0.5f * force, .attack = 0.05f, .q = 0.7f});
+
   if (force > 0.4f) {  // parts come off
     s.Debris(0.08f,
         {.seconds = 0.8f * force,
@@ -40,6 +45,7 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
             .ringSeconds = 0.05f});
     s.Glass(0.03f, {.seconds = 0.7f * force, .count = int(20 * force), .gain = 0.42f * force});
   }
+
   s.Saturate(1.5f + 1.3f * force);
 }
 

@@ -37,7 +37,8 @@ class Exhaust {
   // which keeps the pitch exact.
   void Fire(float strength, float samplesLate);
   float Flow() const { return pulse; }  // the gas that flows into the pipe at the moment
-  // Returns the next sample of the sound that leaves the pipe. sharpness: how fast pulses rise and fall, 0 to 1.
+  // Returns the next sample of the sound that leaves the pipe. sharpness: how fast pulses rise and fall, 0 to 1; noise: hiss of the
+  // gas, relative to the pulse
   float Step(float sharpness, float noise);
 
  private:

@@ -65,15 +65,18 @@ class Filter {
     Step(input);
     return low;
   }
+
   float Band(float input) {
     Step(input);
     return band * damping;
   }
+
   // Like Low, but lets a share of the higher frequencies through. leak: 0 none, 1 all that Band returns
   float Leaky(float input, float leak) {
     Step(input);
     return low + band * damping * leak;
   }
+
   float High(float input) {
     Step(input);
     return input - band * damping - low;
@@ -92,9 +95,7 @@ class Filter {
   float band = 0;
   float state1 = 0;
   float state2 = 0;
-  float a = 0;
-  float b = 0;
-  float c = 0;
+  float a = 0, b = 0, c = 0;  // coefficients, which Set calculates; a1 to a3 in the paper
   float damping = 0;
 };
 

@@ -112,14 +112,14 @@ static void Skid(SoundBuilder& s) {
   if (s.surface == "Dirt") LooseGround(s, {.hertz = 520, .graininess = 2.2f, .q = 0.6f, .dust = 0.5f});
   else if (s.surface == "Water") LooseGround(s, {.hertz = 1250, .graininess = 0.3f, .q = 0.5f, .dust = 0.8f});
   else if (s.surface == "Snow") SnowCrunch(s, 760);
-  else Squeal(s, 6);
+  else Squeal(s, 6);  // tarmac
 }
 
 static void Roll(SoundBuilder& s) {
   if (s.surface == "Dirt") LooseGround(s, {.hertz = 330, .graininess = 1.4f, .q = 0.5f, .dust = 0.25f});
   else if (s.surface == "Water") LooseGround(s, {.hertz = 1000, .graininess = 0.15f, .q = 0.5f, .dust = 0.4f});
   else if (s.surface == "Snow") SnowCrunch(s, 430);
-  else LooseGround(s, {.hertz = 240, .graininess = 0.08f, .q = 0.5f, .dust = 0.2f});
+  else LooseGround(s, {.hertz = 240, .graininess = 0.08f, .q = 0.5f, .dust = 0.2f});  // tarmac
 }
 
 // Makes the sound of braking: the first moment of a skid.

@@ -44,11 +44,13 @@ class StageLight : public Component {
  public:
   bool isDark = false;  // see StageOptions
   float ceiling = 0;    // m
+
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(isDark);
     FIELD(ceiling);
   }
+
   void AtCreation() override {
     sky = Material::Create("Sky");
     floor = Material::Create("Polished Floor");
@@ -56,15 +58,18 @@ class StageLight : public Component {
     object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
     ColorGradeManager::ActiveSchemeChanged.Add<&StageLight::OnSchemeChanged>(this);
   }
+
   void AtEnable() override {
     OpenStages().push_back(this);
     ApplyLight();
   }
+
   void EachFrame() override {  // follows stages that are moved after they were lit
     sky->SetFloat("_HallFloor", FloorHeight());
     sky->SetFloat("_HallHeight", ceiling);
     floor->SetVector("_Middle", Vector4(object->Child("Floor")->Transform()->Position(), 0));
   }
+
   void AtDisable() override {
     std::erase(OpenStages(), this);
     if (!OpenStages().empty()) {
@@ -80,10 +85,12 @@ class StageLight : public Component {
     static Static<std::vector<StageLight*>> open;
     return open;
   }
+
   bool IsOnTop() const { return !OpenStages().empty() && OpenStages().back() == this; }
   void OnSchemeChanged(Ref<ColorGradeScheme>) {
     if (IsOnTop()) ApplyLight();
   }
+
   void ApplyLight() {
     LightHall(
         *object->Child("Lamp")->Get<Light>(), *sky, {.floor = FloorHeight(), .ceiling = ceiling, .lampStrength = isDark ? .4f : 1});

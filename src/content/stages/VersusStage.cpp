@@ -71,9 +71,9 @@ const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std:
   const Ref<Camera> camera = AddStage(stage, {.ceiling = 9});
   camera->depth = 1;  // drawn over the menus' camera
   for (const NamedPose& pose : upright) {
-    const Ref<SceneObject> slot = AddPlace(pose, stage);
-    SceneObject::Create("Car", slot);
-    slot->Add<Animator>()->SetController("versusCar");
+    const Ref<SceneObject> place = AddPlace(pose, stage);
+    SceneObject::Create("Car", place);
+    place->Add<Animator>()->SetController("versusCar");
   }
   stage->Add<Animator>()->SetController("versusCamera");
   const Ref<SceneObject> landscape = SceneObject::Create("Landscape", stage), views = SceneObject::Create("Views", stage);

@@ -19,24 +19,24 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
 }
 
 float SkyVisibility(const Course& course, const Vector3& position) {
-  // Size of the space below a roof, in m. Slightly larger than in Gallery.cpp and in TunnelStyle (Areas.cpp), so that the roof's
-  // inner faces are included.
+  // Size of the space below a roof, in m. Its limits lie just behind the inner faces of walls and roofs, so that only these get
+  // dark, not the outer ones. Gallery.cpp and TunnelStyle (Areas.cpp) define the faces.
   constexpr float halfWidth = 10.5f, galleryHeight = 6.9f, tunnelHeight = 8.2f;
-  constexpr float reach = 12;     // how far daylight reaches into a tunnel or gallery, in m
-  constexpr float darkest = .8f;  // share of the daylight that is missing beyond that distance
+  constexpr float daylightReach = 12;  // m from the entrance or the exit
+  constexpr float maxShade = .8f;      // share of the daylight that is missing further inside
   // A transition changes from one area to the next in its middle. Other pieces have the same style in both halves.
   const bool isInFirstHalf = position.z < course.length / 2;
-  const float sky = (isInFirstHalf ? course.style : course.nextStyle).closed ? 0 : 1;
-  if (!course.HasCover()) return sky;
+  const float skyOfArea = (isInFirstHalf ? course.style : course.nextStyle).closed ? 0 : 1;
+  if (!course.HasCover()) return skyOfArea;
   const float roof = course.LandHeight(position.z) + (course.IsTransition() ? tunnelHeight : galleryHeight);
   const bool isBelowRoof = position.y < roof && std::abs(position.x - course.CenterX(position.z)) < halfWidth;
-  if (!isBelowRoof) return sky;
+  if (!isBelowRoof) return skyOfArea;
 
   // No daylight comes from a closed area.
   const float fromEntrance = course.style.closed ? Infinity : position.z - course.coverFrom;
   const float fromExit = course.nextStyle.closed ? Infinity : course.coverTo - position.z;
-  const float shade = std::clamp(std::min(fromEntrance, fromExit) / reach, 0.f, 1.f);
-  return std::min(sky, 1 - darkest * shade);
+  const float shade = std::clamp(std::min(fromEntrance, fromExit) / daylightReach, 0.f, 1.f);
+  return std::min(skyOfArea, 1 - maxShade * shade);
 }
 
 void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps) {
@@ -44,7 +44,7 @@ void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps)
     // The light is stored at half strength, since it can be up to 2, but a byte only holds 0 to 1.
     const Vector3 light = glm::clamp(LampLight(lamps, vertex.position, vertex.normal) * .5f, 0.f, 1.f);
     const float sky = SkyVisibility(course, vertex.position);
-    // One byte for each color, and one for the sky; see Vertex::light.
+    // One byte for each colour, and one for the sky; see Vertex::light.
     vertex.light =
         uint32_t(light.x * 255) | uint32_t(light.y * 255) << 8 | uint32_t(light.z * 255) << 16 | uint32_t(sky * 255) << 24;
   }

@@ -35,24 +35,25 @@ static void AddContainer(SceneObject& load) {
 }
 
 // Adds the ropes from the crane's boom to both ends of the container. containerTop: m above the road
-static Ref<SceneObject> AddRopes(SceneObject& scene, float containerTop) {
+static Ref<SceneObject> AddRopes(SceneObject& place, float containerTop) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   constexpr float fromMiddle = 4;   // m from the container's middle to each rope
   constexpr float narrowing = .3f;  // the ropes are closer together at the boom
   for (float z : {-fromMiddle, fromMiddle})
     builder.Beam({0, containerTop, z}, {0, craneBoomHeight, z * narrowing}, .12f, {0x20242A});
-  return AddPiece(scene, "ropes", std::move(mesh))->object;
+  return AddPiece(place, "ropes", std::move(mesh))->object;
 }
 
 // Adds dust where the container lands, some time after its fall has begun.
-static void AddLandingDust(SceneObject& root, SceneObject& scene) {
-  const Ref<TriggerDelay> landing = SceneObject::Create("landing", &scene)->Add<TriggerDelay>();
+static void AddLandingDust(SceneObject& root, SceneObject& place) {
+  const Ref<TriggerDelay> landing = SceneObject::Create("landing", &place)->Add<TriggerDelay>();
   landing->m_Delay = fallTime;
-  // The dust isn't below `scene`, whose event would trigger the dust together with the fall.
+  // The dust isn't below `place`, whose event would trigger the dust together with the fall.
   const Ref<TriggerParticles> dust = SceneObject::Create("dust", &root)->Add<TriggerParticles>();
-  dust->object->Transform()->SetPosition(scene.Transform()->Position());
-  constexpr float scale = 3, fromMiddle = 4.5f;  // fromMiddle: m from the container's middle to each cloud
+  dust->object->Transform()->SetPosition(place.Transform()->Position());
+  constexpr float scale = 3;          // enlarges the dust of a rock to that of a container
+  constexpr float fromMiddle = 4.5f;  // m from the container's middle to each cloud
   dust->object->Transform()->SetLocalScale(Vector3(scale));
   for (float z : {-fromMiddle, fromMiddle}) {
     const Ref<ParticleSystem> cloud = MakeEffect("rockDust", dust->object);
@@ -70,23 +71,23 @@ struct DroppedLoad : Dressing {
 }  // namespace
 
 Owned<SceneObject> DroppedLoad::Make() {
-  constexpr float offset = 20.5f;    // m to the right: below the crane's boom
-  constexpr float lead = 105;        // the container falls when the player is this many m away
-  const float z = piece.length / 2;  // where straight pieces have the crane
-  const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
-  scene->Transform()->SetLocalPosition(piece.PositionAt(z, offset));
-  scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
-  const Ref<SceneObject> ropes = AddRopes(*scene, loadHeight + containerSize.y / 2);
-  const Ref<SceneObject> load = SceneObject::Create("load", scene);
+  constexpr float offset = 20.5f;         // m to the right: below the crane's boom
+  constexpr float triggerDistance = 105;  // m from the player to the crane when the container begins to fall
+  const float z = piece.length / 2;       // where straight pieces have the crane
+  const Ref<SceneObject> place = SceneObject::Create("scene", root.get());  // on the road's level, below the load
+  place->Transform()->SetLocalPosition(piece.PositionAt(z, offset));
+  place->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
+  const Ref<SceneObject> ropes = AddRopes(*place, loadHeight + containerSize.y / 2);
+  const Ref<SceneObject> load = SceneObject::Create("load", place);
   load->Transform()->SetLocalPosition({0, loadHeight, 0});
   AddContainer(*load);
 
-  const Ref<KovraEngine::TriggerablePhysicsEvent> fall = scene->Add<KovraEngine::TriggerablePhysicsEvent>();
+  const Ref<KovraEngine::TriggerablePhysicsEvent> fall = place->Add<KovraEngine::TriggerablePhysicsEvent>();
   fall->triggerID = "loadFalls";
   fall->hideTransformsOnTrigger = {ropes};
   fall->audioTriggerEvent = "trackEvent/ExplosionContainers";  // a crash, and the clang of steel
-  AddLandingDust(*root, *scene);
-  AddEvent(z - lead)->targetID = fall->triggerID;
+  AddLandingDust(*root, *place);
+  AddEvent(z - triggerDistance)->targetID = fall->triggerID;
   return std::move(root);
 }
 static const ResourceMaker loads("Track/DroppedLoad/*", MakerOf(&DroppedLoad::Make));

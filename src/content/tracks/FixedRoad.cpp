@@ -10,7 +10,7 @@ namespace content {
 // Some levels have another seed, since their own gives a road that is too hard to win on, or docks without a great ramp.
 static uint32_t AdjustedSeed(const LevelName& level, uint32_t seed) {
   struct Adjustment {
-    const char* words;
+    const char* words;       // for levels whose title contains one of these; see LevelName::Has
     uint32_t shift;          // added to the seed; found by trying
     bool onlyTimed = false;  // only for races against the clock
   };
@@ -68,7 +68,8 @@ class Progress {
 // ---- the road
 
 // Lays out a road piece by piece, each to suit the previous piece and the kind of level: first the start and open road with bends,
-// ramps and sweeps, then a last sweep and a final sprint on straight pieces. Some kinds of road have no last sweep, or no sprint.
+// ramps and sweeps, then the ending, which is a last sweep and a sprint on straight pieces. Some kinds of road have no last sweep,
+// or no sprint.
 class RoadMaker {
   using enum Shape;
 
@@ -90,7 +91,7 @@ class RoadMaker {
   Shape ChooseShape();
   Shape DrawShape(const std::set<Shape>& excluded);
   std::set<Shape> ExcludedShapes() const;
-  bool IsAtItsEnd(int reserved = 0) const;
+  bool IsEndingDue(int reserved = 0) const;
   bool IsDull(Shape shape) const;
   Shape ReplacementFor(Shape dull) const;
   bool IsRampRace() const { return kind.ramps != RoadKind::Ramps::Some; }
@@ -152,14 +153,14 @@ void RoadMaker::AddPiece() {
   Shape shape = ChooseShape();
   const bool wasDullLongEnough = isFirstPiece || dullInARow == maxDull;  // the start counts as dull
   if (IsDull(shape) && wasDullLongEnough) shape = ReplacementFor(shape);
-  if (shape == Jump && CanLeap()) shape = Leap;
+  if (shape == Jump && CanLeap()) shape = Leap;  // the great ramp replaces a small one
   NotePiece(shape);
   pieces.push_back(PieceName(CurrentArea(), shape, DrawLetter(shape)));
   progress.Add(TimeFor(shape), LengthInPieces(shape));
 }
 
 void RoadMaker::NotePiece(Shape shape) {
-  if (shape == Sweep && IsAtItsEnd()) isLastSweepDue = false;
+  if (shape == Sweep && IsEndingDue()) isLastSweepDue = false;
   if (shape == Leap) isLeapDue = false;
   dullInARow = IsDull(shape) ? dullInARow + 1 : 0;
   if (shape == Sweep || isFirstPiece) piecesSinceSweep = 0;
@@ -174,7 +175,7 @@ void RoadMaker::NotePiece(Shape shape) {
 // ends like this, with lengths in pieces: … | last sweep (sweepLength) | sprint (kind.sprintPieces) | finish
 Shape RoadMaker::ChooseShape() {
   constexpr float leapChance = .3f;  // probability that a piece gets a great ramp, once one is possible
-  if (isLastSweepDue && IsAtItsEnd()) return CanFollow(lastShape, Sweep) ? Sweep : Straight;
+  if (isLastSweepDue && IsEndingDue()) return CanFollow(lastShape, Sweep) ? Sweep : Straight;
   if (progress.IsDone(kind.sprintPieces)) return Straight;
   if (CanLeap() && dice.Chance(leapChance)) return Leap;
 
@@ -201,7 +202,7 @@ Shape RoadMaker::DrawShape(const std::set<Shape>& excluded) {
 // Returns the shapes that must not come next.
 std::set<Shape> RoadMaker::ExcludedShapes() const {
   std::set<Shape> excluded = kind.excludedShapes;
-  const bool isNearEnd = IsAtItsEnd(sweepLength - 1);
+  const bool isNearEnd = IsEndingDue(sweepLength - 1);
   if (int(pieces.size()) <= kind.flatPieces) excluded.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
   if (progress.IsBeyondHalf()) excluded.insert(Chicane);  // an accident here would be too late to make up for
   if (isNearEnd) excluded.insert(Sweep);                  // too long
@@ -211,8 +212,9 @@ std::set<Shape> RoadMaker::ExcludedShapes() const {
   return excluded;
 }
 
-// Returns true if there is only room for the sprint, and for the last sweep if it is still due. reserved: room for further pieces
-bool RoadMaker::IsAtItsEnd(int reserved) const {
+// Returns true if there is only room left for the ending: for the sprint, and for the last sweep if it is still due. reserved:
+// number of pieces for which there should be room before that
+bool RoadMaker::IsEndingDue(int reserved) const {
   return progress.IsDone(kind.sprintPieces + (isLastSweepDue ? sweepLength : 0) + reserved);
 }
 
@@ -244,7 +246,7 @@ Shape RoadMaker::ReplacementFor(Shape dull) const {
 bool RoadMaker::CanLeap() const {
   constexpr float minTime = 17;  // s
   return isLeapDue && progress.DrivingTime() > minTime && CanBeIn(CurrentArea(), Leap) && CanFollow(lastShape, Leap) &&
-      !IsAtItsEnd(leapLength);
+      !IsEndingDue(leapLength);
 }
 
 bool RoadMaker::IsSBendDue() const {
@@ -289,19 +291,19 @@ int RoadMaker::DrawUsualLetter(Shape shape) {
   if (shape != Jump) return choice;
   ++rampCount;
   if (rampCount <= kind.wideRamps) return choice;  // for the others, see RoadKind::wideRamps
-  const NarrowRamp inTurn = rampCount % 2 == 0 ? NarrowRamp::Left : NarrowRamp::Right;
-  return usualVariants + int(kind.wideRamps == 0 ? NarrowRamp::Middle : inTurn);
+  const NarrowRamp nextSide = rampCount % 2 == 0 ? NarrowRamp::Left : NarrowRamp::Right;
+  return usualVariants + int(kind.wideRamps == 0 ? NarrowRamp::Middle : nextSide);
 }
 
 int RoadMaker::DrawSweepLetter() {
-  const int toOtherSide = dice.Chance(.5f) ? usualVariants : 0;
+  const int sideOffset = dice.Chance(.5f) ? usualVariants : 0;  // the second half of the variants begins to the other side
   if (kind.isGentle) {
     lastSweep = 0;
   } else {
     const int choice = dice.Pick(usualVariants);
     lastSweep = choice == lastSweep ? (choice + 1) % usualVariants : choice;
   }
-  return *lastSweep + toOtherSide;
+  return *lastSweep + sideOffset;
 }
 
 std::vector<std::string> LayOutRoad(const LevelName& level, uint32_t seed) { return RoadMaker(level, seed).LayOut(); }

@@ -25,6 +25,7 @@ using KovraEngine::ScriptedSequence, KovraEngine::TutorialTruckWallSmash, KovraE
 namespace content {
 
 namespace {
+// A slow motion in which the player reads a hint, and may have to follow it.
 struct Pause {
   SEQUENCE_WAIT_FLAG until;  // what the player has to do before time runs on; NONE: nothing
   float timeScale;           // fraction of the game's speed
@@ -44,6 +45,7 @@ static Ref<ScriptedSequence> AddPause(SceneObject& parent, const char* name, con
   return pause;
 }
 
+// Adds a place on the track at which a step of the lesson begins. distance: m along the track; event: the step, or NA for none
 static Ref<LessonMark> AddMark(SceneObject& parent, float distance, HUD_EVENT_TYPE event) {
   Ref<LessonMark> mark = SceneObject::Create("Mark", &parent)->Add<LessonMark>();
   mark->distance = distance;
@@ -67,16 +69,18 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   constexpr float height = .35f;  // m; lower, a long car would hide half of the hints
   const Brush light{0xF4F6F8, Surface::Glow};
   const Ref<SceneObject> root = SceneObject::Create("Hints", &parent);
-  const auto add = [](const char* name, Ref<SceneObject> to) { return SceneObject::Create(name, to)->Transform(); };
+  const auto addPart = [](const char* name, Ref<SceneObject> to) { return SceneObject::Create(name, to)->Transform(); };
   const Ref<TutorialInGameHints> hints = root->Add<TutorialInGameHints>();
-  hints->semicircle = add("Semicircle", root);
-  hints->wedge = add("Wedge", hints->semicircle->object);
-  hints->thumb = add("Thumb", root);
-  hints->thumbInner = add("ThumbInner", hints->thumb->object);
+  hints->semicircle = addPart("Semicircle", root);
+  hints->wedge = addPart("Wedge", hints->semicircle->object);
+  hints->thumb = addPart("Thumb", root);
+  hints->thumbInner = addPart("ThumbInner", hints->thumb->object);
+
   AddShape(*hints->semicircle->object, "arc", [&](MeshBuilder& builder) {
     constexpr int segments = 24;
+    constexpr float arcDegrees = 170;
     const auto arcPoint = [](int i, float radius) {
-      const float angle = (float(i) / segments - .5f) * 170 * Pi / 180;
+      const float angle = (float(i) / segments - .5f) * arcDegrees * Pi / 180;
       return Vector3(std::sin(angle) * radius, height, std::cos(angle) * radius);
     };
     for (int i = 0; i < segments; ++i)
@@ -85,6 +89,7 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   AddShape(*hints->wedge->object, "pointer", [&](MeshBuilder& builder) {
     builder.Triangle({-.25f, height, .4f}, {0, height, 1.1f}, {.25f, height, .4f}, hintYellow);
   });
+
   for (auto [part, radius] : {std::pair(hints->thumb, .3f), {hints->thumbInner, .12f}})
     AddShape(*part->object, "disc", [&](MeshBuilder& builder) {
       builder.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, Ends::Closed);
@@ -101,6 +106,7 @@ static void AddWaypoint(SceneObject& parent, int index, float distance, float as
   const Ref<PlaceOnDrivingLine> placement = SceneObject::Create("Waypoint", &parent)->Add<PlaceOnDrivingLine>();
   placement->distance = distance;
   placement->aside = aside;
+
   const Ref<SceneObject> root = SceneObject::Create("Trigger", placement->object);
   root->Transform()->SetLocalPosition({0, originHeight, 0});
   root->layer = Layers::EngineTrigger;
@@ -109,18 +115,20 @@ static void AddWaypoint(SceneObject& parent, int index, float distance, float as
   gate->SetCenter({0, 2 - originHeight, 0});  // 2 m above the road
   gate->SetTrigger(true);
   const Ref<TutorialSteeringWaypoint> waypoint = root->Add<TutorialSteeringWaypoint>();
+
   const Ref<SceneObject> arrow = SceneObject::Create("Arrow", root);
   waypoint->arrowIndicator = arrow->Transform();
   AddShape(*arrow, "arrow", [](MeshBuilder& builder) {
     builder.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, hintYellow);  // visible from both sides
     builder.Triangle({-1.5f, 1.6f, 0}, {0, 0, 0}, {1.5f, 1.6f, 0}, hintYellow);
   });
+
   const Ref<SceneObject> numbers = SceneObject::Create("Numbers", arrow);
   numbers->Transform()->SetLocalPosition({0, 3.2f, 0});
   numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the approaching player
   numbers->Transform()->SetLocalScale(Vector3(2.4f));
-  const auto figures = AddStartNumbers(*numbers);  // 3, 2, 1 and "GO"
-  for (size_t i : {2, 1, 0}) waypoint->numberList.push_back(figures[i]->Transform());
+  const auto figures = AddStartNumbers(*numbers);                                      // 3, 2, 1 and "GO"
+  for (size_t i : {2, 1, 0}) waypoint->numberList.push_back(figures[i]->Transform());  // 1, 2, 3
   waypoint->setActiveNumber(index);
   root->SetActive(false);
 }
@@ -171,6 +179,23 @@ static void AddStones(TutorialTruckWallSmash& wall) {
   }
 }
 
+// Adds the blow that throws the stones about, and dust. The blow comes from the side of the approaching car.
+static void AddBlow(TutorialTruckWallSmash& wall) {
+  const Ref<SceneObject> forceOrigin = SceneObject::Create("blow", wall.object);
+  forceOrigin->Transform()->SetLocalPosition({0, .8f, -3});
+  wall.m_ForceOrigin = forceOrigin->Transform();
+  // For the units, see TutorialTruckWallSmash.
+  wall.m_ForceOnTrigger = {1.2f, 3};
+  wall.m_ForceRadius = 16;
+  wall.m_ForceUpModifier = .5f;
+  wall.m_MaxVelocityMagnitude = 30;
+  wall.m_MaxYMagnitude = 4.5f;
+
+  const Ref<TriggerParticles> dust = SceneObject::Create("dust", wall.object)->Add<TriggerParticles>();
+  dust->object->Transform()->SetLocalScale(Vector3(3));
+  dust->m_ParticleEvents = {{MakeEffect("rockDust", dust->object)}};
+}
+
 // Adds a wall of loose stones across the road. It bursts when the first car reaches it, which is the tanker.
 static void AddWall(SceneObject& parent, float distance) {
   const Ref<PlaceOnDrivingLine> placement = SceneObject::Create("Wall", &parent)->Add<PlaceOnDrivingLine>();
@@ -180,19 +205,7 @@ static void AddWall(SceneObject& parent, float distance) {
   wall->triggerID = "wallSmash";
   wall->audioTriggerEvent = "trackEvent/TruckBricks";
   AddStones(*wall);
-
-  const Ref<SceneObject> forceOrigin = SceneObject::Create("blow", wall->object);
-  forceOrigin->Transform()->SetLocalPosition({0, .8f, -3});
-  wall->m_ForceOrigin = forceOrigin->Transform();
-  // For the units, see TutorialTruckWallSmash.
-  wall->m_ForceOnTrigger = {1.2f, 3};
-  wall->m_ForceRadius = 16;
-  wall->m_ForceUpModifier = .5f;
-  wall->m_MaxVelocityMagnitude = 30;
-  wall->m_MaxYMagnitude = 4.5f;
-  const Ref<TriggerParticles> dust = SceneObject::Create("dust", wall->object)->Add<TriggerParticles>();
-  dust->object->Transform()->SetLocalScale(Vector3(3));
-  dust->m_ParticleEvents = {{MakeEffect("rockDust", dust->object)}};
+  AddBlow(*wall);
 
   const Ref<SceneObject> trigger = SceneObject::Create("before", placement->object);
   trigger->layer = Layers::EngineTrigger;

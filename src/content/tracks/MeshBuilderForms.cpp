@@ -16,6 +16,7 @@ void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, 
   const std::vector<Ring> rollingRock{{.55f, .05f}, {.95f, .3f}, {1, .62f}, {.55f, .93f}};
   const std::vector<Ring> fixedRock{{1, -.1f}, {.86f, .5f}, {.45f, .95f}};  // stuck in the ground
   const std::vector<Ring>& rings = kind == Kind::Moving ? rollingRock : fixedRock;
+
   Dice dice(seed);
   std::vector<std::array<Vector3, sides>> corners(rings.size());
   for (size_t ring = 0; ring < rings.size(); ++ring)
@@ -25,6 +26,7 @@ void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, 
       corners[ring][i] =
           base + size * Vector3(std::sin(angle) * width, rings[ring].height * dice.Between(.85f, 1.1f), std::cos(angle) * width);
     }
+
   const Vector3 top = base + size * Vector3(0, 1.02f, 0);
   for (int i = 0; i < sides; ++i) {
     const int next = (i + 1) % sides;
@@ -57,6 +59,7 @@ void MeshBuilder::Puff(const Vector3& center, const Vector3& size, uint32_t seed
       const float translucency = brush.c;
       Add(position, normal, VertexColor(brush.color, shade), Vector4(0, 0, translucency, 0), brush.surface);
     }
+
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
       const int next = (i + 1) % sides, lower = ring * sides, upper = lower + sides;
@@ -76,6 +79,7 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
     return Vector3(
         boxier(std::cos(angle)) * section.width / 2, section.y + boxier(std::sin(angle)) * section.height / 2, section.z);
   };
+
   // Returns the average direction of the faces that meet in a point: four, but two at nose and tail.
   const auto normalAt = [&](size_t section, int i) {
     Vector3 sum(0);
@@ -87,6 +91,7 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
       }
     return DirectionToMeshSpace(Normalized(sum));
   };
+
   for (size_t s = 0; s + 1 < sections.size(); ++s) {
     const Brush paint = Brush::Lacquer(sections[s + 1].color, {.roughness = .45f, .height = 2.2f});
     const uint32_t first = uint32_t(mesh->vertices.size());
@@ -107,6 +112,7 @@ void MeshBuilder::Peak(const Vector3& base, const Vector3& size, uint32_t seed, 
   // Fractions of the height. The two triangles of a face have different snow lines, which makes the mountain's snow line ragged.
   constexpr float snowLines[] = {.38f, .3f};
   const float radii[rings] = {1, .64f, .36f, .16f, 0}, heights[rings] = {0, .34f, .62f, .84f, 1};
+
   Dice dice(seed);
   Vector3 corners[rings][sides];
   for (int ring = 0; ring < rings; ++ring)
@@ -117,6 +123,7 @@ void MeshBuilder::Peak(const Vector3& base, const Vector3& size, uint32_t seed, 
       const float height = heights[ring] + (isBetween ? dice.Between(-.06f, .06f) : 0);
       corners[ring][i] = base + size * Vector3(std::sin(angle) * radius, height, std::cos(angle) * radius);
     }
+
   for (int ring = 0; ring + 1 < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
       const int next = (i + 1) % sides;

@@ -46,8 +46,7 @@ class OpeningFilms : public Component {
 
   void ChooseFilm(DRace& race, TrackPiece& piece);
 
-  bool isTitleShown = false;  // whether the level has a film of its own, which already shows the race's title
-  bool isDroneFollowing = false;
+  bool levelShowsTitle = false;  // true if the level has a film of its own, which already shows the race's title
 };
 REGISTER(OpeningFilms);
 }  // namespace
@@ -59,7 +58,7 @@ void OpeningFilms::AtCreation() {
   if (!isTracksChoice || !piece) return;
   const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
   const Ref<LevelController> level = controller ? controller->Level() : nullptr;
-  isTitleShown = level && level->cinematicIntro;
+  levelShowsTitle = level && level->cinematicIntro;
   ChooseFilm(*race, *piece);
 }
 
@@ -76,7 +75,7 @@ void OpeningFilms::ChooseFilm(DRace& race, TrackPiece& piece) {
     return;
   }
   piece.RSCameraRig = rigs[choice];
-  if (!isTitleShown) return;
+  if (!levelShowsTitle) return;
   // Removes the second title. Films call a title over the picture a "super".
   for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
 }
@@ -87,18 +86,13 @@ void OpeningFilms::EachFrame() {
   drone->object->SetActive(race && race->EngineState() != ENGINESTATE::cinematic);
   if (!drone->object->IsActive() || !GameEngine::PlayerCar()) return;
   const bool hasRaceBegun = race->EngineState() == ENGINESTATE::running;
-  if (hasRaceBegun) {
-    drone->SetTarget(nullptr);
-    SetEnabled(false);
-  } else if (!isDroneFollowing) {
-    drone->SetTarget(GameEngine::PlayerCar()->object->Transform());
-    isDroneFollowing = true;
-  }
+  drone->SetTarget(hasRaceBegun ? nullptr : GameEngine::PlayerCar()->object->Transform());
+  if (hasRaceBegun) SetEnabled(false);  // the drone stays behind
 }
 
 void OpeningFilms::ShowTitle() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && !isTitleShown) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleDuration});
+  if (race && !levelShowsTitle) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleDuration});
 }
 
 void OpeningFilms::Roar() {
@@ -153,7 +147,7 @@ static Ref<DroneController> AddDrone(SceneObject& parent) {
   body->castsShadow = true;
   body->object->Add<CameraNoiseObject>();  // lets the drone sway, since it hovers
   const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();
-  follower->offset = {6, 6.5f, 21};  // at speed the drone falls back by some meters, and stays clear of the cameras
+  follower->offset = {6, 6.5f, 21};  // at speed the drone falls back by some metres, and stays clear of the cameras
   follower->lerpAmount = 8;
   drone->Add<LookTowards>();
   return drone->Add<DroneController>();

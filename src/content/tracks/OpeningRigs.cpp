@@ -1,4 +1,5 @@
 // Films of rolling starts whose cameras move as the player's car advances.
+#include <optional>
 #include "content/tracks/OpeningFilms.h"
 #include "game/race/cameras/RSCameraRig.h"
 
@@ -17,8 +18,8 @@ struct Shot {
   Vector3 eyeTo;
   float fieldOfViewFrom;  // degrees
   float fieldOfViewTo;
-  float slowFrom = 1;     // fraction of the way after which slow motion begins; 1: none
-  bool hasTitle = false;  // shows the race's title
+  std::optional<float> slowFrom;  // fraction of the way after which slow motion begins, if there is any
+  bool hasTitle = false;          // shows the race's title
 };
 }  // namespace
 
@@ -36,9 +37,9 @@ static Ref<RSMotionFlow> AddShot(SceneObject& rig, const Piece& piece, const Sho
     flow->superTag = "title";
     flow->superDuration = titleDuration;
   }
-  if (shot.slowFrom >= 1) return flow;
+  if (!shot.slowFrom) return flow;
   flow->HasSlowMoPhase = true;
-  flow->slowMoInPoint = shot.slowFrom;
+  flow->slowMoInPoint = *shot.slowFrom;
   flow->slowMoDuration = 1.5f;
   flow->timeScaleCurve = Curve::Lines({{0, 1}, {.15f, .22f}, {.8f, .22f}, {1, 1}});
   return flow;

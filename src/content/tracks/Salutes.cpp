@@ -18,7 +18,7 @@ namespace content {
 
 // ---- fireworks
 //
-// Their layers depend on a color, unlike the named effects of content/effects.
+// Their layers depend on a colour, unlike the named effects of content/effects.
 
 static ParticleSettings Sparks(uint32_t color) {
   return {.look = ParticleLook::Spark,
@@ -82,7 +82,7 @@ void AddFirework(SceneObject& salute, Vector3 position, uint32_t color, float de
 // The first salute is nearer than the others, since the player is still slow.
 static constexpr float firstDistance = 100, usualDistance = 200;  // m
 
-// Adds a salute that goes off `distance` meters ahead of the player. number: 0 for the first one; selects sides, heights and colors
+// Adds a salute that goes off `distance` metres ahead of the player. number: 0 for the first one; selects sides, heights, colours
 static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float distance = usualDistance) {
   static constexpr uint32_t colors[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
   const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
@@ -153,7 +153,7 @@ void AddSalutes(SceneObject& level) {
   last->Add<ContextualTrackObject>()->disableInModes = int(Takedown) | int(Survival) | int(TutorialRace) | int(Endless);
   const Ref<DistanceTriggerer> trigger = last->Add<DistanceTriggerer>();
   trigger->m_Distance = -beforeFinish;
-  trigger->m_Triggerables = {AddSalute(*last, /*number=*/5)};
+  trigger->m_Triggerables = {AddSalute(*last, /*number=*/int(times.size()))};
 }
 
 void AddStartSalute(SceneObject& startPiece) {

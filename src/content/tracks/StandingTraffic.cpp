@@ -61,7 +61,8 @@ static Ref<MeshRenderer> AddLorryShape(SceneObject& lorry, Vector3 size, const L
 
 static Owned<SceneObject> MakeLorry(const std::string& path) {
   constexpr Vector3 size{2.3f, 2.9f, 7};  // m
-  constexpr LorryPaint civilian{{0xE6E2D8}, {0xD8402C}, {0x2F5D8C}}, military{{0x5A6248}, {0x4A523C}, {0x525A42}};
+  constexpr LorryPaint civilian{.box = {0xE6E2D8}, .stripe = {0xD8402C}, .cab = {0x2F5D8C}};
+  constexpr LorryPaint military{.box = {0x5A6248}, .stripe = {0x4A523C}, .cab = {0x525A42}};
   const bool isMilitary = path == "Track/ArmyLorry";
   Owned<SceneObject> root = SceneObject::CreateTemplate("lorry");
   root->layer = Layers::EngineCivilian;
@@ -79,6 +80,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   if (!isMilitary) lorry->m_DeactivateOnCrash.push_back(AddBeacon(*root, {0, size.y + .12f, -3.2f}));
   return root;
 }
+static const ResourceMaker lorry("Track/Lorry", &MakeLorry), armyLorry("Track/ArmyLorry", &MakeLorry);
 
 // Creates a puddle of oil: black with an iridescent rim, soaked into the road at its edge.
 static Owned<Mesh> MakePuddleOfOil() {
@@ -92,6 +94,7 @@ static Owned<Mesh> MakePuddleOfOil() {
     builder.Add({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Color::Hex(color).Packed(),
         {coat, metal, roughness, shadingHeight}, Surface::Car);
   };
+
   add(0, 0, black, shiny);  // the middle
   for (uint32_t i = 0; i < corners; ++i) {
     const uint32_t filmColor = film[i / 2 % 3];  // changes at every other corner
@@ -124,8 +127,6 @@ static Owned<SceneObject> MakeOil(const std::string&) {
 }
 static const ResourceMaker oil("Track/Oil", &MakeOil);
 
-static const ResourceMaker lorry("Track/Lorry", &MakeLorry), armyLorry("Track/ArmyLorry", &MakeLorry);
-
 namespace {
 class StandingTraffic {
  public:
@@ -137,6 +138,7 @@ class StandingTraffic {
   void Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h = .02f);
   void AddParked(float side);
   void AddBreakdown(const LaneNodes& lanes);
+  void AddRoadBlock(SceneObject& breakdown, float z, const LaneNodes& lanes);
 
   static constexpr int notInLessons = int(ContextualTrackObject::GameMode::TutorialRace);
   const Piece& piece;
@@ -167,7 +169,7 @@ void StandingTraffic::AddParked(float side) {
     Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(kindCount)], piece.length - distance, d);
 }
 
-// Adds a lorry that has broken down on the right, with its oil, cones and barriers, and stops the traffic ahead of it.
+// Adds a lorry that has broken down on the right, with its oil, cones and barriers. Traffic stops before it gets there.
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   // Heights of the middle of a cone and of a barrier above the road, in m: half of their sizes in LooseThings.cpp, and a small gap
   constexpr float coneHeight = .41f, barrierHeight = .59f;
@@ -178,16 +180,18 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   for (int i = 0; i < 6; ++i)  // a row that leads away from the verge
     Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), coneHeight);
   for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, barrierHeight);
+  AddRoadBlock(*choice.object, z - 12, lanes);
+}
 
-  // Traffic slows down 45 m ahead of the road block, and stops at the nodes within 20 m of it.
+// Lets traffic slow down 45 m ahead of this z, and stop at the nodes within 20 m of it.
+void StandingTraffic::AddRoadBlock(SceneObject& breakdown, float z, const LaneNodes& lanes) {
   constexpr float slowdownDistance = 45, range = 20;
-  const float blockZ = z - 12;
-  const Ref<SceneObject> roadBlock = SceneObject::Create("road block", choice.object);
-  roadBlock->Transform()->SetLocalPosition(piece.PositionAt(blockZ, 4));
+  const Ref<SceneObject> roadBlock = SceneObject::Create("road block", &breakdown);
+  roadBlock->Transform()->SetLocalPosition(piece.PositionAt(z, 4));
   const Ref<CivilianRoadBlock> block = roadBlock->Add<CivilianRoadBlock>();
   block->slowdownRadius = slowdownDistance;
   for (const Ref<KovraEngine::TrafficNode>& node : lanes) {
-    const float offset = node->object->Transform()->LocalPosition().z - blockZ;
+    const float offset = node->object->Transform()->LocalPosition().z - z;
     if (offset > -range && offset <= range) block->affectedNodes.push_back(node);
   }
 }

@@ -12,10 +12,11 @@ class TrackPiece;
 
 namespace content {
 
-// Returns an area's color scheme in the race: the race's own hour and weather if it names one, otherwise the area's usual one.
+// Returns an area's colour scheme in the race: the race's own hour and weather if it names one, otherwise the area's usual one.
 engine::Ref<ColorGradeScheme> CurrentScheme(Area area);
 
 // Shows the skyline, light, sky and weather of the area in which the camera is. They change inside the tunnels between two areas.
+// Belongs on the object of a LevelController, whose track it needs.
 class Surroundings : public engine::Component {
  public:
   // Area of the backdrop that content/race/Scenes.cpp shows instead of the road; none while the road is visible.
@@ -25,7 +26,7 @@ class Surroundings : public engine::Component {
   void AtDisable() override;
 
  private:
-  // The areas and colors that determine how a place looks. In a transition, those of two areas are mixed.
+  // The areas and colours that determine how a place looks. In a transition, those of two areas are mixed.
   struct Atmosphere {
     Area area;
     Area nextArea;
@@ -48,7 +49,7 @@ class Surroundings : public engine::Component {
   engine::Ref<engine::SceneObject> skyline;
   std::optional<Area> skylineArea;
   float shopLight = 0;  // brightness of the light of shop windows on wet streets, 0 to 1
-  // Whether rain and snow have started since the camera came out from below ground. A new color scheme starts them, too.
+  // Whether rain and snow have started since the camera came out from below ground. A new colour scheme starts them, too.
   bool hasWeatherStarted = true;
 };
 

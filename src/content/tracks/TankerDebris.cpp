@@ -8,7 +8,8 @@
 
 namespace content {
 
-// Adds both sides of a plate that is bent like the tank. width: in units of 1.66 m; length: in units of the tank's radius
+// Adds both sides of a plate that is bent like the tank. width: 1 reaches 1.8 radians (1.66 m) round the tank; length: relative to
+// the tank's radius
 static void AddPlate(MeshBuilder& builder, float width, float length) {
   const Brush steel{0xB8BCC0}, burnt{0x2C2826};
   constexpr int bends = 4;

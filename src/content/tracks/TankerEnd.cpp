@@ -50,17 +50,20 @@ static Owned<Mesh> MakeTornTank() {
   constexpr float lipBend = .32f;      // how far the edges are bent out, relative to the radius
   constexpr float dents = .08f;        // depth of dents, relative to the radius
   constexpr float flattening = 1.2f;   // the burst tank is wider than high
+
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
   const auto pointAt = [](int lengthStep, int arcStep) {
     const float fraction = float(lengthStep) / lengthSteps;
     const float side = float(arcStep) / arcSteps * 2 - 1;  // -1 and 1: the edges; 0: the bottom
-    const float openAngle = meanOpening + raggedness * Noise(float(lengthStep) * 1.3f, side > 0 ? 5.f : 9.f, 3);
+    const float noiseRow = side > 0 ? 5.f : 9.f;           // any two numbers that are far apart, so that the edges differ
+    const float openAngle = meanOpening + raggedness * Noise(float(lengthStep) * 1.3f, noiseRow, 3);
     const float angle = side * openAngle, bend = std::pow(std::abs(side), 4.f);
     const float radius = tankRadius * (1 + lipBend * bend + dents * Noise(float(lengthStep), float(arcStep), 7));
     const float z = Lerp(tankFront, tankBack, fraction) - tankCenter.z;
     return Vector3(std::sin(angle) * radius * flattening, -std::cos(angle) * radius, z);
   };
+
   const Brush ash{0x3C3630}, steel{0x57504A}, hot{0x9A3208, Surface::Glow}, dim{0x2A1208, Surface::Glow};
   for (int k = 0; k < lengthSteps; ++k)
     for (int i = 0; i < arcSteps; ++i) {
@@ -74,7 +77,7 @@ static Owned<Mesh> MakeTornTank() {
   return mesh;
 }
 
-// Bends a vertex of the truck, and colors it like burnt metal.
+// Bends a vertex of the truck, and colours it like burnt metal. The last argument of each Noise is a seed.
 static void Burn(Vertex& corner, Remains remains) {
   const Vector3 position = corner.position;
   const Vector3 dent(Noise(position.y * .9f, position.z * .7f, 1), Noise(position.x * .8f, position.z * .6f, 2),
@@ -157,9 +160,9 @@ static Ref<SceneObject> AddWreck(SceneObject& parent) {
   return wreck;
 }
 
-// Adds the explosion of the fuel, and returns its object.
-static Ref<SceneObject> AddBlast(SceneObject& wreck) {
-  const Ref<SceneObject> object = SceneObject::Create("Blast", &wreck);
+// Adds the explosion of the fuel, and returns its object. parent: the wreck, or the truck's template
+static Ref<SceneObject> AddBlast(SceneObject& parent) {
+  const Ref<SceneObject> object = SceneObject::Create("Blast", &parent);
   object->Transform()->SetLocalPosition({0, 1, tankCenter.z});
   const Ref<Explosion> blast = object->Add<Explosion>();
   blast->m_ParticleSystemRoot = MakeGreatFire("fuelBlast", object);

@@ -25,44 +25,52 @@ static Ref<SceneObject> AddDetailGroup(SceneObject& parent) {
   return details;
 }
 
-// Adds confetti of two kinds: some falls all round the camera, some is shot over the road from the arch's feet. For its bursts, see
-// ParticleSettings: time in s, minimum and maximum number of particles.
+// For the bursts of these particles, see ParticleSettings: time in s, minimum and maximum number of particles. paper: colour
+
+// Adds confetti that falls all round the camera.
+static void AddFallingConfetti(SceneObject& party, uint32_t paper) {
+  constexpr Vector3 box{8, 5, 8};  // m; the confetti starts in this box around the camera, and stays in it
+  AddParticles(party, "confetti", {0, 0, 0},
+      {.look = ParticleLook::Shard,
+          .bursts = {{0, 90, 90}},
+          .maxParticles = 90,
+          .life = {7, 9},
+          .size = {.1f, .22f},
+          .volume = box,
+          .aroundViewer = box,
+          .gravity = 0,
+          .swirl = 1.2f,
+          .spin = 260,
+          .velocity = {0, ValueOverLife(-2.2f, -1.1f), 0},
+          .soft = 0,
+          .alphas = {{0, 1}, {1, 1}},
+          .tints = {{0, paper}}});
+}
+
+// Adds a cannon at one foot of the arch, which shoots confetti over the road. side: -1 left, 1 right
+static void AddConfettiCannon(SceneObject& party, uint32_t paper, float side) {
+  const Ref<ParticleSystem> cannon = AddParticles(party, "cannon", {side * (Course::halfRoadWidth + 2), 1, 1},
+      {.look = ParticleLook::Shard,
+          .bursts = {{0, 45, 45}, {.12f, 20, 20}, {.5f, 25, 25}, {1.1f, 25, 25}},
+          .duration = 2,
+          .life = {3, 5},
+          .size = {.16f, .32f},
+          .speed = {8, 34},
+          .spread = 26,
+          .gravity = 5,
+          .drag = 1.9f,
+          .swirl = 1.5f,
+          .spin = 300,
+          .soft = 0,
+          .alphas = {{0, 1}, {.9f, 1}, {1, 0}},
+          .tints = {{0, paper}}});
+  cannon->object->Transform()->SetLocalRotation(LookRotation({-side * .55f, 1, .35f}));
+}
+
 static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> papers) {
-  constexpr Vector3 box{8, 5, 8};  // m; the falling confetti starts in this box around the camera, and stays in it
   for (const uint32_t paper : papers) {
-    AddParticles(party, "confetti", {0, 0, 0},
-        {.look = ParticleLook::Shard,
-            .bursts = {{0, 90, 90}},
-            .maxParticles = 90,
-            .life = {7, 9},
-            .size = {.1f, .22f},
-            .volume = box,
-            .aroundViewer = box,
-            .gravity = 0,
-            .swirl = 1.2f,
-            .spin = 260,
-            .velocity = {0, ValueOverLife(-2.2f, -1.1f), 0},
-            .soft = 0,
-            .alphas = {{0, 1}, {1, 1}},
-            .tints = {{0, paper}}});
-    for (const float side : {-1.f, 1.f}) {
-      const Ref<ParticleSystem> cannon = AddParticles(party, "cannon", {side * (Course::halfRoadWidth + 2), 1, 1},
-          {.look = ParticleLook::Shard,
-              .bursts = {{0, 45, 45}, {.12f, 20, 20}, {.5f, 25, 25}, {1.1f, 25, 25}},
-              .duration = 2,
-              .life = {3, 5},
-              .size = {.16f, .32f},
-              .speed = {8, 34},
-              .spread = 26,
-              .gravity = 5,
-              .drag = 1.9f,
-              .swirl = 1.5f,
-              .spin = 300,
-              .soft = 0,
-              .alphas = {{0, 1}, {.9f, 1}, {1, 0}},
-              .tints = {{0, paper}}});
-      cannon->object->Transform()->SetLocalRotation(LookRotation({-side * .55f, 1, .35f}));
-    }
+    AddFallingConfetti(party, paper);
+    for (const float side : {-1.f, 1.f}) AddConfettiCannon(party, paper, side);
   }
 }
 
@@ -89,17 +97,17 @@ static void AddFountains(SceneObject& party, std::initializer_list<float> places
     }
 }
 
-// Adds an Explosion that only plays a sound, and starts the particles of its children; AddFireworks adds some. x: position of the
-// sound, in m to the right of the road's middle
+// Adds a sound. An Explosion plays it, which also starts the particles of its children: those that AddFireworks adds. x: position
+// of the sound, in m to the right of the road's middle
 static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event, float x = 0) {
-  const Ref<Explosion> player = SceneObject::Create(name, &party)->Add<Explosion>();
-  player->m_ParticleSystemRoot = player->object->Add<ParticleSystem>();
-  player->m_Lifetime = 6;
-  player->m_RandomizeRotation = false;
-  player->m_AudioEvent = event;
-  player->m_AudioSource = SceneObject::Create("source", player->object);
-  player->m_AudioSource->Transform()->SetLocalPosition({x, 8, 50});  // above the road, 50 m beyond the arch
-  return player;
+  const Ref<Explosion> sound = SceneObject::Create(name, &party)->Add<Explosion>();
+  sound->m_ParticleSystemRoot = sound->object->Add<ParticleSystem>();
+  sound->m_Lifetime = 6;
+  sound->m_RandomizeRotation = false;
+  sound->m_AudioEvent = event;
+  sound->m_AudioSource = SceneObject::Create("source", sound->object);
+  sound->m_AudioSource->Transform()->SetLocalPosition({x, 8, 50});  // above the road, 50 m beyond the arch
+  return sound;
 }
 
 // Adds fireworks over the road before the finish line (z < 0). The winner's film looks back, so they appear behind the arch.

@@ -29,8 +29,8 @@ void CommonProps::AddTownHouse(const TownHouse& house) {
   constexpr float storeyHeight = 3.4f;  // m; surface.frag draws the windows at this distance
   constexpr float nearHeight = 14;      // m; higher storeys have no details
   // A second random choice from the same number, since another roll of the dice would change all props that follow.
-  const bool coin = int(facadeStyle * 97) % 2;
-  const bool hasBalconies = isStone && coin;
+  const bool isOdd = int(facadeStyle * 97) % 2;
+  const bool hasBalconies = isStone && isOdd;
   const Vector3 balconySize(width + 1.7f, .95f, size.z * .72f), ledgeSize(width + .4f, .2f, size.z);
   const Vector3 detailSize = hasBalconies ? balconySize : ledgeSize;
   const Brush detailBrush = hasBalconies ? Brush{Mix(color, 0x2C3038, .55f)} : trim;

@@ -29,8 +29,9 @@ void CommonProps::PlaceEvery(float first, float step, const std::function<void(f
 }
 
 void CommonProps::ForLampsInReach(const std::function<void(float)>& addLight) {
-  constexpr float spacing = Course::lampSpacing;
-  for (float z = -1.5f * spacing; z < course.length + 2 * spacing; z += spacing) addLight(z);
+  constexpr float spacing = Course::lampSpacing;  // the first lamp of a piece is half of it from the piece's beginning
+  constexpr int lampsBeyondEnd = 2;               // on each neighbouring piece; the light of further ones doesn't reach this one
+  for (float z = (.5f - lampsBeyondEnd) * spacing; z < course.length + lampsBeyondEnd * spacing; z += spacing) addLight(z);
 }
 
 namespace {

@@ -22,7 +22,7 @@ class CommonProps : protected Site {
   void SetOriginAtRoadLevel(float z, float d);
   void AddSolidBox(const Vector3& base, const Vector3& size);  // adds a collider; poles have none, so cars drive through them
   void PlaceEvery(float first, float step, const std::function<void(float z)>& placeAt);
-  // Calls a function with the z of each lamp under a roof whose light reaches this piece, even if the lamp is on a neighboring one.
+  // Calls a function with the z of each lamp under a roof whose light reaches this piece, also for those on neighbouring pieces.
   void ForLampsInReach(const std::function<void(float z)>& addLight);
   // Adds a surface along the road. left, right: d and h of its edges, as seen from the side that is visible
   void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
@@ -71,7 +71,7 @@ class CommonProps : protected Site {
 
   // Things that lead across the road; defined in Crossings.cpp
   struct Gantry {
-    uint32_t steel;  // color
+    uint32_t steel;  // colour
     int signs;
   };
   void AddGantry(float z, const Gantry& gantry);
@@ -103,7 +103,7 @@ void ThinNearCamera(MeshBuilder& builder, size_t firstVertex);
 // The same for crowns of trees, which only get thinner when the camera is as high as they are.
 void ThinAtCameraHeight(MeshBuilder& builder, size_t firstVertex);
 
-// Copies triangles without colors and normals, for colliders and shadow casters. from: index in mesh.triangles
+// Copies triangles without colours and normals, for colliders and shadow casters. from: index in mesh.triangles
 void AppendTriangles(Mesh& target, const Mesh& mesh, size_t from);
 
 }  // namespace content

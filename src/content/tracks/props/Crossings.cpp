@@ -18,6 +18,7 @@ void CommonProps::AddGantry(float z, const Gantry& gantry) {
   const float wall = std::max(course.style.WallDistance(-1), course.style.WallDistance(1));
   const float distance = std::max(minDistance, wall + behindWall - Course::halfRoadWidth);  // m from the road
   const float halfSpan = course.HalfWidth(z) + distance;
+
   const Brush metal{gantry.steel};
   for (float side : {-1.f, 1.f}) {
     SetOriginAtRoadLevel(z, side * (Course::halfRoadWidth + distance));
@@ -25,6 +26,7 @@ void CommonProps::AddGantry(float z, const Gantry& gantry) {
     props.Box({0, -1, 0}, {.5f, upperBeam + 1.1f, .5f}, metal);
     ThinNearCamera(props, firstVertex);
   }
+
   SetOriginAtRoadLevel(z, 0);
   // Two beams across the road, joined by a zigzag of struts.
   for (float h : {lowerBeam, upperBeam}) props.Beam({-halfSpan, h, 0}, {halfSpan, h, 0}, .22f, metal);
@@ -32,8 +34,9 @@ void CommonProps::AddGantry(float z, const Gantry& gantry) {
     props.Beam({x, lowerBeam, 0}, {x + halfSpan / 10, upperBeam, 0}, .1f, metal);
     props.Beam({x + halfSpan / 10, upperBeam, 0}, {x + halfSpan / 5, lowerBeam, 0}, .1f, metal);
   }
+
   for (int i = 0; i < gantry.signs; ++i) {
-    float x = (float(i) - float(gantry.signs - 1) / 2) * 6.2f;
+    const float x = (float(i) - float(gantry.signs - 1) / 2) * 6.2f;
     const Brush board = SignBrush(i % 2 ? 0x1E4F96 : 0x176B45, Board::Exit, course.seed * 3 + uint32_t(i));
     props.Box({x, signBottom, -.4f}, {5.4f, 2.9f, .12f}, board, metal);
   }
@@ -117,6 +120,7 @@ void CommonProps::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
   constexpr float thickness = 3.6f;  // m
   constexpr float innerHeight = 11;  // m from the feet to the top of the arch's underside
   constexpr float buried = 1.5f;     // m; how deep the feet are in the ground
+
   // Returns a point of the arch. i: number of the segment's end, from the left foot; outward: m from the inner face
   const auto archPoint = [&](int i, float outward, float offsetZ) {
     const float angle = halfTurn * float(i) / segments;
@@ -126,6 +130,7 @@ void CommonProps::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
     const float y = std::sin(angle) * (innerHeight + outward * .8f) * roughness - buried;
     return Vector3(x, y, offsetZ * widening);
   };
+
   for (int i = 0; i < segments; ++i) {
     // Front
     props.Quad(archPoint(i, thickness, -4), archPoint(i + 1, thickness, -4), archPoint(i + 1, 0, -5), archPoint(i, 0, -5), rock);

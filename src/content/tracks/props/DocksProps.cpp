@@ -54,6 +54,7 @@ void DocksProps::AddCrane(float z) {
   constexpr float crossbeam = 13, legTop = 31, mastTop = 47;  // heights in m
   SetOriginAtRoadLevel(z, 0);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
+
   // The frame: wheels, legs, and the beams that join them.
   for (float offsetZ : {-7.f, 7.f}) {
     for (float x : {-legDistance, legDistance}) {
@@ -69,6 +70,7 @@ void DocksProps::AddCrane(float z) {
     props.Beam({x, crossbeam, -7}, {x, crossbeam, 7}, 1, paint);
     props.Beam({x, legTop, -7}, {x, legTop, 7}, 1, paint);
   }
+
   // The boom with its red end, and the cables that hold it.
   for (float offsetZ : {-2.2f, 2.2f}) {
     props.Beam({-24, craneBoomHeight, offsetZ}, {46, craneBoomHeight, offsetZ}, 1.6f, paint);
@@ -90,6 +92,7 @@ void DocksProps::AddShip(float z) {
       if (std::abs(road.z - berth.z) < halfLength) berth.x = std::max(berth.x, road.x + quayDistance);
     }
   }
+
   props.SetOrigin(berth);
   static const uint32_t hulls[] = {0x8E2E22, 0x1E4E66, 0x2C3440};
   const Brush hull{dice.OneOf(hulls)}, white{0xD8D6CE};
@@ -98,6 +101,7 @@ void DocksProps::AddShip(float z) {
   props.Box({0, 12, -42}, {22, 15, 9}, Brush::Facade(white.color, {.style = .8f, .litWindows = .3f}), white);
   props.Box({0, 27, -42}, {30, 2.4f, 5}, white);
   props.Box({0, 29, -44}, {4, 7, 4}, hull);
+
   // The containers.
   static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x2A7480};
   for (float row = -30; row < 44; row += 13)

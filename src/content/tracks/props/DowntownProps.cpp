@@ -59,7 +59,7 @@ void DowntownProps::AddNeonArrows() {
 // Adds lanterns on ropes over the street, from house to house.
 void DowntownProps::AddLanterns(float from) {
   constexpr float rowSpacing = 9, lowestPoint = 10.6f, sag = 2.2f;  // m; sag: how far the ropes hang down in their middle
-  using Pair = std::array<uint32_t, 2>;                             // colors that alternate
+  using Pair = std::array<uint32_t, 2>;                             // colours that alternate
   static constexpr Pair pairs[] = {{0xFF5A2C, 0xFFB43C}, {0xFF4FA0, 0x35C8FF}, {0xFFD890, 0xFFD890}};
   const Pair& colors = dice.OneOf(pairs);
   for (int row = 0; row < 6; ++row) {
@@ -155,7 +155,7 @@ void DowntownProps::Add() {
   enum class Landmark { Skywalk, Lanterns, Gate };
   switch (course.HasCover() ? Landmark::Skywalk : Landmark(course.PickKind(3))) {
     case Landmark::Skywalk: AddSkywalk(landmark); break;
-    case Landmark::Lanterns: AddLanterns(std::max(landmark - 24, 6.f)); break;  // the rows are centered on the landmark's place
+    case Landmark::Lanterns: AddLanterns(std::max(landmark - 24, 6.f)); break;  // the rows are centred on the landmark's place
     case Landmark::Gate: AddStreetGate(landmark); break;
   }
   AddGantry(course.LandmarkZ(.25f), {.steel = 0x39424C, .signs = 2});

@@ -65,7 +65,7 @@ void HouseRows::AddShopThing(float side, float edge, Dice& ownDice) {
   static constexpr ShopThing things[] = {
       ShopThing::Hedge, ShopThing::Parasols, ShopThing::Sign, ShopThing::FruitCrates, ShopThing::Nothing, ShopThing::Nothing};
   static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, cream};
-  const uint32_t cloth = ownDice.OneOf(cloths);  // color
+  const uint32_t cloth = ownDice.OneOf(cloths);  // colour
   const Brush wood{0x6A4C38}, leaves{0x4A7048, Surface::Leaves};
   const float middle = edge - side * shopWidth / 2, frontX = -side * 1.1f;
   switch (ownDice.OneOf(things)) {

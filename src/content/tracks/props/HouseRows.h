@@ -25,7 +25,7 @@ class HouseRows : public CommonProps {
   void AddShopFronts(float side, float z, float houseLength, uint32_t color);
   void AddShopThing(float side, float edge, Dice& ownDice);
   void AddAwnings(float side, float z, float houseLength);
-  // light: color; choice: selects the word
+  // light: colour; choice: selects the word
   void AddNeonSign(float side, float z, int letterCount, uint32_t light, uint32_t choice);
 };
 

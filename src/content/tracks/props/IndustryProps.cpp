@@ -97,7 +97,7 @@ void IndustryProps::AddStorageBall(float z, float d) {
   }
 }
 
-// Adds pipes on frames beside the road.
+// Adds pipes on frames along the left side of the road, and lamp posts along the right one.
 void IndustryProps::AddPipeRow() {
   constexpr float pipeDistance = 1.5f;  // m between the middles of two pipes
   props.SetOrigin(Vector3(0));
@@ -107,7 +107,7 @@ void IndustryProps::AddPipeRow() {
       props.Pipe(
           course.At(z, course.Widened(z, d), h), course.At(z + 20, course.Widened(z + 20, d), h), .55f, 8, i == 1 ? rust : pale);
     }
-  PlaceEvery(10, 20, [&](float z) {                      // the frames, and lamp posts on the other side of the road
+  PlaceEvery(10, 20, [&](float z) {                      // the frames, and the lamp posts
     SetOriginOnGround(z, nearestPipe.x - pipeDistance);  // below the middle pipe
     for (float x : {-1.9f, 1.9f}) props.Beam({x, 0, 0}, {x, 2.7f, 0}, .34f, steel);
     props.Beam({-2.2f, 2.6f, 0}, {2.2f, 2.6f, 0}, .34f, steel);

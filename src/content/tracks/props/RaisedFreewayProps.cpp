@@ -42,6 +42,7 @@ void RaisedFreewayProps::AddTiedArch(float from, uint32_t paint) {
     const float t = float(i) / segments;
     return sidePoint(i, side, rise * 4 * t * (1 - t) - 1.2f);
   };
+
   piece.bridges.push_back({from + span / 2, rise + 2});
   props.SetOrigin(Vector3(0));
   for (float side : {-1.f, 1.f})
@@ -49,6 +50,7 @@ void RaisedFreewayProps::AddTiedArch(float from, uint32_t paint) {
       props.Beam(archPoint(i, side), archPoint(i + 1, side), 1.2f, steel);
       if (i > 0) props.Beam(sidePoint(i, side, -.6f), archPoint(i, side), .2f, hanger);
     }
+
   // Struts between the arches, high above the road, with diagonals in a zigzag.
   constexpr int firstStrut = 4, lastStrut = segments - 4;
   for (int i = firstStrut; i <= lastStrut; ++i) {
@@ -192,11 +194,13 @@ void RaisedFreewayProps::AddHouses(std::optional<float> crossingZ) {
     const auto isClearOfTower = [&](float z) {
       return !towerPlace || side != towerPlace->side || std::abs(z - towerPlace->z) > 60;
     };
+
     // Houses beside the road, whose roofs are below it.
     for (float z = 8; z < course.length; z += 28) {
       const float roofHeight = dice.Between(-13, -3), d = side * dice.Between(22, 26);
       AddRoofHouse(z, d, roofHeight);
     }
+
     // Higher houses behind them.
     for (float z = 12; z < course.length; z += 40) {
       if (!isClearOfTower(z)) continue;
@@ -204,6 +208,7 @@ void RaisedFreewayProps::AddHouses(std::optional<float> crossingZ) {
       const float roofHeight = dice.Between(-4, isNearCrossing ? 2 : 17), d = side * dice.Between(46, 54);
       AddRoofHouse(z, d, roofHeight);
     }
+
     // Blocks in the distance.
     for (float z = 22; z < course.length; z += 40) {
       if (!isClearOfTower(z)) continue;
@@ -214,6 +219,7 @@ void RaisedFreewayProps::AddHouses(std::optional<float> crossingZ) {
       props.Box(Vector3(0), {26, height, 26}, wall, roofTop);
     }
   }
+
   // Cars that fall off land on the houses, so that the camera never gets inside one.
   AppendTriangles(*piece.outside, *piece.scenery, firstTriangle);
 }

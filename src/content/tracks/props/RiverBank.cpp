@@ -15,18 +15,22 @@ static constexpr float muralOffset = .12f;                    // m above the ban
 static float LeftEnd(float side, float from, float to) { return side > 0 ? to : from; }
 static float RightEnd(float side, float from, float to) { return side > 0 ? from : to; }
 
-// Paints a quad onto the river's bank. corners: clockwise as seen from the road, in meters to the right of `z` and up the slope
+// Paints a quad onto the river's bank. corners: clockwise as seen from the road, in metres to the right of `z` and up the slope
 // from its bottom. offset: m above the bank.
 void RiverBank::PaintBank(float side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float offset) {
-  constexpr float slopeLength = 14.7f, width = 12, height = 8.5f;  // m; see RiverStyle in Areas.cpp
-  const float base = course.style.WallDistance(side);
+  // The bank is the part of the area's cross-section behind the wall.
+  const std::vector<SectionPoint>& section = course.style.Section(side);
+  const size_t wallIndex = size_t(course.style.WallIndex(side));
+  const SectionPoint &foot = section.at(wallIndex), &top = section.at(wallIndex + 1);
+  const float width = top.d - foot.d, height = top.h - foot.h;
+  constexpr float slopeLength = 14.7f;  // m from foot to top
   const Vector3 normal = Normalized(Vector3(-side * height, width, 0));
   // As if 1 m from the corner of a face of 9 x 9 m: Surface::Plain brightens the edges of faces, but a mural mustn't show any.
   const Vector4 withoutEdges(1, 1, 9, 9);
   const uint32_t first = uint32_t(piece.scenery->vertices.size());
   for (const Vector2& corner : corners) {
     const float cornerZ = z - side * corner.x, upSlope = corner.y;
-    const float distance = base + upSlope * width / slopeLength;
+    const float distance = foot.d + upSlope * width / slopeLength;
     const Vector3 position = course.At(cornerZ, side * course.Widened(cornerZ, distance), upSlope * height / slopeLength + offset);
     const Vector4 detail = brush.surface == Surface::Bank ? Vector4(upSlope, cornerZ, 0, 0) : withoutEdges;
     props.Add(position, normal, Color::Hex(brush.color).Packed(), detail, brush.surface);
@@ -34,7 +38,7 @@ void RiverBank::PaintBank(float side, float z, const std::array<Vector2, 4>& cor
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) piece.scenery->triangles.push_back(first + i);
 }
 
-// Paints a part of a colored stripe on the bank. The stripe may be higher at one end than at the other. Paints nothing if it is
+// Paints a part of a coloured stripe on the bank. The stripe may be higher at one end than at the other. Paints nothing if it is
 // too thin to be seen.
 void RiverBank::PaintStripe(float side, float z, float left, float right, const StripeEnds& ends, const Brush& brush) {
   constexpr float minHeight = .01f;  // m
@@ -65,6 +69,7 @@ void RiverBank::AddWordMural(float side, float z, const MuralColors& paints) {
   const float width = letterSpacing * float(word.size()) + 2;
   const float start = LeftEnd(side, z, z + width);
   const uint32_t ground = paints[0], letterColor = paints[1], shadowColor = paints[3];
+
   // Letters, shadows and ground lie at different heights above the bank, so their order doesn't matter. The foremost ones come
   // first, which saves the graphics card from drawing what they hide.
   for (const bool isShadow : {false, true})
@@ -79,6 +84,7 @@ void RiverBank::AddWordMural(float side, float z, const MuralColors& paints) {
       DrawLetter(word[i], toWall, halfStroke,
           [&](const std::array<Vector2, 4>& corners) { PaintBank(side, start, corners, brush, offset); });
     }
+
   constexpr float step = 2 * Course::rowSpacing;
   for (float x = 0; x < width; x += step) {
     const float to = std::min(x + step, width);
@@ -87,7 +93,33 @@ void RiverBank::AddWordMural(float side, float z, const MuralColors& paints) {
   }
 }
 
-// Paints stripes of color, whose borders form rays, waves, peaks or slanting lines. phase: shifts the pattern, m
+float RiverBank::BorderHeight(Motif motif, int border, float x, float middle, float phase) {
+  const float number = float(border);
+  switch (motif) {
+    case Motif::Rays: {              // from the middle of the mural's lower edge to both sides
+      constexpr float angle = .26f;  // radians between two rays
+      return muralBottom + std::abs(x - middle) * std::tan(number * angle);
+    }
+    case Motif::Waves: {
+      constexpr float spacing = 2.6f, waveHeight = 1.3f;  // m
+      return muralBottom + number * spacing + waveHeight * std::sin(x * .3f + number * 1.9f + phase);
+    }
+    case Motif::Peaks: {
+      constexpr float spacing = 3, peakWidth = 16, slope = .6f;  // m, m, and m upwards for each m to the side
+      const float fromValley = std::abs(std::fmod(x + phase + number * 5, peakWidth) - peakWidth / 2);  // m
+      return muralBottom + number * spacing - 2 + slope * fromValley;
+    }
+    case Motif::SlantingLines: {
+      constexpr float spacing = 3.4f, slope = .5f;
+      return muralBottom - 12 + number * spacing + x * slope;
+    }
+    case Motif::Word:
+    case Motif::Count: break;
+  }
+  return muralBottom;
+}
+
+// Paints stripes of colour, whose borders form rays, waves, peaks or slanting lines. phase: shifts the pattern, m
 void RiverBank::AddPatternMural(float side, float z, const MuralColors& paints, Motif motif, float phase) {
   const bool isDetailed = motif == Motif::Waves || motif == Motif::Peaks;
   const float step = isDetailed ? Course::rowSpacing : 2 * Course::rowSpacing;
@@ -97,36 +129,10 @@ void RiverBank::AddPatternMural(float side, float z, const MuralColors& paints, 
   // Slanting lines begin below the mural and end above it. Other patterns fill it from the bottom to the top.
   const bool isSlanting = motif == Motif::SlantingLines;
   const int stripes = isSlanting ? 12 : 6;
-  // Returns the height of a border, which may be outside of the mural. border: its number, from below
-  const auto patternHeight = [&](int border, float x) {
-    const float b = float(border);
-    switch (motif) {
-      case Motif::Rays: {              // from the middle of the mural's lower edge to both sides
-        constexpr float angle = .26f;  // radians between two rays
-        return muralBottom + std::abs(x - middle) * std::tan(b * angle);
-      }
-      case Motif::Waves: {
-        constexpr float spacing = 2.6f, waveHeight = 1.3f;  // m
-        return muralBottom + b * spacing + waveHeight * std::sin(x * .3f + b * 1.9f + phase);
-      }
-      case Motif::Peaks: {
-        constexpr float spacing = 3, peakWidth = 16, slope = .6f;  // m, m, and m upwards for each m to the side
-        const float fromValley = std::abs(std::fmod(x + phase + b * 5, peakWidth) - peakWidth / 2);  // m
-        return muralBottom + b * spacing - 2 + slope * fromValley;
-      }
-      case Motif::SlantingLines: {
-        constexpr float spacing = 3.4f, slope = .5f;
-        return muralBottom - 12 + b * spacing + x * slope;
-      }
-      case Motif::Word:
-      case Motif::Count: break;
-    }
-    return muralBottom;
-  };
   const auto heightInMural = [&](int border, float x) {
     if (border == 0 && !isSlanting) return muralBottom;
     if (border == stripes && !isSlanting) return muralTop;
-    return std::clamp(patternHeight(border, x), muralBottom, muralTop);
+    return std::clamp(BorderHeight(motif, border, x, middle, phase), muralBottom, muralTop);
   };
   for (float x = 0; x < width; x += step)
     for (int i = 0; i < stripes; ++i) {
@@ -154,6 +160,7 @@ void RiverBank::AddBendMural(const Course::Bend& bend, const WaveColors& paints)
   constexpr float bottom = 1.7f, top = 13.4f;  // m up the bank
   constexpr int waves = int(std::tuple_size_v<WaveColors>);
   const float shift = dice.Between(0, 6);
+
   // Return the height of a wave's lower edge above the mural's bottom, and above the bank's bottom. i: number of the wave, from
   // below
   const auto heightInMural = [&](int i, float z) {
@@ -168,6 +175,7 @@ void RiverBank::AddBendMural(const Course::Bend& bend, const WaveColors& paints)
     const float growth = std::clamp(std::min(z - bend.from, bend.to - z) / easing, 0.f, 1.f);
     return bottom + heightInMural(i, z) * growth;
   };
+
   const float side = bend.outerSide;
   for (float z = bend.from; z + Course::rowSpacing <= bend.to; z += Course::rowSpacing)
     for (int i = 0; i < waves; ++i) {
@@ -199,6 +207,7 @@ void RiverBank::AddOutlet(float side, float z) {
     for (int i = 0; i < steps; ++i)
       PaintBank(side, z, {{{top(i).x, bottom}, top(i), top(i + 1), {top(i + 1).x, bottom}}}, brush, layer);
   };
+
   paintArch(radius, hole, holeLayer);
   for (float x : {-1.5f, -.9f, -.3f, .3f, .9f, 1.5f}) {                           // the grating
     const float top = bottom + 2.1f + .93f * std::sqrt(radius * radius - x * x);  // slightly below the arch

@@ -14,13 +14,16 @@ class RiverBank : public CommonProps {
   void AddOutlet(float side, float z);  // adds the mouth of a storm drain
 
  private:
-  // Patterns use the four colors in turn. Words use the first for the ground, the second for letters, the fourth for shadows.
+  // Patterns use the four colours in turn. Words use the first for the ground, the second for letters, the fourth for shadows.
   using MuralColors = std::array<uint32_t, 4>;
-  using WaveColors = std::array<uint32_t, 6>;  // colors of the waves in a bend's mural, from the lowest to the highest
+  using WaveColors = std::array<uint32_t, 6>;  // colours of the waves in a bend's mural, from the lowest to the highest
   enum class Motif { Word, Rays, Waves, Peaks, SlantingLines, Count };
   void AddBendMural(const Course::Bend& bend, const WaveColors& paints);
   void AddWordMural(float side, float z, const MuralColors& paints);
   void AddPatternMural(float side, float z, const MuralColors& paints, Motif motif, float phase);  // phase: shifts the pattern, m
+  // Returns the height of the border between two stripes of a pattern, in m up the slope. It may be outside of the mural.
+  // border: its number, from below; x: m from the mural's left end; middle: x of the mural's middle; phase: as above
+  static float BorderHeight(Motif motif, int border, float x, float middle, float phase);
   struct StripeEnds {  // heights of a stripe's corners, in m up the slope
     float bottomLeft, topLeft, topRight, bottomRight;
   };

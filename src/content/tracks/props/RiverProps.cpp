@@ -41,6 +41,7 @@ void RiverProps::AddArchBridge(float z) {
   const float extraWidth = course.ExtraWidth(z);
   piece.bridges.push_back({.z = z, .top = 18});
   SetOriginAtRoadLevel(z, 0);
+
   // The deck, its ends on the banks, and the parapets with their lamps.
   constexpr float deckLength = 104, deckBottom = 11.6f, deckTop = 13.1f;  // m
   props.Box({bridgeMiddle, deckBottom, 0}, {deckLength, 1.5f, 11}, concrete);
@@ -52,8 +53,10 @@ void RiverProps::AddArchBridge(float z) {
       props.Box({x, 17.4f, offsetZ}, {.5f, .6f, .5f}, {0xFFE0A8, Surface::Glow});
     }
   }
+
   // The piers stand behind the walls, out of reach of cars.
   for (float pier : {-16 - extraWidth, 21 + extraWidth}) props.Box({pier, -.5f, 0}, {2, 12.2f, 9}, concrete);
+
   // The arch between the piers: its underside, and the wall above it.
   constexpr int segments = 8;
   constexpr float wallTop = 11.7f;  // m; slightly inside the deck

@@ -49,7 +49,7 @@ static const Brush darkSteel{0x3A3F48};  // posts, and the backs of boards
 void ShapeProps::AddChevrons() {
   // Boards stand where the road's curvature is at least this. Course::Bends has a higher minimum, so the boards begin ahead of the
   // bend.
-  constexpr float minCurvature = .0035f;  // radians a meter
+  constexpr float minCurvature = .0035f;  // radians a metre
   const bool isOnWall = course.style.closed && course.area != Area::Cave;
   const bool isTight = course.shape == Shape::Sweep || course.shape == Shape::S;
   constexpr float largeBoard = 1.5f;  // scale
@@ -85,8 +85,9 @@ void ShapeProps::AddDeflector(float z, float side) {
   // Distance in m at which the barrier begins behind the wall: its blunt end would stop cars that slide along the wall
   constexpr float behindWall = .6f;
   constexpr float length = 17;       // m along the road to its inner end
-  constexpr float flatness = 2.75f;  // length of the barrier along the road for each meter across, so that cars slide along it
+  constexpr float flatness = 2.75f;  // length of the barrier along the road for each metre across, so that cars slide along it
   constexpr float thickness = .7f, height = 1.1f;  // m
+
   // Distances of the barrier's ends from the road's middle, in m
   const float outerEnd = course.style.WallDistance(side) + behindWall, innerEnd = Course::halfRoadWidth - 3;
   const Vector3 from = course.At(z + length - flatness * (outerEnd - innerEnd), side * outerEnd);
@@ -97,11 +98,13 @@ void ShapeProps::AddDeflector(float z, float side) {
   // The part beside the road is so high that no car flies behind it.
   const float besideRoad = barrierLength * (outerEnd - Course::halfRoadWidth) / (outerEnd - innerEnd);
   AddSolidBox({0, 0, besideRoad / 2}, {thickness, 8, besideRoad});
+
   constexpr int blocks = 7;
   const Brush red{0xD8402C}, white{0xEDEAE2};
   for (int block = 0; block < blocks; ++block)
     props.Box({0, 0, (float(block) + .5f) * barrierLength / blocks}, {thickness, height, barrierLength / blocks - .12f},
         block % 2 ? white : red, white);
+
   // The board stands behind the barrier, so that it hides no passing car.
   SetOriginAtRoadLevel(z + length - 1, side * (Course::halfRoadWidth - 1.2f));
   props.Box({0, 1.3f, 0}, {3.6f, 1.4f, .1f}, Brush::Chevron(-side), darkSteel);
@@ -133,7 +136,7 @@ void ShapeProps::AddIsland() {
 void ShapeProps::AddIslandSurface(float from, float to) {
   constexpr float kerbWidth = .25f, height = .8f;  // m
   const bool isSnowy = course.area == Area::Mountain || course.area == Area::Ice;
-  const Brush kerb{.color = 0xE8E2D4, .surface = Surface::Kerb, .c = 1};  // shows the kerb's two colors at full strength
+  const Brush kerb{.color = 0xE8E2D4, .surface = Surface::Kerb, .c = 1};  // shows the kerb's two colours at full strength
   const Brush paving = isSnowy ? Brush{0xD6E0EA, Surface::Snow} : Brush{0x9A927E, Surface::Concrete};
   const auto edge = [this](float side, float inwards, float h) {  // inwards: m from the island's foot
     return RoadLine([=, this](float z) { return course.At(z, side * std::max(.05f, IslandHalfWidth(z) - inwards), h); });
