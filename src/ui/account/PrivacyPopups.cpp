@@ -101,7 +101,7 @@ void PrivacyTermsBasePopup::UpdateConsentButton() {
 }
 
 void PrivacyTermsBasePopup::OnDeclineClick() {
-  _hasConfirmed = false;
+  _hasConfirmed = false;  // nothing has to be stored: until players consent, they count as having declined
   Data_Common::Tracking().Event_GDPR_Decline()->LogEvent();
   ClosePopup();
 }

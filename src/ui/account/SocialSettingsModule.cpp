@@ -92,7 +92,7 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
   }
   FTUETracker::CompleteObjective("Login", {.values = {{"Account Type", "Social"}}});
   if (Storage::User().DidSwapUser()) RestartWithOtherPlayer();
-  else onLoginConfirmed();
+  else if (!IsDestroyed()) onLoginConfirmed();
 }
 
 void SocialSettingsModule::RestartWithOtherPlayer() {

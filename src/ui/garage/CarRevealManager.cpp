@@ -20,12 +20,12 @@ REGISTER(CarRevealManager);
 // in s, and the field of view in degrees.
 static constexpr std::array<RevealShot, 4> closeUps{{
     {{1.9f, .55f, 3.4f}, {1.3f, .5f, 3.2f}, {.6f, .5f, 2}, {.5f, .55f, 2}, .9f, 26},              // a head lamp
-    {{-3.2f, 1.15f, 3.6f}, {-3.7f, 1.2f, 2.6f}, {-.6f, .62f, 1.2f}, {-.6f, .66f, .1f}, .9f, 28},  // along its side
+    {{-3.2f, 1.15f, 3.6f}, {-3.7f, 1.2f, 2.6f}, {-.6f, .62f, 1.2f}, {-.6f, .66f, .1f}, .9f, 28},  // along the side
     {{2.6f, .8f, -3.6f}, {1.7f, .95f, -3.9f}, {.5f, .6f, -2}, {.2f, .65f, -2}, .9f, 28},          // a tail lamp
     {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34},            // from above
 }};
 static constexpr std::array<RevealShot, closeUps.size()> heroCloseUps{{
-    {{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},                     // its face, from the ground
+    {{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},                     // the front, from the ground
     {{4, .9f, 2.9f}, {4.1f, 1, -1.7f}, {.8f, .62f, 1.1f}, {.8f, .66f, -.8f}, 1.5f, 28},              // from wheel to wheel
     {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},           // over the hood
     {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32},  // from behind

@@ -55,7 +55,7 @@ void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
 
 void CarRevealModule::QueueReveal(const RevealCarData& car) {
   const Row<DCar> data = car.CarData();
-  if (!data) return QuonLog::LogError("CarRevealModule: this version of the game doesn't know the new car");
+  if (!data) return QuonLog::LogError("CarRevealModule: the data of a new car name no car");
   const std::string look = car.VehicleDescriptor.Serialize();
   if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
   revealCars.push_back(car);

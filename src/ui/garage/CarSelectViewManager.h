@@ -90,7 +90,7 @@ class CarSelectViewManager : public OrbitCameraScene {
   engine::Ref<KovraButton> arrowLeft;
   engine::Ref<KovraButton> arrowRight;
 
-  // ---- the sign over a car that can't be driven
+  // ---- the sign over a car that can't be driven, called an indicator in names
   engine::Ref<engine::SceneObject> carNotDriveableIndicator;  // optional
   bool indicatorVisible = false;
   bool indicatorWasVisible = false;  // when the drag began

@@ -128,7 +128,7 @@ Routine GarageCarView::FadeOverlay(float alpha, float duration) {
 Routine GarageCarView::Initialize() {
   if (mInitialized) co_return;
   mInitialized = true;
-  const UIInputLockScope lock(true);
+  const UIInputLockScope lock(/*lockInput=*/true);
   m_CarInfoView->object->SetActive(false);
   FadeInLoadingGraphic(/*delay=*/.3f);  // the graphic would only flicker if the car loads quickly
   m_FaderOverlay->SetAlpha(1);
@@ -174,7 +174,7 @@ void GarageCarView::GotoViewMode(ViewMode mode) {
 
 Routine GarageCarView::TransitionToView(ViewMode mode, Ref<RunningRoutine> previousTransition) {
   while (previousTransition || !mLoadingComplete) co_await NextFrame();
-  const UIInputLockScope lock(true);
+  const UIInputLockScope lock(/*lockInput=*/true);
   m_FaderOverlay->SetAlpha(0);
   Routine fadeOut = FadeOverlay(1, .15f);
   co_await fadeOut;
@@ -198,7 +198,7 @@ Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
 Routine GarageCarView::GotoCustomizeView() {
   mViewMode = ViewMode::Customize;  // GotoCarInfoView sets it back if there is no car to customise
   m_LevelUpAnimation->TrySkip();    // otherwise the gains of an upgrade would float over the workshop
-  MoveRT();
+  MoveRT();                         // moves the car to the area that this mode leaves free
   m_CarInfoView->object->SetActive(false);
   mCarSelectView->SetScrollButtonVisibleStates(false);
   UpdateNotDrivableSign();

@@ -96,7 +96,7 @@ std::string GarageGridView::TutorialCarId() {
 }
 
 // Returns null if no car is required, or if it isn't visible.
-Ref<GarageGridItemView> GarageGridView::FindTutorialCar() const {
+Ref<GarageGridItemView> GarageGridView::FindViewOfTutorialCar() const {
   const std::string id = TutorialCarId();
   return id.empty() ? nullptr : m_GridList->GridItemViewPool().Find(id);
 }
@@ -107,14 +107,14 @@ static Ref<ConversationPopup> FindFinger() {
 }
 
 void GarageGridView::ShowFinger() {
-  const Ref<GarageGridItemView> target = FindTutorialCar();
+  const Ref<GarageGridItemView> target = FindViewOfTutorialCar();
   const Ref<ConversationPopup> finger = target ? ConversationPopup::ShowFingerPopup(target->RectTransform()) : nullptr;
   constexpr int orderAboveList = 2;  // the canvases of the list and of its popup have lower ones
   if (finger) finger->Canvas()->DrawSeparately(orderAboveList);
 }
 
 void GarageGridView::MoveFinger() {
-  const Ref<GarageGridItemView> target = FindTutorialCar();
+  const Ref<GarageGridItemView> target = FindViewOfTutorialCar();
   if (!target) return;
   if (const Ref<ConversationPopup> finger = FindFinger()) finger->RepositionFingerPopup(target->RectTransform());
 }

@@ -47,7 +47,7 @@ class GarageGridView : public engine::Component {
 
   // ---- the finger that points at the car that a tutorial requires
   static std::string TutorialCarId();  // "" if no car is required
-  engine::Ref<GarageGridItemView> FindTutorialCar() const;
+  engine::Ref<GarageGridItemView> FindViewOfTutorialCar() const;
   void ShowFinger();
   void MoveFinger();
   void ReleasePointedView();  // called before a new layout, which may use the view for another car

@@ -92,7 +92,7 @@ Routine GarageLevelUpAnimation::Sequence() {
   info->Header()->PiInfo()->AnimatePI(upgrades->CalculatePI(mNewLevel - 1), upgrades->CalculatePI(mNewLevel));
   ShowGain();
 
-  co_await RealSeconds(.3f);
+  co_await RealSeconds(.3f);  // the level changes shortly after the index has begun to count
   info->Header()->PlayLevelUpAnimation();
   info->ButtonUpgrade()->PlayLevelUpAnimation(mNewLevel);
   sequenceRoutine = nullptr;  // counts as finished, although the last effects still run: there is nothing left to skip

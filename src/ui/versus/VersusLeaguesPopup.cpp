@@ -94,8 +94,7 @@ void VersusLeagueItem::Declare(Declaration& d) {
 
 void VersusLeagueItem::AtDestruction() { Assets::UnloadResourcesTexture(background); }
 
-void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
-  const DVersusLeague& league = *versus.leagues[size_t(index)];
+void VersusLeagueItem::FillPrizeTable(const DVersusLeague& league) {
   const int positionCount = int(league.pointsPerPosition.size());
   const float height = positionCount ? prizeTable->Height() / float(positionCount) : 0;
   prizeRowPrefab->object->SetActive(false);
@@ -106,6 +105,11 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
     row->rect.SetAnchoredPosition({0, -float(position) * height});
     row->Show(league, position, position + 1 == positionCount);
   }
+}
+
+void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
+  const DVersusLeague& league = *versus.leagues[size_t(index)];
+  FillPrizeTable(league);
 
   // The template has separate contents for each state, with parts of the same names. Those of locked leagues have no background.
   background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);

@@ -43,6 +43,7 @@ class VersusLeagueItem : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void FillPrizeTable(const DVersusLeague& league);  // adds a row for each finishing position
   void SetLeagueState(State state);
   std::string GetPointsRange(const DVersus& versus, int index) const;  // the points in this league, such as "800+"
   engine::Ref<engine::Texture> background;

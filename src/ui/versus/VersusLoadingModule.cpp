@@ -184,7 +184,7 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
   switch (error) {
     case ErrorCode::SUCCESS: break;
     case ErrorCode::CALL_ERROR_ID_TIMEOUT: return AskToRetry();
-    // After these three errors, players see no message. The game searches again.
+    // These three errors need no message: the game simply searches again.
     case ErrorCode::CALL_ERROR_ID_NORESPONSE:
     case ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS:
     case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: return StartFindingOpponents();

@@ -116,6 +116,7 @@ void GarageCarViewCustomize::Show(State state) {
 
   m_MainModule->SetActive(state == State::Nodes);
   m_SaveButtonsGroup->SetActive(state == State::Nodes);
+  // Moves the car to the middle of the area that this view leaves free.
   mGarageView->MoveRT(previousState == State::None ? Transition::Instant : Transition::Animated);
   NotifyCameraChange();
 }

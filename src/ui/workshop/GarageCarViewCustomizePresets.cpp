@@ -79,5 +79,5 @@ void GarageCarViewCustomize::DeletePreset(int index) {
 void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   ShowErrorIfAny(item, error);
-  if (!IsDestroyed() && mCurrentState == State::Presets) GotoPresetsView();
+  if (!IsOver() && mCurrentState == State::Presets) GotoPresetsView();
 }

@@ -209,6 +209,11 @@ TEST_F(NewCars, AreRevealedOneAfterAnother) {
   }
 }
 
+TEST_F(NewCars, WithoutDataAreSkipped) {
+  CarRevealModule::RegisterRevealCar(std::string());
+  EXPECT_FALSE(CarRevealModule::HasCarsToReveal());
+}
+
 TEST_F(NewCars, AreAccompaniedByTheSoundsOfTheGarage) {
   KovraAudio::AudioManager::Initialize();
   const auto isAmbiencePlaying = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };

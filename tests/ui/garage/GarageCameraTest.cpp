@@ -220,7 +220,7 @@ TEST_F(GarageCamera, PanelsReturnWhenTheLastFingerIsLifted) {
 }
 
 TEST_F(GarageCamera, TheSignOverAWreckIsHiddenWhileTheCarIsTurned) {
-  AddCar("escort", {.damage = 99, .secondsPerPercent = 600});
+  AddCar("escort", {.damage = 99, .secondsPerPercent = 600});  // remains a wreck during the test
   const auto garage = OpenCar("escort");
   const Ref<SceneObject> sign = WreckSign(*garage);
   const Vector2 buttonPosition = PointerDispatcher::CenterOf(*garage->object->FindDescendant("ButtonCustomizeLarge"));
@@ -246,7 +246,7 @@ TEST_F(GarageCamera, TheSignOverAWreckIsHiddenWhileTheCarIsTurned) {
 }
 
 TEST_F(GarageCamera, AVisitToTheWorkshopKeepsTheCarsPosition) {
-  AddCar("escort", {.damage = 99, .secondsPerPercent = 600});
+  AddCar("escort", {.damage = 99, .secondsPerPercent = 600});  // remains a wreck during the test
   const auto garage = OpenCar("escort", {.cars = {"civic", "escort"}});
   const auto carPosition = [&] { return garage->GarageView()->CarView()->GetCurrentVehicleScreenPosition({}); };
   const Vector3 positionBefore = carPosition();
