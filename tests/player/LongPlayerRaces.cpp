@@ -40,10 +40,12 @@ void LongPlayer::DriveMissions() {
         startDay = day;
       }
       const Outcome outcome = DriveMission(mission);
-      if (outcome == Outcome::NoRace) obstacles[id] = "there is no race for it, or the server has refused it";
-      if (outcome == Outcome::NoCar) obstacles[id] = "no car may drive it, or all are damaged";
+      const bool isImpossible = outcome == Outcome::NoRace || outcome == Outcome::NoCar;
+      if (isImpossible)
+        obstacles[id] = outcome == Outcome::NoRace ? "there is no race for it, or the server has refused it"
+                                                   : "no car may drive it, or all are damaged";
       SkipStuckMission(mission, startDay);
-      if (outcome == Outcome::NoRace || outcome == Outcome::NoCar) break;
+      if (isImpossible) break;
     }
     CollectRewards();
   }

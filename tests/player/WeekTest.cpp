@@ -45,23 +45,48 @@ bool IsNextRaceOfSeries(const std::string& element) {
   });
 }
 
-// Interest in elements by a part of their name. 20: the player presses the element first; 1: average; .05: only if nothing else leads
-// on; 0: never. The first match counts.
+// Interest in elements: 1 is average.
+constexpr float always = 20;    // the player presses the element first
+constexpr float rarely = .05f;  // only if nothing else leads on
+constexpr float never = 0;
+
+// Interest in elements by a part of their name. The first match counts.
 constexpr std::pair<const char*, float> preferences[] = {
     // Elements that cost real money or change the settings
-    {"$", 0},  // a price
-    {"Settings", 0}, {"StorePracticeSheet/Panel", 0}, {"ConfirmPurchase", 0}, {"GoldPurchasePopup/Panel/NoButton", 20},
-    {"GoldPurchase", 0},
+    {"$", never},  // a price
+    {"Settings", never},
+    {"StorePracticeSheet/Panel", never},
+    {"ConfirmPurchase", never},
+    {"GoldPurchasePopup/Panel/NoButton", always},
+    {"GoldPurchase", never},
     // Elements that cost gold
-    {"OpenNowPanel", .05f}, {"OwnSlots", .05f},
+    {"OpenNowPanel", rarely},
+    {"OwnSlots", rarely},
     // Elements that lead to the next reward or race
-    {"Claim", 20}, {"\"Open\"", 20}, {"StartButton", 20}, {"GaragePurchasePopup/Panel/PurchaseButton", 20},
-    {"MissionPopup/Panel/List", 10}, {"Popups/Garage_Car/GarageCarPopup/Modal", .2f}, {"ButtonRace", 8}, {"ButtonRetry", .4f},
+    {"Claim", always},
+    {"\"Open\"", always},
+    {"StartButton", always},
+    {"GaragePurchasePopup/Panel/PurchaseButton", always},
+    {"MissionPopup/Panel/List", 10},
+    {"Popups/Garage_Car/GarageCarPopup/Modal", .2f},
+    {"ButtonRace", 8},
+    {"ButtonRetry", .4f},
     // Elements that distract from playing
-    {"/Modal", .05f}, {"Customi", .05f},  // "Customise" and "Customize"
-    {"HomeStoreModule", .05f}, {"RepairInfo", .05f}, {"Share", .05f}, {"InfoButton", .05f}, {"PerksButton", .05f},
-    {"Filter/", .05f}, {"objective/", .05f}, {"ShopButton", .05f}, {"PlusButton", .05f}, {"Crews", .05f}, {"(further)", .05f},
-    {"Popups/", 1},  // all other elements of popups, whatever the activity is
+    {"/Modal", rarely},
+    {"Customi", rarely},  // "Customise" and "Customize"
+    {"HomeStoreModule", rarely},
+    {"RepairInfo", rarely},
+    {"Share", rarely},
+    {"InfoButton", rarely},
+    {"PerksButton", rarely},
+    {"Filter/", rarely},
+    {"objective/", rarely},
+    {"ShopButton", rarely},
+    {"PlusButton", rarely},
+    {"Crews", rarely},
+    {"(further)", rarely},
+    // All other elements of popups, whatever the activity is
+    {"Popups/", 1},
 };
 
 std::string VisibleTexts(const std::vector<Ref<TextLabel>>& labels) {
@@ -121,14 +146,14 @@ class ExperiencedPlayer {
     if (has("HomeGarageGridModule")) {
       if (goal != "Garage") return .02f;
       if (has("(further)")) return 10;
-      return IsUpgradableCar(element) ? 20 : .02f;
+      return IsUpgradableCar(element) ? always : .02f;
     }
-    if (has("BaseLevelItem")) return IsNextRaceOfSeries(element) ? 20 : .1f;
+    if (has("BaseLevelItem")) return IsNextRaceOfSeries(element) ? always : .1f;
     if (has("ButtonUpgrade")) return goal == "Garage" ? 7 : .3f;  // a series may require an upgrade
     for (auto& [part, interest] : preferences)
       if (has(part)) return interest;
     if (has(goal)) return 10;
-    if (has("HomeRaceModule") && goal != "Versus") return .05f;
+    if (has("HomeRaceModule") && goal != "Versus") return rarely;
     return has("MainNav/") ? .3f : 1;
   }
 
