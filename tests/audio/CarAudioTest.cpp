@@ -205,28 +205,41 @@ TEST_F(AudibleCar, TheEndOfABoostKeepsTheTunnelMix) {
   EXPECT_EQ(MixerSnapshot(), "gameplayTunnel");
 }
 
-TEST_F(AudibleCar, KnocksAreSilentBeforeTheRaceAndForAStandingCar) {
+TEST_F(AudibleCar, CollisionsAreSilentBeforeTheRace) {
   audio->CarKnock(/*force=*/1, /*impactPoint=*/{}, /*isBigVehicle=*/false);
   audio->Landing(/*force=*/1, /*playCollisionSound=*/true);
   EXPECT_FALSE(Plays(Sounds().CarCollision()));
   EXPECT_FALSE(Plays(Sounds().CarCollisionLand()));
+}
+
+TEST_F(AudibleCar, AWallMakesNoSoundForAStandingCar) {
   Begin();
   audio->WallKnock(/*force=*/1, /*impactPoint=*/{});
   EXPECT_FALSE(Plays(Sounds().CarCollision()));
 }
 
-TEST_F(AudibleCar, KnocksSoundAsStrongAsTheirForceWithinLimits) {
+TEST_F(AudibleCar, CollisionsWithCarsSoundAsStrongAsTheirForceWithinLimits) {
   BeginAt(30);
   Run(.1f);
   const struct {
     float force;
     bool isBigVehicle;
     float audibleForce;
-  } knocks[] = {{.05f, false, .1f}, {2, false, .35f}, {.2f, false, .2f}, {.05f, true, 1}};
+  } knocks[] = {
+      {.force = .05f, .isBigVehicle = false, .audibleForce = .1f},
+      {.force = .2f, .isBigVehicle = false, .audibleForce = .2f},
+      {.force = 2, .isBigVehicle = false, .audibleForce = .35f},
+      {.force = .05f, .isBigVehicle = true, .audibleForce = 1},
+  };
   for (auto& [force, isBigVehicle, audibleForce] : knocks) {
     audio->CarKnock(force, {}, isBigVehicle);
     EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), audibleForce) << "force " << force;
   }
+}
+
+TEST_F(AudibleCar, AWallCanSoundStrongerThanALanding) {
+  BeginAt(30);
+  Run(.1f);
   audio->WallKnock(/*force=*/3, /*impactPoint=*/{});
   EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), 1);
   audio->Landing(/*force=*/1.1f, /*playCollisionSound=*/true);
@@ -321,7 +334,7 @@ TEST_F(AudibleCar, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
   EXPECT_TRUE(AudioManager::isSlowMotion());
 }
 
-TEST_F(AudibleCar, IsSilentAfterTheRaceAndWhileAudioIsOff) {
+TEST_F(AudibleCar, IsOnlySilentWhileAudioIsOff) {
   BeginAt(30);
   RunUntilAccelerating();
   AudioManager::EnableAudio(false);
@@ -335,6 +348,11 @@ TEST_F(AudibleCar, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   EXPECT_TRUE(Plays(Sounds().EngineAcceleration()));
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
+}
+
+TEST_F(AudibleCar, IsSilentAfterTheRace) {
+  BeginAt(30);
+  RunUntilAccelerating();
   SendEvent(HUD_EVENT_TYPE::wonLevel);
   Run(1.2f);
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()));
@@ -444,10 +462,16 @@ TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
   EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
   rival->Audio()->Brake();
   EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
+}
+
+// Opponents ahead of the player are in the picture, those behind aren't.
+TEST_F(AudibleCar, OnlyVisibleOpponentsAreHeardHittingTraffic) {
+  AddRoad(500);
+  const Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {6, 0, 20}, {.isTarget = false});
+  Begin();
   for (const float distanceAhead : {-60.f, 30.f}) {  // m
     rival->object->Transform()->SetPosition(Position() + Vector3(0, 0, distanceAhead));
     rival->Audio()->CivilianCollision(/*target=*/nullptr, /*force=*/1);
-    EXPECT_EQ(Sounds().CarCollisionAI()->IsPlaying(from), distanceAhead > 0)
-        << "only collisions ahead of the player, who can see them, are heard";
+    EXPECT_EQ(Sounds().CarCollisionAI()->IsPlaying(rival->vehicle->object), distanceAhead > 0) << distanceAhead;
   }
 }

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A race against three targets at a time, with a special target after every second takedown and a boss after every sixth.
+// A race against three targets at a time, with a special target after every second takedown. The AI drives the player's car.
 struct EndlessTakedownRace : WholeRace {
   DEndlessTakedown tuning;
   DGameMode mode;
@@ -27,7 +27,7 @@ struct EndlessTakedownRace : WholeRace {
     if (event.eventType == HUD_EVENT_TYPE::furyModeStoppped) furyEvents += "ends ";
   });
 
-  EndlessTakedownRace() : WholeRace({.rivals = 0}) {
+  explicit EndlessTakedownRace(int takedownsPerBoss = 6) : WholeRace({.rivals = 0}) {
     rules.level = "track_LA_DTN_downtownEndless";
     rules.isEndless = true;
     rules.raceMode = DRace::eRaceMode::Takedown;
@@ -46,9 +46,10 @@ struct EndlessTakedownRace : WholeRace {
     tuning.healthRepairSpecialTarget = 10;
     tuning.bossOpponents = {"LA_TDBrakmor_Truck"};
     tuning.maxBossTargets = 1;
-    tuning.bossTargetFrequency = 6;
+    tuning.bossTargetFrequency = takedownsPerBoss;
     rules.endlessTakedownMode = &tuning;
     rules.gameMode = &mode;
+    Start();
   }
 
   const Gameplay::EndlessTakedown::FuryModeState& Fury() const {
@@ -78,105 +79,127 @@ struct EndlessTakedownRace : WholeRace {
     if (!Target(type)) throw std::runtime_error("no target has appeared");
   }
 
-  // ---- steps of the test, in this order. Each of them continues where the last one ended.
-  void ExpectTimeAndFuryForATakedown() {
-    constexpr float bonusTime = 9;  // s; a little less than bonusTimeStandardTarget, which decreases during the session
-    const float timeLeft = race->TimeLeft();
-    TakeDown(Target(Standard));
-    EXPECT_NEAR(race->TimeLeft() - timeLeft, bonusTime, .1f);
-    EXPECT_NEAR(Fury().PoolPercentage(), .25f, .01f);
-  }
-  void ExpectThatANearWreckStays() {
-    const Ref<DriftCar> target = Target(Standard);
-    target->object->Transform()->SetPosition(Player().object->Transform()->TransformPoint({0, 0, 40}));
-    TakeDown(target);
-    DriveSlowly(.5f);
-    EXPECT_TRUE(target->object->IsActive()) << "a wreck disappeared in front of the player";
-  }
-  void ExpectHealthForASpecialTarget() {
-    AwaitTarget(Special);
-    Player().AddHealth(-50);
-    const float health = Player().Health();
-    TakeDown(Target(Special));
-    Player().ApplyDamage(5);  // has no effect: a takedown makes the car invincible for a moment
-    EXPECT_FLOAT_EQ(Player().Health(), health + tuning.healthRepairSpecialTarget);
-    EXPECT_THAT(healthGains, ElementsAre(10)) << "the HUD doesn't show the repair";
-  }
-  void FillFuryMeter() {  // with two takedowns, since the meter also runs down with time
-    TakeDown(Target(Standard));
-    AwaitTarget(Standard);
-    TakeDown(Target(Standard));
-    DriveSlowly(.5f);
-    EXPECT_TRUE(Player().IsInFuryMode());
-  }
-  void ExpectLittleTimeInFuryMode() {
-    const float timeLeft = race->TimeLeft();
-    TakeDown(Target(Standard));
-    EXPECT_NEAR(race->TimeLeft() - timeLeft, tuning.bonusTimeMin, .1f);
-    EXPECT_EQ(Fury().Pool(), 0);
-  }
-  // The takedowns so far: a standard target, the one that stays as a wreck, a special one, two that fill the fury meter, and one in
-  // fury mode.
-  static void ExpectScoresOfSixTakedowns() {
-    const TakedownScores& scores = *LevelGoalCheck::EndlessTakedownScores;
-    EXPECT_EQ(scores.TotalFuryTakedownCount(), 1);
-    EXPECT_EQ(scores.TotalFuryModeAcivationCount(), 1);
-    EXPECT_EQ(scores.TotalTakedownCount(), 6);
-    EXPECT_GT(scores.TotalPoints(), 0);
-    EXPECT_EQ(int(LevelGoalCheck::EndlessTakedownScore), scores.TotalPoints());
-    // Of the six takedowns, one counts for each of these missions.
-    const char* const missions[] = {
-        "ChallengeMission_27",  // takedowns in fury mode
-        "ChallengeMission_23",  // takedowns of vans
-    };
-    for (const char* id : missions) {
-      const MissionData mission(/*slot=*/0, DMission::GetMission(id), /*seed=*/1, /*difficulty=*/0);
-      EXPECT_EQ(UserMissionsData::CountConditionalTakedowns(mission, {.TakedownScores = LevelGoalCheck::EndlessTakedownScores}), 1)
-          << id;
+  void TakeDownStandardTargets(int count) {
+    for (int i = 0; i < count; ++i) {
+      AwaitTarget(Standard);
+      TakeDown(Target(Standard));
     }
   }
-  void ExpectDoubleFuryForABoss() {
-    constexpr float furyDuration = 5.5f;  // s
-    DriveSlowly(furyDuration);
-    ASSERT_TRUE(Target(Boss));
-    const float before = Fury().PoolPercentage();
-    TakeDown(Target(Boss));
-    EXPECT_NEAR(Fury().PoolPercentage(), before + .5f, .01f);
-  }
-  void ExpectThatTargetsLeftBehindReappearAhead() {
-    AwaitTarget(Standard);
-    DriftCar& target = *Target(Standard);
-    const auto [position, rotation] = target.RespawnPoseFor(PositionOf(Player()) - Vector3Forward * 160.f, nullptr);
-    target.RespawnAt(position, rotation);
-    EXPECT_LT(PositionOf(target).z, PositionOf(Player()).z - 100);
-    DriveSlowly(2);
-    EXPECT_GT(PositionOf(target).z, PositionOf(Player()).z);
+  void StartFuryMode() {
+    constexpr int maxTakedowns = 8;  // half of them would be enough, but the meter also runs down with time
+    for (int i = 0; i < maxTakedowns && !Player().IsInFuryMode(); ++i) {
+      TakeDownStandardTargets(1);
+      DriveSlowly(.5f);
+    }
+    ASSERT_TRUE(Player().IsInFuryMode());
   }
 };
 
 }  // namespace
 
-TEST(EndlessTakedown, LastsWhileTakedownsAddTime) {
+TEST(EndlessTakedown, BeginsWithStandardTargetsThatDoNotEvadeForLong) {
   EndlessTakedownRace run;
-  run.Start();
-  EXPECT_EQ(run.race->CarManager()->HowManyRivalCars(), 3);
-  EXPECT_EQ(run.Fury().MaxDuration(), Data_Gameplay::RampageCarTypeDepletion().Item("Muscle")->duration);
+  EXPECT_EQ(run.race->CarManager()->HowManyRivalCars(), run.tuning.maxStandardTargets);
   EXPECT_LT(run.Target(Standard)->takedownEvasionStrength, .5f) << "targets evade for too long in a race against time";
+}
+
+TEST(EndlessTakedown, ATakedownGivesTimeAndFury) {
+  EndlessTakedownRace run;
+  EXPECT_EQ(run.Fury().MaxDuration(), Data_Gameplay::RampageCarTypeDepletion().Item("Muscle")->duration);
+  constexpr float bonusTime = 9;  // s; a little less than bonusTimeStandardTarget, which decreases during the session
+  const float timeLeft = run.race->TimeLeft();
+  run.TakeDown(run.Target(Standard));
+  EXPECT_NEAR(run.race->TimeLeft() - timeLeft, bonusTime, .1f);
+  EXPECT_NEAR(run.Fury().PoolPercentage(), .25f, .01f);
+}
+
+TEST(EndlessTakedown, AWreckNearThePlayerStays) {
+  EndlessTakedownRace run;
+  const Ref<DriftCar> target = run.Target(Standard);
+  target->object->Transform()->SetPosition(run.Player().object->Transform()->TransformPoint({0, 0, 40}));
+  run.TakeDown(target);
+  run.DriveSlowly(.5f);
+  EXPECT_TRUE(target->object->IsActive());
+}
+
+TEST(EndlessTakedown, LaterTargetsAreStronger) {
+  EndlessTakedownRace run;
   const int firstPI = run.Target(Standard)->PI();
-
-  run.ExpectTimeAndFuryForATakedown();
-  run.ExpectThatANearWreckStays();
-  EXPECT_EQ(run.TakedownCount(), run.tuning.specialTargetFrequency);  // so a special target appears now
-  run.ExpectHealthForASpecialTarget();
-  run.FillFuryMeter();
+  run.TakeDownStandardTargets(run.tuning.maxStandardTargets);
   run.AwaitTarget(Standard);
-  EXPECT_GT(run.Target(Standard)->PI(), firstPI) << "later targets aren't stronger";
-  run.ExpectLittleTimeInFuryMode();
-  run.ExpectScoresOfSixTakedowns();
-  EXPECT_EQ(run.TakedownCount(), run.tuning.bossTargetFrequency);  // so a boss appears now
-  run.ExpectDoubleFuryForABoss();
-  run.ExpectThatTargetsLeftBehindReappearAhead();
+  EXPECT_GT(run.Target(Standard)->PI(), firstPI);
+}
 
+TEST(EndlessTakedown, ASpecialTargetRepairsTheCar) {
+  EndlessTakedownRace run;
+  run.TakeDownStandardTargets(run.tuning.specialTargetFrequency);
+  run.AwaitTarget(Special);
+  run.Player().AddHealth(-50);
+  const float health = run.Player().Health();
+  run.TakeDown(run.Target(Special));
+  run.Player().ApplyDamage(5);  // has no effect: a takedown makes the car invincible for a moment
+  EXPECT_FLOAT_EQ(run.Player().Health(), health + run.tuning.healthRepairSpecialTarget);
+  EXPECT_THAT(run.healthGains, ElementsAre(run.tuning.healthRepairSpecialTarget)) << "the HUD doesn't show the repair";
+}
+
+TEST(EndlessTakedown, TakedownsInFuryModeGiveLittleTimeAndNoFury) {
+  EndlessTakedownRace run;
+  run.StartFuryMode();
+  run.AwaitTarget(Standard);
+  const float timeLeft = run.race->TimeLeft();
+  run.TakeDown(run.Target(Standard));
+  EXPECT_NEAR(run.race->TimeLeft() - timeLeft, run.tuning.bonusTimeMin, .1f);
+  EXPECT_EQ(run.Fury().Pool(), 0);
+}
+
+TEST(EndlessTakedown, TakedownsCountForScoresAndMissions) {
+  EndlessTakedownRace run;
+  run.TakeDownStandardTargets(run.tuning.specialTargetFrequency);
+  run.AwaitTarget(Special);
+  run.TakeDown(run.Target(Special));  // a van
+  run.StartFuryMode();
+  const int takedownsBefore = run.TakedownCount();
+  run.TakeDownStandardTargets(1);
+
+  const TakedownScores& scores = *LevelGoalCheck::EndlessTakedownScores;
+  EXPECT_EQ(scores.TotalTakedownCount(), takedownsBefore + 1);
+  EXPECT_EQ(scores.TotalFuryTakedownCount(), 1);
+  EXPECT_EQ(scores.TotalFuryModeAcivationCount(), 1);
+  EXPECT_GT(scores.TotalPoints(), 0);
+  EXPECT_EQ(int(LevelGoalCheck::EndlessTakedownScore), scores.TotalPoints());
+  const char* const missions[] = {
+      "ChallengeMission_27",  // takedowns in fury mode
+      "ChallengeMission_23",  // takedowns of vans
+  };
+  for (const char* id : missions) {
+    const MissionData mission(/*slot=*/0, DMission::GetMission(id), /*seed=*/1, /*difficulty=*/0);
+    EXPECT_EQ(UserMissionsData::CountConditionalTakedowns(mission, {.TakedownScores = LevelGoalCheck::EndlessTakedownScores}), 1)
+        << id;
+  }
+}
+
+TEST(EndlessTakedown, ABossGivesTwiceAsMuchFury) {
+  EndlessTakedownRace run(/*takedownsPerBoss=*/1);
+  run.TakeDownStandardTargets(1);
+  run.AwaitTarget(Boss);
+  const float before = run.Fury().PoolPercentage();
+  run.TakeDown(run.Target(Boss));
+  EXPECT_NEAR(run.Fury().PoolPercentage(), before + .5f, .01f);
+}
+
+TEST(EndlessTakedown, TargetsLeftBehindReappearAhead) {
+  EndlessTakedownRace run;
+  DriftCar& target = *run.Target(Standard);
+  const auto [position, rotation] = target.RespawnPoseFor(PositionOf(run.Player()) - Vector3Forward * 160.f, nullptr);
+  target.RespawnAt(position, rotation);
+  ASSERT_LT(PositionOf(target).z, PositionOf(run.Player()).z - 100);
+  run.DriveSlowly(2);
+  EXPECT_GT(PositionOf(target).z, PositionOf(run.Player()).z);
+}
+
+TEST(EndlessTakedown, EndsWhenTheTimeIsUp) {
+  EndlessTakedownRace run;
+  run.StartFuryMode();
   EXPECT_TRUE(run.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(run.Player().IsInFuryMode());
   EXPECT_TRUE(run.furyEvents.starts_with("starts ends ")) << run.furyEvents;  // afterwards the AI takes down targets by itself

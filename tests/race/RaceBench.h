@@ -56,6 +56,7 @@ struct Stats {
     return data;
   }
 };
+// Chosen to cover the range from a beginner's car to a fully upgraded one.
 constexpr Stats weak{.speed = .24f, .accel = .28f, .handling = .1f, .boost = .05f};
 constexpr Stats middling{.speed = .58f, .accel = .58f, .handling = .5f, .boost = .4f};
 constexpr Stats strong{.speed = 1, .accel = 1, .handling = .95f, .boost = .65f};
@@ -148,19 +149,21 @@ struct RaceBench {
     return ghost;
   }
 
-  // Adds a straight road from the start. The finish is 100 m before its end.
+  // Adds a straight road, 16 m wide, from the start. The finish is 100 m before its end.
   void AddRoad(float length) {
+    constexpr float nodeSpacing = 25, halfWidth = 8, roadBeyondFinish = 100;  // m
     engine::Ref<AISteeringNode> last;
-    for (float z = -25; z <= length; z += 25) {
+    for (float z = -nodeSpacing; z <= length; z += nodeSpacing) {
       auto node = engine::SceneObject::Create("node", level->object)->Add<AISteeringNode>();
       node->object->Transform()->SetPosition({0, 0, z});
-      // 8 m to each side. NodeWidth names the sides as seen from ahead, so its `left` is the driver's right.
-      node->width = {8, 8, /*raycast=*/false, /*leftDirection=*/engine::Vector3Right, /*rightDirection=*/-engine::Vector3Right};
+      // NodeWidth names the sides as seen from ahead, so its `left` is the driver's right.
+      node->width = {halfWidth, halfWidth, /*raycast=*/false, /*leftDirection=*/engine::Vector3Right,
+          /*rightDirection=*/-engine::Vector3Right};
       if (last) last->nextNode = node;
       last = node;
     }
     auto finish = engine::SceneObject::Create("finish", level->object)->Add<GenericEventNode>();
-    finish->object->Transform()->SetPosition({0, 0, length - 100});
+    finish->object->Transform()->SetPosition({0, 0, length - roadBeyondFinish});
     level->SetEndNode(finish);
     level->CalculateTrackDistanceValues(engine::Vector3Zero);
     hasRoad = true;
@@ -189,7 +192,7 @@ struct RaceBench {
     return engine::Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(velocity.x, velocity.z), std::atan2(forward.x, forward.z));
   }
 
-  // Gives the car a speed in its forward direction, and then lets it drive for 0.1 s.
+  // Gives the car a speed in its forward direction, and lets it drive for 0.1 s, so that the game notices the speed.
   void SetSpeed(float metresPerSecond) {
     const engine::Vector3 forward = player->object->Transform()->Forward();
     Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(forward.x, 0, forward.z)) * metresPerSecond);

@@ -91,9 +91,10 @@ class SimulatedPlayer {
   float AngleToAim(const KovraEngine::DriftCar& car) {
     constexpr float aimingDistance = 12;  // the player aims straight at a target that is less than this many m away
     constexpr float rotationTime = .25f;  // s
+    constexpr float minLookAhead = 12;    // m
     constexpr float lookAheadTime = .9f;  // s
     const float speed = engine::Magnitude(car.Handling()->velocity());
-    const float lookAhead = 12 + speed * lookAheadTime;  // m
+    const float lookAhead = minLookAhead + speed * lookAheadTime;  // m
     RoadPoint ahead;
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(lookAhead, ahead)) return 0;
     if (target) {
@@ -110,15 +111,18 @@ class SimulatedPlayer {
   float ChooseLane(const KovraEngine::DriftCar& car, const RoadPoint& ahead, float speed, float lookAhead) {
     constexpr float rampSearchTime = 2.5f;  // s
     float lane = target ? LaneOf(car, *target) : 0;
-    if (skill.avoidsDangers) lane = dangerAvoider.ChooseLane(car, lane, /*detourCost=*/target ? .4f : .05f);
+    if (skill.avoidsDangers) {
+      const float detourCost = target ? .4f : .05f;  // a player who follows a target leaves its lane only for serious dangers
+      lane = dangerAvoider.ChooseLane(car, lane, detourCost);
+    }
     const bool looksForRamps = skill.avoidsDangers && GameEngine::currentRace->IsModeAirtime();
     // Ramps are found by their distance from the road's centre, but lanes are relative to the driving line.
     if (looksForRamps) lane += NextRamp(car, speed * rampSearchTime) - DrivingLineOffset(car, lookAhead);
     return lane + (lane - ExtrapolatedOffset(car, ahead)) * LaneCorrection(/*hasLane=*/lane != 0 || looksForRamps);
   }
 
-  // To reach its lane sooner, the car aims beyond it by this share of the remaining distance. Without a lane, it just follows the
-  // driving line.
+  // Returns the share of the remaining distance by which the car aims beyond its lane, to reach it sooner. Without a lane, the car
+  // just follows the driving line.
   float LaneCorrection(bool hasLane) const {
     if (target) return 1;
     return hasLane ? .4f : 0;

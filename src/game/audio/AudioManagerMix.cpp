@@ -13,17 +13,16 @@ AudioManager::AudioSnapshot AudioManager::GetSnapshotType(Snapshot snapshot) {
 
 // ---- snapshots
 
-// Returns true for snapshots that are heard even during slow motion.
-static bool TakesOverFromSlowMotion(AudioManager::AudioSnapshot snapshot) {
+// Returns true for snapshots to which the mix may change during slow motion.
+static bool MayInterruptSlowMotion(AudioManager::AudioSnapshot snapshot) {
   return snapshot == PreRace || snapshot == Gameplay || snapshot == Crash || snapshot == Paused || snapshot == TunnelGameplay;
 }
 
-// The history ends with the slow motion. Puts the jump before it, so that the mix returns to the jump afterwards.
-static void HearAfterSlowMotion(AudioManager::Snapshot jump, std::vector<AudioManager::Snapshot>& history) {
-  history.insert(history.empty() ? history.end() : history.end() - 1, jump);
+// Inserts a snapshot before the current one, which is the last of the history. The mix returns to it when the current one ends.
+static void InsertBeforeCurrent(AudioManager::Snapshot snapshot, std::vector<AudioManager::Snapshot>& history) {
+  history.insert(history.empty() ? history.end() : history.end() - 1, snapshot);
 }
 
-// The history ends with the current snapshot, which TransitionToPreviousSnapshot removes.
 void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) {
   if (!IsAudioEnabled()) return;
   const Snapshot target = GetSnapshot(snapshot), current = state.currentSnapshot;
@@ -31,20 +30,20 @@ void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) 
     return engine::LogError(
         "[AudioManager] Couldn't swap to Audio Mixer Snapshot: " + std::string(engine::EnumNames<AudioSnapshot>::Of(snapshot)));
   auto& history = state.snapshotHistory;
-  const bool isAllowed = !state.isSlowMotion || current == GetSnapshot(Paused) || TakesOverFromSlowMotion(snapshot);
+  const bool isAllowed = !state.isSlowMotion || current == GetSnapshot(Paused) || MayInterruptSlowMotion(snapshot);
   if (target != current && isAllowed) {
     state.currentSnapshot = target;
     state.effects->mixer->TransitionTo(*target, duration);
-    // TransitionToPreviousSnapshot has already removed the last entry, so the history ends with its target.
+    // The history must end with the current snapshot. When TransitionToPreviousSnapshot calls this function, it does so already.
     const Snapshot last = history.empty() ? GetSnapshot(Default) : history.back();
     if (target != last) history.push_back(target);
     return;
   }
 
-  // The change isn't allowed now. A jump that begins during slow motion is heard afterwards.
+  // The mix stays as it is. If a jump begins during slow motion, the mix changes to the jump when the slow motion ends.
   const bool isJump = snapshot == Airtime || snapshot == TunnelAirtime;
   const bool isUsualSlowMotion = state.isSlowMotion && current == GetSnapshot(SlowMotion);  // not that of a takedown
-  if (isJump && isUsualSlowMotion) HearAfterSlowMotion(target, history);
+  if (isJump && isUsualSlowMotion) InsertBeforeCurrent(target, history);
 }
 
 void AudioManager::TransitionToPreviousSnapshot(float duration) {
@@ -53,8 +52,9 @@ void AudioManager::TransitionToPreviousSnapshot(float duration) {
   TransitionToSnapshot(GetSnapshotType(state.snapshotHistory.back()), duration);
 }
 
-// Sets the volume of the missile warning, which the snapshots don't affect. In slow motion it would drown out everything else, for
-// as long as the player reads a lesson.
+// The snapshots don't affect the missile warning. At full volume, it would drown out all other sounds during slow motion, which a
+// tutorial can make long.
+static constexpr float slowMotionWarningVolume = .3f;
 static void SetWarningVolume(float volume) { Data_Audio::sounds().HelicopterMissileLocked()->SetVolume(volume, nullptr); }
 
 void AudioManager::TransitionToSlowMotion(bool isTakedown, float fadeDuration) {
@@ -62,7 +62,7 @@ void AudioManager::TransitionToSlowMotion(bool isTakedown, float fadeDuration) {
   if (!IsAudioEnabled() || state.currentSnapshot == GetSnapshot(target) || state.currentSnapshot == GetSnapshot(Crash)) return;
   TransitionToSnapshot(target, fadeDuration);
   state.isSlowMotion = true;
-  SetWarningVolume(.3f);
+  SetWarningVolume(slowMotionWarningVolume);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Play();
 }
 
@@ -130,7 +130,7 @@ void AudioManager::StartRace() {
   SetRaceMusicParameter("cue", 1);
 }
 
-// PauseGame and UnpauseGame: without a mixer, GetSnapshot returns null, and they only pause and resume the loops.
+// Without a mixer, GetSnapshot returns null. PauseGame and UnpauseGame then only pause and resume the loops.
 void AudioManager::PauseGame() {
   if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused);
   for (const Row<DAudio> loop : ScreenLoops()) loop->Pause();

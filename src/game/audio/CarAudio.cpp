@@ -22,18 +22,33 @@ void CarAudio::Initialize() {
   _car = object->Get<KovraEngine::DriftCar>();
   _handling = object->Get<KovraEngine::DriftHandling>();
   _vehicleObject = _car && _car->vehicle ? _car->vehicle->object : nullptr;
-  // Forgets the last race, since the car may come from a pool.
-  if (_stopCoroutine) _stopCoroutine->Stop();
-  _raceStarted = _raceStartedJumping = _carSurfaceFirstCheck = _isWallGrinding = _startingPaused = _landedBoosting = false;
-  _isFuryMode = _idleRevUp = false;
-  _state = _previousState = DrivingState::None;
-  _timeValue = _startingTime = _speedRatio = _previousSpeedRatio = _idleRevRatio = 0;
-  _idleRevVolume = 1;
-  _engineStartingDuration = 2.5f;
-  _currentSurface = RoadSurfaceType::Asphalt;
-  GameEvents::EngineHUDEventTriggered.Remove<&CarAudio::OnHUDEvent>(this);
+  ResetRaceState();
+  GameEvents::EngineHUDEventTriggered.Remove<&CarAudio::OnHUDEvent>(this);  // subscribed if the car has been set up before
   GameEvents::EngineHUDEventTriggered.Add<&CarAudio::OnHUDEvent>(this);
   OnInitialized();
+}
+
+// Forgets the last race, since the car may come from a pool.
+void CarAudio::ResetRaceState() {
+  if (_stopCoroutine) _stopCoroutine->Stop();
+  _state = _previousState = DrivingState::None;
+  _raceStarted = _raceStartedJumping = false;
+
+  // Revving
+  _idleRevUp = false;
+  _idleRevRatio = 0;
+  _idleRevVolume = 1;
+
+  // Driving
+  _speedRatio = _previousSpeedRatio = 0;
+  _startingTime = _timeValue = 0;
+  _startingPaused = false;
+  _engineStartingDuration = DefaultStartingDuration;
+  _carSurfaceFirstCheck = _isWallGrinding = false;
+  _currentSurface = RoadSurfaceType::Asphalt;
+
+  // Boost
+  _landedBoosting = _isFuryMode = false;
 }
 
 void CarAudio::AtDestruction() {
@@ -267,9 +282,9 @@ void CarAudio::UpdateTyreParameters() const {
 
 void CarAudio::UpdateIdleVolume() {
   if (!CanPlay()) return;
+  constexpr float fadeOutRate = 20, fadeInRate = 6;  // share of the difference per second
   const float target = _idleRevUp ? 1 - _idleRevRatio : 1;
-  // The idling sound fades out faster than it fades back in.
-  _idleRevVolume = engine::Lerp(_idleRevVolume, target, engine::Clock::realDelta * (_idleRevUp ? 20 : 6));
+  _idleRevVolume = engine::Lerp(_idleRevVolume, target, engine::Clock::realDelta * (_idleRevUp ? fadeOutRate : fadeInRate));
   Sounds().EngineIdle()->SetVolume(_idleRevVolume, _vehicleObject);
 }
 
@@ -322,9 +337,11 @@ void CarAudio::PlaySurface() {
 }
 
 void CarAudio::StopSurface() { Stop(Sounds().CarSurfaceSkid(), Sounds().CarSurfaceRoll()); }
+
 void CarAudio::SwapSurface() {
-  if (!_isEnabled || (_state != DrivingState::Starting && _state != DrivingState::Accelerating && _state != DrivingState::Boosting))
-    return;
+  const bool areTyresHeard =
+      _state == DrivingState::Starting || _state == DrivingState::Accelerating || _state == DrivingState::Boosting;
+  if (!_isEnabled || !areTyresHeard) return;
   StopSurface();
   PlaySurface();
 }

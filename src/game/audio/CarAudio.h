@@ -104,17 +104,19 @@ class CarAudio : public engine::Component {
   engine::Ref<engine::SceneObject> _vehicleObject;  // position of all these sounds
 
  private:
-  static constexpr float BoostedTopSpeed = 1.4f;   // times the top speed
-  static constexpr float MinBoostTime = .25f;      // s; the roar of a shorter boost is cut off
-  static constexpr float KnockCooldown = .5f;      // s after a knock in which weaker knocks make no sound
-  static constexpr float FullBoostTime = 8;        // s of boost until the parameter "time" reaches 1
-  static constexpr float TimeDuration = 180;       // s of driving until the parameter "time" reaches 1
-  static constexpr float SpeedStartingDiff = .2f;  // drop of the speed ratio within a frame that ends the starting state
+  static constexpr float BoostedTopSpeed = 1.4f;          // times the top speed
+  static constexpr float MinBoostTime = .25f;             // s; the roar of a shorter boost is cut off
+  static constexpr float KnockCooldown = .5f;             // s after a knock in which weaker knocks make no sound
+  static constexpr float FullBoostTime = 8;               // s of boost until the parameter "time" reaches 1
+  static constexpr float TimeDuration = 180;              // s of driving until the parameter "time" reaches 1
+  static constexpr float SpeedStartingDiff = .2f;         // drop of the speed ratio within a frame that ends the starting state
+  static constexpr float DefaultStartingDuration = 2.5f;  // s; used if the length of the starting sound is unknown
   // Ratios of speed
   static constexpr float FullSpeedRatio = .65f;    // share of the top speed that counts as full speed: _speedRatio is 1
   static constexpr float IdlingRatio = .1f;        // share of full speed below which a car idles
   static constexpr float AcceleratingRatio = .3f;  // share of full speed below which a car is still starting
 
+  void ResetRaceState();
   void OnHUDEvent(const EngineHUDEvent& event);
   void UpdateDrivingState();
   DrivingState NextState();
@@ -146,24 +148,27 @@ class CarAudio : public engine::Component {
   bool _idleRevUp = false;   // the driver is revving up
 
   // Driving
-  float _speedRatio = 0;                 // 0 to 1, see FullSpeedRatio
-  float _previousSpeedRatio = 0;         // in the last frame
-  float _startingTime = 0;               // real time in s since the car entered the state Starting
-  float _engineStartingDuration = 2.5f;  // time in s after which the starting state ends
-  bool _startingPaused = false;          // the starting sound is paused together with the game
-  float _timeValue = 0;                  // time driven since the last start or crash, 0 to 1
-  bool _carSurfaceFirstCheck = false;    // the sounds of wind and tyres have been started
+  float _speedRatio = 0;                                    // 0 to 1, see FullSpeedRatio
+  float _previousSpeedRatio = 0;                            // in the last frame
+  float _startingTime = 0;                                  // real time in s since the car entered the state Starting
+  float _engineStartingDuration = DefaultStartingDuration;  // time in s after which the starting state ends
+  bool _startingPaused = false;                             // the starting sound is paused together with the game
+  float _timeValue = 0;                                     // time driven since the last start or crash, 0 to 1
+  bool _carSurfaceFirstCheck = false;                       // the sounds of wind and tyres have been started
 
   // Boost
   float _boostingTime = 0;       // s since the boost began
   bool _landedBoosting = false;  // the car was boosting when it last landed
   bool _isFuryMode = false;
-  double _lastBoostTime = -1;  // real time of the last boost before the race, to recognise a boost that continues; -1: none yet
-  double _roarStartedAt = -1;  // real time at which the boost's roar began, to cut off the roar of a short boost; -1: no roar
+  // Real times in s, minus infinity if there is none. The first recognises a boost before the race that continues, the second cuts
+  // off the roar of a short boost.
+  double _lastBoostTime = -engine::Infinity;
+  double _roarStartedAt = -engine::Infinity;
 
   // Knocks against walls
-  double _lastKnockTime = -1;                          // real time of the last audible one; -1: none yet
-  float _lastKnockForce = 0;                           // its force
+  double _lastKnockTime = -engine::Infinity;  // real time in s of the last audible one
+  float _lastKnockForce = 0;                  // its force
+
   engine::Ref<engine::RunningRoutine> _stopCoroutine;  // runs StopSoundsCoroutine
 };
 

@@ -14,17 +14,18 @@ namespace KovraAudio {
 // ---- actions of the driver
 
 void CarAudio::Rev(float revMagnitude, RevOptions options) {
+  constexpr float introVolume = .4f;
+  constexpr float limiterRatio = .98f;  // needle position from which on the rev limiter is heard
   if (!CanPlay()) return;
   _idleRevRatio = Clamp01(revMagnitude);
   if (options.revUp != _idleRevUp) {
     _idleRevUp = options.revUp;
     if (!options.revUp) Stop(Sounds().EngineRevUp(), Sounds().EngineRevLimit());
     const Row<DAudio> sound = options.revUp ? Row<DAudio>(Sounds().EngineRevUp()) : Row<DAudio>(Sounds().EngineRevDown());
-    sound->SetVolume(options.isIntro ? .4f : 1, _vehicleObject);
+    sound->SetVolume(options.isIntro ? introVolume : 1, _vehicleObject);
     Play(sound);
   }
   // At the limit, the sound of the rev limiter replaces that of revving up.
-  constexpr float limiterRatio = .98f;
   const bool isAtLimit = !options.isIntro && options.revUp && _idleRevRatio > limiterRatio;
   if (isAtLimit && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
     Stop(Sounds().EngineRevUp());
@@ -58,7 +59,7 @@ void CarAudio::PlayRoar() {
 void CarAudio::StopRoarOfShortBoost() {
   if (_handling && _handling->IsBoosting()) return;
   if (engine::Clock::realTime - _roarStartedAt < MinBoostTime) Stop(Sounds().CarBoost());
-  _roarStartedAt = -1;
+  _roarStartedAt = -engine::Infinity;
 }
 
 void CarAudio::Brake() {
@@ -121,13 +122,13 @@ void CarAudio::WallKnock(float force, engine::Vector3) {
 }
 
 void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
-  // A collision between cars is quieter than a takedown, unless it involves a big vehicle.
-  if (IsRacing()) PlayWithParameter(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, .1f, .35f));
+  constexpr float minForce = .1f, maxForce = .35f;  // audible, but quieter than a takedown
+  if (IsRacing()) PlayWithParameter(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, minForce, maxForce));
 }
 
 void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
   if (!IsRacing()) return;
-  constexpr float earlierHitForce = .9f;
+  constexpr float earlierHitForce = .9f;  // a hit that the target survives sounds a little weaker than the last one
   PlayWithParameter(Sounds().CarCollision(), ParamForce, isFinalHit ? 1 : earlierHitForce);
   if (!isFinalHit) return;
   const bool isBig = targetCar && targetCar->Handling() && targetCar->Handling()->isBigVehicle;

@@ -195,20 +195,33 @@ TEST(Gunship, AttacksHarderWithTime) {
   }
 }
 
+TEST(Gunship, APauseDoesNotEndItsAttack) {
+  GunshipChase chase;
+  chase.Attack().GotoFirstSequence();
+  chase.Drive(.5f);
+  ASSERT_EQ(chase.Attack().TargetCount(), chase.targets);
+  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
+  GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
+  EXPECT_EQ(chase.Attack().TargetCount(), chase.targets);
+}
+
 TEST(Gunship, FinishesItsAttackBeforeItLeaves) {
   GunshipChase chase;
   chase.Attack().GotoFirstSequence();
   chase.Drive(.5f);
-  EXPECT_TRUE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
-  EXPECT_EQ(chase.Attack().TargetCount(), chase.targets);
-  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
-  GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
-  EXPECT_EQ(chase.Attack().TargetCount(), chase.targets) << "the pause ended the attack";
   chase.gunship->ExitScene();
   chase.Drive(4);
   EXPECT_EQ(chase.maxMissiles, chase.targets);
   EXPECT_FALSE(chase.Attack().IsInAttackPhase());
-  DriftCar::PlayerRespawned(Vector3Zero);  // a leaving gunship disappears when the player respawns
+}
+
+TEST(Gunship, DisappearsWhenThePlayerRespawnsWhileItLeaves) {
+  GunshipChase chase;
+  chase.Drive(.5f);
+  EXPECT_TRUE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
+  chase.gunship->ExitScene();
+  chase.Drive(.5f);
+  DriftCar::PlayerRespawned(Vector3Zero);
   EXPECT_FALSE(chase.gunship->object->IsActive());
   EXPECT_FALSE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
 }
@@ -234,12 +247,18 @@ TEST(Gunship, RepeatsTheInterruptedAttackAfterACrash) {
   attack.GotoLastSequence();
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::playerDied});
   EXPECT_FALSE(attack.IsInAttackPhase());
-  const Ref<BlackHawkMissile> missile = attack.LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
   DriftCar::PlayerRespawned(Vector3Zero);
-  EXPECT_FALSE(missile && missile->object->IsActive()) << "the missile still flies after the respawn";
   GameEvents::BroadcastStateChanged({ENGINESTATE::playerDied, ENGINESTATE::running});
   EXPECT_TRUE(attack.IsInAttackPhase());
   EXPECT_EQ(attack.AttackSequenceIndex(), 1);
+}
+
+TEST(Gunship, ItsMissilesDisappearWhenThePlayerRespawns) {
+  GunshipChase chase;
+  const Ref<BlackHawkMissile> missile = chase.Attack().LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
+  ASSERT_TRUE(missile);
+  DriftCar::PlayerRespawned(Vector3Zero);
+  EXPECT_FALSE(missile && missile->object->IsActive());
 }
 
 TEST(Gunship, ReusedMissilesHaveTheirTrailAndExplode) {

@@ -74,12 +74,19 @@ TEST(TruckBoss, BombsLandAheadOfThePlayer) {
     chase.RunOneFrame();
     const Ref<TruckBossProjectile> bomb = chase.Bomb();
     ASSERT_TRUE(bomb);
-    EXPECT_THROW(bomb->SetTravelDuration(1), std::logic_error);
     const float launchZ = bomb->object->Transform()->Position().z;
     chase.RunUntil([&] { return !bomb || bomb->object->Transform()->Position().y < .9f; }, 1.5f);
     ASSERT_TRUE(bomb);
     EXPECT_NEAR(launchZ - bomb->object->Transform()->Position().z, landingDistance, 4) << distanceBehind;
   }
+}
+
+TEST(TruckBoss, TheFlightTimeOfALaunchedBombCannotChange) {
+  TruckChase chase(40);
+  chase.RunOneFrame();
+  const Ref<TruckBossProjectile> bomb = chase.Bomb();
+  ASSERT_TRUE(bomb);
+  EXPECT_THROW(bomb->SetTravelDuration(1), std::logic_error);
 }
 
 TEST(TruckBoss, BombsFlashAndExplodeAsThePlayerPasses) {

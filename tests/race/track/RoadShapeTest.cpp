@@ -12,12 +12,12 @@
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
-// Checks the edge of the road, 12 m past the entrance of a piece. Returns false if a car that drives straight on there could fall
+// Checks the edge of the road just past the entrance of a piece. Returns false if a car that drives straight on there could fall
 // off the road. side: 1 for right, -1 for left
 static bool IsEdgeSafe(const LoadedLevel& race, const TrackPiece& piece, float side) {
-  constexpr float lookAhead = 80;  // m
-  const Vector3 road = piece.Entrance->Position() + Vector3(0, 1, 12);
-  const RaycastHit edge = Physics::Raycast(road, {side, 0, 0}, 60, LayerMasks::EngineWall);
+  constexpr float entranceLength = 12, maxHalfWidth = 60, lookAhead = 80;  // m
+  const Vector3 road = piece.Entrance->Position() + Vector3(0, 1, entranceLength);
+  const RaycastHit edge = Physics::Raycast(road, {side, 0, 0}, maxHalfWidth, LayerMasks::EngineWall);
   if (!edge) return false;
   const Vector3 besideEdge = edge.point - Vector3(side, 0, 0);  // 1 m inside
   if (Physics::Raycast(besideEdge, Vector3Forward, lookAhead, LayerMasks::EngineWall)) return true;
@@ -78,17 +78,24 @@ static std::vector<PlaceOnRoad> PlacesAlong(SceneObject& piece) {
 
 // Barriers and rails guide cars that slide along a wall back onto the road. Nothing may stick out and stop them.
 TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
+  constexpr float maxWallDistance = 40;    // m from the driving line
+  constexpr float followedLength = 6;      // m along the wall
+  constexpr float distanceFromWall = .1f;  // m, so that the search along the wall doesn't hit the wall itself
+  constexpr float minAlongRoad = .7f;      // cosine of 45 degrees; walls at a larger angle don't guide cars
+  constexpr float minAgainstCar = .6f;     // cosine of 53 degrees; surfaces at a larger angle turn cars aside
   int walls = 0;
-  // Finds the wall beside the place, then follows it for 6 m. Any surface there that faces the car would stop it. side: 1 for
-  // right, -1 for left
+  // Finds the wall beside the place, then follows it. Any surface there that faces the car would stop it. side: 1 for right, -1 for
+  // left
   const auto checkWallBeside = [&](const PlaceOnRoad& place, float side) {
-    const RaycastHit wall = Physics::Raycast(place.position, Cross(Vector3Up, place.forward) * side, 40, LayerMasks::EngineWall);
+    const Vector3 sideways = Cross(Vector3Up, place.forward) * side;
+    const RaycastHit wall = Physics::Raycast(place.position, sideways, maxWallDistance, LayerMasks::EngineWall);
     const Vector3 along = Cross(Vector3Up, wall.normal) * side;
-    const bool isParallelToRoad = wall && Dot(along, place.forward) >= .7f;
+    const bool isParallelToRoad = wall && Dot(along, place.forward) >= minAlongRoad;
     if (!isParallelToRoad) return;
     ++walls;
-    const RaycastHit next = Physics::Raycast(wall.point + wall.normal * .1f, along, 6, LayerMasks::EngineWall);
-    const bool stopsCars = next && Dot(next.normal, along) < -.6f;
+    const Vector3 besideWall = wall.point + wall.normal * distanceFromWall;
+    const RaycastHit next = Physics::Raycast(besideWall, along, followedLength, LayerMasks::EngineWall);
+    const bool stopsCars = next && Dot(next.normal, along) < -minAgainstCar;
     EXPECT_FALSE(stopsCars) << next.point.x << " " << next.point.z;
   };
   for (const std::string& name : PiecesOfAllShapes()) {
@@ -105,11 +112,13 @@ TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
 static float DistanceToWall(const std::string& name) {
   const Ref<SceneObject> piece = LoadPiece(name)->Copy();  // its walls are in the scene until it is destroyed
   const content::Piece& model = content::LoadPiece(name);
+  constexpr float step = 4, maxDistance = 99, height = 1;  // m
   float minDistance = Infinity;
-  for (float z = model.length * .4f; z < model.length * .6f; z += 4)
+  for (float z = model.length * .4f; z < model.length * .6f; z += step)
     for (float side : {-1.f, 1.f}) {
-      const Vector3 middle = model.PositionAt(z, 0, 1), direction = Normalized(model.PositionAt(z, side, 1) - middle);
-      if (const RaycastHit wall = Physics::Raycast(middle, direction, 99, LayerMasks::EngineWall))
+      const Vector3 middle = model.PositionAt(z, 0, height);
+      const Vector3 direction = Normalized(model.PositionAt(z, side, height) - middle);
+      if (const RaycastHit wall = Physics::Raycast(middle, direction, maxDistance, LayerMasks::EngineWall))
         minDistance = std::min(minDistance, wall.distance);
     }
   piece->Destroy();

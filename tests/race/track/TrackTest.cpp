@@ -77,8 +77,9 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     ASSERT_GE(race.level->NumFreeSpawnPoints(), 6);
     const Vector3 start = race.level->getSpawnPointByIndex(0, {.removePointFromList = true})->object->Transform()->Position();
     race.level->CalculateTrackDistanceValues(start);
-    EXPECT_GT(race.level->EndNodeDistanceValue(), 2000);
-    EXPECT_LT(race.level->EndNodeDistanceValue(), 7000);
+    constexpr float minLength = 2000, maxLength = 7000;  // m
+    EXPECT_GT(race.level->EndNodeDistanceValue(), minLength);
+    EXPECT_LT(race.level->EndNodeDistanceValue(), maxLength);
     ExpectDrivableLine(race, start);
     ExpectTrafficLanesToTheEnds(race);
     EXPECT_TRUE(race.level->object->Get<SmashableObject>(Scope::Descendants, Inactive::Include)) << "there are no loose objects";

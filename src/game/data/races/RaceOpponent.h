@@ -25,6 +25,10 @@ struct RaceOpponent : DData {
   engine::Shared<DGhost> ghost;  // created by SetupOpponentGhost
 
   static engine::Shared<RaceOpponent> BuildRaceOpponent(Row<DOpponent> opponent, const RaceOpponentOptions& options);
+  // Builds an opponent for a pool of cars that join during the race. number: of the car in its pool, from 0
+  static engine::Shared<RaceOpponent> BuildPooledOpponent(Row<DOpponent> opponent, int number, int racePI, int seed) {
+    return BuildRaceOpponent(opponent, {.index = -number, .racePI = racePI, .seed = seed});
+  }
   void SetupOpponentGhost(int racePI);
   const KovraEngine::Vehicles::VehicleDescriptor& VehicleDescriptor();
   void SetVehicleDescriptor(const KovraEngine::Vehicles::VehicleDescriptor& to);

@@ -38,10 +38,12 @@ float AIEscort::SpeedAdjustFor(float playerSpeed) const {
   const float offset = Lead() - targetRelativeDist;  // m ahead of its place; negative behind it
   // Offsets at which the rules begin. The values are those for the usual place. From -20 to 20 m, the escort is slowed down and
   // sped up at the same time; the speed-up is stronger.
-  const float slowdownStart = targetRelativeDist - escortTuning.tolerance;     // -20 m; further ahead, the escort slows down
-  const float farSlowdownStart = targetRelativeDist + escortTuning.tolerance;  // 30 m; further ahead, it slows down more
-  const float speedUpStart = -slowdownStart;                                   // 20 m; further back, it speeds up
-  const float farSpeedUpStart = -farSlowdownStart;                             // -30 m; further back, it speeds up more
+  const float slowdownStart = targetRelativeDist - escortTuning.tolerance;      // -20 m; further ahead, the escort slows down
+  const float farSlowdownStart = targetRelativeDist + escortTuning.tolerance;   // 30 m; further ahead, it slows down more
+  const float speedUpStart = -slowdownStart;                                    // 20 m; further back, it speeds up
+  const float farSpeedUpStart = -farSlowdownStart;                              // -30 m; further back, it speeds up more
+  const float fleeingEnd = slowdownStart + escortTuning.fleeingDistance;        // 55 m; further back, it flees from the player
+  const float fastFleeingEnd = slowdownStart + escortTuning.collisionDistance;  // 255 m; the same for a much faster player
   const auto correction = [](float excess) { return Clamp01(excess / escortTuning.fullCorrectionDistance); };  // excess: m
   float sum = 0;
 
@@ -52,12 +54,13 @@ float AIEscort::SpeedAdjustFor(float playerSpeed) const {
   // The escort flees from the player, unless it has fallen far behind. Its speed-up for a much faster player is far above 1, so it
   // outweighs the slowdown.
   if (offset > -escortTuning.lostDistance) {
-    const bool isPlayerFaster = playerSpeed > escortTuning.collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
-    if (offset < slowdownStart + escortTuning.collisionDistance && isPlayerFaster)
+    const bool isPlayerMuchFaster = playerSpeed > escortTuning.collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
+    if (isPlayerMuchFaster && offset < fastFleeingEnd)
       sum += playerSpeed * escortTuning.fleeingPerSpeed * escortTuning.fleeingSpeedUp;
-    else if (offset < slowdownStart + escortTuning.fleeingDistance) sum += escortTuning.fleeingSpeedUp;
+    else if (offset < fleeingEnd) sum += escortTuning.fleeingSpeedUp;
   }
 
+  // These speed-ups grow with the distance from the escort's place, on both sides of it.
   if (offset < speedUpStart) sum += correction(std::abs(offset) - slowdownStart) * escortTuning.behindSpeedUp;
   if (offset < farSpeedUpStart) sum += correction(std::abs(offset) - farSlowdownStart) * escortTuning.farBehindSpeedUp;
   return Clamp(sum, -1, 1);
@@ -78,6 +81,7 @@ void EscortSpawner::Declare(engine::Declaration& d) {
   FIELD(m_OpponentID);
   FIELD(m_Distance);
 }
+
 void EscortSpawner::EachFrame() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   // Waits until the track's length is known, since the escort's position is measured along the track.

@@ -60,9 +60,8 @@ class AISteering : public CarInput {
 
   // ---- target
   engine::Vector3 TargetPosition() const { return _targetPosition; }
-  float VelProbeDanger() const {
-    return engine::Clamp01(1 - velCollisionRayProbeP);
-  }  // 0: clear for 100 m in the direction of movement; 1: a wall right ahead
+  // 0: the road is clear for 100 m in the direction of movement; 1: a wall is right ahead.
+  float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
   float easeIn = 0;          // time in s since the AI began to take control
@@ -95,7 +94,8 @@ class AISteering : public CarInput {
   // AISteeringNodes.cpp
   void AddMissingLevelNodes();
   void UpdateNearbyNodes();  // chooses them from all nodes
-  void UpdateNearestNode();  // updates the nearest node, and the nearest one ahead
+  void UpdateNearestNode();  // also updates the nearest node in front
+  void UpdateNearestNodeInFront();
   void SearchAllNodesForNearest();
   void UpdateTrackNodes();
   Node ChooseTargetNode() const;
@@ -121,7 +121,7 @@ class AISteering : public CarInput {
     float counterSteer = 0;
   };
   Bend AnticipateBend() const;
-  float ComputeWander();
+  float UpdateWander();
   float SharpnessOfFork() const;
   void CalculateVehicleAvoidance();
   void CalculateCrashPreventionFromSideProbes();
@@ -146,8 +146,8 @@ class AISteering : public CarInput {
   float _farNodeRecheckTimer = 0;                       // s since the last update of _nearbyNodes
   float _nearNodeCheckTimer = 0;                        // s until the next update of _nearestNode
   static constexpr float nearNodeCheckInterval = .33f;  // s
-  static engine::Static<float>
-      _ncTimerGlobalOffset;  // first _nearNodeCheckTimer of the next driver, so that not all search in the same frame
+  // The first _nearNodeCheckTimer of the next driver. It is different for each one, so that not all search in the same frame.
+  static engine::Static<float> _ncTimerGlobalOffset;
 
   // ---- target
   engine::Ref<engine::Transform> _targetTransform;  // for TARGETING_MODE::objectTarget
@@ -170,7 +170,7 @@ class AISteering : public CarInput {
   float DangerOnRight() const { return _probeLeft; }
   float DangerOnLeft() const { return _probeRight; }
 
-  // ---- random deviation from the driving line: the product of two sine waves, see ComputeWander
+  // ---- random deviation from the driving line: the product of two sine waves, see UpdateWander
   float _currentSwerveRadius = 0;  // m; scales the deviation
   float _wanderSineF = .015f;      // radians per frame
   float _wanderSine = 0;           // phase in radians

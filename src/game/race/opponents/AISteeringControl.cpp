@@ -75,8 +75,9 @@ AISteering::Bend AISteering::AnticipateBend() const {
   return bend;
 }
 
-// Returns a random deviation in radians, since no driver keeps a perfectly straight line. It decreases near walls.
-float AISteering::ComputeWander() {
+// Moves the random deviation from the driving line on by a frame, and returns it in radians. No driver keeps a perfectly straight
+// line. The deviation decreases near walls.
+float AISteering::UpdateWander() {
   const float clearance = velCollisionRayProbeP;
   _wanderSine += _wanderSineF;
   _wanderStrengthSine += _wanderSineF * steerTuning.secondWaveRateRatio;
@@ -107,7 +108,8 @@ void AISteering::CalculatePrimarySteeringAngle() {
 
   // Turns the car's velocity towards the target. While the car drifts, its heading differs from the velocity: part of this
   // difference is added on a clear road; near walls, only the velocity counts.
-  const float velocityError = WrapAngle(aimYaw - (velocityYaw + ComputeWander())) * (1 + SharpnessOfFork());
+  const float wander = UpdateWander();
+  const float velocityError = WrapAngle(aimYaw - (velocityYaw + wander)) * (1 + SharpnessOfFork());
   const float headingError = WrapAngle(aimYaw - carYaw);
   const float headingCorrection = steerTuning.headingWeight * (1 - VelProbeDanger()) * WrapAngle(headingError - velocityError);
   const float steerToTarget = Clamp((velocityError + headingCorrection) / DzMath::R45 * steerTuning.gain, -1, 1);

@@ -1,3 +1,4 @@
+// How AI drivers find their way: they know the nodes of the driving line around them, choose branches, and look for points ahead.
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
@@ -25,6 +26,10 @@ static bool LiesAhead(const AISteeringNode& node, Vector3 position) {
   return Dot(node.object->Transform()->Forward(), node.Position() - position) > 0;
 }
 
+static float SquaredDistance(const AISteeringNode& node, Vector3 position) {
+  return engine::SqrMagnitude(node.Position() - position);
+}
+
 // Returns true if no wall stands between the car and the point. The line of sight runs 1 m above both.
 bool AISteering::CheckLOSToPoint(Vector3 point) const {
   const Vector3 toPoint = point - CarPosition();
@@ -46,6 +51,7 @@ static Ref<TrackManager> Track() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->Level() ? race->Level()->trackManager : nullptr;
 }
+
 void AISteering::AddMissingLevelNodes() {
   if (!_allNodes.empty()) return;
   const Ref<TrackManager> track = Track();
@@ -64,6 +70,7 @@ void AISteering::Reset() {
   if (Ref<TrackManager> track = Track()) AddTrackNodeRange(track->allAISteeringNodes);
   ResetLTP();
 }
+
 void AISteering::InitNodes() {
   UpdateNearbyNodes();
   UpdateNearestNode();
@@ -78,7 +85,7 @@ void AISteering::UpdateNearbyNodes() {
   _nearbyNodes.clear();
   const Vector3 position = CarPosition();
   for (const Node& node : _allNodes) {
-    node->tempComparisonVal = engine::SqrMagnitude(node->Position() - position);
+    node->tempComparisonVal = SquaredDistance(*node, position);
     if (node->tempComparisonVal < nearbyDistance * nearbyDistance) _nearbyNodes.push_back(node);
   }
   const auto distance = [](const Node& node) { return node->tempComparisonVal; };
@@ -89,7 +96,7 @@ void AISteering::UpdateNearbyNodes() {
 void AISteering::SearchAllNodesForNearest() {
   const size_t knownCount = _allNodes.size();
   const size_t missingCount = std::erase_if(_allNodes, [](const Node& node) { return !node; });
-  const auto squaredDistance = [&](const Node& node) { return engine::SqrMagnitude(node->Position() - CarPosition()); };
+  const auto squaredDistance = [&](const Node& node) { return SquaredDistance(*node, CarPosition()); };
   const auto nearest = std::ranges::min_element(_allNodes, {}, squaredDistance);
   if (nearest != _allNodes.end()) _nearestNode = *nearest;
   else
@@ -103,22 +110,26 @@ void AISteering::UpdateNearestNode() {
   if (_nearbyNodes.empty()) UpdateNearbyNodes();
   if (_nearbyNodes.empty()) engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
 
-  const Vector3 position = CarPosition();
-  const auto squaredDistance = [&](const Node& node) { return engine::SqrMagnitude(node->Position() - position); };
+  const auto squaredDistance = [&](const Node& node) { return SquaredDistance(*node, CarPosition()); };
   const auto nearest = std::ranges::min_element(_nearbyNodes, {}, squaredDistance);
   if (nearest != _nearbyNodes.end()) _nearestNode = *nearest;
   if (!_nearestNode) SearchAllNodesForNearest();
+  UpdateNearestNodeInFront();
+}
 
-  // Takes the nearest node ahead if the car can see it. Otherwise keeps the last one, even if the car has passed it since.
-  float minDistanceInFront = engine::Infinity;
+// Takes the nearest node in front of the car if it is in sight. Otherwise keeps the last one, even if the car has passed it since.
+void AISteering::UpdateNearestNodeInFront() {
+  float minSquaredDistance = engine::Infinity;
   for (const Node& node : _nearbyNodes) {
-    if (squaredDistance(node) >= minDistanceInFront || !LiesAhead(*node, position)) continue;
-    minDistanceInFront = squaredDistance(node);
+    const float squaredDistance = SquaredDistance(*node, CarPosition());
+    if (squaredDistance >= minSquaredDistance || !LiesAhead(*node, CarPosition())) continue;
+    minSquaredDistance = squaredDistance;
     if (CheckLOSToPoint(node->Position())) _nearestNodeInFront = node;
   }
   if (_nearestNodeInFront) return;
   if (!_nearestNode) return LogError("_nearestNodeInFront fallback failed.");
-  // No node in front is in sight: uses the one after the nearest node.
+
+  // There has been none so far: uses the node after the nearest one, if that is in sight.
   const Node follower = _nearestNode->nextNode ? _nearestNode->nextNode : _nearestNode;
   if (CheckLOSToPoint(follower->Position())) _nearestNodeInFront = follower;
 }
@@ -172,6 +183,7 @@ void AISteering::PreDetermineAltChoicesOnNodeList(const std::vector<Node>& nodes
       _pathChoices.push_back({branch, isTaken});
   }
 }
+
 bool AISteering::HasChosen(Node branch) const {
   const auto choice = std::ranges::find(_pathChoices, branch, &PathChoice::branch);
   return choice != _pathChoices.end() && choice->isTaken;
@@ -211,6 +223,7 @@ static Vector3 ProjectOnLine(Vector3 from, Vector3 to, Vector3 position) {
   const Vector3 direction = Normalized(to - from);
   return from + direction * Dot(position - from, direction);
 }
+
 Vector3 AISteering::GetCurrentPositionOnSteeringPath() const {
   if (!_nearestNode || !_nearestNode->nextNode) return CarPosition();
   return ProjectOnLine(_nearestNode->Position(), _nearestNode->nextNode->Position(), CarPosition());

@@ -18,7 +18,7 @@ struct DriverBoostTuning {
   float sprintMinSquaredDistance = 2025;  // m²
   // Cars sprint only while they head straight along the track or up to 17 degrees to the right. Headings to the left never match,
   // since their angles are almost 2π. This is intended: it halves the number of sprints.
-  float sprintMaxYaw = .29452431f;  // radians, clockwise from +z, the direction in which tracks lead
+  float sprintMaxYaw = .29452431f;  // 3/32 π; radians, clockwise from +z, the direction in which tracks lead
   float sprintMinBoostLevel = .5f;
   float sprintMaxDrift = .3f;
   float sprintProbability = .009f;

@@ -21,7 +21,7 @@ struct EscortTuning {
   // The escort flees even faster from a much faster player, who could run into it.
   float collisionSpeedRatio = 1.5f;  // the player is much faster from this multiple of the escort's speed on
   float collisionDistance = 275;     // m; this rule applies until the escort is 255 m ahead of its place
-  float fleeingPerSpeed = .35f;      // fleeingSpeedUp is multiplied by this and by the player's speed in m/s
+  float fleeingPerSpeed = .35f;      // the speed-up is then: fleeingSpeedUp × fleeingPerSpeed × the player's speed in m/s
 
   // The escort catches up if it has fallen back.
   float behindSpeedUp = .33f;     // up to 20 m ahead of its place

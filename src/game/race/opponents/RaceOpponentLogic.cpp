@@ -25,17 +25,20 @@ static float DrawRandom(float min, float range) { return RandomNorv::Value() * r
 void RaceOpponentLogic::AtFirstFrame() {
   _initialBoostRandom = DrawRandom(rivalTuning.start.minRandomFactor, rivalTuning.start.randomFactorRange);
   _midRaceAccelRandom = DrawRandom(rivalTuning.midRace.minProgress, rivalTuning.midRace.progressRange);
-  _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;  // any phase; two circles, since one would change races
+  // Any phase. One full circle would be enough, but would change the races.
+  _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
 }
 
 RaceOpponentLogic::RaceStatus RaceOpponentLogic::CurrentStatus() const {
-  return {Lead(), Car->TrackProgressP(), Car->AIParityValue};
+  return {.lead = Lead(), .progress = Car->TrackProgressP(), .parity = Car->AIParityValue};
 }
 
 bool RaceOpponentLogic::CanBoost() const {
   const RaceStatus status = CurrentStatus();
   if (status.progress > rivalTuning.boostMaxProgress) return false;
   if (!status.IsWeaker()) return status.lead <= rivalTuning.boostMaxLead;
+
+  // Weaker cars boost only behind the player, and the weaker they are, the earlier they stop boosting.
   const float maxProgress = rivalTuning.weakerBoostMaxProgress - std::abs(rivalTuning.weakerBoostProgressPerParity * status.parity);
   return status.progress <= maxProgress && status.lead <= 0;
 }
@@ -179,10 +182,11 @@ float RaceOpponentLogic::CatchUp(const RaceStatus& status, float sum) {
 // Slows a rival down more and more towards the finish, so that a close race ends with the player's victory.
 float RaceOpponentLogic::FinalStretch(const RaceStatus& status) {
   const auto& tuning = rivalTuning.finalStretch;
-  const float parityGap = status.ParityGap(), progress = (status.progress - tuning.progress.from) / tuning.progress.length;
-  if (status.IsStronger()) return -(tuning.strongerPerGap * parityGap + tuning.stronger) * progress;
-  if (status.lead <= 0) return -tuning.weakerBehind * parityGap * progress;
-  const float slowdownByProgress = tuning.weakerInFront * parityGap * progress;
+  const float parityGap = status.ParityGap();
+  const float stretch = (status.progress - tuning.progress.from) / tuning.progress.length;  // 0 where it begins, 1 at the finish
+  if (status.IsStronger()) return -(tuning.strongerPerGap * parityGap + tuning.stronger) * stretch;
+  if (status.lead <= 0) return -tuning.weakerBehind * parityGap * stretch;
+  const float slowdownByProgress = tuning.weakerInFront * parityGap * stretch;
   const float slowdownByLead = tuning.weakerLead * parityGap * tuning.lead.Evaluate(status.lead);
   return -(slowdownByProgress + slowdownByLead);
 }
@@ -198,8 +202,9 @@ float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
   const float targetLead = tuning.lead + tuning.weakerLeadReduction * std::min(carParity, 0.f);
   const float speedCorrection = std::min((targetLead - status.lead) * tuning.pullPerMetre, tuning.maxPull);
   const float targetSpeed = std::max(_easedPlayerSpeed + speedCorrection, tuning.minSpeedRatio * handling.TopSpeedBase());
-  return Clamp01(1 - std::abs(status.lead) / tuning.range) *
-      Clamp((targetSpeed - handling.VelocityMagnitude()) / tuning.fullSpeedDeficit, -1, 1);
+
+  const float closeness = Clamp01(1 - std::abs(status.lead) / tuning.range);
+  return closeness * Clamp((targetSpeed - handling.VelocityMagnitude()) / tuning.fullSpeedDeficit, -1, 1);
 }
 
 // Returns the speed-up of a rival at the start, while the player is beside or behind it. Only the parts multiplied by _initialBoost

@@ -27,7 +27,8 @@ class RaceOpponentLogic : public RivalLogic {
   };
   RaceStatus CurrentStatus() const;
   void BoostAtStart();
-  float EarlyParity(const RaceStatus& status);  // returns the parity for the rules, which differs in the first half of the race
+  // Returns the parity for the rules, which differs in the first half of the race. Call it once per frame.
+  float EarlyParity(const RaceStatus& status);
   void StartOrEndMidRaceAcceleration(const RaceStatus& status);
   static float SecondsOfAcceleration(const RaceStatus& status);
 

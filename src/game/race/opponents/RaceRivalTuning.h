@@ -11,7 +11,7 @@ struct DistanceModifier {
   float weightPerGap;
   Ramp distance;
   float amount;
-  float factor = 1;  // separate from "amount": to multiply them beforehand would change the rounding, and thereby races
+  float factor = 1;  // separate from "amount", since their product would be rounded differently, which changes races
   float Evaluate(float metres, float gap) const {
     return factor * (weightPerGap * gap + weight) * distance.Evaluate(metres) * amount;
   }
@@ -34,7 +34,7 @@ struct RaceRivalTuning {
     Ramp weakerLead{.from = 0, .length = 50};
     float weakerBase = .1f;
     float weakerPerGap = .5f;
-    float weakerExtra = .05f;  // separate from weakerBase because of the rounding, see DistanceModifier::factor
+    float weakerExtra = .05f;  // separate from weakerBase, since their sum would be rounded differently, which changes races
 
     // On a finite track, all cars ahead of the player also slow down late in the race, by: late × lateProgress(progress) ×
     // lateLead(lead); and again just before the finish, by the same formula with the "last" values.

@@ -30,23 +30,27 @@ void TakedownOpponentLogic::Declare(engine::Declaration& d) {
   FIELD(overshootStrength);
 }
 
-void TakedownOpponentLogic::RandomiseTimers() {
+// Spreads the checks of the targets over different frames.
+void TakedownOpponentLogic::RandomizeTimers() {
   _rivalComparisonTimer = RandomNorv::Value() * targetTuning.spacing.interval;
   _numNodesAheadCheckTimer = RandomNorv::Value() * targetTuning.trackCheckDelay;
 }
+
 void TakedownOpponentLogic::ResetState() {
   _currentSpeedModification = 0;
   _groupSeparationVal = _groupSeparationValEased = 0;
   _playerOvershootSpeedUp = _overshootBuffer = 0;
   _isLowestRank = false;
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
-  RandomiseTimers();
+  RandomizeTimers();
 }
 
 bool TakedownOpponentLogic::DidEscape() const { return Car && Car->HasCompletedLap() && !Car->DidGetTakenDown && !Car->DidCrash; }
+
 bool TakedownOpponentLogic::CanBoost() const {
   return Lead() <= (_isLowestRank ? targetTuning.nextBoostMaxLead : targetTuning.boostMaxLead);
 }
+
 void TakedownOpponentLogic::AdjustGroupSeparationVal(float change) {
   _groupSeparationVal = Clamp(_groupSeparationVal + change, -1, 1);
 }
@@ -104,8 +108,9 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   const float distanceFactor = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax);
   const float parityFactor = tuning.nextPerParity * parity;
   const bool isStronger = parity > 0;
-  const float strength = isStronger ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor);
-  change -= tuning.next * strength;
+  change -= tuning.next * (isStronger ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
+
+  // The longer the chase, the more it slows down.
   for (const auto& [evasion, maxParity, amount] : tuning.longWait)
     if (timer < evasion && parity < maxParity) change -= amount;
   return change;
@@ -268,9 +273,9 @@ void TakedownOpponentLogic::ReappearAhead(float lead) {
 
   const Ref<AISteering> playerNavigator = GameEngine::PlayerCar()->Navigator();
   AISteering::AheadPointData pointAhead;
-  float height;  // not used: ReappearAt places the car on the ground, so this only checks that there is ground
+  float groundHeight;  // not used, since ReappearAt places the car on the ground: this only checks that there is ground
   if (playerNavigator && playerNavigator->TryFindPointAheadOnSteeringPath(targetTuning.lost.ahead, pointAhead) &&
-      level->TryGetGroundHeightAt(pointAhead.Position, height, {.heightOffset = 5}))
+      level->TryGetGroundHeightAt(pointAhead.Position, groundHeight, {.heightOffset = 5}))
     ReappearAt(pointAhead.Position, engine::LookRotation(pointAhead.Forward));
 }
 

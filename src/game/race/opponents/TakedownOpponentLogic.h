@@ -23,11 +23,11 @@ class TakedownOpponentLogic : public RivalLogic {
   void ReappearAt(engine::Vector3 position, engine::Quaternion rotation);
 
   void Declare(engine::Declaration& d) override;
-  void AtFirstFrame() override { RandomiseTimers(); }
+  void AtFirstFrame() override { RandomizeTimers(); }
   void EachFrame() override;
 
  private:
-  void RandomiseTimers();
+  void RandomizeTimers();
   void ShortenEvasion();  // affects DriftCar::takedownEvasionTimer
   void CompareWithRivals();
   void AdjustGroupSeparationVal(float change);  // the sum stays within -1 to 1

@@ -52,11 +52,11 @@ struct TakedownTargetTuning {
     float playerLookAheadTime = 25;  // s
     float ownLookAheadTime = 35;     // s
     // The target is beside the player.
-    float besideMinAngle = .68722343f;  // radians (39 degrees)
+    float besideMinAngle = .68722343f;  // radians (7/32 π, 39 degrees)
     float besideRange = 40;             // m
     float besideModifier = .1f;         // speed modifier while the target is beside the player
     // The target is behind the player.
-    float behindMinAngle = 1.1780972f;  // radians (67 degrees)
+    float behindMinAngle = 1.1780972f;  // radians (3/8 π, 67 degrees)
     float behindModifier = .15f;
     float wellBehind = 10;   // m behind the player from which on the target boosts, and drives as fast as possible
     float boostLevel = .5f;  // level to which the boost tank is filled

@@ -180,9 +180,7 @@ void CarManager::AddRivalCarsToPool(
     const std::string id = opponentIds.empty() ? DefaultOpponentId : opponentIds[i % opponentIds.size()];
     Row<DOpponent> row = id == DefaultOpponentId ? nullptr : Data_Gameplay::Opponent().Item(id).Get();
     if (!row) row = Data_Gameplay::Opponent().Random();
-    // Index 0, that of the first car, gives the race's own first opponent. Each index below 0 draws a further one.
-    const auto opponent = RaceOpponent::BuildRaceOpponent(row, {.index = -i, .racePI = racePI, .seed = seed});
-    AddRivalCarToPool(poolId, prefab, opponent, racePI, playerPI);
+    AddRivalCarToPool(poolId, prefab, RaceOpponent::BuildPooledOpponent(row, i, racePI, seed), racePI, playerPI);
   }
 }
 void CarManager::AddRivalCarToPool(

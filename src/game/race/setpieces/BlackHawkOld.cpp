@@ -128,14 +128,12 @@ void BlackHawkOld::Attack(float dt) {
   }
   _lookTarget = GameEngine::CarPosition();
   StayAhead(dt);
-  _idealHoverHeightEased +=
-      (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // in addition to StayAhead, so about three times as fast
+  // StayAhead has already changed the height by 5 % of the difference. Together they change it about three times as fast as usual.
+  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();
   _attackTimer += Timers::UIDT();
-  if (_attackPrepped) {
-    if (_attackTimer > aimDuration && CanHitPlayer()) FireAhead();
-  } else if (_phaseTimer > aimDuration) {
-    SetPhase(BLACKHAWK_PHASE::TrackingPlayer);
-  }
+  const bool hasFired = !_attackPrepped;
+  if (!hasFired && _attackTimer > aimDuration && CanHitPlayer()) return FireAhead();
+  if (hasFired && _phaseTimer > aimDuration) SetPhase(BLACKHAWK_PHASE::TrackingPlayer);
 }
 
 // ---- flight

@@ -109,7 +109,8 @@ void ChopperFinaleEvents::DropWreck(const engine::Transform& helicopter) {
   if (!wreck || !GameEngine::PlayerCar()) return;
   const Ref<engine::SceneObject> debris =
       wreck->Scatter(TrackManager::DynamicObjects(), helicopter, GameEngine::PlayerCar()->Handling()->velocity());
-  if (shot) shot->customLookTarget = debris->Children().front()->Transform();  // the cabin; see MakeWreck in Gunship.cpp
+  const Ref<engine::SceneObject> cabin = debris->Child("cabin");
+  if (shot && cabin) shot->customLookTarget = cabin->Transform();
 }
 
 void ChopperFinaleEvents::EachFrame() {

@@ -17,8 +17,8 @@ class TruckBossController : public engine::Component {
   float m_AIParity = .15f;      // top speed and acceleration, from those of the player's car (0) to the best possible (1)
   engine::Ref<KovraEngine::TruckBossProjectile> m_ProjectileTemplate;
   float m_DropProjectileDistance = 60;         // m; if the player is closer, bombs fall straight down behind the truck
-  float m_MinAttackDistance = 10;              // the truck only attacks players who are at least this many m behind …
-  float m_MaxAttackDistance = 100;             // … and at most this many m
+  float m_MinAttackDistance = 10;              // shortest distance in m to a player behind the truck at which it attacks
+  float m_MaxAttackDistance = 100;             // longest distance in m
   float m_PlayerAheadPredictionTime = 2;       // bombs are thrown towards the place where the player will be after this many s
   float m_MaxProjectileLaunchDistance = 20;    // bombs land at most this many m from the truck, and roll on from there
   float m_InitialVolleyDelay = 3;              // s

@@ -72,9 +72,10 @@ void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<
   if (otherCar->IsPlayer) return;
   const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
   if (sequence && sequence->IsIngameCinematicCutScene) return;  // no sequence sets this yet
+
   const CarDamage damage = CarDamageSystem::CarToCar(*car, *otherCar, collisionForce);
   otherCar->TakeBumpDamage(damage);
-  constexpr float agitationPerDamage = 2;
+  constexpr float agitationPerDamage = 2;  // rivals that race for a position get faster after a hit
   if (!otherCar->isTakedownTarget && otherCar->ROLogic) otherCar->ROLogic->Agitate(agitationPerDamage * damage.Amount);
 }
 

@@ -22,8 +22,8 @@ class CarDamageProcessor {
   void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);
 
  private:
-  float
-  UpdateRepetitionFactor();  // returns the factor on the damage of this hit: less than 1 if the last one was less than 2 s ago
+  // Call it for each hit. Returns the factor on its damage, which is less than 1 if the last hit was less than 2 s ago.
+  float UpdateRepetitionFactor();
 
   engine::Ref<DriftHandling> handling;
   engine::Ref<DriftCar> car;

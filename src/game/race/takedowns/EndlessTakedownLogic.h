@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -51,10 +52,13 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   // The settings of a type of target.
   struct TargetTypeSettings {
     const char* poolName;
+    const std::vector<std::string>& opponentIds;  // the cars of the pool, in turn
     int takedownHits;
     int maxActive;       // largest number of such targets at the same time
+    int spareCars;       // further cars of the pool, since wrecks remain until the player is far away
     float bonusTime;     // s
     float healthRepair;  // % of the player's health
+    int PoolSize() const { return std::max(maxActive + spareCars, int(opponentIds.size())); }
   };
   TargetTypeSettings SettingsOf(TakedownTargetType type) const;
   // Cars without a type count as standard targets.

@@ -22,51 +22,58 @@ EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(Takedo
   const DEndlessTakedown& mode = *mTakedownMode;
   if (type == Special)
     return {.poolName = "ETD_Special",
+        .opponentIds = mode.specialOpponents,
         .takedownHits = 2,
         .maxActive = mode.maxSpecialTargets,
+        .spareCars = mode.maxSpecialTargets,
         .bonusTime = mode.bonusTimeSpecialTarget,
         .healthRepair = mode.healthRepairSpecialTarget};
   if (type == Boss)
     return {.poolName = "ETD_Boss",
+        .opponentIds = mode.bossOpponents,
         .takedownHits = 5,
         .maxActive = mode.maxBossTargets,
+        .spareCars = 1,
         .bonusTime = mode.bonusTimeBossTarget,
         .healthRepair = mode.healthRepairBossTarget};
+  const int maxStandardTargets = std::max(mode.maxStandardTargets, 1);
   return {.poolName = "ETD_Standard",
+      .opponentIds = mode.standardOpponents,
       .takedownHits = 1,
-      .maxActive = std::max(mode.maxStandardTargets, 1),
+      .maxActive = maxStandardTargets,
+      .spareCars = maxStandardTargets,
       .bonusTime = mode.bonusTimeStandardTarget,
       .healthRepair = mode.healthRepairStandardTarget};
 }
 
-// Returns the cars that SpawnOpponents will create, so that they can be loaded in advance. Must use the same indices as
-// CarManager::AddRivalCarsToPool.
+// Describes the cars with which SpawnOpponents will fill the pools.
 std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::OpponentDescriptors(int playerPI) const {
   std::vector<Vehicles::VehicleDescriptor> descriptors;
   const int seed = mGame->Level()->trackManager->MasterSeed();
-  for (auto* opponents : {&mTakedownMode->standardOpponents, &mTakedownMode->specialOpponents, &mTakedownMode->bossOpponents})
-    for (size_t i = 0; i < opponents->size(); ++i)
-      if (const Row<DOpponent> opponent = Data_Gameplay::Opponent().Item((*opponents)[i]).Get())
-        descriptors.push_back(
-            RaceOpponent::BuildRaceOpponent(opponent, {.index = -int(i), .racePI = playerPI, .seed = seed})->VehicleDescriptor());
+  for (const TakedownTargetType type : {Standard, Special, Boss}) {
+    const TargetTypeSettings settings = SettingsOf(type);
+    if (settings.opponentIds.empty()) continue;
+    for (int i = 0; i < settings.PoolSize(); ++i) {
+      const std::string& id = settings.opponentIds[size_t(i) % settings.opponentIds.size()];
+      const Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(id).Get();
+      if (opponent) descriptors.push_back(RaceOpponent::BuildPooledOpponent(opponent, i, playerPI, seed)->VehicleDescriptor());
+    }
+  }
   return descriptors;
 }
 
-// Creates the pools of targets. They hold more cars than can be active, since wrecks remain until the player is far away.
+// Fills the pools of all types of targets, and places the first standard targets on the road.
 void EndlessTakedownLogic::SpawnOpponents() {
-  const DEndlessTakedown& mode = *mTakedownMode;
   const int playerPI = GameEngine::PlayerCar()->PI();
-  const auto fillPool = [&](TakedownTargetType type, const std::vector<std::string>& opponents, int minSize) {
-    const int size = std::max(minSize, int(opponents.size()));
-    mCarManager->AddRivalCarsToPool(SettingsOf(type).poolName, size, mGame->aiCar, opponents, /*racePI=*/playerPI, playerPI);
-  };
-  fillPool(Standard, mode.standardOpponents, SettingsOf(Standard).maxActive * 2);
-  fillPool(Special, mode.specialOpponents, SettingsOf(Special).maxActive * 2);
-  fillPool(Boss, mode.bossOpponents, SettingsOf(Boss).maxActive + 1);
+  for (const TakedownTargetType type : {Standard, Special, Boss}) {
+    const TargetTypeSettings settings = SettingsOf(type);
+    mCarManager->AddRivalCarsToPool(
+        settings.poolName, settings.PoolSize(), mGame->aiCar, settings.opponentIds, /*racePI=*/playerPI, playerPI);
+  }
 
-  constexpr float firstDistance = 100;  // m ahead of the player
-  constexpr int defaultSpacing = 50;    // m
-  const std::vector<int>& headStarts = GameEngine::currentRace->aiHeadStart;
+  constexpr float firstDistance = 100;                                        // m ahead of the player
+  constexpr int defaultSpacing = 50;                                          // m
+  const std::vector<int>& headStarts = GameEngine::currentRace->aiHeadStart;  // m; repeated if there are more targets
   for (int i = 0; i < SettingsOf(Standard).maxActive; ++i) {
     const int headStart = headStarts.empty() ? defaultSpacing * i : headStarts[i % headStarts.size()];
     SpawnOpponent(Standard, firstDistance + float(headStart), {});
@@ -92,11 +99,13 @@ void EndlessTakedownLogic::UpdateOpponent(Car car, Vector3 playerPosition, Vecto
 
 // Places the spawn point on the player's path ahead, left and right in turn for new targets.
 void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
+  constexpr float sideOffset = 5;  // m
   engine::Transform& spawn = *mSpawnNode->object->Transform();
   AISteering::AheadPointData aheadPoint;
-  if (!GameEngine::PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(aheadDistance, aheadPoint))
-    return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});  // no road ahead: the start; UpdateOpponent moves on
-  constexpr float sideOffset = 5;                                            // m
+  const bool hasRoadAhead = GameEngine::PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(aheadDistance, aheadPoint);
+  // Without a road ahead, targets wait at the track's origin, until UpdateOpponent finds them far behind and moves them ahead.
+  if (!hasRoadAhead) return spawn.SetPositionAndRotation(engine::Vector3Zero, /*rotation=*/{1, 0, 0, 0});
+
   const Vector3 lateralOffset = engine::Cross(aheadPoint.Forward, engine::Vector3Up) * (mSpawnCount % 2 ? sideOffset : -sideOffset);
   spawn.SetPositionAndRotation(aheadPoint.Position + lateralOffset, engine::LookRotation(aheadPoint.Forward));
 }
@@ -112,12 +121,14 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   // far in place of a PI.
   const int targetsSoFar = targetType == Boss ? 0 : mSpawnCount;
   car->SetOpponentStats(targetsSoFar, settings.takedownHits, car->carUpgradeData);
+
   Ref<TakedownOpponentData> targetData = car->object->Get<TakedownOpponentData>();
   if (!targetData) targetData = car->object->Add<TakedownOpponentData>();
   targetData->Reset();
   targetData->TargetType = targetType;
   if (targetType != Boss) SetEvasion(*car);
   else if (m_BossController) m_BossController->Bind(car);
+
   ActiveTargets(targetType).push_back(car);
   if (options.dispatchHudEvent) mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerSpawned, .eventObject = car});
   ++mSpawnCount;

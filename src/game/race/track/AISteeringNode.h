@@ -88,8 +88,8 @@ class AISteeringNode : public engine::Component {
   void Declare(engine::Declaration& d) override;
   engine::Vector3 Position() const { return object->Transform()->Position(); }
 
-  float tempComparisonVal =
-      -1;  // squared distance in m² to the car that is searching for its nearest nodes; only valid during that search
+  // Squared distance in m² to the car that is searching for its nearest nodes. Only valid during that search.
+  float tempComparisonVal = -1;
 
   // ---- not used by the game yet
   bool AllowRespawnOnNode = false;  // set for the first node of each piece of road, but not read yet

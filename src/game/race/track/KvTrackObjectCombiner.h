@@ -26,6 +26,6 @@ struct KvTrackObjectCombiner {
       const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit);
   static void CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, engine::SceneObject& baseTransform,
       const std::string& fileSuffix, bool clearEmptyTransforms, int vertexLimit);
-  static bool DestroyEmptyTransformRecursive(
-      engine::SceneObject& object);  // including empty objects below it; true if it was destroyed
+  // Destroys the object if it is empty, and all empty objects below it. Returns true if the object itself was destroyed.
+  static bool DestroyEmptyTransformRecursive(engine::SceneObject& object);
 };

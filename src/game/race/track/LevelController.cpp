@@ -82,7 +82,9 @@ void LevelController::Setup(Row<DRace> raceData, int seed) {
   if (trackManager) {
     trackManager->SetSeed(seed);
     trackManager->BuildInitialTrack();
-  } else ReportStrayPieces();
+  } else {
+    ReportStrayPieces();
+  }
   GatherNodes();
   FindSun();
   if (SunLight) LightManager::Instance()->SetLight(SunLight);
@@ -103,12 +105,13 @@ void LevelController::GatherNodes() {
   _spawnPoints.clear();
   _takedownSpawnPoints.clear();
   for (EventNode node : object->All<GenericEventNode>(Scope::Descendants)) {
-    if (node->nodeType == NODE_TYPE::spawnPoint && _raceData->HasSpawnID(node->nodeID)) _spawnPoints.push_back(node);
-    if (node->nodeType == NODE_TYPE::takedownSpawnPoint && _raceData->HasSpawnID(node->nodeID))
-      _takedownSpawnPoints.push_back(node);
-    if (node->nodeType != NODE_TYPE::endpoint) continue;
-    if (_raceData->HasEndID(node->nodeID)) endNode = node;
-    else node->object->SetActive(false);  // otherwise cars would finish there, too
+    const bool isStartOfRace = _raceData->HasSpawnID(node->nodeID), isFinishOfRace = _raceData->HasEndID(node->nodeID);
+    if (node->nodeType == NODE_TYPE::spawnPoint && isStartOfRace) _spawnPoints.push_back(node);
+    if (node->nodeType == NODE_TYPE::takedownSpawnPoint && isStartOfRace) _takedownSpawnPoints.push_back(node);
+    if (node->nodeType == NODE_TYPE::endpoint) {
+      if (isFinishOfRace) endNode = node;
+      else node->object->SetActive(false);  // otherwise cars would finish there, too
+    }
   }
   _scriptedSequences = object->All<KovraEngine::ScriptedSequence>(Scope::Descendants);
   _triggableSetPieces = object->All<KovraEngine::TriggerableSetPiece>(Scope::Descendants);
@@ -132,10 +135,12 @@ Ref<TrackPiece> LevelController::FirstPiece() const {
   return trackManager && !trackManager->ActiveTrackPieces().empty() ? trackManager->ActiveTrackPieces().front() : nullptr;
 }
 
-BIOME LevelController::StartPieceBiome() const { return FirstPiece() ? FirstPiece()->coreBiome : BIOME::LA_River; }
+static constexpr BIOME biomeWithoutPieces = BIOME::LA_River;  // of levels that don't consist of track pieces
+
+BIOME LevelController::StartPieceBiome() const { return FirstPiece() ? FirstPiece()->coreBiome : biomeWithoutPieces; }
 
 BIOME LevelController::LastPieceBiome() const {
-  return trackManager && trackManager->LastTrackPiece() ? trackManager->LastTrackPiece()->coreBiome : BIOME::LA_River;
+  return trackManager && trackManager->LastTrackPiece() ? trackManager->LastTrackPiece()->coreBiome : biomeWithoutPieces;
 }
 
 float LevelController::GetCumulativeTrackLength() const {

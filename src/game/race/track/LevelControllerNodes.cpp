@@ -27,8 +27,8 @@ static void LinkBranch(AISteeringNode& node, AISteeringNode& branch) {
 }
 
 // Sets the links to previous nodes, and the directions, from baseNode on. Follows the main line to its end, then each branch to the
-// node where it rejoins the main line. The last branch runs on from there: to link nodes again changes nothing, and a circle of
-// nodes is noticed.
+// node where it rejoins the main line. After the last branch, it follows the main line a second time, from there to the end. This
+// changes nothing, but detects a line that leads in a circle.
 void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
   std::deque<Ref<AISteeringNode>> branches;  // first nodes of the branches to follow
   Ref<AISteeringNode> node = baseNode;
@@ -41,6 +41,7 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
       branches.push_back(branch);
     }
     const Ref<AISteeringNode> next = node->nextNode;
+    // This part of the line is done if it ends here, rejoins a part that is already linked, or was linked before.
     const bool isPartDone = !next || next->prevNode || IsMeasured(*node);
     if (next) LinkNext(*node, *next);
     node->ComputeSegmentNormals();

@@ -112,8 +112,8 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
     rotation = engine::Slerp(previousNode->object->Transform()->Rotation(), rotation, fraction);
   }
 
-  if (t->Position() == position)
-    LogError("LevelController::SetPositionAtDistance Placement FAILED");  // the object is there already, which callers don't expect
+  const bool isThereAlready = t->Position() == position;  // callers want to move the object
+  if (isThereAlready) LogError("LevelController::SetPositionAtDistance Placement FAILED");
   t->SetPositionAndRotation(position, rotation);
   AlignWithGround(*t);
 }

@@ -55,8 +55,8 @@ class TrackManager : public ManagerBase {
 
   // ---- set by the race tester
   bool useFiniteFixedRandomArrangement = false;  // a fixed track of ten random pieces
-  std::vector<std::string>
-      overridePieceList;  // each piece of an endless track is drawn from this list; empty: each piece lists its successors
+  // Each piece of an endless track is drawn from this list. If it is empty, each piece lists its successors.
+  std::vector<std::string> overridePieceList;
 
   // ---- not used by levels yet
   std::string fixedTrackPrerollID;                              // piece behind the start; empty: the first piece's own

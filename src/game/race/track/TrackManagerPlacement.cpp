@@ -172,7 +172,9 @@ void TrackManager::JoinDrivingLine(Placement& placement) {
   if (placement.previousLastNode) {
     placement.previousLastNode->nextNode = first;
     placement.previousLastNode->ComputeSegmentNormals();  // this node was the end of the driving line until now
-  } else if (placement.previous) LogError("TrackManager::processTrackPiece ### prevPiece is defined, but not prevFinalAINode.");
+  } else if (placement.previous) {
+    LogError("TrackManager::processTrackPiece ### prevPiece is defined, but not prevFinalAINode.");
+  }
 }
 
 void TrackManager::LinkFirstNode(AISteeringNode& first, const Placement& placement) {
@@ -238,8 +240,8 @@ void TrackManager::ProcessCarsForAllTrackPieces() {
 }
 
 void TrackManager::FinishPlacement(Placement& placement) {
-  constexpr float maxOriginDistance =
-      4710;  // m; further away, positions become imprecise, so the origin should move, which isn't done yet
+  // m. Further away, positions become imprecise, so the world's origin should move. This isn't done yet.
+  constexpr float maxOriginDistance = 4710;
   TrackPiece& piece = *placement.piece;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->autoOverrideAllEnviro)  // for developers: one material for everything

@@ -8,7 +8,6 @@ namespace KovraEngine {
 
 // ---- seeds
 
-// Each random choice uses the next seed, so that a track is reproducible regardless of other random numbers drawn in between.
 void TrackManager::SetSeed(int seed) {
   usesSeed = seed >= 0;
   if (usesSeed) {
@@ -17,6 +16,8 @@ void TrackManager::SetSeed(int seed) {
   }
 }
 
+// Returns a different seed for each random choice. A track is therefore reproducible, even if other code draws random numbers in
+// between.
 int TrackManager::NextPieceSeed() { return DzTools::SetPieceSeed(masterSeed, trackSeedIndex++); }
 
 template <class T> const T& TrackManager::ChooseRandom(const std::vector<T>& list) {

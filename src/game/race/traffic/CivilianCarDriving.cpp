@@ -19,9 +19,12 @@ namespace KovraEngine {
 
 // Lengths in m, speeds in m/s, angles in degrees, times in s. Timers::Frac5() is a share of 5 % per 1/60 s, Frac20() of 20 %.
 
-// The further the car still has to turn, the faster it turns.
-static constexpr float maxTurnAngle = 45;
-static constexpr float turnRate = 5;  // fraction of the remaining turn per second
+// Returns how fast a car turns, in degrees per second: the further it still has to turn, the faster.
+static float TurnSpeed(float remainingAngle) {
+  constexpr float maxAngle = 45;
+  constexpr float rate = 5;  // fraction of the remaining turn per second
+  return std::min(remainingAngle, maxAngle) * rate;
+}
 
 static constexpr float groundSearchHeight = 5;
 static constexpr float brakingDelay = 1;  // between the start of a driver's panic and the braking
@@ -35,10 +38,12 @@ void CivilianCar::AimAt(Vector3 position, float searchHeight) {
   mHasTargetPoint = bool(ground);
   mTargetPoint = mHasTargetPoint ? ground.point : position;
 }
+
 void CivilianCar::AimAhead() {
   constexpr float distance = 2;
   AimAt(OwnTransform().Position() + DzMath::Horizontal(OwnTransform().Forward()) * distance, groundSearchHeight);
 }
+
 Quaternion CivilianCar::RotationToTarget() const {
   constexpr float minSquaredDistance = .1f;  // m²; the direction to a closer point would change abruptly
   const Vector3 toTarget = mTargetPoint - OwnTransform().Position();
@@ -102,7 +107,7 @@ void CivilianCar::Drive() {
   const float slowdown = Clamp((turnAngle - minSlowdownAngle) / slowdownAngleRange, 0, maxSlowdown);
   const float targetSpeed = CruisingSpeed() * (1 - slowdown);
   if (!mObstructed) mSpeedEased += (targetSpeed - mSpeedEased) * Timers::Frac5();
-  SteerTowards(targetRotation, std::min(turnAngle, maxTurnAngle) * turnRate);
+  SteerTowards(targetRotation, TurnSpeed(turnAngle));
 
   mCurrentLane = std::min(mCurrentLane, mTargetNode->lanes - 1);
   BrakeForRoadBlock();
@@ -308,7 +313,7 @@ void CivilianCar::Idle() {
   mSpeedAdjust -= mSpeedAdjust * brakingFraction;
   if (mSpeedEased < standstillSpeed) mSpeedEased = 0;
   mSpeedEased += (mSpeedAdjust - mSpeedEased) * Timers::Frac5();  // cars behind it push it forward
-  SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurnAngle) * turnRate);
+  SteerTowards(targetRotation, TurnSpeed(engine::Angle(OwnTransform().Rotation(), targetRotation)));
   FollowGround();
   TurnWheels();
 }

@@ -38,6 +38,7 @@ void CivilianCarSpawnData::Declare(engine::Declaration& d) {
   FIELD(Car);
   FIELD(Rarity);
 }
+
 void CivilianTrafficManager::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(DynamicSpawning);
@@ -92,6 +93,7 @@ int CivilianTrafficManager::SumOfRarities() const {
   return sum;
 }
 
+// Chooses a type of car at random. The higher its "Rarity", the more often it is chosen, in spite of the name.
 CivilianTrafficManager::Car CivilianTrafficManager::DrawTemplate() const {
   int draw = RandomNorv::RangeWithNewSeed(0, SumOfRarities());
   for (const CivilianCarSpawnData& spawnData : CarSet) {
@@ -198,8 +200,8 @@ void CivilianTrafficManager::UpdateFrequency() {
 // Returns true if a traffic car that starts at this node would be near the finish line or beyond it when the player reaches it. The
 // first racer behind the line would ram it, and the wreck would fly through the view of the others.
 static bool WouldBeBeyondFinish(const TrafficNode& node) {
-  constexpr float drivenDistance =
-      105;  // m that the car drives until the player reaches it: it starts when the player comes near, about 5 s before
+  // Way in m that the car drives until the player reaches it. It starts only about 5 s before, when the player comes near.
+  constexpr float drivenDistance = 105;
   constexpr float finishMargin = 20;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless()) return false;
@@ -243,7 +245,5 @@ void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {
   Vector3 position = node.GetRandomSpawnPoint(lane);
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || !level->TryGetGroundHeightAt(position, position.y, {.heightOffset = 5})) return;
-  Car car = AcquireCar();
-  if (!car) return;
-  car->Initialize(GetNextId(), node, lane, position);
+  if (Car car = AcquireCar()) car->Initialize(GetNextId(), node, lane, position);
 }
