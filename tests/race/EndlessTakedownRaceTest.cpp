@@ -189,6 +189,8 @@ TEST(EndlessTakedown, ABossGivesTwiceAsMuchFury) {
 
 TEST(EndlessTakedown, TargetsLeftBehindReappearAhead) {
   EndlessTakedownRace run;
+  run.DriveSlowly(12);  // until there is enough road behind the player
+  run.AwaitTarget(Standard);
   DriftCar& target = *run.Target(Standard);
   const auto [position, rotation] = target.RespawnPoseFor(PositionOf(run.Player()) - Vector3Forward * 160.f, nullptr);
   target.RespawnAt(position, rotation);
