@@ -135,6 +135,9 @@ const AnimatorController* AnimatorController::Find(const std::string& name) {
 
 // ---- animators
 
+// A clip without a length can't be repeated.
+static bool IsRepeated(const AnimationClip& clip) { return clip.loops && clip.length > 0; }
+
 void Animator::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(controller);
@@ -190,7 +193,7 @@ float Animator::NormalizedTime() const {
   return Current() ? 1 : 0;
 }
 
-void Animator::Enter(const std::string& state, float fadeDuration, float normalizedTime) {
+void Animator::Enter(const std::string& state, float fade, float normalizedTime) {
   const bool wasNeverActive = !definition;  // then AtCreation hasn't loaded the controller yet
   if (wasNeverActive) definition = AnimatorController::Find(controller);
   // The new clip takes the current pose as its rest pose, which must not include the movement of the previous clip.
@@ -199,7 +202,7 @@ void Animator::Enter(const std::string& state, float fadeDuration, float normali
   time = normalizedTime * Length();
   isFirstUpdate = true;
   ++enteredStates;
-  fade = fadeDuration;
+  fadeDuration = fade;
   fadeElapsed = 0;
   pose = ClipPose(Current()->clip, *object);
   if (!previousState.empty()) StateChanged(previousState, StateChange::Left);
@@ -225,20 +228,18 @@ bool Animator::FollowTransition() {
   return false;
 }
 
-void Animator::ApplyPose(float clipTime, float delta) {
-  const float fadeWeight = fade > 0 ? Clamp01(fadeElapsed / fade) : 1;
+void Animator::ApplyPose(float clipTime) {
+  const float fadeWeight = fadeDuration > 0 ? Clamp01(fadeElapsed / fadeDuration) : 1;
   pose.Apply(clipTime, weight * fadeWeight);
-  fadeElapsed += delta;
 }
 
 // Calls the events of the last frame. from: s within the clip; to: may lie beyond its end
 void Animator::CallEventsBetween(const AnimationClip& clip, float from, float to) {
   bool includesStart = std::exchange(isFirstUpdate, false);
-  const bool loops = clip.loops && clip.length > 0;
-  if (!loops) return CallEvents(clip, *object, {.from = from, .to = to, .includesStart = includesStart});
+  if (!IsRepeated(clip)) return CallEvents(clip, *object, {.from = from, .to = to, .includesStart = includesStart});
 
   const int enteredBefore = enteredStates;
-  // `to` may lie beyond the clip's end: then the frame also covers the beginning of the next loop.
+  // Beyond the clip's end, the frame also covers the beginning of the next loop.
   for (float loopStart = 0; loopStart <= to; loopStart += clip.length) {
     const float loopTo = std::min(to - loopStart, clip.length);
     CallEvents(clip, *object, {.from = std::max(from - loopStart, 0.f), .to = loopTo, .includesStart = includesStart});
@@ -255,13 +256,16 @@ void Animator::Update(float delta) {
 
   const AnimatorController::State* state = Current();
   const AnimationClip& clip = state->clip;
-  const bool loops = clip.loops && clip.length > 0;
+  const bool loops = IsRepeated(clip);
   const float from = loops ? std::fmod(time, clip.length) : time;
   const float to = from + delta * speed * state->speed;
   time += to - from;
-  // Goes back to the same moment of an earlier loop, since a large float would lose precision.
-  if (loops && time >= 2000 * clip.length) time -= 1000 * clip.length;
-  ApplyPose(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), delta);
+  // After many loops, goes back to the same moment of an earlier one, since a large float would lose precision.
+  constexpr float maxLoops = 2000;
+  if (loops && time >= maxLoops * clip.length) time -= maxLoops / 2 * clip.length;
+
+  ApplyPose(loops ? std::fmod(to, clip.length) : std::min(to, clip.length));
+  fadeElapsed += delta;
   if (delta <= 0) return;  // Update(0) only applies the pose, without events
 
   const int enteredBefore = enteredStates;

@@ -21,6 +21,8 @@ class Value;
 //   "tracks": for each object and property, a list of [time, value]; see AnimationClip
 //   "events": operations that are called at these times, in s
 //   "next": the state that follows at the end of the clip
+//   "speed": factor of the clip's speed, 1 by default
+//   "tag": a mark that several states can share, for Animator::HasTag
 // In a transition:
 //   "from": the state that it leaves; if left out, any state except "to"
 //   "when": its condition, which is required: "open" for a trigger or a bool, "!open" for a bool that is false, "step=2" for a number
@@ -57,7 +59,8 @@ class Animator : public Component {
   Event<const std::string&, StateChange> StateChanged;  // a state is left at its end, by a transition or by a call
   const std::string& Controller() const { return controller; }
   void SetController(const std::string& name);  // also enters the controller's first state
-  // normalizedTime: share of the length to start from; 1 shows the last pose
+  // Enters a state at once. Logs a warning if it doesn't exist. normalizedTime: share of the length to start from; 1 shows the last
+  // pose
   void Play(const std::string& state, float normalizedTime = 0);
   // Enters a state like Play, but blends from the rest pose to the state's clip. Does nothing if the state doesn't exist.
   // duration: of the blend, in s
@@ -98,27 +101,28 @@ class Animator : public Component {
  private:
   const AnimatorController::State* Current() const;
   void Enter(const std::string& state, float fade = 0, float normalizedTime = 0);  // see CrossFade
-  void ApplyPose(float clipTime, float delta);
+  void ApplyPose(float clipTime);
   void CallEventsBetween(const AnimationClip& clip, float from, float to);
-  bool FollowTransition();  // enters the target of the first transition whose condition holds
+  bool FollowTransition();  // enters the target of the first transition whose condition holds; false if there is none
+
   struct Parameter {
     int value;
     bool isTrigger;
   };
-  std::string controller;
-  std::string current;
-  const AnimatorController* definition = nullptr;
+  std::string controller;                          // its name
+  std::string current;                             // name of the current state
+  const AnimatorController* definition = nullptr;  // the controller with that name; null before AtCreation, and if it has none
   std::map<std::string, Parameter> parameters;
   ClipPose pose;
   float time = 0;  // s since the current state began
   float speed = 1;
-  float weight = 1;       // 0: rest pose; 1: animation
-  float fade = 0;         // duration of the transition to the current state, in s
-  float fadeElapsed = 0;  // s since the transition began
+  float weight = 1;        // 0: rest pose; 1: animation
+  float fadeDuration = 0;  // duration of the transition to the current state, in s
+  float fadeElapsed = 0;   // s since the transition began
   bool unscaled = false;
   bool keepState = false;
   bool isFirstUpdate = true;  // the state was just entered
-  int enteredStates = 0;      // number of states entered so far
+  int enteredStates = 0;      // counts them, to notice when an event enters another state
 };
 
 }  // namespace engine

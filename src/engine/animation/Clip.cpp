@@ -1,4 +1,5 @@
 #include "engine/animation/Clip.h"
+#include <optional>
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
@@ -31,9 +32,15 @@ static Property FindProperty(std::string_view name) {
   return found == std::end(propertyNames) ? Property::Field : found->second;
 }
 
-// These two return the axis of a position or of an angle, from 0 to 2, and -1 for other properties.
-static int PositionAxis(Property p) { return p <= Property::Z ? int(p) : -1; }
-static int AngleAxis(Property p) { return p >= Property::AngleX && p <= Property::AngleZ ? int(p) - int(Property::AngleX) : -1; }
+// These two return the axis of a position or of an angle, from 0 to 2, and nothing for other properties.
+static std::optional<int> PositionAxis(Property p) {
+  if (p > Property::Z) return std::nullopt;
+  return int(p);
+}
+static std::optional<int> AngleAxis(Property p) {
+  if (p < Property::AngleX || p > Property::AngleZ) return std::nullopt;
+  return int(p) - int(Property::AngleX);
+}
 static bool IsScale(Property p) { return p == Property::Scale || p == Property::ScaleX || p == Property::ScaleY; }
 
 // Returns the component's field with this name, or null if there is none or it isn't a float. The component lists its fields again
@@ -67,11 +74,11 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
       continue;
     }
     target.property = FindProperty(track.property);
-    if (target.property == Property::Field) {  // "Component.field"
-      const std::string_view path = track.property;
-      const size_t dot = std::min(path.find('.'), path.size());
-      target.component = FindComponent(*target.object, path.substr(0, dot));
-      target.fieldName = path.substr(std::min(dot + 1, path.size()));
+    if (target.property == Property::Field) {
+      const std::string_view componentAndField = track.property;  // "Component.field"
+      const size_t dot = std::min(componentAndField.find('.'), componentAndField.size());
+      target.component = FindComponent(*target.object, componentAndField.substr(0, dot));
+      target.fieldName = componentAndField.substr(std::min(dot + 1, componentAndField.size()));
       if (!target.component || !FindField(*target.component, target.fieldName)) {
         LogWarning("the clip " + clip.name + " animates " + track.property + ", which isn't a float field", target.object.Get());
         continue;
@@ -92,12 +99,12 @@ static float ReadAlpha(SceneObject& object) {
 
 float ClipPose::Read(const Target& t) const {
   const Transform& transform = *t.object->Transform();
-  if (const int axis = PositionAxis(t.property); axis >= 0) {
-    // The position is relative to the anchors, which may move meanwhile.
+  if (const std::optional<int> axis = PositionAxis(t.property)) {
+    // Positions of rectangles are relative to their anchors, which may move meanwhile.
     const auto* rect = dynamic_cast<const RectTransform*>(&transform);
-    return rect && axis < 2 ? rect->AnchoredPosition()[axis] : transform.LocalPosition()[axis];
+    return rect && *axis < 2 ? rect->AnchoredPosition()[*axis] : transform.LocalPosition()[*axis];
   }
-  if (const int axis = AngleAxis(t.property); axis >= 0) return transform.LocalEulerAngles()[axis];
+  if (const std::optional<int> axis = AngleAxis(t.property)) return transform.LocalEulerAngles()[*axis];
   if (t.property == Property::Scale) return 1;  // the scale is a factor of restScale
   if (t.property == Property::ScaleX) return transform.LocalScale().x;
   if (t.property == Property::ScaleY) return transform.LocalScale().y;
@@ -134,8 +141,8 @@ static void WriteAngle(Transform& transform, int axis, float value, float previo
 void ClipPose::Write(Target& t, float value) {
   const float previous = std::exchange(t.appliedValue, value);
   Transform& transform = *t.object->Transform();
-  if (const int axis = PositionAxis(t.property); axis >= 0) WritePosition(transform, axis, value);
-  else if (const int axis = AngleAxis(t.property); axis >= 0) WriteAngle(transform, axis, value, previous);
+  if (const std::optional<int> positionAxis = PositionAxis(t.property)) WritePosition(transform, *positionAxis, value);
+  else if (const std::optional<int> angleAxis = AngleAxis(t.property)) WriteAngle(transform, *angleAxis, value, previous);
   else if (t.property == Property::Scale) {
     transform.SetLocalScale(t.restScale * value);
   } else if (t.property == Property::ScaleX || t.property == Property::ScaleY) {
@@ -165,7 +172,7 @@ void ClipPose::AdaptToScreenShape() {
 
 // Positions and angles are added to the rest pose, scales multiply it, and other values replace it.
 static float Combine(Property property, float restValue, float value) {
-  if (PositionAxis(property) >= 0 || AngleAxis(property) >= 0) return restValue + value;
+  if (PositionAxis(property) || AngleAxis(property)) return restValue + value;
   return IsScale(property) ? restValue * value : value;
 }
 

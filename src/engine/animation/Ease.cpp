@@ -10,8 +10,9 @@ enum class EaseFamily { Quad, Cubic, Quart, Quint, Sine, Expo, Circ, Back, Elast
 // Returns the height of a bouncing ball in a film that runs backwards: it lies still at t = 0, bounces higher and higher, and is at
 // the top (1) at t = 1.
 static float BounceIn(float t) {
-  const float time = 1 - t;                // since the ball began to fall
-  constexpr float n = 7.5625f, d = 2.75f;  // n is d squared, so that the arcs of the ball meet on the ground
+  const float time = 1 - t;  // since the ball began to fall
+  // The first fall takes 1 / d. Since n is d squared, it ends on the ground.
+  constexpr float n = 7.5625f, d = 2.75f;
   if (time < 1 / d) return 1 - n * time * time;
   // Each of the other arcs is a parabola. middle: time of its highest point; depth: how far that lies below the start of the first
   // fall

@@ -13,6 +13,7 @@ namespace {
 class AnimationBehaviour : public TimelineBehaviour {
  public:
   explicit AnimationBehaviour(const AnimationClip& clip) : clip(clip) {}
+  // Called when a director starts or stops playing the timeline.
   void Begin(const TimelineDirector& director) { playbacks[&director] = {}; }
   void End(const TimelineDirector& director) { playbacks.erase(&director); }
 
@@ -76,6 +77,7 @@ void AnimationTrack::Add(const AnimationClip& clip, float start) {
   clips.push_back(
       {.name = clip.name, .start = start, .duration = clip.length, .behaviour = std::make_shared<AnimationBehaviour>(clip)});
 }
+
 template <class F> static void ForEachAnimation(const std::vector<TimelineClip>& clips, F action) {
   for (const TimelineClip& clip : clips)
     if (auto* behaviour = dynamic_cast<AnimationBehaviour*>(clip.behaviour.get())) action(*behaviour);
@@ -126,6 +128,7 @@ class ControlBehaviour : public TimelineBehaviour {
   const bool playsParticles;
 };
 }  // namespace
+
 void ControlTrack::Add(float start, float duration, bool playsParticles) {
   clips.push_back(
       {.name = name, .start = start, .duration = duration, .behaviour = std::make_shared<ControlBehaviour>(playsParticles)});

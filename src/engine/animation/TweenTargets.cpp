@@ -131,13 +131,13 @@ class RotationTween final : public MovementTween {
 
 class PunchTween final : public MovementTween {
  public:
+  // A swing is half a wave. There is at least one to each side.
   PunchTween(Ref<Transform> transform, Vector3 by, float duration, const PunchOptions& options)
       : MovementTween(duration),
         transform(transform),
         by(by),
         elasticity(options.elasticity),
-        halfWaves(std::max(2.f, std::floor(float(options.vibrato) * duration))) {
-  }  // a swing is half a wave; at least one to each side
+        halfWaves(std::max(2.f, std::floor(float(options.vibrato) * duration))) {}
 
  private:
   void ReadEnds() override { start = transform->LocalScale(); }

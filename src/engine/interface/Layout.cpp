@@ -55,8 +55,10 @@ void LayoutGroup::InvalidateRefs() {
 static float PreferredLength(RectTransform& rect, int axis) {
   const LayoutElement* element = rect.parts.element;
   const float minLength = element ? element->Minimum()[axis] : 0;
-  if (element && element->Size()[axis] >= 0) return std::max(minLength, element->Size()[axis]);
-  return std::max(minLength, rect.parts.measured ? rect.parts.measured->Measure(axis) : rect.Place().size[axis]);
+  const bool isSizeSet = element && element->Size()[axis] >= 0;
+  if (isSizeSet) return std::max(minLength, element->Size()[axis]);
+  const float ownLength = rect.parts.measured ? rect.parts.measured->Measure(axis) : rect.Place().size[axis];
+  return std::max(minLength, ownLength);
 }
 
 // Places an object along one axis of its parent. start: distance from the left, or from the top
@@ -155,7 +157,9 @@ int GridLayout::Columns() const {
 }
 
 Vector2 GridLayout::Cell() const {
-  return {columns > 0 ? (InnerLength(horizontalAxis) - spacing * float(columns - 1)) / float(columns) : cell.x, cell.y};
+  if (columns <= 0) return cell;
+  const float totalWidth = InnerLength(horizontalAxis) - spacing * float(columns - 1);
+  return {totalWidth / float(columns), cell.y};
 }
 
 float GridLayout::Measure(int axis) {
@@ -187,14 +191,15 @@ void GridLayout::Arrange(int axis) {
 // ---- fitting
 
 void FitContent::Fit() {
-  if (width) rect.SetSize(0, PreferredLength(rect, 0));
-  if (height) rect.SetSize(1, PreferredLength(rect, 1));
+  if (width) rect.SetWidth(PreferredLength(rect, horizontalAxis));
+  if (height) rect.SetHeight(PreferredLength(rect, verticalAxis));
 }
 
 void FitAspect::Fit() {
   if (aspect <= 0) return;
-  if (mode == Mode::WidthControlsHeight) return rect.SetSize(1, rect.Width() / aspect);
-  if (mode == Mode::HeightControlsWidth) return rect.SetSize(0, rect.Height() * aspect);
+  if (mode == Mode::WidthControlsHeight) return rect.SetHeight(rect.Width() / aspect);
+  if (mode == Mode::HeightControlsWidth) return rect.SetWidth(rect.Height() * aspect);
+
   Ref<RectTransform> parent = rect.ParentRect();
   if (!parent) return;
   const Vector2 parentSize = parent->Size();

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// The colors of a picture at its top and bottom edges, blended in between.
+// The colours of a picture at its top and bottom edges, blended in between.
 struct Tint {
   Color top;
   Color bottom;
@@ -49,8 +49,8 @@ class Painter {
   };
   void AddLine(const std::vector<Vector2>& points, const LineStyle& style, const DrawContext& context);
 
-  SoftMask CreateMask(
-      const std::string& sprite, Box box, const DrawContext& context);  // mask for the descendants of a masked element
+  // Creates the mask for the descendants of a masked element.
+  SoftMask CreateMask(const std::string& sprite, Box box, const DrawContext& context);
 
   void Draw(Painting& painting, int width, int height);  // draws into the bound framebuffer; width and height in pixels
 
@@ -59,12 +59,12 @@ class Painter {
   struct Patch {
     const PictureAtlas::Entry& entry;
     const DrawContext& context;
-    const Affine* toPixels;  // null if the patch is upright
+    const Affine* toPixels;  // from units to pixels; null if the patch is upright: then its boxes are in pixels already
     bool smoothsEdges = false;
     bool isHollow = false;  // see FillSettings::hollow
-    // The boxes of an upright patch are in pixels. Those of a rotated one are in units.
     bool IsUpright() const { return !toPixels; }
   };
+
   void AddVertex(Vector2 pixel, Vector2 uv, Color color, const DrawContext& context, bool smoothsEdges);
 
   // Adding a sprite, from the whole to the parts. Fractions count from the picture's bottom left.

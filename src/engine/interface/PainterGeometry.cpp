@@ -14,7 +14,7 @@ void Painter::AddVertex(Vector2 pixel, Vector2 uv, Color color, const DrawContex
 }
 
 void Painter::AddVertex(const Patch& patch, Vector2 position, Vector2 fraction, Color color) {
-  const Vector2 pixel = patch.toPixels ? (*patch.toPixels)(position) : position;
+  const Vector2 pixel = patch.IsUpright() ? position : (*patch.toPixels)(position);
   const Vector2 uv = PictureAtlas::TextureCoordinates(patch.entry, {fraction.x, 1 - fraction.y});  // the top row is the first
   AddVertex(pixel, uv, color, patch.context, patch.smoothsEdges);
 }
@@ -26,7 +26,7 @@ static bool IsOutside(const Box& box, const Box& clip) {
 // Adds a rectangle that shows the picture or a part of it.
 void Painter::AddBox(const Patch& patch, Box box, Tint tint, Box part) {
   if (!patch.entry.width || box.min.x >= box.max.x || box.min.y >= box.max.y) return;
-  if (!patch.toPixels && IsOutside(box, patch.context.clip)) return;
+  if (patch.IsUpright() && IsOutside(box, patch.context.clip)) return;
   const uint32_t first = uint32_t(mesh->vertices.size());
   AddVertex(patch, box.min, part.min, tint.bottom);
   AddVertex(patch, {box.max.x, box.min.y}, {part.max.x, part.min.y}, tint.bottom);
@@ -103,7 +103,7 @@ void Painter::AddNinePieces(const Patch& patch, Box box, Tint tint) {
   if (patch.IsUpright() && IsOutside(box, patch.context.clip)) return;
   const auto [min, max] = box;
   const float scale = patch.context.scale;
-  // Size of a texture pixel, in the box's unit of length: see Patch::IsUpright.
+  // Size of a texture pixel, in the box's unit of length: see Patch::toPixels.
   const float texelSize = patch.IsUpright() ? patch.context.toPixels.x.x / scale : 1 / scale;
   const float border = std::min({float(patch.entry.border) * texelSize, (max.x - min.x) / 2, (max.y - min.y) / 2});
   const float borderFraction = float(patch.entry.border) / float(patch.entry.width);
@@ -111,7 +111,7 @@ void Painter::AddNinePieces(const Patch& patch, Box box, Tint tint) {
   const float ys[] = {min.y, min.y + border, max.y - border, max.y};
   const float fractions[] = {0, borderFraction, 1 - borderFraction, 1};
 
-  const uint32_t first = uint32_t(mesh->vertices.size());  // a grid of 4 x 4 vertices, shared by neighboring pieces
+  const uint32_t first = uint32_t(mesh->vertices.size());  // a grid of 4 x 4 vertices, shared by neighbouring pieces
   for (int y = 0; y < 4; ++y)
     for (int x = 0; x < 4; ++x)
       AddVertex(patch, {xs[x], ys[y]}, {fractions[x], fractions[y]}, tint.At((ys[y] - min.y) / (max.y - min.y)));

@@ -22,13 +22,16 @@ void PictureAtlas::Reserve() {
 void PictureAtlas::Grow() {
   const GlObject oldTexture = std::exchange(texture, GlObject(GlObject::Texture));
   const int oldHeight = height;
-  height = oldHeight ? oldHeight * 2 : 512;
+  constexpr int initialHeight = 512;  // pixels
+  height = oldHeight ? oldHeight * 2 : initialHeight;
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, texture);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   if (!oldHeight) return;
+
+  // Copies the content of the old texture.
   int readFramebuffer = 0;  // the caller's framebuffer, which is bound again at the end
   glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &readFramebuffer);
   const GlObject framebuffer(GlObject::Framebuffer);
@@ -64,7 +67,7 @@ Vector2 PictureAtlas::TextureCoordinates(const Entry& entry, Vector2 fraction) {
   return (Vector2(entry.x, entry.y) + Vector2(entry.width, entry.height) * fraction) / float(size);
 }
 
-// Copies a picture into the atlas, with a border of a pixel that repeats its edge: without it, smoothing would mix in neighbors.
+// Copies a picture into the atlas, with a border of a pixel that repeats its edge: without it, smoothing would mix in neighbours.
 PictureAtlas::Entry PictureAtlas::Add(int w, int h, const std::vector<uint32_t>& pixels) {
   if (!w || !h) return {};
   const auto position = packer.Add(w + 2, h + 2);
@@ -73,6 +76,7 @@ PictureAtlas::Entry PictureAtlas::Add(int w, int h, const std::vector<uint32_t>&
     return {};
   }
   while (packer.UsedHeight() > height) Grow();
+
   std::vector<uint32_t> pixelsWithBorder;
   pixelsWithBorder.reserve(size_t((w + 2) * (h + 2)));
   for (int y = -1; y <= h; ++y)
@@ -81,6 +85,7 @@ PictureAtlas::Entry PictureAtlas::Add(int w, int h, const std::vector<uint32_t>&
       const int nearestX = std::clamp(x, 0, w - 1);
       pixelsWithBorder.push_back(pixels[size_t(nearestY * w + nearestX)]);
     }
+
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, texture);
   glTexSubImage2D(GL_TEXTURE_2D, 0, position->x, position->y, w + 2, h + 2, GL_RGBA, GL_UNSIGNED_BYTE, pixelsWithBorder.data());
@@ -125,7 +130,7 @@ static PictureAtlas::ShownSize PaintedSize(const Sprite& sprite, PictureAtlas::S
   return size;
 }
 
-// The packed colors of a picture. Noise of just below a step of the color channels hides the bands of slow gradients.
+// The packed colours of a picture. Noise of just below a step of the colour channels hides the bands of slow gradients.
 static std::vector<uint32_t> Dithered(const Drawing& drawing) {
   std::vector<uint32_t> pixels;
   pixels.reserve(drawing.pixels.size());
@@ -165,7 +170,7 @@ void PictureAtlas::UnloadOldPictures() {
   int64_t pixels = 0;
   for (auto& [name, sizes] : largeSprites)
     for (auto& picture : sizes)
-      if (picture->LastShownFrame() >= 0) {  // otherwise it takes no memory
+      if (picture->LastShownFrame()) {  // otherwise it takes no memory
         loaded.push_back(picture.get());
         pixels += picture->Width() * picture->Height();
       }
@@ -176,29 +181,33 @@ void PictureAtlas::UnloadOldPictures() {
   }
 }
 
-// Large pictures are painted on a worker thread. But if the sprite is visible in another size, the new size is painted at once:
-// otherwise the sprite would disappear until the thread has finished. Sizes that differ little share a texture.
-const PictureAtlas::Entry& PictureAtlas::LargeEntryOf(
-    const std::string& key, const std::string& name, const Sprite& sprite, const ShownSize& painted) {
+DeferredTexture& PictureAtlas::LargePictureOf(const std::string& name, const Sprite& sprite, const ShownSize& painted) {
   static constexpr float sizeTolerance = 1.1f;
   const auto isNear = [](int a, int b) { return float(std::max(a, b)) < float(std::min(a, b)) * sizeTolerance; };
   auto& pictures = largeSprites[name];
-  auto match = std::ranges::find_if(pictures,
+  const auto match = std::ranges::find_if(pictures,
       [&](auto& picture) { return isNear(picture->Width(), painted.width) && isNear(picture->Height(), painted.height); });
-  if (match == pictures.end()) {
-    const auto paint = [&sprite, painted] { return sprite.Rasterize(painted.width, painted.height, painted.scale); };
-    const bool isVisible =
-        std::ranges::any_of(pictures, [](auto& picture) { return !picture->IsPending() && picture->LastShownFrame() >= 0; });
-    UnloadOldPictures();
-    Owned<Texture> finished = isVisible ? paint() : nullptr;  // null: a worker thread paints it
-    pictures.emplace_back(new DeferredTexture(painted.width, painted.height, paint, std::move(finished)));
-    match = std::prev(pictures.end());
-    (*match)->filter = TextureFilter::Bilinear;
-  }
+  if (match != pictures.end()) return **match;
+
+  // A worker thread paints the picture. But if the sprite is visible in another size, the new size is painted at once: otherwise
+  // the sprite would disappear until the thread has finished.
+  const auto paint = [&sprite, painted] { return sprite.Rasterize(painted.width, painted.height, painted.scale); };
+  const bool isVisible =
+      std::ranges::any_of(pictures, [](auto& picture) { return !picture->IsUnfinished() && picture->LastShownFrame(); });
+  UnloadOldPictures();
+  Owned<Texture> finished = isVisible ? paint() : nullptr;
+  pictures.emplace_back(new DeferredTexture(painted.width, painted.height, paint, std::move(finished)));
+  pictures.back()->filter = TextureFilter::Bilinear;
+  return *pictures.back();
+}
+
+const PictureAtlas::Entry& PictureAtlas::LargeEntryOf(
+    const std::string& key, const std::string& name, const Sprite& sprite, const ShownSize& painted) {
+  DeferredTexture& picture = LargePictureOf(name, sprite, painted);
   Entry& entry = sprites[key];
-  entry.width = (*match)->Width();
-  entry.height = (*match)->Height();
-  entry.ownTexture = match->get();
+  entry.width = picture.Width();
+  entry.height = picture.Height();
+  entry.ownTexture = &picture;
   return entry;
 }
 
@@ -213,7 +222,8 @@ const PictureAtlas::Entry& PictureAtlas::EntryOf(const Font& font, uint32_t glyp
   auto [cached, isNew] = glyphs.try_emplace(key);
   Entry& entry = cached->second;
   if (!isNew) return entry;
-  const GlyphBitmap bitmap = Fonts::Rasterize(font, glyph, float(form.size) / 4, float(form.shift) / 4, float(form.outline) / 4);
+  const auto inPixels = [](int quarters) { return float(quarters) / 4; };
+  const GlyphBitmap bitmap = Fonts::Rasterize(font, glyph, inPixels(form.size), inPixels(form.shift), inPixels(form.outline));
   std::vector<uint32_t> pixels;
   for (const uint8_t opacity : bitmap.coverage) pixels.push_back(opacity * 0x01010101u);  // white, premultiplied
   entry = Add(bitmap.width, bitmap.height, pixels);

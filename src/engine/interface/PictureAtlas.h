@@ -35,11 +35,13 @@ class PictureAtlas {
     int height;
     float scale;  // pixels per unit
   };
+  // How a sprite is stored.
   enum class SpriteForm {
-    // For drawing. Sprites that keep their corners are stored without their middle, so one entry serves all sizes. Other large
-    // pictures get textures of their own.
+    // Sprites that keep their corners are stored without their middle, so one entry serves all sizes. Other large pictures get
+    // textures of their own.
     Sliced,
-    Whole  // everything is painted into the atlas, as masks need it
+    // The whole picture is painted into the atlas, however large it is. Masks need this.
+    Whole
   };
   // How a character is painted. Lengths in quarters of a pixel.
   struct GlyphForm {
@@ -71,6 +73,8 @@ class PictureAtlas {
   Entry Add(int width, int height, const std::vector<uint32_t>& pixels);
   // key: name and size; painted: the size in which the sprite is painted
   const Entry& LargeEntryOf(const std::string& key, const std::string& name, const Sprite& sprite, const ShownSize& painted);
+  // Returns the texture of a large sprite in about this size. Sizes that differ little share a texture.
+  DeferredTexture& LargePictureOf(const std::string& name, const Sprite& sprite, const ShownSize& painted);
   void Grow();
   void UnloadOldPictures();
 

@@ -18,8 +18,9 @@ struct Placement {
   Vector2 anchorMin{.5f, .5f};
   Vector2 anchorMax{.5f, .5f};
   Vector2 pivot{.5f, .5f};  // share of its own rectangle; the point about which it turns and scales
-  Vector2 position{
-      0, 0};  // offset in units from the anchor to the pivot; if the anchors differ, from the point at the pivot's share
+  // Offset in units from the anchor to the pivot. If the anchors differ, it counts from the point between them at the pivot's
+  // share.
+  Vector2 position{0, 0};
   Vector2 size{100, 100};  // added to the distance between the anchors, in units; the whole size if they coincide
   void Declare(Declaration& d);
   bool operator==(const Placement&) const = default;
@@ -78,7 +79,7 @@ class RectTransform : public Transform {
   using Transform::SetLocalScale;
 
   Affine ToScreen() const { return Affine(LocalToWorld()); }  // pixels, from the bottom left
-  // converts a screen pixel to units relative to the pivot
+  // Converts a screen pixel to units relative to the pivot.
   Vector2 FromScreen(Vector2 pixel) const { return ToScreen().InverseOf(pixel); }
   bool Covers(Vector2 pixel) const { return Rect().Contains(FromScreen(pixel)); }
   Ref<RectTransform> ParentRect() const;

@@ -80,7 +80,7 @@ static Sprite IconShape(std::string_view kind, float ringWidth) {
 
 static Sprite FreeShape(std::string_view kind) {
   const Color white = colors::White, clear = white.Alpha(0);
-  // The size is 2 pixels across the gradient, where the color doesn't change, and 0 along it: as many as are shown.
+  // The size is 2 pixels across the gradient, where the colour doesn't change, and 0 along it: as many as are shown.
   const auto fadeDown = [](Color top, Color bottom) {
     return Sprite{.kind = Sprite::Free, .size = {2, 0}, .paint = [=](Drawing& d) {
                     d.Fill(Path::Rectangle(0, 0, d.width, d.height), Paint::Down(top, bottom, 0, d.height));

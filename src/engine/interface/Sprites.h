@@ -20,16 +20,16 @@ struct Sprite {
   float border = 0;  // Sliced: size of the corners, in units
   float detail = 1;  // below 1: painted at a lower resolution and stretched, for soft pictures
   std::function<void(Drawing&)> paint;
-  bool takesTextColor = false;  // true: painted in white, and drawn in the text's color within a text
+  bool takesTextColor = false;  // true: painted in white, and drawn in the text's colour within a text
 
   Owned<Texture> Rasterize(int width, int height, float scale) const;  // paints it into a new texture; scale: pixels per unit
 };
 
-// Names are "family/kind", with a number or a color where the family takes one: "shape/round12", "icon/gold", "car/muscle:D02030".
+// Names are "family/kind", with a number or a colour where the family takes one: "shape/round12", "icon/gold", "car/muscle:D02030".
 // A family is a function that gets the rest of the name; for an unknown kind, it returns a sprite without `paint`.
 class Sprites {
  public:
-  // kind: only valid during the call, so `paint` must not refer to it. Without a number or color in the name, these are 0 and
+  // kind: only valid during the call, so `paint` must not refer to it. Without a number or colour in the name, these are 0 and
   // transparent.
   using Maker = Sprite (*)(std::string_view kind, float number, Color color);
   // For families whose names are ids, which may end in digits. The maker gets the rest of the name: "rimCustomCHEVROLETz07".

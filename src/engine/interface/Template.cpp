@@ -42,7 +42,7 @@ class Maker {
     Fill(node, *root);
     for (auto& assignment : deferred) assignment();
     for (auto& component : created) FindReferences(component);
-    for (auto& entry : shapes) AddToHolder(entry);
+    for (auto& entry : shapeValues) AddToHolder(entry);
     if (errors.empty())
       for (auto& component : root->All<Component>(Scope::Descendants, Inactive::Include))
         Invoke<&Component::AtLoaded>(component.Get());
@@ -96,7 +96,7 @@ class Maker {
     if (shape.empty()) return object.SetActive(value.text == "true");
     const TemplateNode* other = node.Find("active");  // the value without a shape applies to the other shape
     const std::string otherText = other ? std::string(other->FieldText()) : "true";
-    StoreShapeValue(object, nullptr, "active", shape, value.FieldText(), otherText);
+    StoreShapeValue(object, /*component=*/nullptr, "active", shape, value.FieldText(), otherText);
   }
 
   void AddComponent(const std::string& name, const TemplateNode& node, SceneObject& object) {
@@ -183,17 +183,18 @@ class Maker {
     }
   }
 
-  // Stores the value for one screen shape. The other shape gets `other`, unless its value was stored before.
+  // Stores the value for one screen shape. component: null for the object's own value "active". The other shape gets `other`,
+  // unless its value was stored before.
   void StoreShapeValue(SceneObject& object, Component* component, std::string_view field, std::string_view shape,
       const std::string& value, const std::string& other) {
     const bool isPortrait = shape == "portrait";
-    for (auto& s : shapes) {
+    for (auto& s : shapeValues) {
       if (s.target.Get() != &object || s.component.Get() != component || s.field != field) continue;
       if (isPortrait) s.portrait = value;
       else s.landscape = value;
       return;
     }
-    shapes.push_back({&object, component, std::string(field), isPortrait ? value : other, isPortrait ? other : value});
+    shapeValues.push_back({&object, component, std::string(field), isPortrait ? value : other, isPortrait ? other : value});
   }
 
   // Puts the value beside its target, so that copies of the target adapt, too. "active" belongs to the parent: an inactive object
@@ -242,11 +243,11 @@ class Maker {
   }
 
   std::vector<std::string>& errors;
-  SceneObject* top = nullptr;
+  SceneObject* top = nullptr;  // root of the new objects
   std::vector<CreatedComponent> created;
   // Assignments that need the whole tree. They refer to nodes and components, which exist until Make has ended.
   std::vector<std::function<void()>> deferred;
-  std::vector<ShapeValues::Entry> shapes;  // values for one shape of the screen
+  std::vector<ShapeValues::Entry> shapeValues;  // values for one shape of the screen
 };
 
 }  // namespace

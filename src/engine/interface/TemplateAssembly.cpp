@@ -1,4 +1,4 @@
-// Assembles templates as text, by resolving three members of their objects:
+// Assembles templates, by resolving three members of their objects, which assets/templates/README.md explains:
 //   "use"     inserts another template, whose values the object can replace
 //   "set"     changes descendants by their names, such as those of the used template
 //   "repeat"  makes numbered copies of the object
@@ -19,6 +19,7 @@ namespace engine {
 namespace {
 
 using SharedNode = std::shared_ptr<const TemplateNode>;
+using Members = std::vector<std::pair<std::string_view, TemplateNode>>;
 
 // The texts of templates, and a cache of those that were assembled without errors. All threads may use it.
 class TemplateStore : StaticBase {
@@ -103,7 +104,8 @@ class Assembler {
     errors.push_back(node.Location() + ": " + (where.empty() ? "" : where + ": ") + message);
   }
 
-  // Resolves "use" and "set" of this object, and also "repeat" in its descendants.
+  // Resolves "use" and "set" of this object, and also "repeat" in its descendants. "set" comes last, since it can change objects
+  // that "use" has inserted.
   void Expand(TemplateNode& node, const std::string& where) {
     if (node.kind != TemplateNode::Map) return AddError(node, where, "expected an object: { … }");
     ExpandChildren(node, where);
@@ -123,23 +125,26 @@ class Assembler {
   void ExpandChildren(TemplateNode& node, const std::string& where) {
     TemplateNode* children = node.Find("children");
     if (!children) return;
-    std::vector<std::pair<std::string_view, TemplateNode>> expanded;
+    Members expanded;
     for (auto& [name, child] : children->members) {
       Expand(child, JoinPath(where, name));
-      const TemplateNode* repeat = child.Find("repeat");
-      if (!repeat) {
-        expanded.emplace_back(name, child);
-        continue;
-      }
-      int count = 0;  // stays 0 after an error: then there are no copies
-      if (!ReadNumber(repeat->text, count) || count < 1) AddError(*repeat, where, "\"repeat\" must be a number of at least 1");
-      std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
-      for (int i = 1; i <= count; ++i) expanded.emplace_back(Intern(std::string(name) + std::to_string(i)), child);
+      if (child.Find("repeat")) AddCopies(name, child, expanded, where);
+      else expanded.emplace_back(name, child);
     }
     children->members = std::move(expanded);
   }
 
-  // "set" changes descendants by name; a change can contain another "set".
+  // Adds as many copies of a child as its "repeat" says. They are named Row1, Row2 …
+  void AddCopies(std::string_view name, TemplateNode& child, Members& to, const std::string& where) {
+    const TemplateNode& repeat = *child.Find("repeat");
+    int count = 0;
+    if (!ReadNumber(repeat.text, count) || count < 1) return AddError(repeat, where, "\"repeat\" must be a number of at least 1");
+    std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
+    for (int i = 1; i <= count; ++i) to.emplace_back(Intern(std::string(name) + std::to_string(i)), child);
+  }
+
+  // Changes descendants by name. Example: "set": { "Title": { "active": false } } hides the nearest descendant named Title. Such a
+  // change can contain another "set", for objects below Title.
   void ApplySet(TemplateNode& node, const std::string& where) {
     TemplateNode* set = node.Find("set");
     if (!set) return;

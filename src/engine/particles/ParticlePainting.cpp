@@ -1,7 +1,6 @@
 // How ParticleSystem draws its particles, in the world and on canvases.
 #include <epoxy/gl.h>
 #include <glm/gtc/matrix_transform.hpp>
-#include "engine/core/Frame.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/ParticleImage.h"
 #include "engine/particles/ParticleSystem.h"
@@ -56,7 +55,7 @@ static FrameValues CanvasFrameValues(int width, int height) {
   values.eye = {screen / 2.f, -10 * maxDepth};
   values.cameraRight = Vector3Right;
   values.cameraUp = Vector3Up;
-  values.time = float(std::fmod(Clock::time, 3600.));  // restarts each hour, since a large float would be too coarse for shaders
+  values.time = ShaderTime();
   values.ambientUp = Vector3(0.55f);
   values.ambientDown = values.ambientUp;
   values.sunDirection = Normalized(Vector3(-0.4f, 0.7f, -0.6f));

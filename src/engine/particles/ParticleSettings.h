@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <utility>
 #include <vector>
 #include "engine/core/Curve.h"
@@ -43,7 +44,7 @@ ENUM(ParticleLook,
     Bird    // two wings that beat
 )
 
-// where particles stay while the emitter moves: in the world, with the emitter, or with ParticleSystem::customSpace
+// What particles move with: the world, the emitter, or ParticleSystem::customSpace.
 ENUM(ParticleSpace, World, Local, Custom);
 ENUM(ParticleShape, Box, Circle, Sphere, Mesh);  // emission shape; from a mesh or a sphere, particles fly outwards
 
@@ -65,7 +66,7 @@ struct ParticleSettings {
 
   ParticleLook look = ParticleLook::Puff;
   float rate = 0;      // particles per second
-  float perMeter = 0;  // additional particles per meter that the emitter moves
+  float perMeter = 0;  // additional particles per metre that the emitter moves
   std::vector<Burst> bursts;
   float delay = 0;             // seconds
   float duration = 1;          // seconds
@@ -75,15 +76,16 @@ struct ParticleSettings {
   float timeScale = 1;
 
   MinMax life = 1;        // seconds
-  MinMax size = 1;        // meters across
+  MinMax size = 1;        // metres across
   MinMax speed = 0;       // m/s, along the emitter's forward
   float lifeFactor = 1;   // multiplies `life`; for code that varies it while the system runs
   float sizeFactor = 1;   // the same for `size`
   float speedFactor = 1;  // the same for `speed`
   MinMax rotation = 0;    // initial rotation in degrees; random if `spin` is above 0
-  // A new particle's color is a random mixture of these two.
+  // A new particle's colour is a random mixture of these two.
   Color color{1, 1, 1, 1};
   Color otherColor{1, 1, 1, 1};
+
   // ---- place of the start
   ParticleShape shape = ParticleShape::Box;
   float spread = 0;   // maximum angle from forward, degrees; 180: all directions
@@ -91,6 +93,7 @@ struct ParticleSettings {
   float radius = 0;   // for Circle and Sphere: m
   Vector3 shapeScale{1};
   Ref<Mesh> mesh;  // for Mesh: particles start on its triangles
+
   // ---- motion
   // Half the size of a box that follows the viewer, as for rain: particles that leave it re-enter on the opposite side. With a
   // height of 0 they lie on the first of ParticleSystem::planes. Only for ParticleSpace::World.
@@ -107,12 +110,13 @@ struct ParticleSettings {
   MinMax spinBySpeed = 0;     // additional rotation for fast particles: degrees per second for each m/s
   ValueOverLife velocity[3];  // additional velocity along the axes of `space`, in m/s
   ValueOverLife force[3];     // m/s² along these axes
+
   // ---- look
-  float stretch = 0;     // above 0: particles are streaks, as long as their way in this many seconds, relative to the camera
-  float bounce = -1;     // share of speed kept after hitting a plane of the system; below 0 it passes through
-  bool collides = true;  // false: particles ignore the system's planes, whatever `bounce` says
-  float shine = 1;       // factor of the color's brightness
-  float soft = 0.4f;     // meters over which it fades out near solid surfaces
+  float stretch = 0;            // above 0: particles are streaks, as long as their way in this many seconds, relative to the camera
+  std::optional<float> bounce;  // share of speed kept after hitting a plane of the system; empty: particles pass through planes
+  bool collides = true;         // false: particles ignore the system's planes, whatever `bounce` says
+  float shine = 1;              // factor of the colour's brightness
+  float soft = 0.4f;            // metres over which it fades out near solid surfaces
   std::vector<Key> sizes{{0, 1}};  // factors over life
   std::vector<Key> alphas{{0, 1}, {1, 0}};
   std::vector<Key> heats{{0, 0}};  // 1: burning, 0: only lit

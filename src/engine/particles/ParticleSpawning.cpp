@@ -50,8 +50,8 @@ struct ParticleSystem::LoopPart {
 
 static SpawnPoint PointOnMesh(const Mesh& mesh, ParticleRandom& random) {
   const size_t first = size_t(random.Next()) % (mesh.triangles.size() / 3) * 3;
-  const Vertex &a = mesh.vertices[mesh.triangles[first]], &b = mesh.vertices[mesh.triangles[first + 1]],
-               &c = mesh.vertices[mesh.triangles[first + 2]];
+  const auto corner = [&](size_t i) -> const Vertex& { return mesh.vertices[mesh.triangles[first + i]]; };
+  const Vertex &a = corner(0), &b = corner(1), &c = corner(2);
   float u = random.Fraction(), v = random.Fraction();
   if (u + v > 1) {  // beyond the triangle, in the other half of the parallelogram
     u = 1 - u;
@@ -72,8 +72,8 @@ static SpawnPoint ChooseSpawnPoint(const ParticleSettings& s, ParticleRandom& ra
   if (s.shape == ParticleShape::Mesh && s.mesh && s.mesh->triangles.size() > 2) start = PointOnMesh(*s.mesh, random);
   else if (s.shape == ParticleShape::Sphere) {
     start.direction = random.Direction();
-    start.position =
-        start.direction * (s.radius * std::cbrt(random.Fraction()));  // the cube root distributes the points evenly over the volume
+    const float distance = s.radius * std::cbrt(random.Fraction());  // the cube root distributes the points evenly over the volume
+    start.position = start.direction * distance;
   } else if (s.shape == ParticleShape::Circle) {
     const float turn = random.PlusMinus(Pi);
     const float distance = s.radius * std::sqrt(random.Fraction());  // the square root distributes them evenly over the area
@@ -118,6 +118,7 @@ void ParticleSystem::Spawn(const Birth& birth) {
   p.rotation = s.spin > 0 ? random.PlusMinus(180) : random.In(s.rotation);  // spinning particles start at any angle
   p.spin = random.PlusMinus(s.spin);
   p.color = s.color.Mix(s.otherColor, random.Fraction()).Packed();
+
   const SpawnPoint start = ChooseSpawnPoint(s, random);
   const glm::mat3 axes(currentPose);  // rotation and scale
   p.size *= Magnitude(axes[1]);
@@ -149,6 +150,7 @@ void ParticleSystem::EmitDue(float seconds) {
   const float to = time + seconds;
   time = to;
   if (to <= 0) return;
+
   if (s.IsAroundViewer()) {  // these particles come in again instead of leaving, so only expired ones are replaced
     int maxCount = 0;
     for (const auto& burst : s.bursts) maxCount += burst.maxCount;

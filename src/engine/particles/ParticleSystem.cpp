@@ -20,6 +20,7 @@ float ParticleSystem::TakeElapsedSeconds() {
   lastStepTime = sharedTime;
   return float(seconds);
 }
+
 void ParticleSystem::WakeUp() {
   mustUpdate = true;
   const bool isActive = IsEnabled() && object->IsActive();  // otherwise AtEnable starts it
@@ -255,6 +256,7 @@ void ParticleSystem::MoveParticle(Particle& p, float seconds) {
   if (hasForceCurves)
     for (int i = 0; i < 3; ++i) p.velocity[i] += s.force[i].At(age, random) * seconds;
   p.velocity *= 1 / (1 + s.drag * seconds);
+
   Vector3 step = p.velocity;
   if (hasVelocityCurves)
     for (int i = 0; i < 3; ++i) step[i] += s.velocity[i].At(age, random);
@@ -263,23 +265,24 @@ void ParticleSystem::MoveParticle(Particle& p, float seconds) {
     step += Vector3(std::sin(phase + p.position.y), std::sin(phase * 1.3f) * 0.5f, std::sin(phase * 0.8f + 2)) * s.swirl;
   }
   p.position += step * seconds;
+
   p.rotation += p.spin * seconds;
   if (s.spinBySpeed.high != 0 || s.spinBySpeed.low != 0)
     p.rotation += LerpUnclamped(s.spinBySpeed.low, s.spinBySpeed.high, random) * Magnitude(p.velocity) * seconds;
-  if (s.bounce >= 0 && !localPlanes.empty()) Bounce(p);
+  if (s.bounce && !localPlanes.empty()) Bounce(p, *s.bounce);
 }
 
-void ParticleSystem::Bounce(Particle& p) {
+void ParticleSystem::Bounce(Particle& p, float bounce) {
   constexpr float maxDepth = 1.5f;  // m; deeper particles came from behind the plane
   constexpr float keptSpin = .6f;
   constexpr float minKeptSpeed = .4f;  // along the plane; the less a particle bounces, the more it is also slowed down there
-  const float keptSpeed = minKeptSpeed + (1 - minKeptSpeed) * settings.bounce;
+  const float keptSpeed = minKeptSpeed + (1 - minKeptSpeed) * bounce;
   for (const auto& [normal, distance] : localPlanes) {
     const float height = Dot(normal, p.position) - distance;
     const float approach = Dot(normal, p.velocity);  // below 0: towards the plane
     if (height >= 0 || height < -maxDepth || approach >= 0) continue;
     p.position -= normal * height;
-    p.velocity = (p.velocity - normal * approach) * keptSpeed - normal * (approach * settings.bounce);
+    p.velocity = (p.velocity - normal * approach) * keptSpeed - normal * (approach * bounce);
     p.spin *= keptSpin;
     ++hitCount;
   }

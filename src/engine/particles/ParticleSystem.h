@@ -38,7 +38,7 @@ struct ParticleVertex {
 };
 
 // The particles of one kind from one emitter, which start along its z axis. The same seed and steps give the same particles.
-// Lengths scale with the object. Below a canvas, particles are drawn on it, in units instead of meters.
+// Lengths scale with the object. Below a canvas, particles are drawn on it, in units instead of metres.
 class ParticleSystem : public Renderer {
  public:
   ParticleSystem();
@@ -118,12 +118,12 @@ class ParticleSystem : public Renderer {
   // ---- motion
   void MoveParticles(float seconds);
   void MoveParticle(Particle& p, float seconds);
-  void Bounce(Particle& p);
+  void Bounce(Particle& p, float bounce);  // bounce: see ParticleSettings
   void WrapAroundViewer(Particle& p);
 
-  // ---- spawning, in ParticleSpawning.cpp
-  static uint32_t NextSeed();  // doesn't use the random numbers of the game
-  void EmitDue(float seconds);
+  // ---- emitting, in ParticleSpawning.cpp
+  static uint32_t NextSeed();   // doesn't use the random numbers of the game
+  void EmitDue(float seconds);  // emits the particles of the last `seconds`, and advances `time`
   void EmitLoop(const LoopPart& part);
   void Spawn(const Birth& birth);
   float InheritedShare() const;  // fraction of the emitter's velocity that new particles get
@@ -154,7 +154,7 @@ class ParticleSystem : public Renderer {
   // surroundings, updated in each step
   Bounds bounds;                        // box around all particles, in world coordinates
   std::vector<LocalPlane> localPlanes;  // empty if the particles ignore `planes`
-  Vector3 down{0, -1, 0};               // a meter downwards, or a unit below a canvas; in the system's space
+  Vector3 down{0, -1, 0};               // a metre downwards, or a unit below a canvas; in the system's space
 
   // the current step
   int hitCount = 0;                // particles that have hit a plane

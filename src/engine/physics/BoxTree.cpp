@@ -1,5 +1,6 @@
 #include "engine/physics/BoxTree.h"
 #include <numeric>
+#include <optional>
 #include <span>
 
 namespace engine::physics {
@@ -37,11 +38,11 @@ class BoxTree::Builder {
     for (int i : range) Extend(bounds, boxes[i]);
     return bounds;
   }
-  // Groups a range of boxes by their centers, along one axis.
+  // Groups a range of boxes by their centres, along one axis.
   class Bins {
    public:
     Bins(Range range, const std::vector<Box>& boxes) : boxes(boxes), total(int(range.size())) {
-      // Searches for the axis on which the centers are furthest apart.
+      // Searches for the axis on which the centres are furthest apart.
       Box centers = EmptyBox();
       for (int i : range) {
         const Float4 center = boxes[i].low + boxes[i].high;  // doubled, which saves a multiplication; BinOf does the same
@@ -50,7 +51,7 @@ class BoxTree::Builder {
       const Float4 size = centers.high - centers.low;
       axis = LongestAxis(size);
       begin = centers.low[axis];
-      constexpr float almostAll = .9999f;  // otherwise the last center would be in a bin of its own, one too many
+      constexpr float almostAll = .9999f;  // otherwise the last centre would be in a bin of its own, one too many
       binsPerUnit = size[axis] > 0 ? binCount * almostAll / size[axis] : 0;
 
       std::fill_n(bounds, binCount, EmptyBox());
@@ -61,10 +62,10 @@ class BoxTree::Builder {
     }
     int BinOf(int box) const { return int((boxes[box].low[axis] + boxes[box].high[axis] - begin) * binsPerUnit); }
 
-    // Splits the bins so that searches are as cheap as possible, and returns the first bin of the second part; 0 if all boxes are
-    // in one bin. The cost of a part is the chance that a path reaches it, which grows with its surface, times the number of its
-    // boxes.
-    int BestSplit() const {
+    // Splits the bins so that searches are as cheap as possible, and returns the first bin of the second part; nothing if all boxes
+    // are in one bin. The cost of a part is the chance that a path reaches it, which grows with its surface, times the number of
+    // its boxes.
+    std::optional<int> BestSplit() const {
       float costFrom[binCount];  // cost of the boxes from this bin on
       Box covered = EmptyBox();
       int count = 0;
@@ -75,7 +76,7 @@ class BoxTree::Builder {
       }
       covered = EmptyBox();
       count = 0;
-      int best = 0;
+      std::optional<int> best;
       float minCost = BT_LARGE_FLOAT;
       for (int bin = 1; bin < binCount; ++bin) {
         Extend(covered, bounds[bin - 1]);
@@ -96,7 +97,7 @@ class BoxTree::Builder {
     const int total;
     int axis;
     float begin;
-    float binsPerUnit;  // a unit is half a meter, since the centers are doubled
+    float binsPerUnit;  // a unit is half a metre, since the centres are doubled
     Box bounds[binCount];
     int counts[binCount] = {};
   };
@@ -104,9 +105,9 @@ class BoxTree::Builder {
   // Splits a range by the surface area heuristic, which makes searches cheap, or into equal halves, which limits the tree's depth.
   size_t Split(Range range, bool intoHalves) const {
     const Bins bins(range, boxes);
-    const int bestSplit = intoHalves ? 0 : bins.BestSplit();
-    if (bestSplit)
-      return size_t(std::partition(range.begin(), range.end(), [&](int i) { return bins.BinOf(i) < bestSplit; }) - range.begin());
+    const std::optional<int> split = intoHalves ? std::nullopt : bins.BestSplit();
+    if (split)
+      return size_t(std::partition(range.begin(), range.end(), [&](int i) { return bins.BinOf(i) < *split; }) - range.begin());
     // The order within a bin doesn't matter: these boxes are close to each other.
     const size_t half = range.size() / 2;
     std::nth_element(range.begin(), range.begin() + half, range.end(), [&](int a, int b) { return bins.BinOf(a) < bins.BinOf(b); });

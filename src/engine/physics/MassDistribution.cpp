@@ -23,18 +23,19 @@ void MassDistribution::AddSphere(const btVector3& center, float radius) {
   AddPart(sphereVolume, center, SecondMoment(center, sphereVolume) + btMatrix3x3(diagonal, 0, 0, 0, diagonal, 0, 0, 0, diagonal));
 }
 
-// A tetrahedron has the same second moment as five points: one at each corner with 1/20 of its volume, and one in its center with
+// A tetrahedron has the same second moment as five points: one at each corner with 1/20 of its volume, and one in its centre with
 // the rest.
 void MassDistribution::AddTetrahedron(const btVector3& apex, const btVector3& a, const btVector3& b, const btVector3& c) {
   const float partVolume = std::abs((a - apex).dot((b - apex).cross(c - apex))) / 6;
   const btVector3 center = (apex + a + b + c) / 4;
   const float cornerVolume = partVolume / 20;
+  const float centerVolume = partVolume * .8f;
   AddPart(partVolume, center,
       SecondMoment(apex, cornerVolume) + SecondMoment(a, cornerVolume) + SecondMoment(b, cornerVolume) +
-          SecondMoment(c, cornerVolume) + SecondMoment(center, partVolume * .8f));
+          SecondMoment(c, cornerVolume) + SecondMoment(center, centerVolume));
 }
 
-// Divides each face into triangles, which form tetrahedrons with the center of the hull.
+// Divides each face into triangles, which form tetrahedrons with the centre of the hull.
 void MassDistribution::AddHull(const btConvexPolyhedron& hull, const btTransform& transform) {
   const btVector3 apex = transform * hull.m_localCenter;
   const auto corner = [&](int index) { return transform * hull.m_vertices[index]; };

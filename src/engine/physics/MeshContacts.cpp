@@ -51,7 +51,7 @@ struct Triangle {
   btVector3 OutwardFrom(int edge) const { return (corners[(edge + 1) % 3] - corners[edge]).cross(normal); }
 };
 
-// Contact points with a single triangle
+// The contact points of a part with a single triangle.
 struct TrianglePoints {
   static constexpr int maxPoints = 48;
   btVector3 position[maxPoints];
@@ -134,11 +134,11 @@ static Polygon Clip(const Polygon& from, const btVector3& outward, const btVecto
   return clipped;
 }
 
-// Finds the contact of a sphere's lowest point with a face. Edges need no contacts, since neighboring triangles cover them.
+// Finds the contact of a sphere's lowest point with a face. Edges need no contacts, since neighbouring triangles cover them.
 static void CollideSphere(BodyPart& part, const Triangle& face) {
-  const float centerHeight = face.HeightOf({0, 0, 0});  // the sphere's center is the origin of the part's space
+  const float centerHeight = face.HeightOf({0, 0, 0});  // the sphere's centre is the origin of the part's space
   const float height = centerHeight - part.radius;      // height of its lowest point above the triangle
-  const float minHeight = -1.5f * part.radius;  // the center is half a radius below the triangle: the sphere comes from behind
+  const float minHeight = -1.5f * part.radius;  // the centre is half a radius below the triangle: the sphere comes from behind
   if (height > MeshContacts::ContactMargin || height < minHeight) return;
   const btVector3 lowest = face.normal * -part.radius;
   for (int edge = 0; edge < 3; ++edge) {
@@ -153,7 +153,7 @@ static void CollideSphere(BodyPart& part, const Triangle& face) {
 static btVector3 NormalOf(const btFace& side) { return {side.m_plane[0], side.m_plane[1], side.m_plane[2]}; }
 
 // Returns true if the hull has reached the triangle over its edge instead of from its front, or if the triangle belongs to a low
-// ledge. Contacts with the neighboring triangles suffice then. Example: a car drives on one piece of road, and its front has just
+// ledge. Contacts with the neighbouring triangles suffice then. Example: a car drives on one piece of road, and its front has just
 // reached the next piece.
 static bool CameThroughAnotherSide(const BodyPart& part, const Triangle& face, const TrianglePoints& points) {
   btVector3 velocity(0, 0, 0);  // velocity of the body at the triangle, in the part's own coordinates
@@ -204,7 +204,7 @@ static void CollideHull(BodyPart& part, const Triangle& face) {
     heights[i] = face.HeightOf(hull.m_vertices[i]);
     lowest = std::min(lowest, heights[i]);
   }
-  // As with spheres, the hull comes from behind if its center is clearly below the triangle.
+  // As with spheres, the hull comes from behind if its centre is clearly below the triangle.
   const float centerHeight = face.HeightOf(hull.m_localCenter);
   const float halfHeight = centerHeight - lowest;
   const bool isFromBehind = centerHeight < -halfHeight / 2;

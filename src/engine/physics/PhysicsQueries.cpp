@@ -10,12 +10,13 @@
 
 namespace engine {
 
-static constexpr float maxRayLength = 10000;  // m; on longer rays, hits would be off by millimeters
+static constexpr float maxRayLength = 10000;  // m; on longer rays, hits would be off by millimetres
 
 struct CheckedRay {
   Vector3 direction;  // length 1
   float length;       // m
 };
+
 // Returns nothing for a ray without length or direction, and logs an error if it isn't finite.
 static std::optional<CheckedRay> MakeRay(Vector3 origin, Vector3 direction, float length) {
   const CheckedRay ray{Normalized(direction), std::min(length, maxRayLength)};
@@ -23,6 +24,7 @@ static std::optional<CheckedRay> MakeRay(Vector3 origin, Vector3 direction, floa
   if (ray.length <= 0 || ray.direction == Vector3Zero) return std::nullopt;
   return ray;
 }
+
 static RaycastHit ToHit(const CastHit& hit, float length) {
   if (!hit.collider) return {};
   return {
@@ -85,7 +87,7 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
 
 // Returns true if a shape contains the point, or is within this distance of it.
 static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& transform) {
-  // The solver measures distances from the center of a sphere, whatever its radius, to the other shape without its margin.
+  // The solver measures distances from the centre of a sphere, whatever its radius, to the other shape without its margin.
   const btSphereShape dot(.001f);
   const btVector3 firstGuess = transform.getOrigin() - point;  // rough direction to the shape, with which the search begins
   btGjkEpaSolver2::sResults result;

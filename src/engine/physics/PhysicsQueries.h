@@ -17,7 +17,8 @@ struct RaycastHit {
   explicit operator bool() const { return bool(collider); }  // false if nothing was hit, or the collider is destroyed
 };
 
-enum class Triggers { Hit, Ignore };  // colliders that block nothing: see Collider::IsTrigger
+// What a query does with triggers, the colliders that block nothing: see Collider::IsTrigger.
+enum class Triggers { Hit, Ignore };
 
 // Finds colliders, and sets which of them collide. Queries can be called at any time and take all changes of transforms into
 // account. A mask has one bit for each layer. Surfaces are only hit from the front, and never those of a collider that contains the

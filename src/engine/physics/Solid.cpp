@@ -170,7 +170,7 @@ void MovingSolid::SetChildTransform(int child, const btTransform& transform) {
 void MovingSolid::MoveCenterOfMass(Vector3 to) {
   if (to == centerOfMass) return;
   const btVector3 offset = rigidBody.getWorldTransform().getBasis() * ToBt(to - centerOfMass);
-  const btVector3 velocity = rigidBody.getVelocityInLocalPoint(offset);  // velocity of the new center of mass
+  const btVector3 velocity = rigidBody.getVelocityInLocalPoint(offset);  // velocity of the new centre of mass
   for (int i = 0; i < rigidBody.getNumConstraintRefs(); ++i)
     MoveHinge(static_cast<btHingeConstraint&>(*rigidBody.getConstraintRef(i)), rigidBody, ToBt(centerOfMass - to));
   centerOfMass = to;
@@ -209,14 +209,15 @@ void MovingSolid::UpdateCore() {
   core = nullptr;
   if (!coreCollider) return;
   const int child = IndexOf(*coreCollider);
-  core = Shrink(static_cast<const btConvexShape&>(*shape.getChildShape(child)), /*inset in m=*/.1f);
+  constexpr float inset = .1f;  // m
+  core = Shrink(static_cast<const btConvexShape&>(*shape.getChildShape(child)), inset);
   coreTransform = shape.getChildTransform(child);
   btVector3 low, high;
   core->getAabb(btTransform::getIdentity(), low, high);
   coreCenter = (low + high) / 2;
   btVector3 center;
   shape.getBoundingSphere(center, radius);
-  radius += center.length();  // since it is measured from the center of mass
+  radius += center.length();  // since it is measured from the centre of mass
 }
 
 void MovingSolid::ClearForces() {

@@ -108,30 +108,31 @@ struct MovingSolid : Solid {
   bool isCenterOfMassSet = false;
   bool isMassStale = true;
 
-  // forces, accumulated since the last step
+  // ---- forces, accumulated since the last step
   Vector3 acceleration{0};
   Vector3 velocityChange{0};
   Vector3 angularAcceleration{0};
   Vector3 angularVelocityChange{0};
 
-  // Poses of the object. Example: after a step, a car is at 10 m (currentPose), and was at 9 m before (previousPose). A frame
-  // halfway between two steps shows it at 9.5 m (writtenPose). Below a moved parent, the Transform may return 9.4999 (shownPose).
+  // ---- poses of the object
+  // Example: after a step, a car is at 10 m (currentPose), and was at 9 m before (previousPose). A frame halfway between two steps
+  // shows it at 9.5 m (writtenPose). Below a moved parent, the Transform may return 9.4999 (shownPose).
   Pose previousPose;
   Pose currentPose;
   Pose writtenPose;
   Pose shownPose;
   uint32_t shownVersion = 0;  // version of the Transform when it was last written
 
-  // velocities before contacts were solved
+  // ---- velocities before contacts were solved
   btVector3 velocityBefore{0, 0, 0};
   btVector3 angularVelocityBefore{0, 0, 0};
 
-  // for sweeps: see Sweeps.cpp
+  // ---- sweeps: see Sweeps.cpp
   std::unique_ptr<btConvexShape> core;  // its largest collider, slightly shrunk
   Collider* coreCollider = nullptr;
-  btTransform coreTransform;  // pose of the core relative to the center of mass
-  btVector3 coreCenter;       // center of the core, in its own space
-  float radius = 0;           // m, around the center of mass
+  btTransform coreTransform;  // pose of the core relative to the centre of mass
+  btVector3 coreCenter;       // centre of the core, in its own space
+  float radius = 0;           // m, around the centre of mass
   btVector3 motion;           // m, in this step
   // Successive steps in which static or kinematic obstacles shortened its motion, and those in which a dynamic body did so.
   int stepsStoppedByWall = 0;

@@ -109,7 +109,7 @@ void Solver::ApplyQueue() {
     solid->isQueued = false;
     if (solid->isMassStale) solid->UpdateMass();
   }
-  // 4. hinges, which are set relative to the centers of mass
+  // 4. hinges, which are set relative to the centres of mass
   for (HingeJoint* joint : changedJoints) {
     joint->isQueued = false;
     Apply(*joint);

@@ -13,10 +13,13 @@ void Solver::Remove(HingeJoint& joint) {
   std::erase(waitingJoints, &joint);
 }
 
+// Returns false for a joint without a connected body, which is fixed in the world.
+static bool IsDestroyed(const Ref<RigidBody>& connectedBody) { return !connectedBody.Id().IsAlive(); }
+
 bool Solver::HasBodies(const HingeJoint& joint) const {
+  if (!bodiesByObject.contains(joint.object) || IsDestroyed(joint.connectedBody)) return false;
   const RigidBody* connected = joint.connectedBody.Get();
-  const bool isConnectedDestroyed = !joint.connectedBody.Id().IsAlive();
-  return bodiesByObject.contains(joint.object) && !isConnectedDestroyed && (!connected || connected->solid->isEnabled);
+  return !connected || connected->solid->isEnabled;
 }
 
 // Queues the joints whose bodies are both enabled again.
@@ -39,8 +42,7 @@ void Solver::Apply(HingeJoint& joint) {
   const bool isWaiting = std::ranges::find(waitingJoints, &joint) != waitingJoints.end();
   if (isWaiting) return;
   RemoveHinge(joint);
-  const bool isConnectedDestroyed = !joint.connectedBody.Id().IsAlive();
-  if (isConnectedDestroyed) return;
+  if (IsDestroyed(joint.connectedBody)) return;
 
   const auto found = bodiesByObject.find(joint.object);
   MovingSolid* own = found == bodiesByObject.end() ? nullptr : found->second;
@@ -49,11 +51,13 @@ void Solver::Apply(HingeJoint& joint) {
   if (!own || isOtherInactive || other == own)
     return LogError("a hinge needs an active body on its object, and any connected body must be another active one", &joint);
 
-  const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;  // x is the default
+  // The frame of the hinge: its origin is the anchor, and the library turns it about its z axis.
+  const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;  // x by default
   const Pose& pose = own->currentPose;
   const Vector3 anchor = pose.position + pose.rotation * (joint.anchor * joint.object->Transform()->LossyScale());
-  const Quaternion rotation = pose.rotation * FromToRotation(Vector3Forward, axis);  // the library's hinges turn about z
+  const Quaternion rotation = pose.rotation * FromToRotation(Vector3Forward, axis);
   const btTransform frame(ToBt(rotation), ToBt(anchor));
+
   btRigidBody& ownBody = own->rigidBody;
   btRigidBody& otherBody = other ? other->rigidBody : btTypedConstraint::getFixedBody();
   joint.hinge = std::make_unique<btHingeConstraint>(

@@ -114,8 +114,9 @@ static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider
   };
   const PhysicMaterial &materialA = materialOf(a), &materialB = materialOf(b);
   const btVector3 slidingVelocity = relativeVelocity - point.m_normalWorldOnB * point.m_normalWorldOnB.dot(relativeVelocity);
-  // above 0.1 m/s, the surfaces slide
-  const auto frictionField = slidingVelocity.length2() > .01f ? &PhysicMaterial::dynamicFriction : &PhysicMaterial::staticFriction;
+  constexpr float minSlidingSquare = .01f;  // square of 0.1 m/s
+  const bool slides = slidingVelocity.length2() > minSlidingSquare;
+  const auto frictionField = slides ? &PhysicMaterial::dynamicFriction : &PhysicMaterial::staticFriction;
   point.m_combinedFriction =
       Combined(materialA.*frictionField, materialB.*frictionField, std::max(materialA.frictionCombine, materialB.frictionCombine));
   point.m_combinedRestitution =
@@ -123,6 +124,10 @@ static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider
 }
 
 void SolverWorld::solveConstraints(btContactSolverInfo& info) {
+  for (MovingSolid* solid : Solver::Get().Bodies()) {
+    solid->velocityBefore = solid->rigidBody.getLinearVelocity();
+    solid->angularVelocityBefore = solid->rigidBody.getAngularVelocity();
+  }
   FilterContacts(info.m_timeStep);
   btDiscreteDynamicsWorld::solveConstraints(info);
   for (MovingSolid* solid : Solver::Get().Bodies())
@@ -142,9 +147,10 @@ static bool RedirectDebrisContact(btManifoldPoint& point, const Solid& a, const 
   const float lift = isDebris(a) ? normal.y() : -normal.y();  // above 0 if the contact pushes the debris upwards
   if (lift >= 0) return true;
   normal.setY(0);
-  if (normal.length2() < .01f) {
+  const bool wasVertical = normal.length2() < .01f;  // up to 6° from it
+  if (wasVertical) {
     constexpr float minSpeed = 10;  // m/s
-    // the direction in which b moves relative to a
+    // The direction in which b moves relative to a.
     normal = (b.moving->rigidBody.getLinearVelocity() - a.moving->rigidBody.getLinearVelocity()) * btVector3(1, 0, 1);
     if (normal.length2() < minSpeed * minSpeed) return false;
   }
@@ -152,11 +158,8 @@ static bool RedirectDebrisContact(btManifoldPoint& point, const Solid& a, const 
   return true;
 }
 
+// Removes the contacts that the solver must ignore, and prepares the others.
 void SolverWorld::FilterContacts(float dt) {
-  for (MovingSolid* solid : Solver::Get().Bodies()) {
-    solid->velocityBefore = solid->rigidBody.getLinearVelocity();
-    solid->angularVelocityBefore = solid->rigidBody.getAngularVelocity();
-  }
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
     const Solid &a = Solid::Of(manifold.getBody0()), &b = Solid::Of(manifold.getBody1());

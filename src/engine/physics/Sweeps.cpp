@@ -4,8 +4,8 @@
 
 // Continuous collision detection. A body that is fast enough to pass through a wall or far into it within a step is swept along its
 // path, and moves towards the wall only until it touches it. The body keeps its velocity, so the next step finds a regular contact
-// with the full impact. The movement along the wall continues: otherwise a car that grazes a wall would visibly stand still for some
-// steps.
+// with the full impact. The movement along the wall continues: otherwise a car that grazes a wall would visibly stand still for
+// some steps.
 namespace engine::physics {
 
 static constexpr float minSweepDistance = .2f;  // m per step; the paths of faster bodies are checked for obstacles
@@ -78,7 +78,7 @@ void SolverWorld::integrateTransforms(btScalar dt) {
   for (const ShortenedMotion& shortened : shortenedMotions) shortened.solid->rigidBody.setLinearVelocity(shortened.fullVelocity);
 }
 
-// The shape cast may miss triangles that are long and thin. A ray from the center of the shape never does: then the shape stops at
+// The shape cast may miss triangles that are long and thin. A ray from the centre of the shape never does: then the shape stops at
 // the plane of that triangle. For debris the ray is enough.
 static CastHit Sweep(const MovingSolid& solid, const btVector3& motion) {
   const btTransform from = solid.rigidBody.getWorldTransform() * solid.coreTransform;
@@ -90,7 +90,7 @@ static CastHit Sweep(const MovingSolid& solid, const btVector3& motion) {
   const float approach = -ray.normal.dot(motion);  // m; how far the motion leads towards the surface
   const bool isGrazing = approach <= minStoppingCosine * motion.length();
   if (isGrazing) return hit;
-  // The front of the shape reaches the plane earlier than its center does.
+  // The front of the shape reaches the plane earlier than its centre does.
   const btVector3 foremost = FurthestPoint(*solid.core, from, -ray.normal);
   const float leadFraction = (center - foremost).dot(ray.normal) / approach;
   const float fraction = std::max(0.f, ray.fraction - leadFraction);

@@ -18,10 +18,9 @@ void CameraDrawing::CountDraw(int triangles, int particles) {
 }
 
 void CameraDrawing::DrawFullScreen() {
+  // The vertex shader computes the three corners, but OpenGL demands a vertex array.
   static GlObject emptyVertexArray;
-  if (!emptyVertexArray)
-    emptyVertexArray =
-        GlObject(GlObject::VertexArray);  // the vertex shader computes the three corners, but OpenGL demands a vertex array
+  if (!emptyVertexArray) emptyVertexArray = GlObject(GlObject::VertexArray);
   glBindVertexArray(emptyVertexArray);
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
@@ -57,12 +56,13 @@ static Matrix4 JitteredProjection(const Camera& camera) {
 }
 
 void CameraDrawing::SetValues(const Camera& camera) {
-  const Matrix4 viewMatrix = camera.WorldToCamera(), axes = glm::transpose(viewMatrix);
+  const Matrix4 viewMatrix = camera.WorldToCamera();
+  const Matrix4 axes = glm::transpose(viewMatrix);  // of the camera, in the world
   values.viewProjection = JitteredProjection(camera) * viewMatrix;
   values.eye = camera.object->Transform()->Position();
   values.cameraMovement = camera.Velocity() * Clock::delta;
   values.samples = float(targets->samples);
-  values.time = float(std::fmod(Clock::time, 3600.));  // precise enough even after days
+  values.time = ShaderTime();
   values.cameraRight = Vector3(axes[0]);
   values.cameraUp = Vector3(axes[1]);
   values.nearPlane = camera.nearPlane;
@@ -71,12 +71,13 @@ void CameraDrawing::SetValues(const Camera& camera) {
   pixelsAtOneMeter = camera.orthographic ? Infinity : camera.Projection()[1][1] * float(targets->height) / 2;
   eyeVelocity = camera.Velocity();
   SetLighting(values, camera);
+
   lampGroups.clear();
   keywords = GlobalKeywordsFor(values);
   if (keywords & Shader::SeparateLamps) GroupLamps(camera);
 }
 
-// True if the lamps light about the same area. w: their range
+// Returns true if the lamps light about the same area. The w of a lamp is its range.
 static bool AreClose(const Vector4& lamp, const Vector4& other) {
   return Distance(Vector3(other), Vector3(lamp)) <= std::min(lamp.w, other.w) / 2;
 }
@@ -94,6 +95,7 @@ void CameraDrawing::GroupLamps(const Camera& camera) {
     const bool isInView = IsInside(camera.Planes(), {Vector3(position), Vector3(position.w)});
     if (isInView) remaining.push_back({position, values.lightColors[i], values.lightDirections[i]});
   }
+
   int writtenCount = 0;  // lamps that are in `values` again
   while (!remaining.empty()) {
     const Vector4 first = remaining.front().position;
@@ -229,7 +231,8 @@ void CameraDrawing::DrawLamps() {
   }
 }
 
-// Writes the depth first, then draws only the nearest surfaces: a half-transparent car doesn't show its seats.
+// Draws all fading objects, and empties their list. Writes the depth first, then draws only the nearest surfaces: a
+// half-transparent car doesn't show its seats.
 void CameraDrawing::DrawFading() {
   glEnable(GL_CULL_FACE);
   glCullFace(GL_BACK);
@@ -257,6 +260,7 @@ void CameraDrawing::DrawBlended() {
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
   if (!lampGroups.empty()) DrawLamps();
+
   // Fading objects are drawn together, at the distance of the nearest one.
   float nearestFading = Infinity;
   for (const Item& item : fading) nearestFading = std::min(nearestFading, item.distance);
@@ -272,6 +276,7 @@ void CameraDrawing::DrawBlended() {
     }
   }
   if (!fading.empty()) DrawFading();
+
   if (isWarmupDue) {
     BeginBlending(warmupDraw.shader->GetBlend(), warmupDraw.shader->IsForMeshes(), warmupDraw.shader->IsVolume());
     DrawWarmup();
@@ -290,6 +295,7 @@ void CameraDrawing::Draw(Camera& camera, unsigned framebuffer, int x, int y) {
   SetValues(camera);
   Collect(camera);
   Shader::SetGlobalKeywords(keywords);
+
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
   glDepthFunc(GL_LESS);

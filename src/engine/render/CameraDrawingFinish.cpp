@@ -1,4 +1,4 @@
-// How CameraDrawing turns the linear light of its picture into the colors of the screen.
+// How CameraDrawing turns the linear light of its picture into the colours of the screen.
 #include <epoxy/gl.h>
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/Quality.h"
@@ -26,7 +26,7 @@ void CameraDrawing::SmoothEdges() {
   RenderTargets::DetachDepth();
 }
 
-// Selects the shader that turns linear light into the colors of the screen, and its textures. halo: OpenGL texture with the glow
+// Selects the shader that turns linear light into the colours of the screen, and its textures. halo: OpenGL texture with the glow
 // around bright areas; 0: none
 void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
   static const PropertyId blur = "_OLZblur", boost = "_BoostRush";  // global values, which the game sets while a car is fast
@@ -53,20 +53,20 @@ void CameraDrawing::BeginOutput(const Camera& camera, int x, int y) const {
     const Color& c = camera.background;
     glEnable(GL_SCISSOR_TEST);
     glScissor(x, y, targets->width, targets->height);
-    glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);  // colors are premultiplied by their alpha
+    glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);  // colours are premultiplied by their alpha
     glClear(GL_COLOR_BUFFER_BIT);
     glDisable(GL_SCISSOR_TEST);
   }
   if (!IsBlended(camera)) return;
   glEnable(GL_BLEND);
-  if (HasTransparentBackground(camera)) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);  // premultiplied colors
+  if (HasTransparentBackground(camera)) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);  // premultiplied colours
   else {  // the result is the mean of all pictures so far
     glBlendColor(0, 0, 0, 1 / float(camera.accumulatedFrames + 1));
     glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
   }
 }
 
-// Turns the linear light of the picture into the colors of the screen, in the camera's part of the framebuffer.
+// Turns the linear light of the picture into the colours of the screen, in the camera's part of the framebuffer.
 void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int x, int y) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);

@@ -49,7 +49,7 @@ struct ShadowArea {
 };
 }  // namespace
 
-// On the ground, the area is a square, which begins a little behind the camera. This is the distance from the camera to the center
+// On the ground, the area is a square, which begins a little behind the camera. This is the distance from the camera to the centre
 // of the square, divided by half the square's width.
 static constexpr float centerAhead = 0.8f;
 
@@ -70,20 +70,24 @@ static ShadowArea ChooseShadowArea(const Camera& camera, float sunHeight) {
   return {.halfWidth = halfWidth, .halfHeight = halfHeight, .halfDepth = halfDepth, .maxHeight = maxHeight};
 }
 
-// Fits the shadow map to the area ahead, in steps of its own pixels so that edges don't crawl. Sets the values that depend on it.
+// Fits the shadow map to the area ahead, and sets the values that depend on it. size: of the map, in pixels
 void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   const float sunHeight = std::abs(values.sunDirection.y);
   const auto [halfWidth, halfHeight, halfDepth, maxHeight] = ChooseShadowArea(camera, sunHeight);
-  const Vector3 forward = camera.object->Transform()->Forward(), ahead = Normalized(Vector3(forward.x, 0, forward.z));
+  const Vector3 forward = camera.object->Transform()->Forward();
+  const Vector3 ahead = Normalized(Vector3(forward.x, 0, forward.z));
   const bool isSunOverhead = sunHeight > .99f;
   const Matrix4 sunView = glm::mat4_cast(Inverse(LookRotation(-values.sunDirection, isSunOverhead ? Vector3Forward : Vector3Up)));
   constexpr float objectCenter = .4f;  // share of maxHeight; few objects reach the full height
   const Vector3 areaCenter = values.eye + ahead * (halfWidth * centerAhead) + Vector3Up * (maxHeight * objectCenter);
-  Vector3 center(sunView * Vector4(areaCenter, 0));  // in the sun's view
+
+  // The centre in the sun's view is rounded to whole pixels of the map. Otherwise, the edges of shadows would crawl while the
+  // camera moves.
+  Vector3 center(sunView * Vector4(areaCenter, 0));
   const Vector2 pixel = Vector2(halfWidth, halfHeight) * (2 / float(size));
-  // Rounded to whole pixels, so that edges don't crawl.
   center.x = std::floor(center.x / pixel.x) * pixel.x;
   center.y = std::floor(center.y / pixel.y) * pixel.y;
+
   // A smaller depth is closer to the sun.
   values.shadowView = glm::orthoLH_NO(center.x - halfWidth, center.x + halfWidth, center.y - halfHeight, center.y + halfHeight,
                           center.z - halfDepth - Quality().shadowNearOffset, center.z + halfDepth) *
@@ -146,10 +150,12 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   program->Set("shadowing", values.shadowView);
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2.5f, 6);  // so that surfaces don't shade themselves
-  // Finer grids wouldn't be visible. At low quality they are coarser still, since triangles cost more than pixels without a
-  // graphics card.
+
+  // Details below one and a half pixels of the map wouldn't be visible. At low quality, the meshes are coarser still: without a
+  // graphics card, triangles cost more than pixels.
+  constexpr float visiblePixels = 1.5f;
   const float coarseness = Quality().IsSmooth() ? 1 : 1.4f;
-  const float maxGridSize = shadowPixel * coarseness * 1.5f;
+  const float maxGridSize = shadowPixel * coarseness * visiblePixels;
   for (const Renderer* r : casters) {
     Mesh* mesh = CastingMesh(*r, maxGridSize);
     if (!mesh) continue;

@@ -76,19 +76,22 @@ void Camera::Render() {
   const CurrentCameraScope scope(*this);
   MeasureVelocity();
   RenderTexture& picture = target ? *target : BeginScreen();
+
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
   if (!effects.empty()) accumulatedFrames = 0;  // pictures that effects change can't be averaged over several frames
   // A camera without layers, as behind a canvas, draws no objects: then it is enough to fill the background.
   const bool isPlainBackground = !cullingMask && clear == Clear::Color && viewport == Vector4(0, 0, 1, 1);
-  if (!effects.empty()) DrawWithEffects(*this, scope.Drawing(), picture, effects);
-  // The background is premultiplied by its alpha.
-  else if (isPlainBackground)
-    picture.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
-  else {
+  if (!effects.empty()) {
+    DrawWithEffects(*this, scope.Drawing(), picture, effects);
+  } else if (isPlainBackground) {
+    const Vector3 premultiplied = Vector3(background.r, background.g, background.b) * background.a;
+    picture.Clear(Vector4(premultiplied, background.a));
+  } else {
     const glm::ivec2 corner = ViewportCorner(*this, picture);
     scope.Drawing().Draw(*this, picture.Framebuffer(), corner.x, corner.y);
   }
+
   for (auto& after : object->All<AfterCamera>())
     if (after) after->AtCameraDone(*this, picture);
   PaintOverlays(this, picture.Framebuffer(), picture.Width(), picture.Height());
@@ -100,6 +103,7 @@ static Material& CopyMaterial() {
   static const Owned<Material> copy = Material::Create("Copy");
   return *copy;
 }
+
 static PropertyBlock WithTexture(RenderTexture& source) {
   static const PropertyId picture = "_MainTex";
   PropertyBlock block;
@@ -116,13 +120,16 @@ static void DrawOverViewport(Material& material, const PropertyBlock& block) {
   glDisable(GL_CULL_FACE);
   CameraDrawing::DrawFullScreen();
 }
+
 // Draws the material over a whole texture.
 static void DrawOverTexture(RenderTexture& target, Material& material, const PropertyBlock& block) {
   glBindFramebuffer(GL_FRAMEBUFFER, target.Framebuffer());
   glViewport(0, 0, target.Width(), target.Height());
   DrawOverViewport(material, block);
 }
-void DrawCopy(RenderTexture& source) { DrawOverViewport(CopyMaterial(), WithTexture(source)); }  // for Display.cpp
+
+// Declared in DisplayDrawing.h.
+void DrawCopy(RenderTexture& source) { DrawOverViewport(CopyMaterial(), WithTexture(source)); }
 
 void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) { Draw(source, destination, CopyMaterial()); }
 

@@ -92,10 +92,10 @@ void DeferredTexture::AtUploaded() {
   pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
 }
 
-int64_t DeferredTexture::LastShownFrame() const {
+std::optional<int64_t> DeferredTexture::LastShownFrame() const {
   if (gpuCopy) return gpuCopy->lastUsedFrame;
-  const bool waitsForGpu = !pixels.empty();  // counts as just shown, so that it isn't unloaded
-  return waitsForGpu ? Clock::frame : -1;
+  if (pixels.empty()) return std::nullopt;
+  return Clock::frame;  // it waits for the graphics card, and counts as just shown, so that it isn't unloaded
 }
 
 // Always returns true, so that Resources keeps the texture, even if nothing can be freed now.
@@ -109,7 +109,7 @@ bool DeferredTexture::Unload() {
 
   constexpr int64_t minUnusedFrames = 120;
   const bool isInUse = gpuCopy && Clock::frame - gpuCopy->lastUsedFrame < minUnusedFrames;
-  if (IsPending() || isInUse) return true;
+  if (IsUnfinished() || isInUse) return true;
   gpuCopy.reset();
   pixels = std::vector<uint32_t>();
   return true;

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include "engine/render/Texture.h"
 
 namespace engine {
@@ -21,8 +22,8 @@ class DeferredTexture : public Texture {
   void StartMaking();
   void PaintNow();  // paints it in this thread, now and each time after it was unloaded, so that no frame lacks it
 
-  bool IsPending() const { return state != State::Idle; }  // true until there is a picture; after a failure, it stays true
-  int64_t LastShownFrame() const;                          // last frame that showed it; -1: it takes no memory
+  bool IsUnfinished() const { return state != State::Idle; }  // it is being painted, or that has failed
+  std::optional<int64_t> LastShownFrame() const;              // last frame that showed it; empty: it takes no memory
   bool Unload() override;
 
  private:
@@ -37,8 +38,8 @@ class DeferredTexture : public Texture {
   bool canWait = true;  // false after PaintNow: the graphics card gets it at once
 };
 
-Owned<Texture> MakeLater(
-    int width, int height, std::function<Owned<Texture>()> make);  // returns a texture that `make` paints later
+// Returns a texture that `make` paints later.
+Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make);
 // Turns a finished picture into a texture that only the graphics card keeps.
 Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture);
 

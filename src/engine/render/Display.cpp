@@ -129,7 +129,7 @@ Owned<Texture> Display::Screenshot() {
 
 void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng({.withAlpha = false})); }
 
-// Shows a picture centered in the window, as large as possible. Draws it instead of using glBlitFramebuffer, for which software
+// Shows a picture centred in the window, as large as possible. Draws it instead of using glBlitFramebuffer, for which software
 // rendering would compile a program at each start.
 static void ShowInWindow(RenderTexture& shownPicture) {
   const Vector2 size = Window::DrawableSize(), picture(shownPicture.Width(), shownPicture.Height());

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Functions that prepare a Mesh for drawing. There is no class DrawnMesh.
+// Functions that prepare meshes for drawing: they combine meshes, add levels of detail and shadow shapes, and free memory.
 
 // Adds a copy of `from` to `to`, as a part of its last material. Call to.Changed() once all copies are added. The transform mustn't
 // mirror the mesh or scale it unevenly, since the normals would be wrong.

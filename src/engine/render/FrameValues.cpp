@@ -1,4 +1,5 @@
 #include "engine/render/FrameValues.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
@@ -10,6 +11,11 @@ Vector3 LinearLight(Vector3 shown) {
   constexpr float gamma = 2.2f;  // of usual screens
   const auto channel = [](float c) { return c > 0 ? std::pow(c, gamma) : c; };
   return {channel(shown.x), channel(shown.y), channel(shown.z)};
+}
+
+float ShaderTime() {
+  constexpr double period = 3600;  // s
+  return float(std::fmod(Clock::time, period));
 }
 
 // Selects the lamps that are brightest at the camera.
@@ -72,13 +78,13 @@ class SkyValues {
   Ref<Material> material;
 };
 
-// Returns how strongly the color scheme changes the picture, from 0 to 1. 0: there is no scheme.
+// Returns how strongly the colour scheme changes the picture, from 0 to 1. 0: there is no scheme.
 static float SchemeShare() {
   static const PropertyId grade = "_EngineGrade";
   return ShaderGlobals().GetFloat(grade);
 }
 
-// Returns a tone of the color scheme: a tint for dark or bright colors, with its strength in w.
+// Returns a tone of the colour scheme: a tint for dark or bright colours, with its strength in w.
 static Vector4 Tone(PropertyId color, PropertyId strength) {
   const Color c = ShaderGlobals().GetColor(color);
   return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * SchemeShare());
@@ -88,23 +94,25 @@ static Vector4 Tone(PropertyId color, PropertyId strength) {
 static void SetTones(FrameValues& frame) {
   static const PropertyId dark = "_ColorDark";
   static const PropertyId darkStrength = "_GlobalShadowGradePowerMultiplier";
-  static const PropertyId darkEnd = "_LowGradeThreshhold";  // misspelt in the color schemes, too
+  static const PropertyId darkEnd = "_LowGradeThreshhold";  // misspelt in the colour schemes, too
   static const PropertyId bright = "_ColorLight";
   static const PropertyId brightStrength = "_GlobalHighlightGradePowerMultiplier";
   static const PropertyId brightBegin = "_HighGradeThreshhold";
   static const PropertyId contrast = "_GlobalContrast";
-  static const PropertyId fogFloor = "_CarY";  // height of the player's car, where fog settles
+  static const PropertyId carHeight = "_CarY";  // only set if there is a player's car
   const GlobalValues& g = ShaderGlobals();
+
   frame.darkTone = Tone(dark, darkStrength);
   frame.brightTone = Tone(bright, brightStrength);
   // The shader multiplies by the first one, and subtracts the second.
   frame.toneLimits = {1 / std::max(g.GetFloat(darkEnd), 1e-3f), g.GetFloat(brightBegin)};
   frame.contrast = 1 + g.GetFloat(contrast);
+
   // Fog settles at the height of the player's car, or at that of the camera if it is lower or there is no car.
-  frame.fogFloor = g.Find(fogFloor.number) ? std::min(frame.eye.y, g.GetFloat(fogFloor)) : frame.eye.y;
+  frame.fogFloor = g.Find(carHeight.number) ? std::min(frame.eye.y, g.GetFloat(carHeight)) : frame.eye.y;
 }
 
-// Sets the sun's direction, color and shadows. If there are several suns, the one that was enabled last counts. Returns null if
+// Sets the sun's direction, colour and shadows. If there are several suns, the one that was enabled last counts. Returns null if
 // there is none.
 static const Light* SetSun(FrameValues& frame, const Camera& camera) {
   Light* sun = nullptr;
@@ -141,7 +149,7 @@ static void SetSky(FrameValues& frame, const Camera& camera) {
   frame.hall = {sky.Number(hallFloor), sky.Number(hallHeight)};
 }
 
-// Sets neutral light without fog, for scenes without a color scheme.
+// Sets neutral light without fog, for scenes without a colour scheme.
 static void SetNeutralLight(FrameValues& frame) {
   frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
   frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
@@ -151,7 +159,7 @@ static void SetNeutralLight(FrameValues& frame) {
   frame.fogLumaGate = 100;
 }
 
-// Sets the light of the color scheme. The scheme has a tint for the sun and another for shade, which colors the light from below.
+// Sets the light of the colour scheme. The scheme has a tint for the sun and another for shade, which colours the light from below.
 static void SetSchemeLight(FrameValues& frame) {
   static const PropertyId diffuse = "_GlobalDiffuse";
   static const PropertyId ambience = "_GlobalAmbience";
@@ -162,7 +170,8 @@ static void SetSchemeLight(FrameValues& frame) {
   static const PropertyId shadeShift = "_ShadowColorShift";
   static const PropertyId shadePower = "_ShadowColorShiftPower";
   const GlobalValues& g = ShaderGlobals();
-  const Vector3 tintedSun = LinearLight(g.GetColor(sunShift)) * Magnitude(frame.sunColor);  // the scheme's color, equally bright
+
+  const Vector3 tintedSun = LinearLight(g.GetColor(sunShift)) * Magnitude(frame.sunColor);  // the scheme's colour, equally bright
   frame.sunColor = LerpUnclamped(frame.sunColor, tintedSun, g.GetFloat(sunPower)) * g.GetFloat(diffuse);
 
   const Vector3 ambientLight = LinearLight(g.GetColor(ambient)) * g.GetFloat(ambience);
@@ -181,6 +190,7 @@ static void SetFog(FrameValues& frame, const Camera& camera) {
   static const PropertyId startOffset = "_FogDistModification";
   static const PropertyId lumaGate = "_FogLumaGate";
   const GlobalValues& g = ShaderGlobals();
+
   const Color fogColor = g.GetColor(color);  // blended over the sky's by its alpha
   frame.skyLow = Lerp(frame.skyLow, LinearLight(fogColor), fogColor.a);
   frame.sunHaze *= g.GetFloat(haze) * (1 - fogColor.a);
@@ -195,7 +205,7 @@ static void SetFog(FrameValues& frame, const Camera& camera) {
   frame.fogDensity *= std::sqrt(std::min(visibleHeight, 1.f));
 }
 
-// Sets the values for sun, lamps, sky, colors and fog. The color scheme comes after the sun and the sky, since it changes their
+// Sets the values for sun, lamps, sky, colours and fog. The colour scheme comes after the sun and the sky, since it changes their
 // values.
 void SetLighting(FrameValues& frame, const Camera& camera) {
   const Light* sun = SetSun(frame, camera);

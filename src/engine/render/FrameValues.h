@@ -9,12 +9,12 @@ class Camera;
 constexpr int maxLights = 12;  // as in frame.glsl
 
 // Light and atmosphere of a picture, as shaders read them: the same layout as Frame in assets/shaders/frame.glsl, which explains
-// the values that have no comment here. (There, "colour" is spelled with a u.) Colors are linear.
+// the values that have no comment here. (There, "colour" is spelled with a u.) Colours are linear.
 struct FrameValues {
   Matrix4 viewProjection;
   Matrix4 shadowView;  // from the world to the shadow map
   Vector3 eye;
-  float time;
+  float time;  // see ShaderTime
   Vector3 cameraRight;
   float nearPlane;
   Vector3 cameraUp;
@@ -23,9 +23,9 @@ struct FrameValues {
   float shadowStrength;
   Vector3 sunColor;
   float lightCount;  // as a float, like all numbers for shaders
-  Vector3 skyHigh;   // color of the air overhead
+  Vector3 skyHigh;   // colour of the air overhead
   float clouds;      // how opaque they are, from 0 to 1
-  Vector3 skyLow;    // color of the air at the horizon
+  Vector3 skyLow;    // colour of the air at the horizon
   float litWindows;
   Vector3 sunHaze;  // added to the air around the sun
   float wet;
@@ -37,7 +37,7 @@ struct FrameValues {
   float fogStart;     // m from the eye
   float fogLumaGate;  // brightness from which lights shine through the fog
   Vector2 shadowBias;
-  Vector2 hall;  // 0: there is a sky
+  Vector2 hall;  // heights of the floor and of the ceiling above it, in m; 0: there is a sky
   Vector3 cameraMovement;
   float samples;
   Vector4 darkTone;
@@ -55,10 +55,13 @@ struct FrameValues {
   bool IsInHall() const { return hall.y > 0; }
 };
 
-// Sets the values for sun, lamps, sky, colors and fog.
+// Returns the game time in s, for movements in shaders. It restarts each hour, since a large float would be too coarse.
+float ShaderTime();
+
+// Sets the values for sun, lamps, sky, colours and fog.
 void SetLighting(FrameValues& frame, const Camera& camera);
 
-Vector3 LinearLight(Vector3 shown);  // shown: the color as it is displayed
+Vector3 LinearLight(Vector3 shown);  // shown: the colour as it is displayed
 inline Vector3 LinearLight(Color shown) { return LinearLight(Vector3(shown.r, shown.g, shown.b)); }
 
 }  // namespace engine

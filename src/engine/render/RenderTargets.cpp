@@ -14,7 +14,7 @@
 namespace engine {
 
 constexpr int64_t maxUnusedFrames = 600;  // textures are freed after this number of frames without use
-constexpr int maxSmallSize = 512;         // pixels; photos of cars aren't larger
+constexpr int maxPhotoSize = 512;         // pixels; greatest size of the photos of cars that menus show
 
 // Returns the format of textures with linear light. The one with low precision has no alpha.
 static GLenum LinearFormat(bool isLowPrecision) { return isLowPrecision ? GL_R11F_G11F_B10F : GL_RGBA16F; }
@@ -65,8 +65,8 @@ struct SharedBuffer {
   bool GrowTo(int pictureWidth, int pictureHeight, bool isForScreen = true) {
     lastUsed = Clock::frame;
     if (framebuffer && width >= pictureWidth && height >= pictureHeight) return false;
-    width = std::max({width, pictureWidth, isForScreen ? Screen::Width() : maxSmallSize});
-    height = std::max({height, pictureHeight, isForScreen ? Screen::Height() : maxSmallSize});
+    width = std::max({width, pictureWidth, isForScreen ? Screen::Width() : maxPhotoSize});
+    height = std::max({height, pictureHeight, isForScreen ? Screen::Height() : maxPhotoSize});
     framebuffer = GlObject(GlObject::Framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     return true;
@@ -192,7 +192,7 @@ RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLow
 // again. Photos have several samples per pixel.
 void RenderTargets::FreeUnused() {
   std::erase_if(AllTargets(), [](auto& targets) {
-    const bool isForPhotos = std::max(targets->width, targets->height) <= maxSmallSize && targets->samples > 1;
+    const bool isForPhotos = std::max(targets->width, targets->height) <= maxPhotoSize && targets->samples > 1;
     return targets->IsLost() || (!isForPhotos && Clock::frame - targets->lastUsed > maxUnusedFrames);
   });
   std::erase_if(SampleBuffers(), [](auto& buffer) { return buffer.IsUnused(); });

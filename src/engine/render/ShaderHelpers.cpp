@@ -17,7 +17,7 @@ namespace {
 
 // A process that compiles shaders ahead of the game. With n helpers, each does every n-th of the WarmupSteps, and sends a byte
 // after each.
-struct ShaderHelper {
+struct HelperProcess {
   int connection = -1;  // a socket; -1: it has ended
   pid_t pid = 0;
   size_t doneSteps = 0;
@@ -38,24 +38,28 @@ struct ShaderHelper {
 
 }  // namespace
 
-static std::vector<ShaderHelper> helpers;
+static std::vector<HelperProcess> helpers;
 
 // ---- in a helper
 
-// The driver's disk cache has an entry for each variant of a program, and the game needs all of them. So a helper compiles each
-// program again for each kind of picture. For the first program of a kind it does so three times, since the driver then makes up to
-// three variants.
+// Compiles a program for the driver's disk cache. The driver makes variants of it for different kinds of pictures, and the cache
+// has an entry for each. So the program is compiled again for each kind, even if it exists already.
 static void CompileForCache(const WarmupStep& step) {
   static std::set<std::pair<int, Camera::Clear>> seenKinds;
   const bool isNewKind = seenKinds.insert({step.samples, step.clear}).second;
-  for (int tries = isNewKind ? 3 : 1; tries > 0; --tries) {
-    if (isNewKind) Shader::ForgetAll();
-    else step.shader->ForgetPrograms();
+  if (!isNewKind) {
+    step.shader->ForgetPrograms();
+    CompileStep(step);
+    return;
+  }
+  constexpr int maxVariants = 3;  // variants that the driver makes of the first program of a kind, one each time
+  for (int i = 0; i < maxVariants; ++i) {
+    Shader::ForgetAll();
     CompileStep(step);
   }
 }
 
-// True once the threads with which Mesa writes its disk cache sleep again.
+// Returns true once the threads with which Mesa writes its disk cache sleep again.
 static bool IsCacheWritten() {
   for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
     std::string text;
@@ -73,8 +77,9 @@ static void RunHelper(int connection, size_t index, size_t count) {
   ShaderWarmup::Begin();
   for (size_t i = index; i < WarmupSteps().size(); i += count) {
     CompileForCache(WarmupSteps()[i]);
-    constexpr int maxWaits = 200;  // 1 s
-    for (int waits = 0; waits < maxWaits && !IsCacheWritten(); ++waits) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    constexpr std::chrono::milliseconds pollInterval{5}, maxWait{1000};
+    for (auto waited = pollInterval * 0; waited < maxWait && !IsCacheWritten(); waited += pollInterval)
+      std::this_thread::sleep_for(pollInterval);
     if (send(connection, "", 1, MSG_NOSIGNAL) != 1) return;  // one byte for each step
   }
   // Waits until the game closes the connection: a helper that ends earlier counts as failed.
@@ -93,7 +98,7 @@ static bool ForkHelper(size_t index, size_t count) {
   const bool isHelper = pid == 0;
   if (isHelper) {
     close(gameEnd);
-    for (const ShaderHelper& other : helpers) close(other.connection);
+    for (const HelperProcess& other : helpers) close(other.connection);
     try {
       RunHelper(helperEnd, index, count);
     } catch (const std::exception&) {}  // the game compiles the shaders itself if a helper fails
@@ -120,7 +125,7 @@ void ShaderHelpers::Fork() {
 
 void ShaderHelpers::Start() {
   if (Display::HasGpu()) return End();
-  for (ShaderHelper& helper : helpers) {
+  for (HelperProcess& helper : helpers) {
     const bool hasEnded = send(helper.connection, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0;
     if (hasEnded) helper.End();
   }
@@ -128,7 +133,7 @@ void ShaderHelpers::Start() {
 
 std::optional<bool> ShaderHelpers::IsStepDone(size_t index) {
   if (helpers.empty()) return std::nullopt;
-  ShaderHelper& helper = helpers[index % helpers.size()];
+  HelperProcess& helper = helpers[index % helpers.size()];
   if (helper.connection >= 0) helper.Listen();
   if (helper.connection < 0) return std::nullopt;
   const size_t earlierSteps = index / helpers.size();  // number of steps that this helper does before this one
@@ -136,7 +141,7 @@ std::optional<bool> ShaderHelpers::IsStepDone(size_t index) {
 }
 
 void ShaderHelpers::End() {
-  for (ShaderHelper& helper : helpers) helper.End();
+  for (HelperProcess& helper : helpers) helper.End();
 }
 
 }  // namespace engine

@@ -18,8 +18,8 @@ Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int dept
   return made;
 }
 
-// Returns the mean color around a point, up to `radius` pixels to each side. Close pixels count most, transparent ones don't affect
-// the color.
+// Returns the mean colour around a point, up to `radius` pixels to each side. Close pixels count most, transparent ones don't
+// affect the colour.
 static uint32_t MeanColor(const Texture& texture, Vector2 center, Vector2 radius) {
   Vector4 sum(0);
   float weights = 0;
@@ -45,7 +45,7 @@ void Texture::Resize(int newWidth, int newHeight) {
   if (pixels.empty())
     throw std::logic_error("the texture " + name + " can't be resized, since only the graphics card has its pixels");
   Owned<Texture> resized = Create(newWidth, newHeight);
-  // Each new pixel is the mean of those that it covers. If the picture grows, it is interpolated between its neighbors.
+  // Each new pixel is the mean of those that it covers. If the picture grows, it is interpolated between its neighbours.
   const Vector2 scale(float(width) / float(newWidth), float(height) / float(newHeight));
   const Vector2 radius = glm::max(scale, Vector2(1));
   for (int y = 0; y < newHeight; ++y)
@@ -58,15 +58,15 @@ void Texture::Resize(int newWidth, int newHeight) {
 }
 
 bool Texture::Unload() {
-  constexpr int64_t minUnusedFrames = 2;  // frames; a texture in use would only be uploaded again
+  constexpr int64_t minUnusedFrames = 2;  // a texture in use would only be uploaded again
   if (gpuCopy && Clock::frame - gpuCopy->lastUsedFrame > minUnusedFrames) gpuCopy.reset();
   return true;  // its pixels can always be uploaded again
 }
 
-// Halves width and height: each pixel is the mean of the four around its center.
+// Halves width and height: each pixel is the mean of the four around its centre.
 static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& width, int& height) {
   const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
-  // Index of the first of the two source pixels along an axis. The center of a new pixel is at (index + .5) * size / halved; the
+  // Index of the first of the two source pixels along an axis. The centre of a new pixel is at (index + .5) * size / halved; the
   // sources begin half a pixel before it. Example: 7 pixels are halved to 3, whose sources begin at 0, 3 and 5.
   auto firstSource = [](int index, int size, int halved) {
     return std::max(((2 * index + 1) * size + halved) / (2 * halved) - 1, 0);
@@ -79,7 +79,7 @@ static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& widt
   for (int y = 0; y < h; ++y) {
     const uint32_t *upper = &from[size_t(firstSource(y, height, h)) * size_t(stride)], *lower = upper + (height > 1 ? stride : 0);
     for (int x : left) {
-      constexpr uint32_t channels = 0x00FF00FF;  // two of the four color channels, which are computed in parallel
+      constexpr uint32_t channels = 0x00FF00FF;  // two of the four colour channels, which are computed in parallel
       const uint32_t a = upper[x], b = upper[x + right], c = lower[x], d = lower[x + right];
       // the added 2 in each channel rounds the mean
       const uint32_t even = (a & channels) + (b & channels) + (c & channels) + (d & channels) + 0x00020002;
@@ -153,11 +153,13 @@ unsigned Texture::Upload() {
     gpuCopy->uploadedVersion = 0;
   }
   gpuCopy->lastUsedFrame = Clock::frame;
+
   if (gpuCopy->uploadedVersion == version) {
     const int halvings = HalvingsFor(width, height);  // differs if the player has chosen another quality
     if (gpuCopy->hasMipmaps && gpuCopy->halvings != halvings) SetHalvings(*gpuCopy, TargetOf(kind), halvings);
     return gpuCopy->texture;
   }
+
   // A postponed picture is tried again at the next call; until then, the earlier one is shown, or a transparent one. A missing
   // picture isn't tried again before Changed().
   const UploadState state = PrepareUpload();
@@ -174,12 +176,15 @@ unsigned Texture::Upload() {
 // Uploads the pixels. isReady: false uploads transparent pixels instead, in the same format, for which drivers already have a
 // program.
 void Texture::SendPicture(bool isReady) {
-  const std::vector<uint32_t> transparent(isReady ? 0 : 4 * size_t(depth));
+  constexpr int transparentSize = 2;  // width and height in pixels
+  const std::vector<uint32_t> transparent(isReady ? 0 : transparentSize * transparentSize * size_t(depth));
   const std::vector<uint32_t>& source = isReady ? pixels : transparent;
-  const int sentWidth = isReady ? width : 2, sentHeight = isReady ? height : 2;
+  const int sentWidth = isReady ? width : transparentSize;
+  const int sentHeight = isReady ? height : transparentSize;
   const GLenum target = TargetOf(kind);
   BindForUpload(target, *gpuCopy);
   SendPixels(kind, sentWidth, sentHeight, depth, source);
+
   const bool isTrilinear = filter == TextureFilter::Trilinear;
   gpuCopy->hasMipmaps = isTrilinear && isReady;
   if (isTrilinear) {

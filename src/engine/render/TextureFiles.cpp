@@ -70,7 +70,7 @@ static Owned<Texture> DecodeJpeg(std::span<const uint8_t> file, std::string& err
     all->err->format_message(all, e->text);
     std::longjmp(e->jumpTarget, 1);
   };
-  errors.output_message = [](j_common_ptr) {};
+  errors.output_message = [](j_common_ptr) {};  // otherwise the library would print warnings
   const bool isRead = ReadJpeg(jpeg, errors, file, texture);
   jpeg_destroy_decompress(&jpeg);
   if (isRead) return texture;
@@ -79,10 +79,12 @@ static Owned<Texture> DecodeJpeg(std::span<const uint8_t> file, std::string& err
 }
 
 Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) {
+  const bool isPng = file.size() > 8 && file[0] == 0x89 && file[1] == 'P';
+  const bool isJpeg = file.size() > 3 && file[0] == 0xFF && file[1] == 0xD8;
   std::string error = "it is neither PNG nor JPEG";
   Owned<Texture> texture;
-  if (file.size() > 8 && file[0] == 0x89 && file[1] == 'P') texture = DecodePng(file, error);
-  else if (file.size() > 3 && file[0] == 0xFF && file[1] == 0xD8) texture = DecodeJpeg(file, error);
+  if (isPng) texture = DecodePng(file, error);
+  else if (isJpeg) texture = DecodeJpeg(file, error);
   if (!texture) {
     LogWarning("the picture " + name + " can't be read: " + error);
     return nullptr;

@@ -1,5 +1,5 @@
 // Decodes plain pixels, and the compressed textures of phones: blocks of four by four pixels in 8 bytes, and 8 more for alpha.
-// The colors are in ETC1 or its extension ETC2, the alpha values in EAC. Each group of 8 bytes is read as one big-endian number;
+// The colours are in ETC1 or its extension ETC2, the alpha values in EAC. Each group of 8 bytes is read as one big-endian number;
 // bit 0 is its lowest bit.
 #include "engine/render/Texture.h"
 
@@ -14,6 +14,7 @@ uint64_t Read(const uint8_t* bytes) {
   for (int i = 0; i < 8; ++i) bits = bits << 8 | bytes[i];
   return bits;
 }
+
 // Returns the bits from `high` down to `low` as a number. The positions in this file are those of the ETC2 format.
 int Bits(uint64_t block, int high, int low) { return int(block >> low & ((1ull << (high - low + 1)) - 1)); }
 int Bit(uint64_t block, int at) { return int(block >> at & 1); }
@@ -29,15 +30,15 @@ struct Rgb {
     return channel(r) | channel(g) << 8 | channel(b) << 16 | 0xFF000000;
   }
 };
-// FromN extends a color channel of N bits to eight by repeating its upper bits.
+// FromN extends a colour channel of N bits to eight by repeating its upper bits.
 int From4(int c) { return c * 17; }
 int From5(int c) { return c << 3 | c >> 2; }
 int From6(int c) { return c << 2 | c >> 4; }
 int From7(int c) { return c << 1 | c >> 6; }
 
-// Returns a pixel's index of two bits. The last 32 bits of a block contain the high bits of all pixels, then the low bits, column
-// by column.
-int PixelIndex(uint64_t block, int x, int y) { return Bit(block, x * 4 + y + 16) << 1 | Bit(block, x * 4 + y); }
+// Returns a pixel's index into a table of four colours or steps. Each index has two bits: the last 32 bits of a block contain the
+// high bits of all pixels, then the low bits, column by column.
+int TableIndex(uint64_t block, int x, int y) { return Bit(block, x * 4 + y + 16) << 1 | Bit(block, x * 4 + y); }
 
 template <class F> Block EachPixel(F color) {
   Block pixels;
@@ -47,34 +48,37 @@ template <class F> Block EachPixel(F color) {
 }
 
 // Unpacks a block in individual or differential mode. It has two halves, and each pixel is a little lighter or darker than the base
-// color of its half.
+// colour of its half.
 Block UnpackHalves(uint64_t block, const Rgb (&baseColors)[2]) {
   static const int modifiers[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
   const int tables[] = {Bits(block, 39, 37), Bits(block, 36, 34)};
   const bool isFlipped = Bit(block, 32);
   return EachPixel([&](int x, int y) {
     const int half = (isFlipped ? y : x) / 2;   // left and right, or upper and lower
-    const int index = PixelIndex(block, x, y);  // higher bit: darker; lower bit: which modifier
+    const int index = TableIndex(block, x, y);  // higher bit: darker; lower bit: which modifier
     const int modifier = modifiers[tables[half]][index & 1];
     return baseColors[half].Brightened(index & 2 ? -modifier : modifier);
   });
 }
 
-// Steps of brightness in T and H mode, in which a block has four colors that are derived from two.
+// In T and H mode, a block has four colours that are derived from two: they differ by one of these steps of brightness.
 constexpr int brightnessSteps[] = {3, 6, 11, 16, 23, 32, 41, 64};
-// Gives each pixel the color of its index.
+
+// Gives each pixel the colour of its index.
 Block PaintWith(uint64_t block, const std::array<uint32_t, 4>& colors) {
-  return EachPixel([&](int x, int y) { return colors[size_t(PixelIndex(block, x, y))]; });
+  return EachPixel([&](int x, int y) { return colors[size_t(TableIndex(block, x, y))]; });
 }
-// T mode: the block contains two colors. The second one is also used in a brighter and a darker version.
+
+// T mode: the block contains two colours. The second one is also used in a brighter and a darker version.
 Block TMode(uint64_t block) {
   const Rgb a{From4(Bits(block, 60, 59) << 2 | Bits(block, 57, 56)), From4(Bits(block, 55, 52)), From4(Bits(block, 51, 48))};
   const Rgb b{From4(Bits(block, 47, 44)), From4(Bits(block, 43, 40)), From4(Bits(block, 39, 36))};
   const int step = brightnessSteps[Bits(block, 35, 34) << 1 | Bit(block, 32)];
   return PaintWith(block, {a.Brightened(0), b.Brightened(step), b.Brightened(0), b.Brightened(-step)});
 }
-// H mode: the block contains two colors. Each is used in a brighter and a darker version. The lowest bit of the step between these
-// versions isn't stored: it is 1 if the first color is the greater number.
+
+// H mode: the block contains two colours. Each is used in a brighter and a darker version. The lowest bit of the step between these
+// versions isn't stored: it is 1 if the first colour is the greater number.
 Block HMode(uint64_t block) {
   const Rgb a{From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bit(block, 52)),
       From4(Bit(block, 51) << 3 | Bits(block, 49, 47))};
@@ -84,29 +88,30 @@ Block HMode(uint64_t block) {
   return PaintWith(block, {a.Brightened(step), a.Brightened(-step), b.Brightened(step), b.Brightened(-step)});
 }
 
-// Unpacks a block in planar mode: a linear gradient between the colors of three corners.
+// Unpacks a block in planar mode: a linear gradient between the colours of three corners.
 Block Planar(uint64_t block) {
-  const Rgb o{From6(Bits(block, 62, 57)), From7(Bit(block, 56) << 6 | Bits(block, 54, 49)),
+  const Rgb corner{From6(Bits(block, 62, 57)), From7(Bit(block, 56) << 6 | Bits(block, 54, 49)),
       From6(Bit(block, 48) << 5 | Bits(block, 44, 43) << 3 | Bits(block, 41, 39))};
-  const Rgb across{From6(Bits(block, 38, 34) << 1 | Bit(block, 32)), From7(Bits(block, 31, 25)), From6(Bits(block, 24, 19))};
-  const Rgb down{From6(Bits(block, 18, 13)), From7(Bits(block, 12, 6)), From6(Bits(block, 5, 0))};
+  const Rgb right{From6(Bits(block, 38, 34) << 1 | Bit(block, 32)), From7(Bits(block, 31, 25)), From6(Bits(block, 24, 19))};
+  const Rgb below{From6(Bits(block, 18, 13)), From7(Bits(block, 12, 6)), From6(Bits(block, 5, 0))};
   return EachPixel([&](int x, int y) {
-    auto channel = [&](int origin, int right, int below) {
-      return (x * (right - origin) + y * (below - origin) + 4 * origin + 2) >> 2;
+    const auto channel = [&](int Rgb::*c) {
+      const int fourfold = 4 * corner.*c + x * (right.*c - corner.*c) + y * (below.*c - corner.*c);
+      return (fourfold + 2) >> 2;  // rounded
     };
-    return Rgb{channel(o.r, across.r, down.r), channel(o.g, across.g, down.g), channel(o.b, across.b, down.b)}.Brightened(0);
+    return Rgb{channel(&Rgb::r), channel(&Rgb::g), channel(&Rgb::b)}.Brightened(0);
   });
 }
 
 Block UnpackColors(uint64_t block) {
-  const bool isDifferential = Bit(block, 33);  // the second color is stored as the difference to the first
+  const bool isDifferential = Bit(block, 33);  // the second colour is stored as the difference to the first
   if (!isDifferential)
     return UnpackHalves(block,
         {{From4(Bits(block, 63, 60)), From4(Bits(block, 55, 52)), From4(Bits(block, 47, 44))},
             {From4(Bits(block, 59, 56)), From4(Bits(block, 51, 48)), From4(Bits(block, 43, 40))}});
   const int r = Bits(block, 63, 59), g = Bits(block, 55, 51), b = Bits(block, 47, 43);
   const int r2 = r + SignedBits(block, 58, 56), g2 = g + SignedBits(block, 50, 48), b2 = b + SignedBits(block, 42, 40);
-  // A second color out of range selects one of the newer modes.
+  // A second colour out of range selects one of the newer modes.
   if (r2 < 0 || r2 > 31) return TMode(block);
   if (g2 < 0 || g2 > 31) return HMode(block);
   if (b2 < 0 || b2 > 31) return Planar(block);
@@ -171,7 +176,7 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   }
   for (size_t i = 0; i < columns * rows; ++i) {
     const uint8_t* source = &data[i * blockSize];
-    // the colors are the last 8 bytes of a block, after the alpha values if there are any
+    // the colours are the last 8 bytes of a block, after the alpha values if there are any
     Block block = UnpackColors(Read(source + blockSize - 8));
     if (hasAlpha) SetAlpha(Read(source), block);
     const int left = int(i % columns) * 4, bottom = int(i / columns) * 4;  // the first row becomes the lowest one

@@ -39,11 +39,13 @@ struct AudioEvent {
   float fade = .07f;             // s of fading out when it is stopped
   float fullVolumeDistance = 9;  // m; more for large objects
   float ducking = 0;             // dB by which other sounds become softer for a moment
+
   // ---- engines
   // true: the parameter "Speed" sets the revolutions; false: they follow from the parameter "Pace", the car's speed
   bool isInNeutral = false;
   float speed = .6f;  // 0 to 1; applies until "Speed" or "Pace" is set
   float effort = 1;   // above 1, the engine revs higher than the car's speed requires
+
   // ---- recordings. A take is one of several recordings of the event. Example: the menu's music has three takes, and plays each of
   // them twice before the next.
   int takes = 1;           // those of music are played in turn, others at random

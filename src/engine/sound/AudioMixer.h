@@ -33,6 +33,7 @@ class AudioMixer {
   void AdvancePace(float seconds);
   void AdvanceTransition(float seconds);
   void UpdateMix(float seconds);  // computes currentMix; seconds: since the last call
+
   struct Mix {
     PerBus<float> gains;
     float brightness;

@@ -33,10 +33,12 @@ template <class F> static auto RunInBackground(F work) {
   std::thread(std::move(task)).detach();
   return result;
 }
+
 // Waits for up to this time, and returns true if the result is there.
 template <class T> static bool WaitFor(const std::future<T>& result, std::chrono::seconds timeout) {
   return result.valid() && result.wait_for(timeout) == std::future_status::ready;
 }
+
 // Maximum time that closing waits for the device: once until it is open, and once until it is closed.
 static constexpr std::chrono::seconds shutdownTimeout{1};
 
@@ -61,7 +63,8 @@ bool AudioOutput::PollDevice() {
   if (!WaitFor(opening, std::chrono::seconds(0))) return false;
   std::tie(device, context) = opening.get();
   if (!context) {
-    if (wasOpened) nextSearch = Clock::realTime + 2;
+    constexpr double searchInterval = 2;  // s
+    if (wasOpened) nextSearch = Clock::realTime + searchInterval;
     else LogInfo("no sound device: the game is silent");
     return false;
   }
@@ -158,7 +161,7 @@ void AudioOutput::WriteHeader() {
   auto writeNumber = [&](uint32_t value, int bytes) { file.write(reinterpret_cast<const char*>(&value), bytes); };
   file.seekp(0);
   writeText("RIFF");
-  writeNumber(36 + writtenBytes, 4);
+  writeNumber(36 + writtenBytes, 4);  // size of the rest of the file: 36 bytes of this header, and the samples
   writeText("WAVE");
   writeText("fmt ");
   writeNumber(16, 4);                                // size of the format

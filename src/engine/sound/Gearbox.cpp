@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// speed at which each gear but the highest shifts up; 1: top speed
+// Speed at which each gear but the highest shifts up, as a share of the top speed.
 static constexpr std::array<float, 6> shiftUpSpeeds{.11f, .19f, .29f, .42f, .58f, .74f};
 static constexpr int lowGearCount = 4;  // races are driven in the higher gears
 
@@ -47,6 +47,7 @@ void Gearbox::Approach(float target, float rate, float seconds) {
 static float DriftPitch(float time) {  // a howl that wavers irregularly
   return 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);
 }
+
 static float Jitter(float time) {  // slight variations of the revolutions, as on an uneven road
   return .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);
 }
@@ -94,8 +95,10 @@ Gearbox::State Gearbox::Rev(float target, float seconds) {
   constexpr float limit = .96f;                            // above it, the engine cuts out again and again
   constexpr float cutOutPeriod = .1f, cutOutTime = .045f;  // s
   time += seconds;
+  constexpr float cutOutDrop = .05f;  // of the revolutions
+  constexpr float cutOutLoad = .3f;
   const bool isCutOut = *smoothRevolutions > limit && std::fmod(time, cutOutPeriod) < cutOutTime;
-  current = {.revolutions = *smoothRevolutions - (isCutOut ? .05f : 0), .load = isCutOut ? .3f : 1};
+  current = {.revolutions = *smoothRevolutions - (isCutOut ? cutOutDrop : 0), .load = isCutOut ? cutOutLoad : 1};
   return current;
 }
 
@@ -107,7 +110,9 @@ Gearbox::State Gearbox::Coast(float seconds) {
   constexpr float revTime = .12f;                            // s
   const float change = coastingTime < revTime ? .7f : -.3f;  // per second
   smoothRevolutions = Clamp01(smoothRevolutions.value_or(usualRevolutions) * (1 + change * seconds));
-  current = {.revolutions = *smoothRevolutions, .load = std::max(1 - coastingTime * 2, .7f)};
+  constexpr float loadDecrease = 2;  // per second
+  constexpr float minLoad = .7f;
+  current = {.revolutions = *smoothRevolutions, .load = std::max(1 - coastingTime * loadDecrease, minLoad)};
   return current;
 }
 

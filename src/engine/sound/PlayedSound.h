@@ -24,7 +24,8 @@ struct AudioControls {
   float Value(std::string_view parameter) const;  // 0 to 1; .5 if it was never set
 };
 
-// One play of an event: waits for its recordings, plays, pauses and fades out.
+// One play of an event: waits for its recording, plays, pauses and fades out. A recording can have several layers, which are mixed
+// by the event's parameters. Music can have an introduction, which repeats until the game gives the cue to go on.
 class PlayedSound {
  public:
   // The parts of the host that a sound needs to play.
@@ -66,6 +67,7 @@ class PlayedSound {
   float overlapGain = 1;          // less than 1 if others of its event are playing
   int playNumber = 0;             // counts the plays of all events
   int latestPlayWhenStopped = 0;  // highest playNumber when this sound was stopped: sounds with a higher one began later
+
   // ---- for engine sounds, set by AudioHost
   Shared<Gearbox> gearbox;    // shared by all engine sounds of an object; null for other sounds
   bool isDrownedOut = false;  // muted, since another sound of the same engine is playing
@@ -96,25 +98,32 @@ class PlayedSound {
   void UpdateEngine(const Context& context, float seconds);
   void UpdateGearbox(float seconds);
 
+  // ---- what is played
   const AudioEvent& event;
-  const std::string path;
-  const Ref<SceneObject> source;
-  const float pitch;                                // slightly different each time
+  const std::string path;         // of the recording
+  const Ref<SceneObject> source;  // object that makes the sound; null: it is heard at the listener
+  const bool isPositional = bool(source);
+  Vector3 lastPosition{0};  // last known position of the source
+  const float pitch;        // factor, slightly different each time
+
+  // ---- playing
+  State state = State::Playing;
+  float age = 0;                                    // s; see Age
   const LoadedSound* sound = nullptr;               // null until it begins
   std::vector<std::unique_ptr<AudioVoice>> voices;  // one for each layer of the sound; null for inaudible layers
   std::vector<float> layerGains;
-  std::unique_ptr<AudioVoice> previousVoice;  // the part of the music before the cue, while it fades out
-  bool isInIntroduction = false;              // repeats the part before the cue; see UpdateCue
-  float timeSinceCue = 0;                     // s since isInIntroduction changed
-  std::unique_ptr<EngineVoice> engineVoice;
-  float longestFrame = 0;  // duration of the longest recent frame, in s
-  float age = 0;           // s; see Age
   // Factors of the sound's volume; see ComputeGain.
   float fade;          // less than 1 while it fades in or out
   float presence = 1;  // 0 while isDrownedOut
-  State state = State::Playing;
-  const bool isPositional = bool(source);
-  Vector3 lastPosition{0};  // last known position of the source
+
+  // ---- music with an introduction; see UpdateCue
+  bool isInIntroduction = false;              // repeats the part before the cue
+  float timeSinceCue = 0;                     // s since isInIntroduction changed
+  std::unique_ptr<AudioVoice> previousVoice;  // the part before the cue, while it fades out
+
+  // ---- engines
+  std::unique_ptr<EngineVoice> engineVoice;
+  float longestFrame = 0;  // duration of the longest recent frame, in s
 };
 using PlayedSounds = std::vector<std::unique_ptr<PlayedSound>>;  // the latest is the last
 

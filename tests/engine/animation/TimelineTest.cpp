@@ -13,6 +13,18 @@ struct RecordingBehaviour : TimelineBehaviour {
   std::string& log;
   float weight = 0;
 };
+
+// A box, and a director whose timeline consists of an animation of it.
+struct AnimatedBox {
+  AnimatedBox(const AnimationClip& clip, float start) {
+    auto track = std::make_shared<AnimationTrack>("box");
+    track->Add(clip, start);
+    director->SetTimeline(std::make_shared<Timeline>(Timeline{.name = "film", .tracks = {track}}));
+    director->SetBinding(*track, box);
+  }
+  Ref<CardBox> box = Make<CardBox>();
+  Ref<TimelineDirector> director = Make<TimelineDirector>();
+};
 }  // namespace
 
 struct TimelineTest : testing::Test {
@@ -120,14 +132,7 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
       {.frame = .08f}, {.speed = 20, .frame = .1f},                           // all within one frame
   };
   for (auto& c : cases) {
-    auto timeline = std::make_shared<Timeline>();
-    auto track = std::make_shared<AnimationTrack>("box");
-    track->Add(clip, .1f);
-    timeline->tracks = {track};
-    auto box = Make<CardBox>();
-    auto director = Make<TimelineDirector>();
-    director->SetTimeline(timeline);
-    director->SetBinding(*track, box);
+    const auto [box, director] = AnimatedBox(clip, /*start=*/.1f);
     director->SetSpeed(c.speed);
     director->SetWrap(c.wrap);
     director->Play();
@@ -140,14 +145,7 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
 
 TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
   const AnimationClip clip{.name = "ring", .length = .1f, .events = {{.099f, "Spit"}}};
-  auto timeline = std::make_shared<Timeline>();
-  auto track = std::make_shared<AnimationTrack>("box");
-  track->Add(clip, 0);
-  timeline->tracks = {track};
-  auto box = Make<CardBox>();
-  auto director = Make<TimelineDirector>();
-  director->SetTimeline(timeline);
-  director->SetBinding(*track, box);
+  const auto [box, director] = AnimatedBox(clip, /*start=*/0);
   director->SetWrap(TimelineDirector::Wrap::Loop);
   director->Play();
   Frames(9, .03f);
@@ -181,7 +179,7 @@ TEST(Timeline, DirectorsThatShareATimelineAnimateTheirOwnObjects) {
 TEST(Timeline, EmptyTimelinesStopToo) {
   auto director = Make<TimelineDirector>();
   int stops = 0;
-  auto hearing = director->stopped.Add([&] { ++stops; });
+  auto subscription = director->stopped.Add([&] { ++stops; });
   director->SetTimeline(std::make_shared<Timeline>());
   director->Play();
   Frames(2);

@@ -116,14 +116,15 @@ TEST_F(ScrollViewTest, FollowsAlternatingThumbs) {
 static void PlayFlick(int frameRate, double start) {
   constexpr int moves = 12;
   constexpr double movesPerSecond = 120;
-  int sent = 0;
+  const auto send = [](int move) {
+    if (move == 0) Input::TouchDown(0, {200, 100});
+    else if (move < moves) Input::TouchMove(0, {200, 100 + 200 * move / moves});
+    else Input::TouchUp(0);
+  };
+  const auto frameOf = [&](int move) { return move / movesPerSecond * frameRate + start; };
+  int nextMove = 0;
   for (int frame = 0; frame < 3 * frameRate; ++frame) {
-    const auto nextMoveInFrames = [&] { return sent / movesPerSecond * frameRate + start; };
-    for (; sent <= moves && nextMoveInFrames() <= frame; ++sent) {
-      if (sent == 0) Input::TouchDown(0, {200, 100});
-      else if (sent < moves) Input::TouchMove(0, {200, 100 + 200 * sent / moves});
-      else Input::TouchUp(0);
-    }
+    for (; nextMove <= moves && frameOf(nextMove) <= frame; ++nextMove) send(nextMove);
     Frames(1, 1. / frameRate);
   }
 }
@@ -184,7 +185,11 @@ TEST_F(ScrollViewTest, ADragOnASliderScrollsOrSlidesByItsDirection) {
     Vector2 way;
     float value;
     float scrolled;
-  } cases[] = {{"upwards", {3, 100}, initialValue, 100}, {"sideways", {100, 30}, .75f, 0}, {"a tap", {0, 0}, .5f, 0}};
+  } cases[] = {
+      {"upwards", /*way=*/{3, 100}, initialValue, /*scrolled=*/100},
+      {"sideways", /*way=*/{100, 30}, .75f, /*scrolled=*/0},
+      {"a tap", /*way=*/{0, 0}, .5f, /*scrolled=*/0},
+  };
   for (const auto& [gesture, way, value, scrolled] : cases) {
     Input::TouchDown(0, start);
     for (int step = 1; step <= 5; ++step) {
@@ -216,7 +221,12 @@ TEST_F(ScrollViewTest, WheelsAndTwoFingersScroll) {
     bool isWide;
     Vector2 notches;
     Vector2 scrolled;
-  } cases[] = {{false, {0, -2}, {0, 240}}, {false, {2, 0}, {0, 0}}, {true, {0, -2}, {-300, 0}}, {true, {2, .5f}, {-300, 0}}};
+  } cases[] = {
+      {.isWide = false, .notches = {0, -2}, .scrolled = {0, 240}},
+      {.isWide = false, .notches = {2, 0}, .scrolled = {0, 0}},
+      {.isWide = true, .notches = {0, -2}, .scrolled = {-300, 0}},
+      {.isWide = true, .notches = {2, .5f}, .scrolled = {-300, 0}},
+  };
   for (auto& [isWide, notches, scrolled] : cases) {
     scroll->SetAxes(/*alongX=*/isWide, /*alongY=*/!isWide);
     content->SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .pivot = {0, 1}, .position = {0, 0}, .size = {9000, 9000}});

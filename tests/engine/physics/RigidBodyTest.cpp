@@ -1,10 +1,15 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
-// A box of 2 t and 1 m³, so with a moment of inertia of 2 * (1 + 1) / 12 = 1/3.
+// A physics step takes 0.02 s, so RunSteps(50) is a second.
+
+static constexpr float boxMass = 2;                          // t
+static constexpr float boxInertia = boxMass * (1 + 1) / 12;  // mass * (width² + depth²) / 12, for a box of 1 m
+
+// Adds a box on which only the test's forces act.
 static Ref<RigidBody> FreeBox() {
   auto body = AddBoxBody("box", {0, 0, 0});
-  body->SetMass(2);
+  body->SetMass(boxMass);
   body->SetUseGravity(false);
   body->SetAngularDrag(0);
   body->SetMaxAngularVelocity(100);
@@ -17,17 +22,18 @@ TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
     float velocity;  // m/s
     float spin;      // radians/s
   };
+  constexpr float force = 6, torque = 6;
   const float dt = Clock::step;
   const Case cases[] = {
-      {ForceMode::Force, 6 * dt / 2, 6 * dt * 3},
-      {ForceMode::Impulse, 3, 18},
-      {ForceMode::VelocityChange, 6, 6},
-      {ForceMode::Acceleration, 6 * dt, 6 * dt},
+      {ForceMode::Force, force * dt / boxMass, torque * dt / boxInertia},
+      {ForceMode::Impulse, force / boxMass, torque / boxInertia},
+      {ForceMode::VelocityChange, force, torque},
+      {ForceMode::Acceleration, force * dt, torque * dt},
   };
   for (const Case& c : cases) {
     auto body = FreeBox();
-    body->AddForce({6, 0, 0}, c.mode);
-    body->AddTorque({0, 6, 0}, c.mode);
+    body->AddForce({force, 0, 0}, c.mode);
+    body->AddTorque({0, torque, 0}, c.mode);
     RunSteps(1);
     ExpectNear(body->Velocity(), {c.velocity, 0, 0});
     ExpectNear(body->AngularVelocity(), {0, c.spin, 0});
@@ -49,16 +55,14 @@ TEST(RigidBody, SlowMotionWeakensForcesButNotImpulses) {
   body->SetVelocity(Vector3Zero);
   body->AddForce({6, 0, 0}, ForceMode::Impulse);
   RunSteps(1);
-  ExpectNear(body->Velocity(), {3, 0, 0});
+  ExpectNear(body->Velocity(), {6 / boxMass, 0, 0});
 }
-
-// A step takes 0.02 s, so RunSteps(50) is a second.
 
 TEST(RigidBody, FallsAndRests) {
   AddBox("ground", {0, -.5f, 0}, {20, 1, 20});
   auto body = AddBoxBody("box", {0, 3, 0});
   RunSteps(25);
-  EXPECT_NEAR(body->Velocity().y, -4.905f, 1e-3f);
+  EXPECT_NEAR(body->Velocity().y, Physics::Gravity.y / 2, 1e-3f) << "it has fallen for half a second";
   RunSteps(100);
   ExpectNear(PositionOf(*body), {0, .5f, 0}, .01f);
   RunSteps(150);
@@ -105,7 +109,7 @@ TEST(RigidBody, KeepsItsVelocityWhenItsTransformIsMoved) {
   ExpectNear(body->Velocity(), {5, 0, 0});
 }
 
-TEST(RigidBody, IgnoresForcesWhileItIsKinematicOrFrozen) {
+TEST(RigidBody, IgnoresForcesWhileItIsKinematic) {
   auto body = AddBoxBody("box", {0, 0, 0});
   body->SetUseGravity(false);
   body->SetVelocity({5, 0, 0});
@@ -119,7 +123,11 @@ TEST(RigidBody, IgnoresForcesWhileItIsKinematicOrFrozen) {
   body->AddForce({1, 0, 0}, ForceMode::Impulse);
   RunSteps(1);
   ExpectNear(body->Velocity(), {1, 0, 0});
+}
 
+TEST(RigidBody, IgnoresForcesWhileItIsFrozen) {
+  auto body = FreeBox();
+  body->SetVelocity({1, 0, 0});
   body->SetFrozen(true);
   body->AddForce({1, 0, 0}, ForceMode::Impulse);
   RunSteps(3);
@@ -191,9 +199,8 @@ TEST(RigidBody, SleepsUntilItIsTouched) {
 TEST(RigidBody, RefusesInvalidNumbers) {
   std::vector<std::string> lines;
   LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });
-  auto body = AddBoxBody("box", {0, 1, 0}), neighbour = AddBoxBody("neighbour", {0, 0, 0});
+  auto body = AddBoxBody("box", {0, 1, 0});
   body->SetUseGravity(false);
-  neighbour->SetUseGravity(false);
   body->SetVelocity({1, 0, 0});
   const Vector3 bad(0, NAN, 0), far(0, INFINITY, 0);
   const std::vector<std::function<void()>> invalidCalls{[&] { body->SetVelocity(bad); }, [&] { body->SetAngularVelocity(far); },
@@ -206,25 +213,34 @@ TEST(RigidBody, RefusesInvalidNumbers) {
     invalidCalls[i]();
     EXPECT_EQ(lines.size(), i + 1);
   }
-  lines.clear();
-  // Two errors are expected: one for the sum of the forces, one for the position.
+  ExpectNear(body->Velocity(), {1, 0, 0});
+}
+
+TEST(RigidBody, KeepsMovingAfterInfiniteForcesAndPositions) {
+  std::vector<std::string> lines;
+  LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });
+  auto body = AddBoxBody("box", {0, 1, 0}), neighbor = AddBoxBody("neighbor", {0, 0, 0});
+  body->SetUseGravity(false);
+  neighbor->SetUseGravity(false);
+  body->SetVelocity({1, 0, 0});
+
   body->AddForce(Vector3(3e38f));  // each force is finite, but not their sum
   body->AddForce(Vector3(3e38f));
   RunSteps(1);
-  body->object->Transform()->SetPosition(bad);
+  EXPECT_EQ(lines.size(), 1u);
+  body->object->Transform()->SetPosition({0, NAN, 0});
   RunSteps(2);
   EXPECT_EQ(lines.size(), 2u);
+
   ExpectNear(body->Velocity(), {1, 0, 0}, .1f);
   EXPECT_TRUE(IsFinite(PositionOf(*body)));
-  EXPECT_TRUE(IsFinite(PositionOf(*neighbour)));
+  EXPECT_TRUE(IsFinite(PositionOf(*neighbor)));
 }
 
-TEST(RigidBody, SlidesAndBouncesAccordingToMaterials) {
-  static PhysicMaterial asphalt, ice, rubber;
+TEST(RigidBody, SlidesAsFarAsTheMaterialsAllow) {
+  static PhysicMaterial asphalt, ice;
   asphalt.staticFriction = asphalt.dynamicFriction = .8f;
   ice.staticFriction = ice.dynamicFriction = 0;  // the ground's friction counts half, so the box still slows down
-  rubber.bounciness = .8f;
-  rubber.bounceCombine = Combine::Maximum;
   auto ground = AddBox("ground", {0, -.5f, 0}, {200, 1, 200});
   ground->SetMaterial(&asphalt);
   struct Case {
@@ -239,15 +255,24 @@ TEST(RigidBody, SlidesAndBouncesAccordingToMaterials) {
     EXPECT_NEAR(PositionOf(*body).z, c.stoppingDistance, .3f);
     body->object->Destroy();
   }
-  auto ball = AddAt<SphereCollider>("ball", {0, 5.5f, 0});
+}
+
+TEST(RigidBody, BouncesAsHighAsItsMaterialAllows) {
+  static PhysicMaterial rubber;
+  rubber.bounciness = .8f;
+  rubber.bounceCombine = Combine::Maximum;
+  AddBox("ground", {0, -.5f, 0}, {200, 1, 200});
+  constexpr float fall = 5, radius = .5f;  // m
+  auto ball = AddAt<SphereCollider>("ball", {0, fall + radius, 0});
   ball->SetMaterial(&rubber);
   auto body = ball->object->Add<RigidBody>();
-  float back = 0;
+  float speedUpwards = 0;
   for (int i = 0; i < 100; ++i) {
     RunSteps(1);
-    back = std::max(back, body->Velocity().y);
+    speedUpwards = std::max(speedUpwards, body->Velocity().y);
   }
-  EXPECT_NEAR(back, .8f * std::sqrt(2 * 9.81f * 5), .4f);
+  const float impactSpeed = std::sqrt(2 * 9.81f * fall);
+  EXPECT_NEAR(speedUpwards, rubber.bounciness * impactSpeed, .4f);
 }
 
 TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {

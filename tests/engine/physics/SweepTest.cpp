@@ -17,7 +17,7 @@ static float FurthestPosition(float speed, float angle) {
 }
 
 TEST(RigidBody, NeverPassesAThinWall) {
-  const Owned<Mesh> plane = Road(80, 20, 10);
+  const Owned<Mesh> plane = Road(/*width=*/80, /*length=*/20, /*seamDistance=*/10);
   const auto boxWall = [] { return AddBox("wall of a box", {0, 0, 10}, {60, 20, .1f})->object; };
   const auto meshWall = [&] {
     auto wall = AddAt<MeshCollider>("wall of a mesh", {0, -10, 10});
@@ -37,7 +37,7 @@ TEST(RigidBody, NeverPassesAThinWall) {
 
 // An edge that points at the body creates no contact, but has to stop it nevertheless, even while the body touches the ground.
 TEST(RigidBody, IsStoppedByAnEdgeWhileItTouchesTheGround) {
-  const Owned<Mesh> plane = Road(8, 20, 10);
+  const Owned<Mesh> plane = Road(/*width=*/8, /*length=*/20, /*seamDistance=*/10);
   AddBox("ground", {0, -.5f, 0}, {60, 1, 200});
   auto edge = SceneObject::Create("edge");
   // The front of the plane faces away from the body.
@@ -52,7 +52,7 @@ TEST(RigidBody, IsStoppedByAnEdgeWhileItTouchesTheGround) {
 }
 
 TEST(RigidBody, NeverFallsThroughHills) {
-  const Owned<Mesh> hills = Road(300, 300, 3, [](float z) { return std::sin(z * .3f) * 3; });
+  const Owned<Mesh> hills = Road(/*width=*/300, /*length=*/300, /*seamDistance=*/3, [](float z) { return std::sin(z * .3f) * 3; });
   auto ground = AddAt<MeshCollider>("hills");
   ground->SetMesh(hills.get());
   Random::Seed(13);
@@ -71,7 +71,7 @@ TEST(RigidBody, NeverFallsThroughHills) {
 }
 
 TEST(RigidBody, RollsOverSeamsWithoutABump) {
-  const Owned<Mesh> piece = Road(10, 60, 20);
+  const Owned<Mesh> piece = Road(/*width=*/10, /*length=*/60, /*seamDistance=*/20);
   for (int i = 0; i < 40; ++i) AddAt<MeshCollider>("road", {0, 0, 60.f * i})->SetMesh(piece.get());
   struct Case {
     const char* name;
@@ -88,7 +88,7 @@ TEST(RigidBody, RollsOverSeamsWithoutABump) {
     auto body = object->Add<RigidBody>();
     body->SetAngularDrag(0);
     body->SetVelocity({0, 0, c.speed});
-    float bump = 0;
+    float bump = 0;  // greatest vertical speed, in m/s
     for (int i = 0; i < 1000; ++i) {
       RunSteps(1);
       bump = std::max(bump, std::abs(body->Velocity().y));
@@ -109,10 +109,10 @@ static void AddWallOfMeshes(Ref<Mesh> piece) {
 }
 
 TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
-  const Owned<Mesh> piece = Road(4, 20, 20);
-  for (bool mesh : {false, true}) {
+  const Owned<Mesh> piece = Road(/*width=*/4, /*length=*/20, /*seamDistance=*/20);
+  for (const bool isMesh : {false, true}) {
     AddBox("ground", {0, -.5f, 500}, {20, 1, 1100})->SetMaterial(Ice());
-    if (mesh) AddWallOfMeshes(piece.get());
+    if (isMesh) AddWallOfMeshes(piece.get());
     else AddBox("wall", {5.1f, 2, 500}, {.2f, 4, 1100});
     auto car = AddBoxBody("car", {3, .7f, 5}, {1.6f, 1, 4});
     car->object->Get<Collider>()->SetMaterial(Ice());
@@ -127,7 +127,7 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
     for (int i = 0; i < 1000; ++i) {
       car->AddForce({10, 0, 0}, ForceMode::Acceleration);  // presses the car against the wall
       RunSteps(1);
-      ASSERT_NEAR(car->Velocity().z, 40, .5f) << (mesh ? "mesh" : "box") << " at " << PositionOf(*car).z;
+      ASSERT_NEAR(car->Velocity().z, 40, .5f) << (isMesh ? "mesh" : "box") << " at " << PositionOf(*car).z;
       ASSERT_LT(PositionOf(*car).x, 4.1f);
     }
     Reset();
@@ -165,7 +165,7 @@ TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
 }
 
 TEST(RigidBody, DebrisIsNeverPressedThroughTheRoad) {
-  const Owned<Mesh> road = Road(200, 400, 10);
+  const Owned<Mesh> road = Road(/*width=*/200, /*length=*/400, /*seamDistance=*/10);
   AddAt<MeshCollider>("road")->SetMesh(road.get());
   std::vector<Ref<RigidBody>> debris;
   for (float z : {20.f, 22.f, 24.f, 26.f}) {

@@ -5,7 +5,7 @@
 #include "tests/engine/render/Drawn.h"
 using namespace engine;
 
-// A shader that fills everything with the color _Tone, from the property block, the material or the global values.
+// A shader that fills everything with the colour _Tone, from the property block, the material or the global values.
 static const std::string toneShader = ShaderThatReturns("vec4(_Tone.rgb, 1)", "uniform vec4 _Tone = vec4(0, 0, 1, 1);");
 
 TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
@@ -83,7 +83,7 @@ TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
   Shader shader("Tone", "Tone.frag", toneShader);
   Owned<Material> black = Material::Create(&shader);
   black->SetVector("_Tone", {0, 0, 0, 1});
-  // The square's left edge is a quarter of a pixel to the right of the screen's middle. Pixels have their centers at half a pixel,
+  // The square's left edge is a quarter of a pixel to the right of the screen's middle. Pixels have their centres at half a pixel,
   // so that of column 32 is just inside the square.
   constexpr float squareSize = 1, edgeX = .003f;  // m
   AddSquare({squareSize / 2 + edgeX, 0, .6f}, black.get());
@@ -155,8 +155,8 @@ TEST_F(Drawn, APictureOfOneLayerIsTransparentAroundItsObjects) {
   EXPECT_GT(RedOf(picture->At(32, 32)), 60);
 }
 
-// A pixel at an edge is drawn as soon as one of its samples lies on the face, even if its center doesn't. Light computed for that
-// center would be extrapolated, and could be brighter than anywhere on the face.
+// A pixel at an edge is drawn as soon as one of its samples lies on the face, even if its centre doesn't. Light computed for that
+// centre would be extrapolated, and could be brighter than anywhere on the face.
 TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
   Quality().samples = 4;
   AddCamera();
