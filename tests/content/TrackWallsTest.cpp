@@ -85,18 +85,25 @@ static int LongestStretch(const Piece& piece, float side, bool (*hasProperty)(co
   return longest;
 }
 
-TEST(TrackPieces, VisibleWallsAreSolidAndSolidWallsVisible) {
-  constexpr int longestOverhang = 4;  // m; trees and rocks may reach over the verge
-  constexpr int widestGap = 8;        // m; between houses, the wall is invisible
+// Expects that no piece has a stretch of this length, in m, on which every line of sight has the property.
+static void ExpectOnlyShortStretches(int length, bool (*hasProperty)(const LineOfSight&)) {
   for (const Area area : All<Area>())
     for (const Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel, Shape::Sweep}) {
       const Piece piece = MakePiece(area, shape, 1);
       const PieceParts parts(piece);
-      for (const float side : {-1.f, 1.f}) {
-        EXPECT_LT(LongestStretch(piece, side, CanDriveThrough), longestOverhang) << Describe(piece) << ", side " << side;
-        EXPECT_LT(LongestStretch(piece, side, IsWallInvisible), widestGap) << Describe(piece) << ", side " << side;
-      }
+      for (const float side : {-1.f, 1.f})
+        EXPECT_LT(LongestStretch(piece, side, hasProperty), length) << Describe(piece) << ", side " << side;
     }
+}
+
+TEST(TrackPieces, VisibleWallsAreSolid) {
+  constexpr int longestOverhang = 4;  // m; trees and rocks may reach over the verge
+  ExpectOnlyShortStretches(longestOverhang, CanDriveThrough);
+}
+
+TEST(TrackPieces, SolidWallsAreVisible) {
+  constexpr int widestGap = 8;  // m; between houses, the wall is invisible
+  ExpectOnlyShortStretches(widestGap, IsWallInvisible);
 }
 
 TEST(TrackPieces, CarsCannotFlyIntoTheHousesOfACity) {

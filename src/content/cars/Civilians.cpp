@@ -90,8 +90,8 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
     wheel->object->Transform()->SetLocalPosition(car.wheels[i].centre);
     civilian.m_Wheels.push_back(wheel->object->Transform());
   }
-  civilian.m_WheelRadius = car.wheels[0].radius;
-  civilian.m_WheelBaseLength = car.wheels[0].centre.z - car.wheels[2].centre.z;
+  civilian.m_WheelRadius = car.wheels[Car::FrontLeft].radius;
+  civilian.m_WheelBaseLength = car.wheels[Car::FrontLeft].centre.z - car.wheels[Car::RearLeft].centre.z;
 }
 
 // Adds a light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.

@@ -251,7 +251,7 @@ void Fittings::BuildExhausts() {
     const float widthFraction = shape.exhausts == ExhaustLayout::Middle ? .07f : .52f - .12f * float(pair);
     const float x = shell.maxHalfWidth * widthFraction;
     const float y = shell.BottomHeight(shell.tail) + .048f + (radius - maxUnliftedRadius) * .7f;
-    size_t column = shell.outline.size() - 1;
+    size_t column = shell.outline.size() - 1;  // the column of the tail's skin through which the pipe leads
     while (column > 0 && shell.outline[column].x < x) column--;
     const float z = std::min(shell.tail + .065f, shell.FlankPoint(column, y).z);  // sticks out even if the tail stands upright
     const Vector3 position(x, y, z);

@@ -51,7 +51,7 @@ class SkinColumn {
   float HeightFraction(int row) const;
   float FlankInset(int row) const;
   Vector2 PointAt(int row) const;  // seen from above
-  float FlaredX(float x, float y, float z, float heightFraction) const;
+  float FlaredX(Vector3 point, float heightFraction) const;
   void AddDeck(CarMeasures::Column& column) const;
 
   const CarMeasures& car;
@@ -93,18 +93,18 @@ Vector2 SkinColumn::PointAt(int row) const {
           .rear = tailProfile[row].inset * car.shape.tailLean});
 }
 
-// Near a wheel the flank is widened to one upright plane, so that the arch has an even edge.
-float SkinColumn::FlaredX(float x, float y, float z, float heightFraction) const {
+// Returns the x of a point of the flank. Near a wheel the flank is widened to one upright plane, so that the arch has an even edge.
+float SkinColumn::FlaredX(Vector3 point, float heightFraction) const {
   constexpr float fullWidthTo = 1.10f;  // distance from the hub up to which the flank has its full width, in wheel radii
   constexpr float fadeLength = .17f;    // m over which the flank then gets narrower
-  float result = x;
+  float result = point.x;
   for (auto [axle, radius] : car.axles) {
     const float hubHeight = radius;  // the wheel stands on the ground
-    const float distance = Magnitude(Vector2(z - axle, y - hubHeight));
+    const float distance = Magnitude(Vector2(point.z - axle, point.y - hubHeight));
     const float nearArch = 1 - glm::smoothstep(radius * fullWidthTo, radius * fullWidthTo + fadeLength, distance);
     const float belowShoulder = 1 - glm::smoothstep(.80f, 1.0f, heightFraction);
     const float weight = nearArch * belowShoulder;
-    result = std::max(result, LerpUnclamped(x, car.HalfWidth(axle) + car.shape.flare, weight));
+    result = std::max(result, LerpUnclamped(point.x, car.HalfWidth(axle) + car.shape.flare, weight));
   }
   return result;
 }
@@ -137,7 +137,7 @@ CarMeasures::Column SkinColumn::Make() const {
     const float heightFraction = HeightFraction(row);
     float y = LerpUnclamped(bottom, top, heightFraction);
     if (row < ledgeRow) y += cut * (1 - heightFraction / HeightFraction(ledgeRow));
-    const float x = LerpUnclamped(point.x, FlaredX(point.x, y, point.y, heightFraction), flankWeight);
+    const float x = LerpUnclamped(point.x, FlaredX({point.x, y, point.y}, heightFraction), flankWeight);
     column.push_back({x, y, point.y});
   }
   AddDeck(column);

@@ -161,10 +161,10 @@ void TailDetails::AddFin(float x, const FinSize& size) {
   }
   const Vector3 halfThickness(.008f, 0, 0);
   for (Vector3 side : {-halfThickness, halfThickness}) {
-    std::vector<Vector3> face{Vector3(x, bottom, front) + side};
-    for (Vector3 point : edge) face.push_back(point + side);
-    face.push_back(Vector3(x, top, front) + side);
-    sheet.AddPlate(face, side, Finish::Carbon, CarPart::Rear);
+    std::vector<Vector3> corners{Vector3(x, bottom, front) + side};
+    for (Vector3 point : edge) corners.push_back(point + side);
+    corners.push_back(Vector3(x, top, front) + side);
+    sheet.AddPlate(corners, side, Finish::Carbon, CarPart::Rear);
   }
   for (size_t i = 0; i + 1 < edge.size(); i++)
     sheet.AddPlate({edge[i] - halfThickness, edge[i] + halfThickness, edge[i + 1] + halfThickness, edge[i + 1] - halfThickness},

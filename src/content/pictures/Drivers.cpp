@@ -98,16 +98,17 @@ class Driver {
     static const Path torso =
         Path::Polygon({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}});
     d.Fill(torso, Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
-    switch (int(RandomFor(Garment) * 3)) {
-      case 0:  // an open collar
+    enum class Clothes { OpenCollar, Hood, RacingSuit };
+    switch (Clothes(int(RandomFor(Garment) * 3))) {
+      case Clothes::OpenCollar:
         FillPolygon({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
         FillPolygon({{160, 302}, {136, 330}, {196, 384}, {198, 366}}, cloth.Lighter(.28f));
         FillPolygon({{240, 302}, {264, 330}, {204, 384}, {202, 366}}, cloth.Darker(.3f));
         break;
-      case 1:  // a hood
+      case Clothes::Hood:
         FillPolygon({{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}}, Lit(cloth.Darker(.22f)));
         break;
-      default:  // a racing suit with two stripes down the chest
+      case Clothes::RacingSuit:  // with two stripes down the chest
         FillPolygon({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
         for (float x : {92.f, 284.f})
           FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Color{1, 1, 1, x < 200 ? .8f : .45f});

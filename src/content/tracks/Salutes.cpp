@@ -87,6 +87,8 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   static constexpr uint32_t colors[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
   const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
   salute->m_LeadDistance = distance;
+
+  // An explosion, which plays the sound and starts the fireworks below it.
   const Ref<SceneObject> shells = SceneObject::Create("shells", salute->object);
   const Ref<Explosion> bang = shells->Add<Explosion>();
   bang->m_ParticleSystemRoot = shells->Add<ParticleSystem>();  // only groups the shells
@@ -98,14 +100,16 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * distance});
   const Ref<TriggerSceneObjectActivation> lighter = salute->object->Add<TriggerSceneObjectActivation>();
   lighter->m_Items = {{shells}};
-  const float side = number % 2 ? 1.f : -1.f;
-  for (int i = 0; i < 4; ++i) {  // on both sides in turn, at irregular distances, and the second pair further out
-    const float nearX = i % 2 ? 24 : -30, pairFactor = 1 + .3f * float(i / 2);
-    const float x = side * nearX * pairFactor, height = 42 + 11 * float((i + number) % 3);
-    const uint32_t color = colors[size_t(number * 2 + i) % std::size(colors)];
-    AddFirework(*shells, {x, height, 26 * float(i)}, color, /*delay=*/.35f * float(i));
-  }
   salute->m_Triggerables = {lighter};
+
+  // Two pairs of fireworks, on both sides of the road in turn. Their places are irregular, and the second pair is further out.
+  const float mirror = number % 2 ? 1.f : -1.f;  // every other salute is mirrored
+  for (int i = 0; i < 4; ++i) {
+    const float nearX = i % 2 ? 24 : -30, pairFactor = 1 + .3f * float(i / 2);
+    const float x = mirror * nearX * pairFactor, height = 42 + 11 * float((i + number) % 3), z = 26 * float(i);  // m
+    const uint32_t color = colors[size_t(number * 2 + i) % std::size(colors)];
+    AddFirework(*shells, {x, height, z}, color, /*delay=*/.35f * float(i));
+  }
   return salute;
 }
 

@@ -153,7 +153,7 @@ static void AddFire(SceneObject& parent, Vector3 position) {
 static Ref<SceneObject> AddWreck(SceneObject& parent) {
   const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
   const Car truck = MakeCar("truckTanker", CarClass::None, /*tier=*/1);
-  const Vector3 axleHeight(0, truck.wheels[0].radius, 0);
+  const Vector3 axleHeight(0, truck.wheels[Car::FrontLeft].radius, 0);
   AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-axleHeight);
   AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankCenter - axleHeight);
   AddFire(*wreck, tankCenter - axleHeight);

@@ -24,6 +24,7 @@ static const char* NeonWord(int letters, uint32_t choice) {
 // Adds striped awnings over the shops of a house, no wider than the shops.
 void HouseRows::AddAwnings(float side, float z, float houseLength) {
   constexpr float width = 6, overhang = 1.5f, bottom = 2.9f, top = 3.6f, hem = .35f;  // m
+  constexpr float margin = (shopWidth - width) / 2;                                   // m on each side of an awning
   constexpr int stripes = 3;
   static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, 0x8A3A5C};
   const uint32_t cloth = dice.OneOf(cloths);
@@ -32,7 +33,7 @@ void HouseRows::AddAwnings(float side, float z, float houseLength) {
     const bool hasAwning = !dice.Chance(.4f);
     if (!hasAwning) continue;
     for (int stripe = 0; stripe < stripes; ++stripe) {
-      const float startZ = side * (houseLength / 2 - from - .5f - float(stripe) * width / stripes);
+      const float startZ = side * (houseLength / 2 - from - margin - float(stripe) * width / stripes);
       const float endZ = startZ - side * width / stripes;
       const Brush brush = Brush::Translucent(stripe % 2 ? cream : cloth, .6f);
       const auto atWall = [&](float pointZ) { return Vector3(0, top, pointZ); };
