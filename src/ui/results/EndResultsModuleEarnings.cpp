@@ -21,17 +21,8 @@ template <class T> Ref<T> EndResultsModule::AddRow(Ref<T> rowToClone) {
   return row;
 }
 
-// Returns true if the race pays cash. Has to agree with CashReward in RaceSettlement.cpp, which calculates the cash. Chain events
-// pay, too, as part of the race result.
-static bool IsRacePaid() {
-  const eGameMode mode = Progress().eGameMode;
-  if (!Progress().currentRace || mode == eGameMode::Training) return false;
-  const bool victoryOrDailyChallenge = LevelGoalCheck::DidWinRace() || mode == eGameMode::Challenge;
-  return victoryOrDailyChallenge || mode == eGameMode::Versus || mode == eGameMode::ChainEvent;
-}
-
 void EndResultsModule::SetupBonuses() {
-  const bool isPaid = IsRacePaid();
+  const bool isPaid = Progress().currentRace && RaceSettlement::DoesRacePay();
   earnedCashTotal = 0;
   rewardsSentToServer = false;
   bonusesContainer->object->SetActive(isPaid);

@@ -15,101 +15,53 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/profile/server/ServerSettings.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/DChainEvent.h"
 #include "game/race/modes/DChallenge.h"
 #include "game/race/modes/DMission.h"
 #include "game/race/modes/DVersus.h"
+#include "game/race/modes/RaceRecord.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "toolkit/framework/Spinner.h"
 
 using engine::Static, engine::Then, engine::Value;
+using Step = SettlementStep;
 
 namespace {
 
-constexpr const char* recordKey = "raceSettlement";  // key of the record on the device, and of the receipt on the server
+// ---- receipts: each call that reports a step also stores a receipt in the player's profile on the server
 
-// The steps of reporting a race, in order. A record contains the last completed step.
-enum Step { NoStep, ResultStep, CaseStep, CashStep };
+constexpr const char* receiptKey = "raceSettlement";
 
-Static<Step> pendingReceiptStep;                         // step whose receipt the next call carries; see ReceiptScope
-Static<std::vector<Row<DServerCall>>> callsWithReceipt;  // may have ended already; see ForgetEndedCalls
-Static<bool> isResending;                                // the steps of an earlier race are being sent
-Static<bool> hasSentResult;  // an earlier result was sent, so the profile must be loaded again when all steps are done
+Static<Step> pendingReceiptStep{Step::None};             // step whose receipt the next call carries
+Static<std::vector<Row<DServerCall>>> callsWithReceipt;  // may have ended already; see HasPendingCalls
 
-// Removes calls that have ended: a call that can start again isn't running. OnAnswer may never have been called for it, since some
-// errors lead the player to another screen instead.
-void ForgetEndedCalls() {
-  std::erase_if(callsWithReceipt, [](Row<DServerCall> call) { return call->CanStartCall(); });
-}
+// While a ReceiptScope exists, the next server call that starts gets the receipt of this step: DServerCall calls AddReceipt before
+// it sends the data, and OnAnswer with the same data when the server has answered.
+struct ReceiptScope {
+  explicit ReceiptScope(Step step) { pendingReceiptStep = step; }
+  ~ReceiptScope() { pendingReceiptStep = Step::None; }
+};
 
-bool HasPendingCalls() {
-  ForgetEndedCalls();
-  return !callsWithReceipt.empty();
-}
-
-Value Read(const std::string& text) {  // null if the text can't be parsed
+Value ReadReceipt(const Value& text) {  // null if there is none, or if it is damaged
   try {
-    return text.empty() ? Value() : engine::ReadJson(text);
+    return text.AsText().empty() ? Value() : engine::ReadJson(text.AsText());
   } catch (const std::invalid_argument&) {
     return {};
   }
 }
 
-// ---- records on the device
-//
-// The record of a race is a map:
-//   server, user   to whom the race belongs
-//   call, results  the server call for the result, and its arguments
-//   step           the last step that is done
-//   versus, place  id of the versus mode and the player's placement from 1, if a case must be reported
-//   cash           the amount that the results screen pays
-//   tries          number of attempts to send the outstanding steps; see CountAttempt
-
-// Returns the stored records: the last race of each player on this device. Records of other players or other servers are kept until
-// these are used again.
-Value::List LoadAllRecords() {
-  const Value records = Read(Storage::Get(recordKey, ""));
-  return records.IsMap() ? Value::List{records} : records.AsList();  // earlier versions stored a single race
+// Marks the step of the receipt as done, unless the receipt belongs to another race.
+void MarkReceiptDone(const Value& receipt) {
+  std::optional<RaceRecord> record = RaceRecord::Load();
+  if (record && record->RaceID() == receipt["race"].AsText()) record->MarkDone(Step(receipt["step"].AsInt()));
 }
 
-bool IsOfPlayer(const Value& record) {
-  const bool isOnThisServer = !record.Has("server") || record["server"].AsText() == Storage::ServerSettings().PersistentAddress();
-  return isOnThisServer && record["user"].AsLong() == Storage::User().UserID();
-}
-
-Value LoadRecord() {  // null if there is no record
-  const Value::List records = LoadAllRecords();
-  const auto found = std::ranges::find_if(records, IsOfPlayer);
-  return found == records.end() ? Value() : *found;
-}
-
-void SaveAllRecords(const Value::List& records) {
-  if (records.empty()) Storage::Delete(recordKey);
-  else Storage::Set(recordKey, engine::WriteJson(records));
-}
-
-// Replaces the current player's record.
-void SaveRecord(const Value& record) {
-  constexpr size_t maxRecords = 10;  // some players never return
-  Value::List records = LoadAllRecords();
-  std::erase_if(records, IsOfPlayer);
-  records.push_back(record);
-  if (records.size() > maxRecords) records.erase(records.begin());
-  SaveAllRecords(records);
-}
-
-void DeleteRecord() {  // of the current player
-  Value::List records = LoadAllRecords();
-  if (std::erase_if(records, IsOfPlayer)) SaveAllRecords(records);
-}
-
-void MarkStepDone(const std::string& raceId, int64_t step) {
-  Value record = LoadRecord();
-  if (!record.IsMap() || record["results"]["raceID"].AsText() != raceId) return;
-  record.Set("step", std::max(step, record["step"].AsLong()));
-  SaveRecord(record);
+bool HasPendingCalls() {
+  // A call that can start again has ended. OnAnswer may never have been called for it, since some errors lead the player to another
+  // screen instead.
+  std::erase_if(callsWithReceipt, [](Row<DServerCall> call) { return call->CanStartCall(); });
+  return !callsWithReceipt.empty();
 }
 
 // ---- rewards
@@ -138,15 +90,12 @@ Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int placement) {
   return gained;
 }
 
-// Returns the cash that the results screen will show. Challenges and versus races always pay, other races only for a win. The
-// training pays nothing, and endless races outside of challenges send their cash with the result itself. These rules must agree
-// with EndResultsModuleEarnings.cpp.
+// Returns the cash that the results screen will send to the server.
 int CashReward(Row<DGameMode> mode, Row<DRace> race) {
-  const eGameMode gameMode = Progress().eGameMode;
+  if (!RaceSettlement::DoesRacePay()) return 0;
   const bool isEndless = race->IsModeEndlessTakedown() || race->IsModeEndlessDistance();
-  if (gameMode == eGameMode::Training || (isEndless && gameMode != eGameMode::Challenge)) return 0;
-  const bool paysLosers = gameMode == eGameMode::Challenge || gameMode == eGameMode::Versus;
-  if (!paysLosers && !LevelGoalCheck::DidWinRace()) return 0;
+  const bool isCashPartOfResult = isEndless && Progress().eGameMode != eGameMode::Challenge;
+  if (isCashPartOfResult) return 0;
 
   int bonus = 0;
   std::string bonusCopy;
@@ -154,24 +103,99 @@ int CashReward(Row<DGameMode> mode, Row<DRace> race) {
   return DChainEvent::GetBonusForRace() + std::max(bonus, 0);
 }
 
-// ---- outstanding steps
+// Requests the case that was won. Returns false if there is none.
+bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+  // After a versus race, the case is requested even if there is no free slot for it.
+  const bool isVersusWithFullSlots =
+      mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
+  if (!isVersusWithFullSlots && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
 
-// While a ReceiptScope exists, the next server call that starts gets the receipt of this step: DServerCall calls AddReceipt before
-// it sends the data, and OnAnswer with the same data when the server has answered.
-struct ReceiptScope {
-  explicit ReceiptScope(Step step) { pendingReceiptStep = step; }
-  ~ReceiptScope() { pendingReceiptStep = NoStep; }
-};
+  eCaseType caseType = eCaseType::None;
+  Row<DCase> specificCase;
+  mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);  // sets either a type or a specific case
+  const bool isForSlot = caseType != eCaseType::None && !DCase::IsInstantCase(caseType);
+  if (caseType != eCaseType::None && !isForSlot) specificCase = DCase::GetCase(caseType);
 
-// Returns true if all steps before the cash are done. Only versus races report a case; the server itself records the cases of a
-// series.
-bool AreStepsBeforeCashDone(const Value& record) {
-  return record["step"].AsLong() >= (record["versus"].IsText() ? CaseStep : ResultStep);
+  const ReceiptScope caseReceipt(Step::Case);
+  if (isForSlot) mode.SetPendingCase(caseType);
+  else if (specificCase) mode.SetPendingCase(specificCase);
+  return isForSlot || specificCase;
 }
 
-bool IsComplete(const Value& record) {
-  return record["step"].AsLong() >= CashStep || (AreStepsBeforeCashDone(record) && !record["cash"].AsLong());
+// ---- sending the outstanding steps of an earlier race
+//
+// Each step is one server call. When it is answered, OnAnswer calls ContinueSending, which sends the next step.
+
+Static<bool> isResending;
+Static<bool> needsProfileReload;  // an earlier result was sent, so the profile is loaded again when all steps are done
+
+bool HasOutstandingSteps() {
+  const std::optional<RaceRecord> record = RaceRecord::Load();
+  return record && !record->IsComplete();
 }
+
+void FinishSending() {
+  RaceRecord::Delete();
+  if (!needsProfileReload) return;
+  needsProfileReload = false;
+  Storage::User().RefreshUserInfo({.fullRefresh = true});
+}
+
+void SendResultAgain(const RaceRecord& record) {
+  const ReceiptScope resultReceipt(Step::Result);
+  needsProfileReload = true;
+  Data_Common::ServerCalls().Item(record.call)->Call(record.results.AsMap());
+}
+
+// Requests the case of a versus race. Returns false if there is nothing to request.
+bool RequestCaseAgain(RaceRecord record) {
+  if (const Row<DVersus> versus = Data_Gameplay::Versus().Item(record.versusMode))
+    return RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*firstWin=*/false, record.place);
+  record.MarkDone(Step::Case);  // the mode no longer exists
+  return false;
+}
+
+// Sends the first outstanding step, or finishes if there is none.
+void SendNextStep() {
+  const std::optional<RaceRecord> record = RaceRecord::Load();
+  if (!record || record->IsComplete()) return FinishSending();
+  if (record->lastStep < Step::Result) return SendResultAgain(*record);
+  if (!record->IsReadyForCash() && RequestCaseAgain(*record)) return;
+  if (record->cash != 0) return RaceSettlement::SendCash(record->cash, {});
+  FinishSending();
+}
+
+void ContinueSending() {
+  SendNextStep();
+  // No call is running: all steps are done, or the call couldn't start. The home screen then tries again.
+  if (!HasPendingCalls()) isResending = false;
+}
+
+// Counts an attempt to send the outstanding steps. After too many, gives up the rewards, since otherwise no further race could
+// start.
+void CountAttempt() {
+  constexpr int maxAttempts = 5;
+  std::optional<RaceRecord> record = RaceRecord::Load();
+  if (!record) return;
+  ++record->attempts;
+  record->Save();
+  if (record->attempts <= maxAttempts) return;
+  engine::LogError("The last race's rewards are lost, since sending them to the server has failed too often");
+  RaceRecord::Delete();
+}
+
+// The player's profile on the server contains the last receipt, so steps up to that one needn't be sent again.
+void ContinueAfterProfile(Row<DServerCall> profile, int error) {
+  if (error != ErrorCode::SUCCESS) {
+    isResending = false;
+    return;
+  }
+  MarkReceiptDone(ReadReceipt(profile->GetData()["data"][receiptKey]));
+  CountAttempt();
+  ContinueSending();
+}
+
+// ---- answers
 
 enum class Outcome { Accepted, Rejected, Undecided };  // Undecided: no answer has arrived, or the server has failed
 
@@ -184,108 +208,9 @@ Outcome OutcomeOf(int error) {
   return isUndecided ? Outcome::Undecided : Outcome::Rejected;
 }
 
-bool HasOutstandingSteps() {
-  const Value record = LoadRecord();
-  return record.IsMap() && !IsComplete(record);
-}
-
-// Deletes the record of a race whose steps are all sent.
-void FinishSending() {
-  DeleteRecord();
-  if (!hasSentResult) return;
-  hasSentResult = false;
-  Storage::User().RefreshUserInfo({.fullRefresh = true});
-}
-
-void SendNextStep() {
-  if (!HasOutstandingSteps()) return FinishSending();
-  const Value record = LoadRecord();
-  if (record["step"].AsLong() < ResultStep) {
-    const ReceiptScope resultReceipt(ResultStep);
-    hasSentResult = true;
-    return Data_Common::ServerCalls().Item(record["call"].AsText())->Call(record["results"].AsMap());
-  }
-  if (!AreStepsBeforeCashDone(record)) {
-    const Row<DVersus> versus = Data_Gameplay::Versus().Item(record["versus"].AsText());
-    if (!versus) MarkStepDone(record["results"]["raceID"].AsText(), CaseStep);  // the mode no longer exists
-    else if (RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*firstWin=*/false, record["place"].AsInt())) return;
-  }
-  if (record["cash"].AsLong()) return RaceSettlement::SendCash(record["cash"].AsInt(), {});
-  FinishSending();
-}
-
-// Counts an attempt to send the outstanding steps. Returns false if there have been too many: the rewards are then given up, since
-// otherwise no further race could start.
-bool CountAttempt() {
-  constexpr int maxAttempts = 5;
-  Value record = LoadRecord();
-  if (!record.IsMap()) return true;
-  record.Set("tries", record["tries"].AsLong() + 1);
-  SaveRecord(record);
-  return record["tries"].AsLong() <= maxAttempts;
-}
-
-void ContinueSending() {
-  SendNextStep();
-  // No call is running: all steps are done, or the call couldn't start. The home screen then tries again.
-  if (!HasPendingCalls()) isResending = false;
-}
-
-// The player's profile on the server contains the last receipt, so steps up to that one needn't be sent again.
-void ContinueAfterProfile(Row<DServerCall> profile, int error) {
-  if (error != ErrorCode::SUCCESS) {
-    isResending = false;
-    return;
-  }
-  const Value receipt = Read(profile->GetData()["data"][recordKey].AsText());
-  MarkStepDone(receipt["race"].AsText(), receipt["step"].AsLong());
-  if (!CountAttempt()) {
-    engine::LogError("The last race's rewards are lost, since sending them to the server has failed too often");
-    DeleteRecord();
-  }
-  ContinueSending();
-}
-
-// ---- steps of the last race
-
-// Stores the result with all that the later steps need, before the server counts it.
-void SaveResult(Row<DServerCall> call, const Value::Map& results, const DGameMode& mode, int cash) {
-  Value record = Value::Map{
-      {"server", Storage::ServerSettings().PersistentAddress()},
-      {"user", Storage::User().UserID()},
-      {"call", call->id},
-      {"results", results},
-      {"step", int(NoStep)},
-      {"cash", cash},
-      {"place", LevelGoalCheck::PlayerPlacementAtEnd()},
-  };
-  if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace()) record.Set("versus", mode.id);
-  SaveRecord(record);
-  engine::Settings::Save();
-}
-
-// Requests the case that was won. Returns false if there is none.
-bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
-  // After a versus race, the case is requested even if there is no free slot for it.
-  const bool isVersusWithFullSlots =
-      mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
-  if (!isVersusWithFullSlots && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
-
-  eCaseType caseType = eCaseType::None;
-  Row<DCase> specificCase;
-  mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);
-
-  const ReceiptScope caseReceipt(CaseStep);
-  if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) {
-    mode.SetPendingCase(caseType);
-    return true;
-  }
-  if (caseType != eCaseType::None) specificCase = DCase::GetCase(caseType);
-  if (specificCase) mode.SetPendingCase(specificCase);
-  return bool(specificCase);
-}
-
 }  // namespace
+
+// ---- the steps of the last race
 
 void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const delegateLoaded& onAnswer) {
   const Row<DGameMode> mode = Progress().currentGameMode;
@@ -295,44 +220,67 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
     Storage::User().MissionsData().GetMissionsData(results);
     const Value gained = MissionsGained(mode, race, results["finishPosn"].AsInt());
     if (gained.IsMap()) results["missionsGained"] = gained;
-    SaveResult(call, results, *mode, CashReward(mode, race));
+
+    // Stores all that the later steps need, before the server counts the result.
+    const bool mayGiveCase = Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace();
+    const RaceRecord record{
+        .call = call->id,
+        .results = results,
+        .versusMode = mayGiveCase ? mode->id : "",
+        .place = LevelGoalCheck::PlayerPlacementAtEnd(),
+        .cash = CashReward(mode, race),
+    };
+    record.Save();
+    engine::Settings::Save();
   }
   UI::Spinner::Show();  // hidden when the results are shown
-  const ReceiptScope resultReceipt(ResultStep);
+  const ReceiptScope resultReceipt(Step::Result);
   call->Call(std::move(results), onAnswer);
 }
 
 bool RaceSettlement::IsResultWaiting() {
-  const Value record = LoadRecord();
-  return record.IsMap() && record["step"].AsLong() < ResultStep;
+  const std::optional<RaceRecord> record = RaceRecord::Load();
+  return record && record->lastStep < Step::Result;
 }
 
 bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
-  const bool isAsked = RequestCase(mode, race, firstWin, position);
-  if (!isAsked) MarkStepDone(LoadRecord()["results"]["raceID"].AsText(), CaseStep);
-  return isAsked;
+  if (RequestCase(mode, race, firstWin, position)) return true;
+  if (std::optional<RaceRecord> record = RaceRecord::Load()) record->MarkDone(Step::Case);
+  return false;
+}
+
+bool RaceSettlement::DoesRacePay() {
+  switch (Progress().eGameMode) {
+    case eGameMode::Training: return false;
+    case eGameMode::Challenge:
+    case eGameMode::Versus:
+    case eGameMode::ChainEvent: return true;
+    default: return LevelGoalCheck::DidWinRace();
+  }
 }
 
 void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
-  if (Value record = LoadRecord(); record.IsMap() && !AreStepsBeforeCashDone(record)) {
+  if (std::optional<RaceRecord> record = RaceRecord::Load(); record && !record->IsReadyForCash()) {
     // The server hasn't answered an earlier step, but may have processed it. The home screen or the next race start clears this up,
     // since the results screen needs an unchanged profile.
-    record.Set("cash", cash);
-    SaveRecord(record);
+    record->cash = cash;
+    record->Save();
     return onAnswer(nullptr, ErrorCode::SUCCESS);
   }
   if (cash < 1) {
-    DeleteRecord();
+    RaceRecord::Delete();
     return onAnswer(nullptr, ErrorCode::SUCCESS);
   }
-  const ReceiptScope cashReceipt(CashStep);
+  const ReceiptScope cashReceipt(Step::Cash);
   Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, onAnswer);
 }
 
+// ---- outstanding steps of an earlier race
+
 void RaceSettlement::StartSettling() {
   if (HasPendingCalls()) return;
-  isResending = HasOutstandingSteps();  // HasPendingCalls may still report a call whose error has led the player here
-  if (!isResending) return DeleteRecord();
+  isResending = HasOutstandingSteps();  // also resets it after an error that OnAnswer wasn't told of
+  if (!isResending) return RaceRecord::Delete();
   Storage::User().RefreshUserInfo({.fullRefresh = true}, Then(&ContinueAfterProfile));
 }
 
@@ -345,25 +293,26 @@ engine::Routine RaceSettlement::Settle() {
   while (IsSending()) co_await engine::NextFrame();
 }
 
-// ---- receipts
+// ---- called by DServerCall
 
 void RaceSettlement::AddReceipt(DServerCall& serverCall, Value& call) {
-  const Step step = std::exchange(pendingReceiptStep.value, NoStep);
-  const Value record = step ? LoadRecord() : Value();
-  if (!record.IsMap()) return;
-  call.EditMap()["data"].Set(recordKey, engine::WriteJson(Value::Map{{"race", record["results"]["raceID"]}, {"step", int(step)}}));
+  const Step step = std::exchange(pendingReceiptStep.value, Step::None);
+  if (step == Step::None) return;
+  const std::optional<RaceRecord> record = RaceRecord::Load();
+  if (!record) return;
+  const Value receipt = Value::Map{{"race", record->RaceID()}, {"step", int(step)}};
+  call.EditMap()["data"].Set(receiptKey, engine::WriteJson(receipt));
   callsWithReceipt.push_back(&serverCall);
 }
 
 void RaceSettlement::OnAnswer(const Value& call, int error) {
-  const Value receipt = Read(call["data"][recordKey].AsText());
+  const Value receipt = ReadReceipt(call["data"][receiptKey]);
   if (receipt.IsNone()) return;
 
-  const int64_t step = receipt["step"].AsLong();
   const Outcome outcome = OutcomeOf(error);
-  const bool isResultRejected = outcome == Outcome::Rejected && step <= ResultStep;
-  if (isResultRejected) DeleteRecord();  // without a result, the other steps are void
-  else if (outcome != Outcome::Undecided) MarkStepDone(receipt["race"].AsText(), step);  // a rejected case isn't requested again
+  const bool isResultRejected = outcome == Outcome::Rejected && Step(receipt["step"].AsInt()) <= Step::Result;
+  if (isResultRejected) RaceRecord::Delete();                        // without a result, the other steps are void
+  else if (outcome != Outcome::Undecided) MarkReceiptDone(receipt);  // a rejected case isn't requested again
 
   if (!isResending) return;
   if (outcome != Outcome::Undecided) return engine::MainThread::Later(ContinueSending);
