@@ -8,20 +8,21 @@ class CameraSlamSettings : public engine::Object {
  public:
   bool enabled = true;
   float duration = 3;   // s
-  float damping = .5f;  // factor by which the movement up and down fades in each frame of 1/60 s; the strongest slam doesn't fade
+  float damping = .5f;  // share of the movement up and down that remains after 1/60 s for a weak slam; the strongest doesn't fade
   float maxAmplitude = 10;          // amplitude of CarCamera::GroundSlam at which a slam has its full strength
   float maxPositionDeviation = 15;  // m
   engine::Ref<CameraImpulseAsset> shake;
 
-  // Values for the softest and the hardest landing.
+  // Of the shake, for the softest and the hardest landing.
   FloatRange shakeAmplitude{1, 10};
   FloatRange shakeFrequency{1, 2};
 
-  engine::Curve weightOverTime = engine::Curve::Linear(0, 1, 1, 0);  // share of all these movements that is shown
   engine::Curve positionOverTime;                                    // movement up or down, as a share of maxPositionDeviation
+  engine::Curve weightOverTime = engine::Curve::Linear(0, 1, 1, 0);  // how far the slam controls the camera's position, 0 to 1
 
-  void Shake(engine::Vector3 position, float scale) const {
-    if (shake) shake->GenerateImpulse(position, shakeAmplitude.Lerp(scale), shakeFrequency.Lerp(scale));
+  // Shakes the cameras near this position. strength: of the landing, 0 to 1
+  void Shake(engine::Vector3 position, float strength) const {
+    if (shake) shake->GenerateImpulse(position, shakeAmplitude.Lerp(strength), shakeFrequency.Lerp(strength));
   }
 
   // ---- no template sets this curve yet, so the camera isn't pulled towards the car

@@ -107,7 +107,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   for (FadingShake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
   engine::ShaderGlobals().SetFloat(blurId, 1);
 
-  // Values that follow the car smoothly start at those of a car at rest.
+  // Eased values start as if the car had always stood here.
   Transform& car = SubjectTransform();
   _easedSubjectForward = car.Forward();
   _easedCameraDirection = -car.Forward();
@@ -119,14 +119,14 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _forwardTargetProject = 10;  // m; FollowCar below replaces it at once
   _slamTime = _slamScale = 0;
 
-  // Places the rig roughly, and lets FollowCar do the rest.
+  // Places the rig roughly behind the car. FollowCar does the rest: 100 s are long enough to end all movements.
   if (_renderCamera) {
     _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
     _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
   }
   Rig().SetPosition(car.Position() + _easedCameraDirection * 5.f + engine::Vector3Up * 2.5f);
   Rig().LookAt(car.Position());
-  FollowCar({.delta = 100, .resetting = true});  // 100 s are long enough to end all movements
+  FollowCar({.delta = 100, .resetting = true});
   _normalGameplayPosition = _previousPosition = Rig().Position();
   _normalGameplayRotation = Rig().Rotation();
 
@@ -136,6 +136,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
         DeviceConfigurator::IsInstantiated() ? float(DeviceConfigurator::Instance->GetDrawDistance()) : defaultDrawDistance;
 }
 
+// Chooses the settings for the screen and the boost. They take effect gradually, except after a rotation of the screen.
 void CarCamera::ChooseViewModifier() {
   const bool isBoosting = cameraSubject && Handling().IsBoosting();
   const bool hasRotated = isLandscape != Kovra::DeviceScreen::IsLandscape();
@@ -164,7 +165,7 @@ void CarCamera::forceUpdate() {
   if (_renderCamera && cameraSubject) MoveCamera(sequence.Get());
   ShakeCamera();
   ApplyAntiClipping(sequence.Get());
-  UpdateMotionBlur();
+  UpdateSpeedEffects();
   _previousPosition = Rig().Position();
   OnCameraUpdate();
 }
@@ -217,26 +218,32 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
 
 static float MedianOf(float a, float b, float c) { return std::max(std::min(a, b), std::min(std::max(a, b), c)); }
 
-// Sets the blur of the ground in five steps, by the distance moved per frame. The distance is converted to 60 frames per second;
-// otherwise the blur would grow at lower frame rates. In cinematics the camera moves with the physics steps: now and then it stands
-// still for a frame, and moves twice as far in the next. The median of three frames ignores that.
-void CarCamera::UpdateMotionBlur() {
+// Returns the distance in m that the camera moves along the road in 1/60 s: a distance per frame would grow at lower frame rates. In
+// cinematics the camera moves with the physics steps: now and then it stands still for a frame, and moves twice as far in the next.
+// The median of three frames ignores that.
+float CarCamera::MovementForBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
   const float moved = std::abs(Rig().Position().z - _previousPosition.z);  // m along the road; sideways movements don't blur
   const float current = seconds > 0 ? moved / (seconds * 60) : 0;
   const auto [oldest, previous] = std::exchange(_lastDistances, {_lastDistances.second, current});
+  return MedianOf(oldest, previous, current);
+}
 
-  constexpr float minDistance = .2f;  // m
-  constexpr float strengthPerMetre = 1.25f;
+// Sets the strength of all effects of speed for the shaders. Slow motion weakens the first two.
+void CarCamera::UpdateSpeedEffects() {
+  // The ground blurs in five steps, from .2 m in 1/60 s (12 m/s) to 1 m (60 m/s).
+  constexpr float minMovement = .2f;         // m
+  constexpr float strengthPerMetre = 1.25f;  // 1 / (1 m - minMovement)
   constexpr float steps = 5, minBlur = .05f;
   constexpr float blurScale = 25;  // value of the shaders for full blur
-  const float strength = Clamp01((MedianOf(oldest, previous, current) - minDistance) * strengthPerMetre);
+  const float strength = Clamp01((MovementForBlur() - minMovement) * strengthPerMetre);
   const float blur = engine::Clamp(std::floor(strength * steps) / steps, minBlur, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * blurScale);
-  engine::ShaderGlobals().SetFloat(boostId, BoostIntensity() * engine::Clock::scale);
-  if (!cameraSubject) return;
 
-  // The blur at the edges. That of the ground reaches its last step at 60 m/s, but cars get faster still.
+  engine::ShaderGlobals().SetFloat(boostId, BoostIntensity() * engine::Clock::scale);
+
+  // Cars get faster than 60 m/s, so the blur at the edges continues to grow.
+  if (!cameraSubject) return;
   constexpr float minHasteSpeed = 40, maxHasteSpeed = 90;  // m/s
   const float haste = Clamp01((Handling().VelocityMagnitude() - minHasteSpeed) / (maxHasteSpeed - minHasteSpeed));
   engine::ShaderGlobals().SetFloat(hasteId, haste);

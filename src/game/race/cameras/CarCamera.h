@@ -25,6 +25,7 @@ class ScriptedSequence;
 //   CarCameraFieldOfView.cpp  field of view, by boost, braking and screen
 //   CarCameraShake.cpp        rumble, shakes, slams
 //   CarCameraSequence.cpp     camera control by the running scripted sequence
+//   CarCameraShots.cpp        camera positions for the shots of these sequences
 //   CarCameraObstacles.cpp    keeps cars and scenery out of the sequence's view
 //   CarCameraUnused.cpp       settings that no template and no sequence uses yet
 class CarCamera : public engine::Component {
@@ -67,6 +68,7 @@ class CarCamera : public engine::Component {
 
   // ---- shakes of this camera. Amplitudes add up; 1 is a clear knock. sustain: s. Other shakes: a CameraImpulseAsset shakes all
   // cameras near a place, a CameraRumble one virtual camera, and a CameraNoiseObject any object.
+
   // Adds a random jolt. For a steady rumble, call it in each frame with .2 to 3; a single jolt needs more, such as 40 for a
   // takedown.
   void Rumble(float inAmplitude);
@@ -155,14 +157,16 @@ class CarCamera : public engine::Component {
   void ChooseViewModifier();
   void MoveCamera(KovraEngine::ScriptedSequence* sequence);
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
-  void UpdateMotionBlur();
+  float MovementForBlur();
+  void UpdateSpeedEffects();
 
   // Defined in CarCameraFollow.cpp:
   void FollowCar(FollowParameters follow);
   void AdaptToCar(FollowParameters& follow);
-  void FollowLightCar(FollowParameters& follow) const;
-  void FollowHeavyCar(FollowParameters& follow);
+  void AdaptToLightCar(FollowParameters& follow) const;
+  void AdaptToHeavyCar(FollowParameters& follow);
   void UpdateCameraDirection(const FollowParameters& follow);
+  static float ModifierScale();    // factor on Distance and Fov of view modifiers, which have less effect in landscape
   float ModifierDistance() const;  // m that the active view modifier adds to the distance
   float FollowDistance(const FollowParameters& follow);
   engine::Vector3 FollowPosition(float distance, float delta);
@@ -199,16 +203,18 @@ class CarCamera : public engine::Component {
   void RunScriptedSequenceOnCamera(KovraEngine::ScriptedSequence& sequence);
   // Returns the point at which the camera looks: on or near the sequence's look target.
   static engine::Vector3 LookPoint(const KovraEngine::ScriptedSequence& sequence);
-  void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
-  void SequencePosition(KovraEngine::ScriptedSequence& sequence);
-  void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
+  void ApplySequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
+  void MoveToSequencePosition(KovraEngine::ScriptedSequence& sequence);
+  void TurnToSequenceRotation(KovraEngine::ScriptedSequence& sequence);
   void LookAtPlayer(const KovraEngine::ScriptedSequence& sequence);
   void RiseAndKeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 intendedPosition);
+  void AimBelowDriverNames();
+
+  // Defined in CarCameraShots.cpp:
   engine::Vector3 WreckPosition(const KovraEngine::ScriptedSequence& sequence);
+  engine::Vector3 WreckCameraPosition(const WreckView& view, engine::Vector3 position) const;
   engine::Vector3 PositionBesideTarget(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 PositionAheadOfBothCars(const KovraEngine::ScriptedSequence& sequence);
-  engine::Vector3 WreckCameraPosition(const WreckView& view, engine::Vector3 position) const;
-  void AimBelowDriverNames();
 
   // Defined in CarCameraObstacles.cpp:
   static constexpr float maxRiseSpeed = 7;  // m/s, independent of slow motion
@@ -220,6 +226,7 @@ class CarCamera : public engine::Component {
 
   // Defined in CarCameraUnused.cpp:
   void ApplySequenceAfterFrame();
+  engine::Vector3 PullTowardsCar(engine::Vector3 position, float slamProgress) const;
   void AdaptDistanceToSequence();
   void UpdateFieldOfViewBySpeed(float delta);
   void WidenGradually(float delta);
@@ -279,7 +286,7 @@ class CarCamera : public engine::Component {
   float boostFOVEaseOutTime = 0;                // remaining time in s in which the view narrows after a boost
   float _manualBrakeBufferEased = 0;            // how far braking narrows the view, 0 to 1
 
-  // ---- sequences (CarCameraSequence.cpp, CarCameraObstacles.cpp)
+  // ---- sequences (CarCameraSequence.cpp, CarCameraShots.cpp, CarCameraObstacles.cpp)
   float _riseOverOthers = 0;      // m by which the camera is raised above cars that come near
   float _riseOverTarget = 0;      // m by which the camera is raised above the car that the sequence looks at
   float _belowNamesProgress = 0;  // 0 to 1: how far the aim has moved to show the car below the drivers' names

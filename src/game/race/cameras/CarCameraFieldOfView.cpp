@@ -7,9 +7,10 @@
 
 using engine::Clamp01, engine::Lerp;
 
-static constexpr float minEaseInTime = .174f;  // s in which the shortest boost widens the view
-static constexpr float maxEaseInTime = .471f;  // s in which a full boost widens it
-static constexpr float easeOutTime = .741f;    // s in which the view narrows after a boost
+// Durations in s, chosen for their look.
+static constexpr float minEaseInTime = .174f;  // the shortest boost widens the view
+static constexpr float maxEaseInTime = .471f;  // a full boost widens the view
+static constexpr float easeOutTime = .741f;    // the view narrows after a boost
 
 float CarCamera::FieldOfView() const { return _virtualCamera ? _virtualCamera->lens.fieldOfView : _renderCamera->fieldOfView; }
 void CarCamera::SetFieldOfView(float to) {
@@ -21,10 +22,13 @@ void CarCamera::SetNearClip(float to) {
   if (_virtualCamera) _virtualCamera->lens.nearPlane = to;
 }
 
+// ---- widening by a boost
+
 void CarCamera::BoostStart() {
-  const float fullness = Clamp01(Handling().BoostLeftTimer());  // share of a full boost; a short boost widens the view less
-  _boostFOVEasedOUT = _boostFOVEased;                           // the widening begins here
+  _boostFOVEasedOUT = _boostFOVEased;  // the widening begins here
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
+
+  const float fullness = Clamp01(Handling().BoostLeftTimer());  // share of a full boost; a short boost widens the view less
   boostFOVEaseInTime = Lerp(minEaseInTime, maxEaseInTime, fullness);
   boostFOVEaseInTimeCurrentTotal = boostFOVEaseInTime;
   boostTargetFov = Lerp(_boostFOVEasedOUT, boostFov, fullness);
@@ -43,6 +47,20 @@ float CarCamera::BoostIntensity() const {
   return Clamp01(_boostFOVEased / fullEffect);
 }
 
+// Widens the view at the start of a boost, and narrows it again after its end.
+void CarCamera::WidenForBoost(float delta) {
+  const bool isBoosting = Handling().IsBoosting();
+  float& timeLeft = isBoosting ? boostFOVEaseInTime : boostFOVEaseOutTime;
+  if (timeLeft > 0) timeLeft -= engine::Clock::delta;
+  if (!FixFOVJitter) return WidenGradually(delta);  // not used by the game yet
+
+  const float progress = Clamp01(1 - timeLeft / (isBoosting ? boostFOVEaseInTimeCurrentTotal : easeOutTime));
+  _boostFOVEased = Lerp(_boostFOVEasedOUT, isBoosting ? boostTargetFov : 0, progress);
+  _boostFOVEasedMini = Lerp(_boostFOVEasedMiniOUT, isBoosting ? boostTargetMiniFov : 0, progress);
+}
+
+// ---- each frame
+
 // Boosts and the view modifier are timed with engine::Clock, so that their changes end in time even after long frames. Braking
 // follows game time, which is shorter then (see Timers).
 void CarCamera::UpdateFieldOfView(float delta) {
@@ -54,32 +72,20 @@ void CarCamera::UpdateFieldOfView(float delta) {
 
 float CarCamera::RoundFieldOfView(float degrees) { return std::nearbyint(degrees * 10000) / 10000; }
 
-// Widens the view at the start of a boost, and narrows it again after its end. Also raises the camera behind a light car.
-void CarCamera::WidenForBoost(float delta) {
-  const bool isBoosting = Handling().IsBoosting();
-  if (Handling().IsLight()) RaiseForBoost(delta);
-  float& timeLeft = isBoosting ? boostFOVEaseInTime : boostFOVEaseOutTime;
-  if (timeLeft > 0) timeLeft -= engine::Clock::delta;
-  if (!FixFOVJitter) return WidenGradually(delta);  // not used by the game yet
-
-  const float progress = Clamp01(1 - timeLeft / (isBoosting ? boostFOVEaseInTimeCurrentTotal : easeOutTime));
-  _boostFOVEased = Lerp(_boostFOVEasedOUT, isBoosting ? boostTargetFov : 0, progress);
-  _boostFOVEasedMini = Lerp(_boostFOVEasedMiniOUT, isBoosting ? boostTargetMiniFov : 0, progress);
-}
-
 void CarCamera::EaseFieldOfViewModifier(float delta) {
   const float rate = Handling().IsBoosting() ? 2 : .5f;  // per second
   _easedViewModifierState.Fov += (_activeViewModifier.Fov - _easedViewModifierState.Fov) * Clamp01(rate * delta);
 }
 
-// Returns the field of view after boost, braking and screen format are applied to the base value.
+// Continues the changes by boosts and brakes, and applies them and the view modifier to inFov. Call it once in each frame.
 float CarCamera::ComputeFinalFOV(float inFov, float delta) {
-  constexpr float brakeRate = 3;  // per second
   WidenForBoost(delta);
+  const float boosted = _boostFOVEased + _boostFOVEasedMini + inFov;
+
+  constexpr float brakeRate = 3;  // per second
   const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBufferNormalized() : 0;
   _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(delta * brakeRate);
-  const float fieldOfView =
-      engine::SmoothStep(_boostFOVEased + _boostFOVEasedMini + inFov, _activeViewModifier.BrakeFov, _manualBrakeBufferEased);
-  const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  return fieldOfView * (1 + (screen.IsLandscape() ? screen.InverseAspectRatio() : 1) * _easedViewModifierState.Fov);
+  const float braked = engine::SmoothStep(boosted, _activeViewModifier.BrakeFov, _manualBrakeBufferEased);
+
+  return braked * (1 + ModifierScale() * _easedViewModifierState.Fov);
 }

@@ -39,11 +39,12 @@ static constexpr float bigVehicleRange = 50;   // m
 static constexpr float bigVehicleRise = 3;     // m
 static constexpr float bigVehicleLength = 15;  // m; the camera stays raised until the player has passed the vehicle's front
 
-template <class T> static void Ease(T& value, T to, float rate) { value += (to - value) * Clamp01(rate); }
+// Moves the value towards its target by this share of the difference.
+template <class T> static void Ease(T& value, T to, float share) { value += (to - value) * Clamp01(share); }
 static float AngleDifference(float a, float b) { return DzMath::getShortestAngleDiff(a, b); }
 
 // Shifts the position up or down, but never into the ground.
-static void Shift(Vector3& position, float shift) {
+static void ShiftUpOrDown(Vector3& position, float shift) {
   constexpr float uncheckedShift = .5f, minGroundDistance = .25f;  // m; smaller downward shifts need no check
   const Vector3 rayOrigin = position + engine::Vector3Up * uncheckedShift;
   position.y += shift;
@@ -63,24 +64,29 @@ void CarCamera::FollowCar(FollowParameters follow) {
   RiseOverBigVehicles(position, delta);
   ApplyHeightNodes(position, follow);
   refPosition = position;
-  Shift(position, _easedCameraHeightNodeValueShift);
+
+  // Further changes of the height, which a heavy landing suspends for a moment (ApplySlam).
+  constexpr float modifierRate = 5;  // per second
+  ShiftUpOrDown(position, _easedCameraHeightNodeValueShift);
   position += SubjectTransform().Up() * (_airbourneHeightAdd * airborneHeight);
-  Ease(_easedViewModifierState.Height, _activeViewModifier.Height, 5 * delta);
+  Ease(_easedViewModifierState.Height, _activeViewModifier.Height, modifierRate * delta);
   position.y += _easedViewModifierState.Height;
+
   const Vector3 target = LookTarget(follow);
   ApplySlam(position, delta);
   Rig().SetPosition(position);
   UpdateRigRotation(target, delta);
   UpdateFieldOfView(delta);
+  if (Handling().IsLight()) RaiseForBoost(Timers::GameDT());
 }
 
 // Light cars are followed closely, heavy ones with a lag. The camera is higher behind cars in the air and tall cars. All heights
 // here are parts of the camera's direction (see angleOffsetHeight), not m.
 void CarCamera::AdaptToCar(FollowParameters& follow) {
-  if (Handling().IsLight()) FollowLightCar(follow);
+  if (Handling().IsLight()) AdaptToLightCar(follow);
   Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
   const bool ignoresWeight = level && level->IgnoreClassFrictionTraits;
-  if (Handling().IsHeavy() && !ignoresWeight) FollowHeavyCar(follow);
+  if (Handling().IsHeavy() && !ignoresWeight) AdaptToHeavyCar(follow);
 
   constexpr float riseInAir = .2f;  // part of the direction
   if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, airborneEaseOut * follow.delta);
@@ -94,7 +100,7 @@ void CarCamera::AdaptToCar(FollowParameters& follow) {
   follow.angleOffsetHeight = (follow.angleOffsetHeight + riseOverCar) * _heightBySpeed.Evaluate(_subjectSpeedRatioEased);
 }
 
-void CarCamera::FollowLightCar(FollowParameters& follow) const {
+void CarCamera::AdaptToLightCar(FollowParameters& follow) const {
   constexpr float height = .41f, riseInBoost = .075f;
   follow.maxSmoothYChange = .2f;
   follow.smoothYEase = 25;
@@ -110,18 +116,19 @@ void CarCamera::RaiseForBoost(float delta) {
   Ease(_lowCameraBoostCounterEased, float(isBoosting), rate * delta);
 }
 
-void CarCamera::FollowHeavyCar(FollowParameters& follow) {
+void CarCamera::AdaptToHeavyCar(FollowParameters& follow) {
   constexpr float lagRate = .8f;             // per second
   constexpr float straightTightness = .25f;  // while the player drives straight on; grows to 1 at full steering
   constexpr float maxLag = .85f;
   follow.maxSmoothYChange = .1f;
   follow.smoothYEase = 15;
   follow.lookFactor = 1.1f;
+
+  // The camera only lags just after the steering has changed, most of all near the straight-ahead position.
   const float steer = Steer();
-  const float absSteer = std::abs(steer);
   Ease(_muscleCamLagBuffer, steer, follow.delta * lagRate);
   const float steeringChange = Clamp01(std::abs(steer - _muscleCamLagBuffer));
-  // The camera only lags just after the steering has changed, most of all near the straight-ahead position.
+  const float absSteer = std::abs(steer);
   const float turn = absSteer + absSteer * (1 - absSteer);  // 0 to 1, rising most steeply near the straight-ahead position
   const float tightness = turn * (1 - straightTightness) + straightTightness;
   follow.tightness = Clamp(tightness, steeringChange * -maxLag + 1, 1);
@@ -146,11 +153,11 @@ void CarCamera::UpdateCameraDirection(const FollowParameters& follow) {
   _easedCameraDirection = Slerp(_easedCameraDirection, -_easedSubjectForward, turnRate * follow.delta * follow.tightness);
 }
 
-float CarCamera::ModifierDistance() const {
+float CarCamera::ModifierScale() {
   const auto screen = Kovra::ScreenDimensions::Current();
-  const float aspectFactor = screen.IsLandscape() ? screen.InverseAspectRatio() : 1;
-  return aspectFactor * _activeViewModifier.Distance * distanceAtRest;
+  return screen.IsLandscape() ? screen.InverseAspectRatio() : 1;
 }
+float CarCamera::ModifierDistance() const { return ModifierScale() * _activeViewModifier.Distance * distanceAtRest; }
 
 float CarCamera::FollowDistance(const FollowParameters& follow) {
   const float modifierRate = Handling().IsBoosting() ? 2 : .5f;  // per second
@@ -183,20 +190,25 @@ Vector3 CarCamera::FollowPosition(float distance, float delta) {
   return Slerp(lowSpeedPosition, highSpeedPosition, highSpeedWeight);
 }
 
-void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
+// Returns how many m the camera must rise to see over big vehicles.
+static float RiseForBigVehicles(const Transform& rig) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->CarManager() || !GameEngine::PlayerCar()) return 0;
+  const Vector3 player = GameEngine::CarPosition();
   float rise = 0;
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->CarManager() && GameEngine::PlayerCar()) {
-    const Vector3 player = GameEngine::PlayerCar()->object->Transform()->Position();
-    for (Ref<KovraEngine::DriftCar> rival : race->CarManager()->GetRivalCarsNonAlloc()) {
-      if (!rival || !rival->Handling() || !rival->Handling()->isBigVehicle) continue;
-      const Transform& vehicle = *rival->object->Transform();
-      const Vector3 front = vehicle.Position() + vehicle.Forward() * bigVehicleLength;
-      const float squaredDistanceRatio = SqrMagnitude(vehicle.Position() - Rig().Position()) / (bigVehicleRange * bigVehicleRange);
-      if (squaredDistanceRatio < 1 && Dot(front - player, Rig().Forward()) > 0)
-        rise = std::max(rise, bigVehicleRise * (1 - squaredDistanceRatio));
-    }
+  for (const Ref<KovraEngine::DriftCar>& rival : race->CarManager()->GetRivalCarsNonAlloc()) {
+    if (!rival || !rival->Handling() || !rival->Handling()->isBigVehicle) continue;
+    const Transform& vehicle = *rival->object->Transform();
+    const Vector3 front = vehicle.Position() + vehicle.Forward() * bigVehicleLength;
+    const bool isPassed = Dot(front - player, rig.Forward()) <= 0;
+    const float squaredDistanceRatio = SqrMagnitude(vehicle.Position() - rig.Position()) / (bigVehicleRange * bigVehicleRange);
+    if (!isPassed && squaredDistanceRatio < 1) rise = std::max(rise, bigVehicleRise * (1 - squaredDistanceRatio));
   }
+  return rise;
+}
+
+void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
+  const float rise = RiseForBigVehicles(Rig());
   constexpr float riseRate = 2, sinkRate = 3;  // per second
   constexpr Vector3 upAndBackAlongTheRoad(0, .6f, -.9f);
   Ease(_bigVehicleRiseEased, rise, (rise != 0 ? riseRate : sinkRate) * delta);
@@ -205,7 +217,7 @@ void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
 
 // Lowers the camera under bridges and in tunnels.
 void CarCamera::ApplyHeightNodes(Vector3& position, const FollowParameters& follow) {
-  constexpr float shiftRate = .25f, returnRate = .75f;  // factors of the usual easing
+  constexpr float shiftRate = .25f, returnRate = .75f;  // factors that slow down the easing by Timers::Frac10 and Frac5
   float& shift = _easedCameraHeightNodeValueShift;
   const Vector3 rig = Rig().Position();
   const Vector3 car = SubjectTransform().Position();
@@ -232,19 +244,25 @@ void CarCamera::ApplyHeightNodes(Vector3& position, const FollowParameters& foll
 // Returns the point at which the camera looks: above the car, and to the side to which it drifts or steers.
 Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
   const Transform& car = SubjectTransform();
-  const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad);
-  const float steer = Steer();
-  // The camera looks this many m ahead of the car for each radian by which it drifts, up to a limit.
-  constexpr float aheadPerRadian = 10, maxAhead = 1;
-  constexpr float aheadRate = .5f, driftRate = 3.1f, steerRate = .15f, steerBackRate = 2;  // per second
-  Ease(_forwardTargetProject, std::abs(yawOffset) * aheadPerRadian, aheadRate * follow.delta);
+  const float drift = AngleDifference(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad);  // radians
+
+  // The more the car drifts, the farther ahead of it the camera looks.
+  constexpr float aheadPerRadian = 10, maxAhead = 1;  // m
+  constexpr float aheadRate = .5f;                    // per second
+  Ease(_forwardTargetProject, std::abs(drift) * aheadPerRadian, aheadRate * follow.delta);
   _forwardTargetProject = Clamp(_forwardTargetProject, 0, maxAhead);
-  Ease(_easedLookLateral, yawOffset, driftRate * follow.delta);
-  Ease(_sideLookEased, steer, steerRate * follow.delta);
-  // When the player steers the other way, the camera quickly returns to looking straight ahead.
-  if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, steerBackRate * follow.delta);
+
+  constexpr float driftRate = 3.1f;  // per second
+  Ease(_easedLookLateral, drift, driftRate * follow.delta);
   const float sideByDrift = _easedLookLateral * -driftLookLength * follow.lookFactor;
+
+  // When the player steers the other way, the camera quickly returns to looking straight ahead.
+  constexpr float steerRate = .15f, steerBackRate = 2;  // per second
+  const float steer = Steer();
+  Ease(_sideLookEased, steer, steerRate * follow.delta);
+  if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, steerBackRate * follow.delta);
   const float sideBySteering = _sideLookEased * sideLookLength;
+
   return car.Position() + Vector3(0, lookHeight, 0) + _easedSubjectForward * _forwardTargetProject +
       car.Right() * (sideByDrift + sideBySteering);
 }
@@ -260,19 +278,20 @@ float CarCamera::VisibleHalfWidth(Vector3 from) const {
   return (halfWidth * std::cos(angle) + halfLength * std::sin(angle)) * distance / tailDistance;
 }
 
-// Returns the target, moved towards the car as far as needed to keep the car in the picture.
+// Returns the target, moved towards the car as far as needed to keep the car in the picture. Offsets are tangents of the horizontal
+// angle between car and target. At maxOffset, the car would leave the picture. Up to half of that, the target stays where it is; a
+// larger offset is reduced, so that it never exceeds maxOffset.
 Vector3 CarCamera::LimitAngleToCar(Vector3 from, Vector3 target, float carHalfWidth) const {
   const Vector3 toCar = SubjectTransform().Position() - from;
   const Vector3 toTarget = target - from;
   const float angle = AngleDifference(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
   constexpr float maxAngle = 1.5f;  // radians; the tangent of a right angle would be infinite
   const float offset = std::tan(std::min(std::abs(angle), maxAngle));
-  // Offsets are tangents of the angle between car and target. At maxOffset, the car would leave the picture. Up to half of that,
-  // the target stays where it is; a larger offset is reduced, so that it never exceeds maxOffset.
   const float edge = std::tan(FieldOfView() / 2 * Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
   const float maxOffset = std::max(edge - carHalfWidth / std::hypot(toCar.x, toCar.z), .05f);
   const float freeOffset = maxOffset / 2;
   if (offset <= freeOffset) return target;
+
   const float softRange = maxOffset - freeOffset;
   const float keptAngle = std::atan(freeOffset + softRange * std::tanh((offset - freeOffset) / softRange));
   const float yaw = std::copysign(std::abs(angle) - keptAngle, angle);  // radians by which the target moves towards the car
@@ -290,25 +309,33 @@ void CarCamera::KeepCarInPicture() {
   camera.SetRotation(engine::Euler(0, yaw * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
+// Returns the degrees by which the picture rolls with the car. It hardly follows a car that rolls over. carRoll: radians
+static float RollOfPicture(float carRoll) {
+  constexpr float degreesPerRadian = 30, maxRoll = 12;
+  constexpr float hiddenRoll = .9f;  // share of the largest roll that isn't shown
+  const float roll = Clamp(AngleDifference(0, carRoll) * degreesPerRadian, -maxRoll, maxRoll);
+  const float rollRatio = std::abs(roll) / maxRoll;
+  return roll * (1 - hiddenRoll * rollRatio * rollRatio);
+}
+
 // Turns the rig to the target, and adds a little of the car's lean.
 void CarCamera::UpdateRigRotation(Vector3 target, float delta) {
-  // Degrees by which the camera leans for each radian of the car's own angles.
-  constexpr float pitchFactor = 10, rollFactor = 30, bankFactor = -45;  // bank: in bends, by the angle between car and rig
-  constexpr float pitchRate = 45;                                       // per second
-  constexpr float maxRoll = 12;                                         // degrees
-  constexpr float hiddenRoll = .9f;  // share of the largest roll that isn't shown: the picture hardly follows a car that rolls over
-  constexpr float bankStrength = 1.4f, rollStrength = 1.1f;
-  constexpr float pitchOverBigVehicle = .5f;  // degrees by which the camera looks down for each metre that it has risen
   const Vector3 lean = SubjectTransform().LocalEulerAngles() * Deg2Rad;
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, SubjectTransform().EulerAngles().y * Deg2Rad);
   Rig().LookAt(target);
 
-  const float roll = Clamp(AngleDifference(0, lean.z) * rollFactor, -maxRoll, maxRoll);
-  const float rollRatio = std::abs(roll) / maxRoll;
-  const float visibleRoll = roll * (1 - hiddenRoll * rollRatio * rollRatio);
+  constexpr float pitchFactor = 10;  // degrees for each radian by which the car tilts up or down
+  constexpr float pitchRate = 45;    // per second
   Ease(_rxInheritEased, AngleDifference(0, lean.x) * pitchFactor, pitchRate * delta);
+
+  // In bends, the camera leans to the side, by the angle between car and rig.
+  constexpr float bankFactor = -45;  // degrees for each radian
   Ease(_cameraBank, yawOffset * bankFactor, delta);
   const float bank = _heightBySpeed.Evaluate(_subjectSpeedRatioEased) * _cameraBank;
-  Rig().Rotate({_rxInheritEased, 0, bank * bankStrength + visibleRoll * rollStrength});
-  Rig().Rotate({_bigVehicleRiseEased * pitchOverBigVehicle, 0, 0});
+
+  constexpr float bankStrength = 1.4f, rollStrength = 1.1f;
+  Rig().Rotate({_rxInheritEased, 0, bank * bankStrength + RollOfPicture(lean.z) * rollStrength});
+
+  constexpr float pitchPerMetre = .5f;  // degrees by which the camera looks down for each metre that it has risen
+  Rig().Rotate({_bigVehicleRiseEased * pitchPerMetre, 0, 0});
 }

@@ -123,29 +123,29 @@ void CarCamera::GroundSlam(float inAmplitude) {
   const float scale = Clamp01(inAmplitude / _cameraSlamSettings->maxAmplitude);
   _cameraSlamSettings->Shake(Rig().Position(), scale);
 
+  // A running slam that is still stronger continues.
   const float remainingScale = _slamTime / _cameraSlamSettings->duration * _slamScale;
-  const bool isStrongerSlamRunning = _slamTime > 0 && scale < remainingScale;
-  if (isStrongerSlamRunning) return;
+  if (_slamTime > 0 && scale < remainingScale) return;
   _slamScale = scale;
   _slamDamping = 1;
   _slamTime = _cameraSlamSettings->duration;
 }
 
+// Continues the reaction to a heavy landing: the camera drops to its height without jumps and height nodes, then returns, and
+// meanwhile swings up and down.
 void CarCamera::ApplySlam(Vector3& position, float delta) {
   if (_slamScale <= 0 || _slamTime <= 0 || !_cameraSlamSettings) return;
   const CameraSlamSettings& settings = *_cameraSlamSettings;
-  const float progress = 1 - _slamTime / settings.duration;       // from 0 to 1
-  const float damping = Lerp(settings.damping, 1.f, _slamScale);  // share that remains after a frame of 1/60 s
-  _slamDamping *= std::pow(damping, Timers::GameDP());
-  float deviation = settings.maxPositionDeviation * _slamScale * _slamDamping;
-  if (const engine::Ref<KovraEngine::ScriptedSequence> sequence = RunningSequence()) deviation *= sequence->SlamFactor();
-
-  // The camera drops to its height without jumps and height nodes, then returns, and meanwhile swings up and down.
-  const Vector3 returning = Lerp(refPosition, position, progress * progress);
-  const Vector3 nearCar = SubjectTransform().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
-  const float pull = settings.cameraPullOverTime.Evaluate(progress) * _slamScale;  // no template has a pull yet
-  Vector3 shaken = engine::LerpUnclamped(returning, nearCar, pull);
-  shaken.y += deviation * settings.positionOverTime.Evaluate(progress);
-  position = Lerp(position, shaken, settings.weightOverTime.Evaluate(progress));
+  const float progress = 1 - _slamTime / settings.duration;  // from 0 to 1
   _slamTime -= delta;
+
+  const float damping = Lerp(settings.damping, 1.f, _slamScale);  // share of the swing that remains after 1/60 s
+  _slamDamping *= std::pow(damping, Timers::GameDP());
+  float swing = settings.maxPositionDeviation * _slamScale * _slamDamping;  // m
+  if (const engine::Ref<KovraEngine::ScriptedSequence> sequence = RunningSequence()) swing *= sequence->SlamFactor();
+
+  Vector3 shaken = Lerp(refPosition, position, progress * progress);
+  shaken = PullTowardsCar(shaken, progress);  // no template does this yet
+  shaken.y += swing * settings.positionOverTime.Evaluate(progress);
+  position = Lerp(position, shaken, settings.weightOverTime.Evaluate(progress));
 }

@@ -77,6 +77,15 @@ void CarCamera::WidenGradually(float delta) {
   }
 }
 
+// ---- heavy landings
+
+// Pulls the camera towards the car, as CameraSlamSettings::cameraPullOverTime describes. slamProgress: 0 to 1
+Vector3 CarCamera::PullTowardsCar(Vector3 position, float slamProgress) const {
+  const CameraSlamSettings& settings = *_cameraSlamSettings;
+  const Vector3 nearCar = SubjectTransform().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
+  return engine::LerpUnclamped(position, nearCar, settings.cameraPullOverTime.Evaluate(slamProgress) * _slamScale);
+}
+
 // ---- settings of sequences
 
 void CarCamera::AdaptDistanceToSequence() {

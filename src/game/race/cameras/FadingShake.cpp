@@ -8,7 +8,7 @@ using engine::Clamp01, engine::Vector2;
 // column i, so that all entries move differently.
 FadingShake::Waves FadingShake::AddUpWaves(const Noise& noise) {
   constexpr float negligible = 3e-4f;       // amplitude that moves the picture by less than a pixel
-  constexpr float horizontalFactor = .33f;  // cars shake more up and down than sideways
+  constexpr float horizontalFactor = .33f;  // the camera shakes more up and down than sideways
   constexpr float fadeRate = 2.5f;          // share per second
   const float time = Timers::GameTime();
   Waves sum;
@@ -41,9 +41,12 @@ void FadingShake::Update(const Noise& noise) {
   if (isShaking) waves.offset /= engine::Clamp(waves.strength, 1, float(maxEntries));
   if (isShaking || !noise.keepsLastOffset) easedOffset += (waves.offset - easedOffset) * Clamp01(easeRate * delta);
 
-  if (sustain <= 0 || delta <= 0) return;                       // delta is 0 in a pause, whose frames must not add entries
-  const float amplitude = Clamp01(sustain) * Clamp01(sustain);  // fades during the last second
-  Add(Vector2(amplitude));
+  if (sustain > 0 && delta > 0) AddSustained(delta);  // delta is 0 during a pause
+}
+
+void FadingShake::AddSustained(float delta) {
+  const float lastSecond = Clamp01(sustain);  // 1 until the last second, in which it falls to 0
+  Add(Vector2(lastSecond * lastSecond));
   sustain = std::max(sustain - delta, 0.f);
 }
 

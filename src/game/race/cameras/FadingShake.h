@@ -39,6 +39,7 @@ class FadingShake {
     float strength = 0;  // mean of both axes
   };
   Waves AddUpWaves(const Noise& noise);
+  void AddSustained(float delta);  // adds the entry of this frame; see Sustain
   std::array<engine::Vector2, maxEntries> amplitudes{};
   size_t next = 0;
   float sustain = 0;  // s

@@ -37,8 +37,7 @@ void CameraLook::EaseSide() {
 engine::Quaternion CameraLook::OffCentreRotation() const {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera) return engine::Euler({0, 0, 0});
-  // In an upright picture, texts above the target reach down to the middle with four drivers. So the target appears a little below
-  // the centre.
+  // In an upright picture, the list of drivers covers the upper half. So the target appears a little below the centre.
   constexpr engine::Vector3 portraitOffset{0, -.19f, 0};  // -1 is the lower edge of the picture
   const engine::Vector3 offset = camera->Aspect() < 1 ? portraitOffset : aside->LocalPosition();
   const float halfHeight = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);  // m that the picture shows at a distance of 1 m
@@ -61,8 +60,9 @@ float NarrowScreenFieldOfView(float fieldOfView, float aspect, float referenceAs
   return 2 * std::atan(halfHeight) * engine::Rad2Deg;
 }
 float RollingStartFieldOfView(float fieldOfView) {
+  constexpr float referenceAspect = .8f;  // chosen so that an upright picture shows the whole car
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  return screen.IsPortrait() ? NarrowScreenFieldOfView(fieldOfView, screen.AspectRatio(), /*referenceAspect=*/.8f) : fieldOfView;
+  return screen.IsPortrait() ? NarrowScreenFieldOfView(fieldOfView, screen.AspectRatio(), referenceAspect) : fieldOfView;
 }
 
 void LeastWidth::Declare(engine::Declaration& d) {

@@ -22,8 +22,8 @@ void LookAtEngineCamera::EachFrame() {
 namespace KovraEngine {
 
 REGISTER(CameraShake);
-REGISTER(CarVictoryCameraShake);   // all its functions are in the header
-REGISTER(BackgroundFOVTranslate);  // likewise
+REGISTER(CarVictoryCameraShake);   // defined in the header
+REGISTER(BackgroundFOVTranslate);  // defined in the header
 
 void CameraShake::Declare(engine::Declaration& d) {
   Component::Declare(d);

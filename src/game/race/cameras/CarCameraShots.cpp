@@ -1,0 +1,123 @@
+// Camera positions for the shots of scripted sequences: above a wreck, ahead of two cars, or beside a target.
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include "core/DzMath.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Lerp, engine::Transform, engine::Vector3, KovraEngine::ScriptedSequence;
+
+// ---- positions above the road. linePoint: the nearest point of the line on which the AI drives
+
+// Returns the position, moved to within this horizontal distance of linePoint.
+static Vector3 LimitSideDistance(Vector3 linePoint, Vector3 position, float maxDistance) {
+  const Vector3 lateral = DzMath::Horizontal(position - linePoint);
+  const float distance = engine::Magnitude(lateral);
+  return distance > maxDistance ? position - lateral * (1 - maxDistance / distance) : position;
+}
+
+// Limits the position to the free space above the road: between trees and walls, above the traffic, below signs and bridges.
+static Vector3 ClampToRoad(Vector3 linePoint, Vector3 position) {
+  constexpr float maxDistance = 5, minHeight = 3.4f, maxHeight = 4.6f;  // m from that line
+  position.y = engine::Clamp(position.y, linePoint.y + minHeight, linePoint.y + maxHeight);
+  return LimitSideDistance(linePoint, position, maxDistance);
+}
+
+// Returns the horizontal direction of the driving line near this position.
+static Vector3 RoadDirection(const AISteeringNode& node, Vector3 position, float range) {
+  const Vector3 step = node.segmentNormalForward * range;
+  return engine::Normalized(
+      DzMath::Horizontal(node.NearestPointOnLine(position + step) - node.NearestPointOnLine(position - step)));
+}
+
+// Moves the camera's position above the road. If the camera is then too near the car, it would see nothing else, so it moves away
+// along the road. It stays ahead of the car or behind it, as in the last frame. previousOffset: from the car in the last frame; 0
+// in the first one.
+static Vector3 MoveAboveRoad(const KovraEngine::DriftCar& car, Vector3 position, Vector3 previousOffset) {
+  constexpr float minDistance = 10;  // m, horizontally
+  const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
+  if (!node) return position;
+  position = ClampToRoad(node->NearestPointOnLine(position), position);
+  const Vector3 offset = DzMath::Horizontal(position - car.object->Transform()->Position());
+  const float missing = minDistance * minDistance - engine::SqrMagnitude(offset);  // m²
+  if (missing <= 0) return position;
+
+  const Vector3 roadDirection = RoadDirection(*node, position, minDistance);
+  const float ahead = engine::Dot(offset, roadDirection);
+  const float previousAhead = engine::Dot(previousOffset == engine::Vector3Zero ? offset : previousOffset, roadDirection);
+  // By Pythagoras: the distance to the side of the road stays the same, while the one along the road grows. It keeps its previous
+  // sign, so the camera doesn't change from one end of the car to the other.
+  const float requiredAhead = std::copysign(std::sqrt(ahead * ahead + missing), previousAhead);
+  position += roadDirection * (requiredAhead - ahead);
+  return ClampToRoad(node->NearestPointOnLine(position), position);
+}
+
+// ---- positions for each kind of shot
+
+// Returns the camera's position for the shot of a wreck, in which the player's own car is the wreck. position: the sequence's pose
+Vector3 CarCamera::WreckCameraPosition(const WreckView& view, Vector3 position) const {
+  constexpr float distanceFactor = .5f;  // share of the sequence's distance beside the road, where towers and rocks are close
+  const Vector3 car = SubjectTransform().Position();
+  const Vector3 offset = engine::AngleAxis(view.orbitAngle, engine::Vector3Up) * (position - car);
+  return view.isOverRoad ? MoveAboveRoad(*cameraSubject, car + offset, view.offsetFromCar) : car + offset * distanceFactor;
+}
+
+// Returns a position in line with both cars and in front of them. Which car is in front is decided when the shot begins. While the
+// cars are side by side, the direction of this line changes gradually from one car ahead of the other to the reverse.
+Vector3 CarCamera::PositionAheadOfBothCars(const ScriptedSequence& sequence) {
+  constexpr float sideBySideDistance = 4;                                                // m
+  const Vector3 forward = engine::Normalized(DzMath::Horizontal(_easedSubjectForward));  // smoothed, since either car may spin
+  const Vector3 toTarget = DzMath::Horizontal(sequence.customLookTarget->Position() - SubjectTransform().Position());
+  const float ahead = engine::Dot(toTarget, forward);
+  const float order = engine::Clamp(ahead / sideBySideDistance, -1, 1);  // 1: the target is ahead
+  // From the rear car to the front one; along the road while they are side by side.
+  const Vector3 direction = engine::Normalized(forward * sideBySideDistance + toTarget * order);
+  const Vector3 offset = Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP());
+  if (sequence.CurrentTime() <= 0) _isTargetBehind = ahead < 0;
+  Transform& frontCar = _isTargetBehind ? SubjectTransform() : *sequence.customLookTarget;
+  const Vector3 position = frontCar.Position() + direction * offset.z + engine::Vector3Up * offset.y +
+      engine::Cross(engine::Vector3Up, direction) * offset.x;
+  return FindUnobstructedPosition(sequence, frontCar, position);
+}
+
+// Returns the size of the wreck compared with a car. At the usual distance a lorry would show nothing but its bonnet.
+static float SizeFactor(const Transform& wreck) {
+  constexpr float halfLength = 2.5f, halfHeight = .8f;  // m, of a car
+  constexpr float maxFactor = 2;
+  const auto car = wreck.object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors);
+  if (!car || !car->vehicle || !car->vehicle->MeshCollider || !car->vehicle->MeshCollider->Mesh()) return 1;
+  const Vector3 halfExtents = car->vehicle->MeshCollider->Mesh()->bounds.extents;
+  return engine::Clamp(std::max(halfExtents.z / halfLength, halfExtents.y / halfHeight), 1, maxFactor);
+}
+
+// Returns a position beside the target. If a wreck is thrown high, the camera rises just far enough to see more than its
+// underside. The camera stays above the road, since signs and trunks beside it would fill the picture.
+Vector3 CarCamera::PositionBesideTarget(const ScriptedSequence& sequence) {
+  constexpr float heightFactor = .6f;      // the camera rises by this share of the height at which the target flies
+  constexpr float maxSideDistance = 6.5f;  // m from that line
+  Transform& target = *sequence.customLookTarget;
+  const Vector3 offset =
+      Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP()) * SizeFactor(target);
+  const Vector3 forward = engine::Normalized(DzMath::Horizontal(_easedSubjectForward));
+  Vector3 position = target.Position() + forward * offset.z + engine::Cross(engine::Vector3Up, forward) * offset.x;
+  if (const auto node = cameraSubject->Navigator() ? cameraSubject->Navigator()->NearestNode() : nullptr)
+    position = LimitSideDistance(node->NearestPointOnLine(position), position, maxSideDistance);
+  const auto level = GameEngine::Instance()->Level();
+  const std::optional<float> foundHeight = level ? level->getGroundHeightAt(position, offset.y) : std::nullopt;
+  const float groundHeight = foundHeight.value_or(target.Position().y);
+  position.y = std::max(groundHeight + offset.y, Lerp(groundHeight, target.Position().y, heightFactor));
+  return FindUnobstructedPosition(sequence, target, position);
+}
+
+// Returns the camera's position for the shot of a wreck, and remembers it for the next frame.
+Vector3 CarCamera::WreckPosition(const ScriptedSequence& sequence) {
+  const Vector3 position = WreckCameraPosition(_wreckView, sequence.PositionCurrent());
+  _wreckView.offsetFromCar = position - SubjectTransform().Position();
+  return position;
+}
