@@ -31,20 +31,23 @@ void CinematicAssetLinker::Declare(engine::Declaration& d) {
   FIELD(liveObjectList);
 }
 
+static std::string NameOf(const Ref<Transform>& transform) { return transform ? transform->object->name : "null"; }
+
 // Copies each template into the object of the animation that carries it.
 void CinematicAssetLinker::parseAssets() {
   for (CALink& link : instatiatorList) {
     if (!link.caTransform || !link.caTemplate) {
-      const auto nameOf = [](const Ref<Transform>& transform) { return transform ? transform->object->name : std::string("null"); };
-      engine::LogError("A link of " + object->name + " lacks its parent or its template: " + nameOf(link.caTransform) + " / " +
-          nameOf(link.caTemplate));
+      engine::LogError("A link of " + object->name + " lacks its parent or its template: " + NameOf(link.caTransform) + " / " +
+          NameOf(link.caTemplate));
       continue;
     }
+
     link.instantiatedObject = link.caTemplate->object->Copy(link.caTransform->object);
     Transform& transform = *link.instantiatedObject->Transform();
     transform.SetLocalPosition(link.localPositionOffset);
     transform.SetLocalEulerAngles(link.localRotationOffset);
     transform.SetLocalScale(engine::Vector3(link.scaleMultiplier));
+
     // The copy is only a prop: it must neither drive nor attack.
     if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);
     if (Ref<BlackHawkOld> helicopter = link.instantiatedObject->Get<BlackHawkOld>()) helicopter->SetEnabled(false);
@@ -58,7 +61,7 @@ void CinematicAssetLinker::relinquish() {
   ReturnLiveObjects();  // not used by the game yet
 }
 
-// ---- not used by the game yet
+// ---- not used by the game yet: cars of the race that take part in the animation
 
 void CinematicAssetLinker::LiveObjectLink::Declare(engine::Declaration& d) {
   FIELD(caTransform);

@@ -3,13 +3,9 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
-#include "engine/render/Camera.h"
-#include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/setpieces/PyrotechnicsManager.h"
-#include "game/race/setpieces/TriggerableSetPiece.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 
@@ -17,71 +13,10 @@ using engine::Ref;
 
 namespace KovraEngine {
 
-REGISTER(CinematicShot);
 REGISTER(CinematicCutscene);
 
 engine::Static<engine::Event<cinematicOverlayRequestType>> CinematicCutscene::CinematicOverlayRequest;
 engine::Static<engine::Event<float>> CinematicCutscene::CloseCinematicOverlays;
-
-// ---- a shot
-
-void CinematicShot::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  OPTIONAL(anim);
-  OPTIONAL(explosionTemplate);
-  FIELD(enableObjectsOnPlay);
-  FIELD(hasNoPicture);
-  CALL(Cut);
-  CALL(TriggerExplosion);
-  CALL(PlayAudio);
-  CALL(StopAudio);
-
-  // ---- not used by the game yet
-  FIELD(cameraList);
-  FIELD(disableObjectsOnExit);
-  FIELD(SPAList);
-  CALL(TriggerSPAByID);
-  FIELD(useCustomFogDist);
-  FIELD(customFogDist);
-}
-
-void CinematicShot::Play() {
-  for (auto& sceneObject : enableObjectsOnPlay)
-    if (sceneObject) sceneObject->SetActive(true);
-  if (anim) {
-    anim->Rebind();
-    anim->Update(0);
-  }
-  OnPlay();
-}
-
-void CinematicShot::CutShot(CutOptions options) {
-  // A shot that was skipped stays visible until the next one is ready. Its animation mustn't end the next one, too.
-  if (_parentScene && !_parentScene->IsCurrent(*this)) return;
-  if (SwitchToNextCamera()) return OnCut();  // several cameras in one shot; not used by the game yet
-  for (auto& sceneObject : disableObjectsOnExit)
-    if (sceneObject) sceneObject->SetActive(false);
-  if (!_parentScene) engine::LogError("This shot doesn't belong to a playing cutscene: " + object->name);
-  else if (options.skipped) _parentScene->Skip();
-  else _parentScene->PlayNextShot();
-  OnCut();
-}
-
-void CinematicShot::TriggerExplosion(const std::string& id) {
-  constexpr float radius = 15;  // m
-  for (const auto& child : object->Children())
-    if (child->name == id)
-      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, child->Transform()->Position(), {.DamageRadius = radius});
-}
-
-void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
-void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
-
-// ---- the scene
-//
-// A shot ends when its animation calls Cut, or when the player skips it. CutShot then has the scene play the next one. Each shot
-// but the first is started twice: PlayShot starts it while the previous shot is still visible, so that its first picture gets
-// ready. One or two frames later, SwapShots hides the previous shot and starts the new one again.
 
 void CinematicCutscene::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -99,13 +34,19 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
   FIELD(hideMainCameraDuringPlayback);
 }
 
+// ---- from shot to shot
+//
+// A shot ends when its animation calls Cut, or when the player skips it. CutShot then has the cutscene play the next one. Each shot
+// but the first is started twice: PlayShot starts it while the previous shot is still visible, so that its first picture gets
+// ready. One or two frames later, SwapShots hides the previous shot and starts the new one again.
+
 void CinematicCutscene::Play(PlayOptions options) {
   if (shotList.empty()) {
     engine::LogError("This cutscene has no shots: " + object->name);
     return cutSceneDone();  // otherwise the race would never begin
   }
-  const size_t firstShotOfRepeat = IndexOf(knownFromShot);
-  if (options.isRepeated && firstShotOfRepeat < shotList.size()) _shotIndex = firstShotOfRepeat;
+  const std::optional<size_t> firstShotOfRepeat = IndexOf(knownFromShot);
+  if (options.isRepeated && firstShotOfRepeat) _shotIndex = *firstShotOfRepeat;
   for (size_t i = 0; i < shotList.size(); ++i) {
     shotList[i]->SetParent(this);
     shotList[i]->object->SetActive(i == _shotIndex);
@@ -120,11 +61,11 @@ void CinematicCutscene::PlayNextShot() {
 }
 
 bool CinematicCutscene::CanSkip() const {
-  const size_t target = IndexOf(skipToShot);
-  return target < shotList.size() && _shotIndex < target;
+  const std::optional<size_t> target = IndexOf(skipToShot);
+  return target && _shotIndex < *target;
 }
 void CinematicCutscene::Skip() {
-  if (CanSkip()) PlayShot(IndexOf(skipToShot));
+  if (CanSkip()) PlayShot(*IndexOf(skipToShot));
   else PlayNextShot();
 }
 
@@ -150,7 +91,7 @@ void CinematicCutscene::cutSceneDone() {
 }
 
 void CinematicCutscene::EachFrame() {
-  CheckForSkip();
+  SkipOnInput();
   SwapShots();
 }
 
@@ -168,8 +109,10 @@ void CinematicCutscene::SwapShots() {
 
 // ---- skipping
 
-size_t CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const {
-  return shot ? size_t(std::ranges::find(shotList, shot) - shotList.begin()) : shotList.size();
+std::optional<size_t> CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const {
+  const auto found = std::ranges::find(shotList, shot);
+  if (!shot || found == shotList.end()) return {};
+  return size_t(found - shotList.begin());
 }
 
 // Stops the sounds of the game's opening, which don't end by themselves. Other cutscenes don't have them.
@@ -180,7 +123,7 @@ static void StopSoundsOfOpening() {
   for (const Row<DAudio>& sound : all) sound->Stop();
 }
 
-void CinematicCutscene::CheckForSkip() {
+void CinematicCutscene::SkipOnInput() {
   if (!_isPlaying || !engine::Input::IsAnyPressed()) return;
   if (int(_shotIndex) < skipAllowIndex || !CanSkip()) return;
   StopSoundsOfOpening();
@@ -188,25 +131,5 @@ void CinematicCutscene::CheckForSkip() {
 }
 
 void CinematicCutscene::AtDisable() { StopSoundsOfOpening(); }
-
-// ---- not used by the game yet: fog at a distance of its own, several cameras, and set pieces
-
-void CinematicShot::AtFirstFrame() {
-  static const engine::PropertyId fog = "_FogDistModification";
-  engine::ShaderGlobals().SetFloat(fog, useCustomFogDist ? customFogDist : 0);
-}
-bool CinematicShot::SwitchToNextCamera() {
-  if (_cameraIndex + 1 >= cameraList.size()) return false;
-  cameraList[_cameraIndex]->object->SetActive(false);
-  ++_cameraIndex;
-  cameraList[_cameraIndex]->object->SetActive(true);
-  return true;
-}
-void CinematicShot::TriggerSPAByID(const std::string& id) {
-  for (auto& piece : SPAList) {
-    if (!piece) engine::LogError("null animation link in SPA list on " + object->name);
-    else if (piece->triggerID == id) piece->Trigger();
-  }
-}
 
 }  // namespace KovraEngine

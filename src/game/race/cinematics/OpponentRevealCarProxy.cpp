@@ -38,6 +38,8 @@ void OpponentRevealCarProxy::Bind(Ref<DriftCar> car) {
   Unbind();
   mCar = car;
   mVehicle = car->vehicle;
+
+  // Takes the car from the physics, and gives it to the animation.
   car->SetAnimationControlled();
   engine::RigidBody& body = *car->Handling()->carRB;
   body.SetVelocity(engine::Vector3Zero);
@@ -60,6 +62,7 @@ void OpponentRevealCarProxy::Unbind() {
   engine::Transform& transform = *mVehicle->object->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation({1, 0, 0, 0});
+
   // From now on, the proxy shows the last pose of its animation.
   m_Animator->SetKeepStateOnDisable(true);
   m_Animator->SetEnabled(false);
@@ -93,14 +96,14 @@ void OpponentRevealCarProxy::TriggerNitro() {
 // the next burst, since the engine's sound needs Rev in each frame.
 engine::Routine OpponentRevealCarProxy::NitroBursts() {
   bool isOn = false;
-  float remaining = m_NitroSettings.InitialDelay.Random();
+  float timeLeft = m_NitroSettings.InitialDelay.Random();  // s of this burst or pause
   while (true) {
-    remaining -= Timers::GameDT();
-    if (remaining <= 0) {
+    timeLeft -= Timers::GameDT();
+    if (timeLeft <= 0) {
       isOn = !isOn;
       SetNitro(isOn);
       // Frequency is the length of a pause, in spite of its name.
-      remaining = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
+      timeLeft = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
       if (isOn && m_NitroSettings.CameraShake)
         m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());
     }

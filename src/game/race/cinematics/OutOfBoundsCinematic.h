@@ -23,13 +23,14 @@ class OutOfBoundsCinematic : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  using CarPositions = std::array<engine::Vector3, 3>;  // during the shot
-  struct ViewRating {
-    int visiblePositions = 0;  // number of CarPositions at which the car is visible
-    bool isOverLand = false;   // decides if the car is visible at equally many positions
+  using CarPositions = std::array<engine::Vector3, 3>;  // of the car, which slides on during the shot
+  struct ViewRating {                                   // of a camera position; the greater, the better
+    int visiblePositions = 0;                           // number of CarPositions at which the camera sees the car
+    bool isOverLand = false;                            // decides between cameras that see the car equally often
     auto operator<=>(const ViewRating&) const = default;
   };
-  // In the order of their calls:
+
+  // ---- choosing the camera position: tries places around the end of an offset from the car, and takes the best one
   engine::Vector3 VantageOffset() const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
   CarPositions PredictedCarPositions(engine::Vector3 position) const;
@@ -37,9 +38,11 @@ class OutOfBoundsCinematic : public engine::Component {
   ViewRating RateVantagePoint(engine::Vector3 candidate, const CarPositions& carPositions) const;
   bool IsOverLand(engine::Vector3 position) const;
 
+  // ---- respawn
   void OnStop();
   engine::Routine WaitForRespawn();
   void Respawn();
+
   bool active = false;  // true during the shot; Play then does nothing, since a sliding car can touch several kill zones
   engine::Vector3 respawnPosition{0};
   engine::Ref<engine::Transform> respawnOverride;

@@ -49,9 +49,9 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   const bool isByPlayer = player && ev.SourceCar == player;
   if (mActiveSequence || !isByPlayer || race->EngineState() != ENGINESTATE::running) return;
-
   if (ev.TargetCar && ev.SelfInflicted) return PlayDistant(ev.TargetCar);  // not used by the game yet
 
+  // Certain targets have sequences of their own.
   const float now = Timers::GameTime();
   if (auto target = ev.TargetCar ? ev.TargetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr) {
     if (target->TakedownSequenceOverride) return PlaySequence(target->TakedownSequenceOverride, ev);
@@ -61,6 +61,7 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
     }
   }
 
+  // Major sequences interrupt the player's drive longer, so they are only shown from time to time.
   if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayRandom(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayRandom(m_MajorSequences, ev);
@@ -96,6 +97,7 @@ void TakedownSequenceSelector::PlaySequence(Ref<ScriptedSequence> sequence, cons
   mLookAtRelativeOffset = BodyOf(ev.TargetCar) ? LookAtOffset(*ev.SourceCar, *ev.TargetCar, camera) : engine::Vector3Zero;
   UpdateLookAt();
   race->SetScriptedSequence(sequence, {.forceReset = true});
+
   constexpr float takedownRumble = 40;  // see CarCamera::Rumble
   if (camera) {
     camera->Rumble(takedownRumble);

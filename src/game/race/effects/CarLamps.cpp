@@ -66,10 +66,10 @@ void CarLamps::AfterFrame() {
   const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors);
   if (!sky || !sky->material || !car || !car->vehicle || !car->Handling()) return;  // the race is being set up or removed
 
-  const bool isWhole = !car->vehicle->IsCrashed();
-  const bool shouldShine = isWhole && (IsDark(*sky) || IsInTunnel(*car));
+  const bool isIntact = !car->vehicle->IsCrashed();
+  const bool shouldShine = isIntact && (IsDark(*sky) || IsInTunnel(*car));
   SwitchTailLamps(tailLamps, "fx_lightRear", *car->vehicle, shouldShine);
-  SwitchTailLamps(tailTrails, "fx_lightLine", *car->vehicle, isWhole && car->Handling()->IsBoosting());
+  SwitchTailLamps(tailTrails, "fx_lightLine", *car->vehicle, isIntact && car->Handling()->IsBoosting());
 
   airTime = car->Handling()->IsTouchingGround() ? 0 : airTime + engine::Clock::delta;
   const engine::Vector3 fromCamera = engine::PositionOf(*this) - engine::PositionOf(*camera);

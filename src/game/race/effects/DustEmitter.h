@@ -11,11 +11,11 @@ namespace Kovra {
 // Raises dust where its object hits the ground or a wall at more than 2 m/s.
 class DustEmitter : public engine::Component {
  public:
-  RoadSurfaceType type = RoadSurfaceType::Asphalt;  // selects the dust effect
+  RoadSurfaceType type = RoadSurfaceType::Asphalt;  // selects the dust effect, whatever surface the object hits
   float radius = .5f;                               // m; radius of the area from which the dust rises
-  float sizeMultiplier = 1;
-  float emissionMultiplier = 1;
-  void Play(engine::Vector3 position);
+  float sizeMultiplier = 1;                         // of the particles
+  float emissionMultiplier = 1;                     // of their number
+  void Play(engine::Vector3 position);              // raises dust at this position at once
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;
   void AtDestruction() override;
@@ -25,9 +25,9 @@ class DustEmitter : public engine::Component {
   bool isFromAnimation = false;  // impacts raise no dust, only calls of Play do
 
  private:
-  void CreateEffect();
-  engine::Ref<engine::ParticleSystem> _effect;  // created on first use, since most objects are never hit
-  bool _played = false;
+  void CreateEffect();                          // on first use, since most objects are never hit
+  engine::Ref<engine::ParticleSystem> _effect;  // null until then
+  bool _played = false;                         // has raised dust
 };
 
 }  // namespace Kovra

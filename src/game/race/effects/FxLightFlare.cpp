@@ -39,17 +39,17 @@ void FxLightFlare::Declare(engine::Declaration& d) {
 
 void FxLightFlare::Setup(Vector3 forward) {
   initialRotation = object->Transform()->Parent()->InverseTransformDirection(isFrontLight ? -forward : forward);
-  if (!lightInfo) {
-    Ref<FXLightFlareLight> flareTemplate =
-        engine::Resources::Load<FXLightFlareLight>(isFrontLight ? "Vehicle/FX/fx_lightFront" : "Vehicle/FX/fx_lightRear");
-    if (flareTemplate) {
-      lightInfo = flareTemplate->object->Copy(object)->Get<FXLightFlareLight>();
-      lightInfo->object->layer = object->layer;
-    }
-  }
-  Clear();
   const auto globals = Data_Cars::Settings().Globals();
   scaleMultiplier = isFrontLight ? globals->headlightScale : globals->tailLightScale;
+  if (!lightInfo) CreateLight();
+  Clear();
+}
+void FxLightFlare::CreateLight() {
+  const char* path = isFrontLight ? "Vehicle/FX/fx_lightFront" : "Vehicle/FX/fx_lightRear";
+  const Ref<FXLightFlareLight> flareTemplate = engine::Resources::Load<FXLightFlareLight>(path);
+  if (!flareTemplate) return;
+  lightInfo = flareTemplate->object->Copy(object)->Get<FXLightFlareLight>();
+  lightInfo->object->layer = object->layer;
 }
 
 void FxLightFlare::Clear() {
@@ -70,7 +70,7 @@ void FxLightFlare::AfterFrame() {
   if (!billboardCamera) billboardCamera = engine::Camera::Main();
   if (!billboardCamera || !billboardCamera->object->IsActive()) return;
   const engine::Transform& viewer = *billboardCamera->object->Transform();
-  UpdateVisibility(viewer);
+  CheckLineOfSight(viewer);
   angleScale = Clamp01((zeroSizeAngle - AngleTo(viewer)) / divideAngle);
   BillBoardTowards(viewer);
   VisibilityUpdate();
@@ -81,7 +81,7 @@ float FxLightFlare::AngleTo(const engine::Transform& viewer) const {
   return engine::Angle(engine::Normalized(direction), object->Transform()->Parent()->TransformDirection(initialRotation));
 }
 
-void FxLightFlare::UpdateVisibility(const engine::Transform& viewer) {
+void FxLightFlare::CheckLineOfSight(const engine::Transform& viewer) {
   const Vector3 position = object->Transform()->Position();
   const Vector3 direction = engine::Normalized(position - viewer.Position());
   const float distance = engine::Distance(position, viewer.Position());
@@ -108,6 +108,7 @@ bool FxLightFlare::IsHiddenByBody(Vector3 from, Vector3 direction, float distanc
   return hit && hit.distance <= distance - rayDistanceTollerance;
 }
 
+// Continues to fade. Switches the flare on before it fades in, and off when it has faded out.
 void FxLightFlare::VisibilityUpdate() {
   if (!Renderer() || !isFading) return;
   if (isVisible && !Renderer()->IsEnabled()) {
@@ -140,7 +141,7 @@ void FxLightFlare::ApplyColor(float visibility) {
 void FxLightFlare::ValidateToCamera(Ref<engine::Camera> camera, float toAngleScale) {
   angleScale = toAngleScale;
   if (camera) {
-    UpdateVisibility(*camera->object->Transform());
+    CheckLineOfSight(*camera->object->Transform());
     BillBoardTowards(*camera->object->Transform());
   }
   if (Renderer()) Renderer()->SetEnabled(isVisible);

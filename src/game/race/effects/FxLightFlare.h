@@ -34,9 +34,10 @@ class FxLightFlare : public engine::Component, public IFxCar {
   void AfterFrame() override;
 
  private:
+  void CreateLight();
   engine::MeshRenderer* Renderer() const { return lightInfo ? lightInfo->meshRenderer.Get() : nullptr; }
   float AngleTo(const engine::Transform& viewer) const;    // degrees between the lamp's axis and the line of sight
-  void UpdateVisibility(const engine::Transform& viewer);  // starts to fade if the viewer begins or ceases to see the lamp
+  void CheckLineOfSight(const engine::Transform& viewer);  // starts to fade if the viewer begins or ceases to see the lamp
   void BillBoardTowards(const engine::Transform& viewer);  // turns the flare to the viewer, and sets its size
   bool IsHiddenByBody(engine::Vector3 from, engine::Vector3 direction, float distance);
   void SetVisiblity(bool state);  // starts to fade

@@ -33,7 +33,7 @@ struct FxParticlesPathEmission {
   void Declare(engine::Declaration& d);
 
  private:
-  bool RaycastGround(engine::Vector3& position) const;  // false if there is no ground
+  bool RaycastGround(engine::Vector3& position) const;  // puts the position on the ground; returns false if there is none
 };
 
 // Shows any particle systems along a path.

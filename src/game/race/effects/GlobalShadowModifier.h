@@ -10,16 +10,16 @@ namespace KovraEngine {
 // enabled modifier applies.
 class GlobalShadowModifier : public engine::Component {
  public:
-  float m_NearPlaneOffset = .4f;  // m by which the shadow map begins above the view; higher objects cast no shadows into it
-  float m_Distance = 100;         // distance in m from the camera within which there are shadows
+  float m_NearPlaneOffset = .4f;  // objects that are more than this distance in m above the picture cast no shadows into it
+  float m_Distance = 100;         // shadows end at this distance in m from the camera
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
   void AtDisable() override;
 
  private:
   static void Apply();
-  static engine::Static<std::vector<engine::Ref<GlobalShadowModifier>>> running;
-  static engine::Static<engine::DrawingQuality> originalQuality;  // settings before the first modifier was enabled
+  static engine::Static<std::vector<engine::Ref<GlobalShadowModifier>>> running;  // the enabled ones; the last one applies
+  static engine::Static<engine::DrawingQuality> originalQuality;                  // settings before the first modifier was enabled
 };
 
 }  // namespace KovraEngine

@@ -46,18 +46,20 @@ void SnowController::EachFrame() {
   MeasureSpeed();
   UpdateScreenParticleEmitterSizes();
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetLocalPosition({0, m_SnowFlakeHeights.Lerp(speedFraction), 0});
-  // The faster the camera, the faster and denser the mist drifts, and the sooner it disappears.
-  if (m_MistParticles) {
-    constexpr float driftAtFullSpeed = 2;     // times the usual speed
-    constexpr float lifeAtRest = 5;           // times the usual lifetime; falls to minLife at full speed
-    constexpr float minLife = 1;              // times the usual lifetime
-    constexpr float strengthAtFullSpeed = 5;  // times the usual number of particles
-    constexpr float minDensity = .1f;         // number of particles at rest, as a share of that at full speed
-    m_MistParticles->settings.speedFactor = speedFraction * driftAtFullSpeed;
-    m_MistParticles->settings.lifeFactor = std::max((1 - speedFraction) * lifeAtRest, minLife);
-    m_MistParticles->strength = std::max(speedFraction, minDensity) * strengthAtFullSpeed;
-  }
+  if (m_MistParticles) UpdateMist();
   RotateNewParticles();
+}
+
+// The faster the camera, the faster and denser the mist drifts, and the sooner it disappears.
+void SnowController::UpdateMist() {
+  // Factors of the usual values.
+  constexpr float speedAtFullSpeed = 2;
+  constexpr float lifetimeAtRest = 5, minLifetime = 1;
+  constexpr float countAtFullSpeed = 5;  // number of particles
+  constexpr float minShare = .1f;        // at rest, this share of them remains
+  m_MistParticles->settings.speedFactor = speedFraction * speedAtFullSpeed;
+  m_MistParticles->settings.lifeFactor = std::max((1 - speedFraction) * lifetimeAtRest, minLifetime);
+  m_MistParticles->strength = std::max(speedFraction, minShare) * countAtFullSpeed;
 }
 
 // Keeps the snow falling straight down, and the mist from tilting up or down with the camera.

@@ -20,6 +20,7 @@ class SnowController : public WeatherController {
 
  private:
   void Show(bool show);
+  void UpdateMist();
   template <class F> void EachEmitter(F call) {  // except for the flakes in front of the lens
     for (auto& emitter : {m_SnowParticles, m_MistParticles})
       if (emitter) call(*emitter);

@@ -63,7 +63,7 @@ static std::string FileName(const std::string& ghostID, bool persistent) {
   return (persistent ? GhostReplay::persistentPrefix : "") + ghostID;
 }
 
-// Deletes all recordings that aren't persistent, except for the one with this id.
+// Deletes all recordings that aren't persistent, except for the one with this id. So the folder never grows large.
 static void DeleteOldGhosts(const std::string& ghostID) {
   for (const std::string& path : Files::List(Folder())) {
     const std::string name = std::filesystem::path(path).filename();
@@ -144,6 +144,7 @@ void GhostReplay::ExecuteSaveJobs() { RoutineHost()->StartRoutine(ProcessQueuedD
 
 // ---- loading from the server
 
+// Returns a number of the header, which contains them as text. Throws if it is damaged, or if it is missing without a default.
 template <class T> static T Number(const Value& header, const char* name, std::optional<T> defaultValue = {}) {
   const std::string text = header[name].ToText();
   if (const auto number = Norv::Extensions::ParseNumber<T>(text)) return *number;
@@ -166,14 +167,16 @@ static void ReadHeader(DGhost& ghost, const Value& header) {
     ghost.userName = UICopy::General_InvalidUser()->copy();
     ghost.SetAvatar("", "", /*avatarIndex=*/-1);  // shows the first of the game's own pictures
   } else {
-    ghost.userName = ghost.userID == Storage::User().UserID() ? engine::ToUpper(UICopy::GameEnd_You()->copy())
-                                                              : StringHelpers::FilterOutEmoji(header["userName"].ToText());
+    const bool isPlayer = ghost.userID == Storage::User().UserID();
+    ghost.userName =
+        isPlayer ? engine::ToUpper(UICopy::GameEnd_You()->copy()) : StringHelpers::FilterOutEmoji(header["userName"].ToText());
     ghost.SetAvatar(header["userImage"].ToText(), "", Number<int>(header, "avatarID", 0));
   }
   ghost.ValidateCarData();
 }
 
-// Reads a stored ghost: a JSON header, an empty line and the recording, or all of it in JSON.
+// Reads a stored ghost: a JSON header, an empty line and the recording, or all of it in JSON. Returns the running task that decodes
+// the recording, or null if there is none.
 static Decoding ReadGhost(DGhost& ghost, const std::string& data) {
   const size_t end = data.find("\n\n");
   const Value header = engine::ReadJson(data.substr(0, end));  // all of the data if there is no empty line
@@ -197,6 +200,7 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
   auto ghost = engine::MakeShared<DGhost>();
   ghost->serverReplayID = replayId;
   Decoding decoding;
+
   try {
     decoding = ReadGhost(*ghost, request->Body());
   } catch (const std::exception& e) {  // the callback must be called in any case, since callers wait for every recording
