@@ -5,9 +5,6 @@
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Opponent.h"
-#include "game/profile/Storage.h"
-#include "game/profile/UserData.h"
-#include "game/profile/UserProgressData.h"
 #include "game/race/cameras/RSCameraRig.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
@@ -23,8 +20,7 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar;
 
 REGISTER(CarManager);
 
-static constexpr float snapLength = 25;        // a new car is put on the ground if the ground is within this distance in m
-static constexpr float minReplayDuration = 5;  // s; a shorter drive isn't worth keeping
+static constexpr float snapLength = 25;  // a new car is put on the ground if the ground is within this distance in m
 
 static void StoreSpawnPose(DriftCar& car) {
   car.InitialSpawnPosition = car.object->Transform()->Position();
@@ -75,6 +71,7 @@ CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, cons
   car->isTakedownTarget = setup.isTakedown;
   if (start) MoveCarTo(*car, *start);
   StoreSpawnPose(*car);
+
   opponent->SetupOpponentGhost(setup.racePI);
   const int racePI = setup.racePI != 0 ? setup.racePI : setup.playerPI;
   const int opponentPI = racePI + opponent->relativePI;
@@ -85,6 +82,7 @@ CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, cons
           .takedownHits = std::max(opponent->takedownHits, 1),
           .ghostHeadstart = setup.ghostHeadstart,
           .opponentData = opponent});
+
   car->Handling()->linkHandlingToCamera = false;
   const Row<DCar> model = opponent->VehicleDescriptor().CarData();
   if (model && (model == Data_Cars::car().truckTanker() || model == Data_Cars::car().truckTrailer()))
@@ -205,6 +203,7 @@ CarManager::Car CarManager::SpawnPooledRivalCar(const std::string& poolId, Ref<T
   pool->second.pop_front();
   _rivalCars.push_back(car);
   _allCars.push_back(car);
+
   if (headStart > 0 && _playerCar) PlaceAhead(car, headStart, spawnNode.Get());
   else if (spawnNode) MoveCarTo(*car, *spawnNode);
   StoreSpawnPose(*car);
@@ -244,63 +243,4 @@ void CarManager::AtDestruction() {
   OnUpdatedRacePositions.RemoveAll();
   OnRivalRemoved.RemoveAll();
   ClearObjects();
-}
-
-// ---- replays and time
-
-void CarManager::RecordPlayerReplayKeyframe(KeyframeOptions options) {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (_playerRecorder && race && race->EngineState() > ENGINESTATE::raceIntro)
-    _playerRecorder->TryRecordKeyframe(race->TimeElapsed(), _playerCar, options.force);
-}
-void CarManager::SavePlayerReplay() {
-  using KovraEngine::Replays::ReplaySystem;
-  if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording) return;
-  if (_playerRecorder->CurrentTimestamp() <= minReplayDuration) return;
-  RecordPlayerReplayKeyframe({.force = true});
-  const float laptime = _playerRecorder->Replay()->Duration();
-  _playerRecorder->SetLaptime(laptime);
-  _playerCar->OverrideLaptime(laptime);
-}
-engine::Shared<KovraEngine::Replays::Replay> CarManager::GetPlayerReplay() const {
-  return _playerRecorder && _playerRecorder->IsReplayValid() ? _playerRecorder->Replay() : nullptr;
-}
-
-// Returns true if the ghost has come to the place where its player crashed, or where its borrowed recording ends.
-static bool HasReachedCrash(const DriftCar& car) {
-  constexpr float endMargin = .1f;  // s
-  const bool isAtEnd = car.GhostDriver()->IsReplayAlmostComplete(endMargin);
-  const float crashDistance = car.ghost->distance;
-  const bool isBorrowed = crashDistance <= 0;  // the recording of another run, so the player's own distance is unknown
-  if (isBorrowed) return isAtEnd;
-  if (car.TrackProgressVal() >= crashDistance) return true;
-  const auto replay = car.ghost->Replay();
-  return isAtEnd && replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed();
-}
-
-void CarManager::UpdateGhosts() {
-  const float time = GameEngine::Instance()->TimeElapsed();
-  const bool isChallenge = Storage::User().ProgressData().eGameMode == eGameMode::Challenge;
-  for (Car rival : Cars(_rivalCars)) {  // a copy, since a crash can remove cars
-    if (!rival || rival->DidCrash || !rival->GhostDriver()) continue;
-    if (rival->IsReplayMode()) rival->GhostDriver()->SetReplayTime(time);
-    const bool isGhost = rival->ghost && rival->driverType == DriftCar::DRIVERTYPE::Ghost;
-    if (isChallenge && isGhost && HasReachedCrash(*rival)) rival->GhostCrash();
-  }
-}
-void CarManager::SwitchGhostsToAi() {
-  for (Car& rival : _rivalCars)
-    if (rival && !rival->DidCrash && rival->IsReplayMode())
-      rival->GhostDriver()->SwitchToAI({.forceChangeover = true, .setDriverType = true});
-}
-
-float CarManager::RewindAllCars(float rewindTimeAmount) {
-  constexpr float maxSecondsExtra = 5;     // s that the cars may go back further than asked, to a moment of good driving
-  constexpr float recordingMargin = .25f;  // additional time in s that is erased from the recording
-  const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, maxSecondsExtra);
-  _playerCar->Rewind(seconds);
-  for (const Car& rival : Cars(_rivalCars))  // not _allCars: that is the ranking, which leaves out escorts
-    if (rival) rival->Rewind(seconds);
-  if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + recordingMargin);
-  return seconds;
 }

@@ -111,10 +111,11 @@ static float EstimatedTimeAtFinish(const DriftCar& car) {
 // Draws the time in s by which a car finishes behind the one ahead of it. The gaps between cars that still have far to go are
 // wider.
 static float DrawFinishGap(const DriftCar& car) {
-  constexpr float farFromFinish = .348f;  // share of the track
-  const bool isFar = 1 - car.TrackProgressP() > farFromFinish;
-  const float minGap = isFar ? RandomNorv::RangeWithNewSeed(.348f, 1.2f) : .174f;
-  const float maxGap = isFar ? RandomNorv::RangeWithNewSeed(1.74f, 3.48f) : 1.74f;
+  constexpr float farFromFinish = .348f;                   // share of the track
+  constexpr float minGapNear = .174f, maxGapNear = 1.74f;  // s
+  if (1 - car.TrackProgressP() <= farFromFinish) return RandomNorv::RangeWithNewSeed(minGapNear, maxGapNear);
+  const float minGap = RandomNorv::RangeWithNewSeed(2 * minGapNear, 1.2f);
+  const float maxGap = RandomNorv::RangeWithNewSeed(maxGapNear, 2 * maxGapNear);
   return RandomNorv::RangeWithNewSeed(minGap, maxGap);
 }
 

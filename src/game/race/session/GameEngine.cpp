@@ -96,11 +96,13 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
   static const engine::PropertyId fogId = "_FogDistModification";
   engine::ShaderGlobals().SetFloat(fogId, 0);
   if (inState == _engineState) return;
+
   _prevEngineState = std::exchange(_engineState, inState);
   _mainTimescale = 1;
   _lateUpdateLoop = _fixedUpdateLoop = nullptr;
   if (const auto shadows = object->Get<KovraEngine::GlobalShadowModifier>())
     shadows->SetEnabled(inState == raceIntro || inState == rollingStart);
+
   if (!EnterState()) return;
   _stateTimer = 0;
   // If EnterState has switched on to another state, listeners hear of that state twice, and never of this one.
@@ -207,9 +209,11 @@ void GameEngine::ApplyTimeScale(float timeScale) {
 void GameEngine::EachFrame() {
   // Also pauses a race whose player left while it was loading or during its intro.
   if (engine::Input::HasLostFocus()) PauseOnFocusLoss();
+
+  const float timeScale = AdvanceSequence(_mainTimescale);
   constexpr float nearStandstill = .01f;  // time scale
-  const float sequenceTimeScale = AdvanceSequence(_mainTimescale);
-  if (_engineState != closed) ApplyTimeScale(IsPlayerBackwardsAtEnd() ? nearStandstill : sequenceTimeScale);
+  if (_engineState != closed) ApplyTimeScale(IsPlayerBackwardsAtEnd() ? nearStandstill : timeScale);
+
   if (_updateLoop) (this->*_updateLoop)();
 }
 
@@ -245,6 +249,7 @@ void GameEngine::FinishLoop() {
       SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
     else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   }
+
   const float animationDelay = DidQuitRace() ? 0 : LevelEndDelay.victoryAnimation;
   if (_stateTimer <= LevelEndDelay.cinematicOutro + animationDelay) return;
   if (!restartsAtEnd) return SetEngineState(suspended);
@@ -325,7 +330,7 @@ void GameEngine::SetEngineTimeScale(float tScale) {
 
 void GameEngine::PauseOnFocusLoss() {
   // During the countdown after a pause, a sequence must not be paused again. EachFrame pauses the race when the countdown is over.
-  const bool isSequenceInCountdown = _currentScriptedSequence && _mainTimescale == 0;
+  const bool isSequenceInCountdown = _currentScriptedSequence && _updateLoop == &GameEngine::ResumeCountdownLoop;
   if (_engineState == ENGINESTATE::running && _currentLevel && !isSequenceInCountdown && UIScreenManager::IsInstantiated())
     togglePause(PauseSwitch::On);
 }

@@ -28,6 +28,7 @@ void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, SequenceS
   if (inSequence->enableCameraOnSequenceStart && _currentCamera) _currentCamera->object->SetActive(true);
   if (inSequence == _currentScriptedSequence && !options.forceReset) return;
   RemoveCurrentScriptedSequence();
+
   if (inSequence->ShakeCameraOnTrigger && _currentCamera) {
     _currentCamera->ShakeBroad(inSequence->CameraShakeAmplitude);
     _currentCamera->ShakeFine(inSequence->CameraShakeAmplitude);
@@ -106,14 +107,17 @@ void GameEngine::SwitchPlayerView() {
   Car next = _cameraSubjectIndex == 0 ? PlayerCar() : _carManager->GetRivalCarNonAlloc(_cameraSubjectIndex - 1);
   if (!next) return engine::LogError("GameEngine::SwitchPlayerView Cannot switch context (null) to another Rival Car");
   _currentCamera->Reset(next);
+
+  engine::SceneObject& playerObject = *PlayerCar()->object;
   if (next == PlayerCar()) {
-    // If the car was inactive, it continues from its current position.
-    if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object);
-    next->object->SetActive(true);
-    return next->SwitchToPlayerControlled();
+    if (!playerObject.IsSwitchedOn()) playerObject.SetParent(_carManager->object);  // a rival has carried it; it stays where it is
+    playerObject.SetActive(true);
+    PlayerCar()->SwitchToPlayerControlled();
+  } else if (IsDailyDistanceMode()) {
+    playerObject.SetActive(false);
+    playerObject.SetParent(next->object, engine::KeptPose::Local);
+    playerObject.Transform()->SetLocalPosition(engine::Vector3Zero);
+  } else {
+    PlayerCar()->SwitchToAiControlled();
   }
-  if (!IsDailyDistanceMode()) return PlayerCar()->SwitchToAiControlled();
-  PlayerCar()->object->SetActive(false);
-  PlayerCar()->object->SetParent(next->object, engine::KeptPose::Local);
-  PlayerCar()->object->Transform()->SetLocalPosition(engine::Vector3Zero);
 }

@@ -79,10 +79,12 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   RacePreparation::Begin(race);
   if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
   if (mCurrentRace) co_await InternalUnloadRace({.deactivateRace = false});
+
   mIsRetry = race == mCurrentRace && mCurrentMission == Progress().currentMission;
   mRaceLoaded = false;
   mCurrentRace = race;
   mCurrentMission = Progress().currentMission;
+
   if (!Progress().IsServerAwareOfRace()) co_await SendRaceStart();
   co_await ClearUnusedResourcesAndMemory({});
   co_await LoadGhostData(race);

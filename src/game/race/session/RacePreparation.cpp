@@ -37,9 +37,12 @@ static bool HasTurrets(DRace& race) { return race.HasStoryID(NODE_ID::F); }
 
 // Returns the length of the road as a share of the time limit: the harder the race, the shorter its road.
 static float LengthFactor(DRace& race) {
-  if (race.damageLimit > 0) return .32f;  // the player needs time to brake
-  if (HasMissiles(race)) return .72f;
-  return HasTurrets(race) ? turretFactor : 1.05f;
+  constexpr float careFactor = .32f;  // with a damage limit, the player must brake often
+  constexpr float missileFactor = .72f;
+  constexpr float usualFactor = 1.05f;
+  if (race.damageLimit > 0) return careFactor;
+  if (HasMissiles(race)) return missileFactor;
+  return HasTurrets(race) ? turretFactor : usualFactor;
 }
 
 // Faster cars get a longer road, but only by half of what they are faster, so they still finish earlier. Races for cars below the

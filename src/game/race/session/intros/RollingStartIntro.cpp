@@ -3,13 +3,16 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/race/cameras/CarCamera.h"
 #include "game/race/cameras/SceneCameras.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Ref, engine::Transform, engine::Vector3Up;
+using engine::Ref, engine::Transform, engine::Vector3, engine::Vector3Up;
 
 namespace KovraEngine {
 
@@ -114,6 +117,29 @@ void RollingStartIntro_Base::OnCompleted() {
   StopListening();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->CurrentScriptedSequence() == Sequence) race->RemoveCurrentScriptedSequence();
+}
+
+// ---- helpers for subclasses
+
+CarCamera& RollingStartIntro_Base::ChaseCamera() { return *GameEngine::Instance()->Camera(); }
+
+Vector3 RollingStartIntro_Base::VisiblePoint(const Transform& car, Vector3 offset, float wallDistance) {
+  constexpr float startHeight = 1.5f;  // m above the car's position
+  const Vector3 aboveRoof = car.Position() + Vector3Up * startHeight;
+  const Vector3 direction = engine::Normalized(offset);
+  const engine::RaycastHit wall = engine::Physics::Raycast(aboveRoof, direction, engine::Magnitude(offset), solidLayers);
+  return aboveRoof + (wall ? direction * std::max(wall.distance - wallDistance, 0.f) : offset);
+}
+
+Vector3 RollingStartIntro_Base::AboveGround(Vector3 position, float height) {
+  constexpr float searchHeight = 25;  // m
+  const auto groundHeight = GameEngine::Instance()->Level()->getGroundHeightAt(position, searchHeight);
+  return groundHeight ? Vector3(position.x, std::max(position.y, *groundHeight + height), position.z) : position;
+}
+
+float RollingStartIntro_Base::FovForDistance(float distance, float baseFov, float baseDistance) {
+  constexpr float minDistance = 1;  // m
+  return baseFov * baseDistance / std::max(distance, minDistance);
 }
 
 }  // namespace KovraEngine

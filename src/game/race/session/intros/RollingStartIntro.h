@@ -1,7 +1,10 @@
 #pragma once
+#include "core/Layers.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEvents.h"
 #include "game/race/session/intros/RaceIntro.h"
+
+class CarCamera;
 
 namespace KovraEngine {
 
@@ -40,6 +43,18 @@ class RollingStartIntro_Base : public RaceIntro {
   void ChooseFilmedCar();    // sets _targetCar by _carIndex
   void SetUpBesidePlayer();  // places the camera behind the player's car, to the right
   int NumRivalCars() const;
+
+  // ---- helpers for MoveCamera
+  static constexpr int solidLayers = LayerMasks::EngineWall | LayerMasks::EngineGround;
+  static CarCamera& ChaseCamera();
+  // Returns the point at this offset from a place above the car's roof. If a wall stands between, the point is "wallDistance" metres
+  // in front of the wall.
+  static engine::Vector3 VisiblePoint(const engine::Transform& car, engine::Vector3 offset, float wallDistance);
+  // Returns the position, raised to this height above the ground if it is lower.
+  static engine::Vector3 AboveGround(engine::Vector3 position, float height);
+  // Returns the field of view in degrees in which the car looks as large as with baseFov at baseDistance (m).
+  static float FovForDistance(float distance, float baseFov, float baseDistance);
+
   // The base class clears mUpdateLoop when the intro is completed.
   bool IsCompleted() const { return !mUpdateLoop; }
   void CompleteOnce() {  // the end of the sequence and a tap may both complete the intro

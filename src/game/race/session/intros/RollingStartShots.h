@@ -2,7 +2,7 @@
 #include "engine/core/Curve.h"
 #include "game/race/session/intros/RollingStartIntro.h"
 
-// Rolling starts that can be filmed on any track.
+// Rolling starts that can be filmed on any track. Each has a source file of its own.
 namespace KovraEngine {
 
 // The camera falls from the sky towards the player, while time speeds up from slow motion to normal.

@@ -77,11 +77,14 @@ void TachoGameRaceIntro::OnPlay() {
   }
   mDataProvider = player->carUpgradeData;
   StartSequence();
+
   countdown.delay = m_CountdownDelay;
   countdown.Reset();
   mHasInput = mScreenPressed = false;
-  mRevValueMin = RandomNorv::RangeWithNewSeed(.08f, .1f);
+  constexpr float minIdle = .08f, maxIdle = .1f;  // shares of the dial
+  mRevValueMin = RandomNorv::RangeWithNewSeed(minIdle, maxIdle);
   mRevValue = mRevValueMin;
+
   for (Ref<FxExhaust> exhaust : player->vehicle->ExhaustFx)
     exhaust->SetNitroAngle(0);  // a standing car's flames point straight back
   HideNumbers();
@@ -98,7 +101,8 @@ void TachoGameRaceIntro::StartSequence() {
   GameEngine::Instance()->SetScriptedSequence(m_Sequence, {.forceReset = true});
 }
 
-// Raises the camera so far that a tall car doesn't hide the road.
+// Raises the camera so far that a tall car doesn't hide the road: by a share of the distance from which the whole car fits into the
+// picture, which is size / 2 / sin(fov / 2).
 void TachoGameRaceIntro::RaiseCameraAnchor() {
   Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera();
   const auto& body = GameEngine::PlayerCar()->vehicle->MeshCollider;
@@ -106,10 +110,10 @@ void TachoGameRaceIntro::RaiseCameraAnchor() {
   const Vector3 size = body->WorldBounds().Size();
   const float verticalFov = chaseCamera->FieldOfView() * engine::Deg2Rad;
   const float horizontalFov = 2 * std::atan(std::tan(verticalFov / 2) * chaseCamera->Camera()->Aspect());
-  constexpr float lowCar = 1.5f, highCar = 10;  // m; the camera isn't raised behind a low car
+  constexpr float lowCar = 1.5f, highCar = 10;  // m; the share is 0 behind a low car, and 2 / Pi behind a high one
   const float heightWeight = engine::InverseLerp(lowCar, highCar, size.y);
-  // The whole car fits into the picture from a distance of size / 2 / sin(fov / 2). The camera rises by 2 / Pi of this distance.
   const float rise = heightWeight * engine::Magnitude(size) / engine::Pi / std::sin(std::min(verticalFov, horizontalFov) / 2);
+
   Vector3 position = m_Anchor->LocalPosition();
   if (!mAnchorHeight) mAnchorHeight = position.y;
   position.y = *mAnchorHeight + rise;
@@ -131,7 +135,7 @@ void TachoGameRaceIntro::PlayAnimationOrBegin() {
 
 void TachoGameRaceIntro::BeginRevving() {
   mUpdateLoop = [this] { MainLoop(); };
-  mFirstPressDelay = .15f;  // so that the press that ended the animation doesn't start the countdown, too
+  mFirstPressDelay = .15f;  // s; the press that ended the animation must not start the countdown, too
   Send(Message::raceTachoStart, 0, Dial());
   if (mIsFTUE) StartRoutine(Tutorial());
 }
@@ -151,7 +155,9 @@ engine::Routine TachoGameRaceIntro::Tutorial() {
   countdown.Reset();
   if (Dial()) mRevValue = Dial()->TachoGreenStart() + Dial()->TachoGreenSize() * .5f;
   Send(Message::raceTachoTutorialEnd, mRevValue);
-  co_await engine::RealSeconds(.25f);
+
+  constexpr float thumbDelay = .25f;  // s
+  co_await engine::RealSeconds(thumbDelay);
   Send(Message::raceTachoShowThumbTutorial);
 }
 

@@ -32,10 +32,11 @@ static void ResetNitroAngle(const DriftCar& car) {
 // ---- the rev-counter game
 
 void TachoGameRaceIntro::GameStep(HandleInput input) {
-  // Factors for the frequency of the camera's rumble: while no input is handled, and with the needle in the green zone.
-  constexpr float idleFrequency = .1f, greenFrequency = 3;
   HoldCar();
   DriftCar& player = *GameEngine::PlayerCar();
+
+  // Factors for the frequency of the camera's rumble: while no input is handled, and with the needle in the green zone.
+  constexpr float idleFrequency = .1f, greenFrequency = 3;
   float frequencyFactor = idleFrequency;
   if (input == HandleInput::Yes) {
     const bool hadInput = std::exchange(mHasInput, IsThrottleHeld());
@@ -78,6 +79,7 @@ void TachoGameRaceIntro::MoveNeedle() {
     next = mRevValue + (target - mRevValue) * share;
   }
   if (!std::isfinite(next)) return;  // the needle has arrived, and timeLeft is too small to divide by
+
   const float lowest = isRising ? 0 : std::min(mRevValueMin, mRevValue);  // in a long frame, the needle doesn't fall below idle
   mRevValue = engine::Clamp(next, lowest, 1);
 }

@@ -74,11 +74,14 @@ void TutorialSystem::Declare(engine::Declaration& d) {
 }
 
 void TutorialSystem::OnHudEvent(const EngineHUDEvent& event) {
-  if (event.eventType == HUD_EVENT_TYPE::tutorial_brake) SetTutorialMode(TUTORIAL_MODE::brakeHint);
-  else if (event.eventType == HUD_EVENT_TYPE::prep_tutorialBoost) SetTutorialMode(TUTORIAL_MODE::boostHint);
-  else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {  // doesn't change the current step
-    GameEngine::PlayerCar()->Handling()->DisengageBoost();
-    GameEngine::Instance()->SetScriptedSequence(ss_jumpHint);
+  switch (event.eventType) {
+    case HUD_EVENT_TYPE::tutorial_brake: SetTutorialMode(TUTORIAL_MODE::brakeHint); break;
+    case HUD_EVENT_TYPE::prep_tutorialBoost: SetTutorialMode(TUTORIAL_MODE::boostHint); break;
+    case HUD_EVENT_TYPE::tutorial_jump:  // only a hint: the current step continues
+      GameEngine::PlayerCar()->Handling()->DisengageBoost();
+      GameEngine::Instance()->SetScriptedSequence(ss_jumpHint);
+      break;
+    default: break;
   }
 }
 
@@ -92,26 +95,32 @@ void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
   RaceLesson::SetTutorialMode(mode);
   GameEngine& race = *GameEngine::Instance();
   KovraEngine::DriftCar& player = *GameEngine::PlayerCar();
-  if (mode == TUTORIAL_MODE::steerHint) {
-    player.Handling()->DisableBadDriverHint();
-    hints->object->SetActive(true);
-    hints->thumb->object->SetActive(false);  // the thumb isn't shown yet, only the steering angle
-    race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_steer});
-    race.SetScriptedSequence(ss_steerHint);
-    hints->Init();
-    player.allowBoost = player.allowBrake = false;
-  } else if (mode == TUTORIAL_MODE::boostHint) {
-    race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
-    player.allowBoost = true;
-    player.Handling()->RefillBoost(1);
-    race.SetScriptedSequence(ss_boostHint);
-  } else if (mode == TUTORIAL_MODE::brakeHint) {
-    player.Handling()->DisengageBoost();
-    player.allowBoost = false;
-    player.allowBrake = true;
-    race.SetScriptedSequence(ss_brakeHint);
-    player.Handling()->EnableBadDriverHint();
-  }
+  if (mode == TUTORIAL_MODE::steerHint) BeginSteering(race, player);
+  if (mode == TUTORIAL_MODE::boostHint) BeginBoosting(race, player);
+  if (mode == TUTORIAL_MODE::brakeHint) BeginBraking(race, player);
+}
+
+void TutorialSystem::BeginSteering(GameEngine& race, KovraEngine::DriftCar& player) {
+  player.Handling()->DisableBadDriverHint();
+  hints->object->SetActive(true);
+  hints->thumb->object->SetActive(false);  // the thumb isn't shown yet, only the steering angle
+  race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_steer});
+  race.SetScriptedSequence(ss_steerHint);
+  hints->Init();
+  player.allowBoost = player.allowBrake = false;
+}
+void TutorialSystem::BeginBoosting(GameEngine& race, KovraEngine::DriftCar& player) {
+  race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
+  player.allowBoost = true;
+  player.Handling()->RefillBoost(1);
+  race.SetScriptedSequence(ss_boostHint);
+}
+void TutorialSystem::BeginBraking(GameEngine& race, KovraEngine::DriftCar& player) {
+  player.Handling()->DisengageBoost();
+  player.allowBoost = false;
+  player.allowBrake = true;
+  race.SetScriptedSequence(ss_brakeHint);
+  player.Handling()->EnableBadDriverHint();
 }
 
 void TutorialSystem::Step(GameEngine& race) {
@@ -201,21 +210,24 @@ static Ref<engine::Transform> NearestRival(GameEngine& race, engine::Vector3 pos
   return nearest;
 }
 
+// Returns true if the rival is near and less than 60 degrees off the player's direction, so that the hint can show it.
+static bool IsCloseAhead(const engine::Transform& rival, const engine::Transform& player) {
+  constexpr float maxDistance = 60;  // m
+  constexpr float minCosine = .5f;   // of 60 degrees
+  const engine::Vector3 toRival = rival.Position() - player.Position();
+  return engine::Magnitude(toRival) < maxDistance && engine::Dot(player.Forward(), engine::Normalized(toRival)) > minCosine;
+}
+
 void TutorialSystemTakedownOnly::Step(GameEngine& race) {
-  constexpr float startDelay = 5, minHintTime = 3;  // s
-  constexpr float maxHintDistance = 60;             // m
-  // The rival must be less than 60 degrees off the player's direction; this is the cosine.
-  constexpr float minCosine = .5f;
+  constexpr float startDelay = 5, minSearchTime = 3;  // s
   const bool isHintShown = _currentTutorialMode != TUTORIAL_MODE::init;
   if (isHintShown || _substateTimer <= startDelay) return;
   SetRivalsEvade(race, 0);
   _takedownHintTimer += Timers::GameDT();
+
   const engine::Transform& player = *GameEngine::PlayerCar()->object->Transform();
   const Ref<engine::Transform> nearest = NearestRival(race, player.Position());
-  if (!nearest || _takedownHintTimer <= minHintTime) return;
-  const engine::Vector3 toRival = nearest->Position() - player.Position();
-  if (engine::Magnitude(toRival) >= maxHintDistance) return;
-  if (engine::Dot(player.Forward(), engine::Normalized(toRival)) <= minCosine) return;
+  if (!nearest || _takedownHintTimer <= minSearchTime || !IsCloseAhead(*nearest, player)) return;
   ss_tdHint->customLookTarget = nearest;
   SetTutorialMode(TUTORIAL_MODE::takedownHint);
   race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_takedown, .eventObject = nearest});

@@ -7,6 +7,7 @@ class Triggerable;
 class TutorialInGameHints;
 namespace KovraEngine {
 class CarInput;
+class DriftCar;
 class ScriptedSequence;
 }  // namespace KovraEngine
 
@@ -55,6 +56,9 @@ class TutorialSystem : public RaceLesson {
   void SetTutorialMode(TUTORIAL_MODE mode) override;
 
  private:
+  void BeginSteering(GameEngine& race, KovraEngine::DriftCar& player);
+  void BeginBoosting(GameEngine& race, KovraEngine::DriftCar& player);
+  void BeginBraking(GameEngine& race, KovraEngine::DriftCar& player);
   void TestSteering(GameEngine& race);
   void HideHintsOnceUnderstood(GameEngine& race, bool isSteering);
   static bool IsSteeringClearly(KovraEngine::CarInput& input);

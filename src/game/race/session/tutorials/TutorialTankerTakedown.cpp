@@ -67,17 +67,23 @@ void TutorialTankerTakedown::OnAwake() {
 }
 
 void TutorialTankerTakedown::OnStateChanged(const EngineStateEvent& event) {
+  if (event.newState == ENGINESTATE::starting)
+    GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::cacheTutorialPopups});
+  if (event.newState == ENGINESTATE::running && event.oldState != ENGINESTATE::paused) BeginLesson();
+}
+
+// Also called when the race goes on after the player's car was wrecked.
+void TutorialTankerTakedown::BeginLesson() {
   GameEngine& race = *GameEngine::Instance();
-  if (event.newState == ENGINESTATE::starting) race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::cacheTutorialPopups});
-  if (event.newState != ENGINESTATE::running || event.oldState == ENGINESTATE::paused) return;
   mPlayerCar = GameEngine::PlayerCar();
   mTankerCar = race.CarManager()->GetRivalCarNonAlloc(0);
   if (!mTankerCar) return;
   mTankerCar->SetupAsTakedownTarget();
   mTankerCar->collisionResolver->AllowFlipOnTakedown = false;
-  mTankerCar->Crashed.Remove<&TutorialTankerTakedown::OnTankerCrashed>(this);  // added already if the race goes on after a wreck
+  mTankerCar->Crashed.Remove<&TutorialTankerTakedown::OnTankerCrashed>(this);  // so that it isn't added twice
   mTankerCar->Crashed.Add<&TutorialTankerTakedown::OnTankerCrashed>(this);
   SetTankerToKeepAhead();
+
   if (!m_OutroSequence.Sequence) return;
   m_OutroSequence.Sequence->customLookTarget = mTankerCar->object->Transform();
   EndRaceSequences endSequences = race.EndSequences();
@@ -105,10 +111,12 @@ void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float eva
   mTankerCar->takedownEvasionTimer = 0;
   const bool canBeCaught = mRegulation == &m_TakedownMode;
   if (mTankerCar->TDLogic) mTankerCar->TDLogic->AllowSlowdownForPlayer = canBeCaught;
+
   constexpr float truckFactor = .1f;
   const auto stats = engine::MakeShared<CarUpgradeData>(*mPlayerCar->carUpgradeData);
   stats->Handling *= truckFactor;
   stats->BoostSpeed *= truckFactor;
+  // The first argument is the tanker's lead over the player's PI. The whole PI as a lead makes it as fast as an opponent can be.
   mTankerCar->SetOpponentStats(mPlayerCar->PI(), m_TankerTakedownHits, stats, float(to.Difficulty));
   mTankerCar->Handling()->SetSpeedPlanar(speedRatio);
 }
@@ -239,13 +247,13 @@ bool TutorialTankerTakedown::IsOutroPlaying() const {
 
 void TutorialTankerTakedown::MoveOutroCamera() {
   const OutroSequence& outro = m_OutroSequence;
+  const float progress = outro.Sequence->SequenceP();
   // Returns the value between the range's start and end that belongs to this moment of the sequence.
-  const auto valueNow = [progress = outro.Sequence->SequenceP()](
-                            engine::Vector2 range) { return engine::SmoothStep(range.x, range.y, progress); };
+  const auto valueNow = [progress](engine::Vector2 range) { return engine::SmoothStep(range.x, range.y, progress); };
+
+  if (!mTankerCar || !mTankerCar->Navigator()) return;
   AISteering::AheadPointData ahead;
-  if (!mTankerCar || !mTankerCar->Navigator() ||
-      !mTankerCar->Navigator()->TryFindPointAheadOnSteeringPath(valueNow(outro.CameraDistance), ahead))
-    return;
+  if (!mTankerCar->Navigator()->TryFindPointAheadOnSteeringPath(valueNow(outro.CameraDistance), ahead)) return;
   const engine::Quaternion rotation = engine::LookRotation(mTankerCar->object->Transform()->Position() - ahead.Position);
   outro.Sequence->object->Transform()->SetPosition(
       ahead.Position + Vector3(0, valueNow(outro.VerticalPan), 0) + rotation * Vector3(valueNow(outro.LateralPan), 0, 0));

@@ -61,6 +61,7 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
 
  private:
   void OnStateChanged(const EngineStateEvent& event);
+  void BeginLesson();
   void OnTankerCrashed(engine::Ref<DriftCar> tanker);
   engine::Routine LeaveExplosionBehind();
   // evasion: how strongly the tanker avoids the player, 0 to 1. speedRatio: share of the top speed with which the mode begins
