@@ -27,25 +27,29 @@ template <class Track> struct PathTimeline : TestTimeline<Track> {
 };
 }  // namespace
 
-// The first clip leads along the whole path in 4 s. The second one leads along its second half, and fades in.
-TEST(PathFollowTrack, BlendsThePathWithTheObjectsOwnPosition) {
+TEST(PathFollowTrack, MovesAndTurnsItsObjectAlongThePath) {
   const PathTimeline<PathFollowTrack> film;
   film.track->Add(/*start=*/0, /*duration=*/4, {.path = "way", .rotate = true});
-  film.track->Add(/*start=*/6, /*duration=*/4, {.path = "way", .startTime = 1, .offset = {0, 3, 0}});
-  film.track->clips.back().easeIn = 2;
   film.ShowTime(1);
   EXPECT_NEAR(film.Progress(), 25, .1f);
   EXPECT_NEAR(film.object->Transform()->Forward().x, 1, .01f);
-  film.ShowTime(5);  // jumps over the end of the first clip, so the object is still where it was at 1 s
-  EXPECT_NEAR(film.Progress(), 25, .1f) << "it doesn't stay there between the clips";
+  film.ShowTime(5);  // jumps over the end of the clip
+  EXPECT_NEAR(film.Progress(), 25, .1f) << "the object doesn't stay where the clip has left it";
+}
 
+TEST(PathFollowTrack, FadesInFromTheObjectsOwnPosition) {
+  constexpr float ownPosition = 25, height = 3;  // m
+  const PathTimeline<PathFollowTrack> film;
+  film.object->Transform()->SetPosition({ownPosition, 0, 0});
+  film.track->Add(/*start=*/6, /*duration=*/4, {.path = "way", .startTime = 1, .offset = {0, height, 0}});
+  film.track->clips.back().easeIn = 2;
   film.ShowTime(7);
   // A startTime of 1 skips a part as long as the rest, so the clip begins at 50 m. After a quarter of the clip, the object has
   // covered a quarter of the rest.
-  constexpr float xOnPath = 50 + 12.5f;
-  constexpr float weight = .5f;  // weight in the middle of the fade
-  EXPECT_NEAR(film.Progress(), Lerp(25.f, xOnPath, weight), .1f);
-  EXPECT_NEAR(film.object->Transform()->Position().y, 3 * weight, .01f);
+  constexpr float positionOnPath = 50 + 12.5f;
+  constexpr float weight = .5f;  // of the path, in the middle of the fade
+  EXPECT_NEAR(film.Progress(), Lerp(ownPosition, positionOnPath, weight), .1f);
+  EXPECT_NEAR(film.object->Transform()->Position().y, height * weight, .01f);
 }
 
 TEST(PathPlaybackTrack, FollowsTheProgressOfItsObject) {

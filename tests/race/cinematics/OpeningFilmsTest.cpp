@@ -15,12 +15,12 @@ using enum ENGINESTATE;
 static constexpr int framesPerSecond = 60;  // of PlayDisplayFrame
 
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
-  constexpr uint32_t films = 5;
+  constexpr uint32_t films = 5;  // ways to begin a race with "rolling_random"; the hash of the race's id selects one
   for (uint32_t film = 0; film < films; ++film) {
     SCOPED_TRACE(film);
     engine::Reset();  // ends the previous race
     WholeRace whole({.rivals = 0});
-    while (TextHash(whole.rules.id) % films != film) whole.rules.id += "x";  // the game selects the film by this hash
+    while (TextHash(whole.rules.id) % films != film) whole.rules.id += "x";
     whole.rules.introType = "rolling_random";
     whole.rules.level = "track_LA_QRY_RVR_redRiver";
     whole.Load();
@@ -31,7 +31,7 @@ TEST(OpeningFilms, LetTheCarPassTheCamera) {
       const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
       nearest = std::min(nearest, Distance(eye, GameEngine::CarPosition() + Vector3Up * .7f));
     }
-    EXPECT_GT(nearest, 2);
+    EXPECT_GT(nearest, 2) << "the camera is inside the car";
   }
 }
 
@@ -65,7 +65,7 @@ struct ProgressFilm : WholeRace {
   // Expects that the race begins. Returns the vector from the camera to the car in each frame of the film, and in the first
   // framesAfterwards of the race.
   std::vector<Vector3> Watch() const {
-    constexpr int maxFrames = 150;
+    constexpr int maxFrames = 150;  // 15 s
     std::vector<Vector3> views;
     for (int frames = 0; frames < maxFrames && race->EngineState() != running; ++frames) views.push_back(NextView());
     EXPECT_EQ(race->EngineState(), running);
@@ -75,7 +75,7 @@ struct ProgressFilm : WholeRace {
 
  private:
   Vector3 NextView() const {
-    world::Frames(1, .1);
+    world::Frames(1, /*frameTime=*/.1);
     return PositionOf(Player()) - PositionOf(*race->Camera()->Camera());
   }
 };

@@ -78,12 +78,18 @@ TEST_P(OpeningScene, EndsWithThePlayerInControl) {
 }
 
 static constexpr double slowFrame = .2;  // s
-INSTANTIATE_TEST_SUITE_P(OfEachLevel, OpeningScene,
-    testing::Combine(testing::Values(LevelWithOpening{"track_LA_RVR_IND_tutorialChopperAction", true},
-                         LevelWithOpening{"track_LA_FWY_freewayChopperShowdown", false},
-                         LevelWithOpening{"track_LA_IND_quarryChopperFinale", true}),
-        testing::Values(Viewer{Skipping::Never, displayFrame}, Viewer{Skipping::Never, slowFrame},
-            Viewer{Skipping::ByTouch, displayFrame}, Viewer{Skipping::ByKey, slowFrame})));
+static constexpr LevelWithOpening levels[] = {
+    {"track_LA_RVR_IND_tutorialChopperAction", /*hasLesson=*/true},
+    {"track_LA_FWY_freewayChopperShowdown", /*hasLesson=*/false},
+    {"track_LA_IND_quarryChopperFinale", /*hasLesson=*/true},
+};
+static constexpr Viewer viewers[] = {
+    {Skipping::Never, displayFrame},
+    {Skipping::Never, slowFrame},
+    {Skipping::ByTouch, displayFrame},
+    {Skipping::ByKey, slowFrame},
+};
+INSTANTIATE_TEST_SUITE_P(OfEachLevel, OpeningScene, testing::Combine(testing::ValuesIn(levels), testing::ValuesIn(viewers)));
 
 TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
   for (const char* level : {"track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"}) {
@@ -188,7 +194,7 @@ TEST(OpeningScenes, NoDustHidesTheWaitingCarAfterAnEarlyTap) {
     Input::TouchDown(1, {5, 5});
     world::Frames(2, displayFrame);
     Input::TouchUp(1);
-    world::Frames(60, displayFrame);
+    world::Frames(60, displayFrame);  // 1 s: the next shot is visible, and dust of the previous one would still hang in the air
     ASSERT_EQ(whole.race->EngineState(), cinematic);
     const auto isDust = [](const Ref<ParticleSystem>& effect) { return effect->object->name == "downwash"; };
     const auto effects = SceneObject::AllInScenes<ParticleSystem>(Inactive::Include);

@@ -45,9 +45,12 @@ TEST(CarShadow, IsOnlyDrawnNearTheObjectThatACinematicShows) {
   EXPECT_TRUE(playersShadow->IsEnabled());
   const Ref<SceneObject> shown = SceneObject::Create("shown");
   ShadowProjectionManager::Instance()->SetCoreObject(shown);
-  for (const float distance : {300.f, 100.f}) {
+  const auto hasShadowAt = [&](float distance) {
     shown->Transform()->SetPosition(PositionOf(*bench.player) + Vector3(0, 0, distance));
     bench.Run(.5f);
-    EXPECT_EQ(playersShadow->IsEnabled(), distance < ShadowProjectionManager::shadowProjectionRenderingDistance) << distance;
-  }
+    return playersShadow->IsEnabled();
+  };
+  constexpr float range = ShadowProjectionManager::shadowProjectionRenderingDistance;
+  EXPECT_FALSE(hasShadowAt(range + 50));
+  EXPECT_TRUE(hasShadowAt(range - 50));
 }
