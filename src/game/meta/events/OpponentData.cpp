@@ -1,9 +1,7 @@
 #include "game/meta/events/OpponentData.h"
 #include <set>
 #include "core/RandomNorv.h"
-#include "engine/core/Text.h"
 #include "game/data/races/DOpponentSet.h"
-#include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
@@ -22,7 +20,7 @@ OpponentData::OpponentData(
       countryCode(countryCode),
       avatarURL(avatarURL),
       avatarID(avatarID) {
-  if (userID == Storage::User().UserID()) userName = engine::ToUpper(UICopy::GameEnd_You()->copy());
+  if (userID == Storage::User().UserID()) userName = DGhost::NameOfPlayer();
 }
 
 void OpponentData::SetGhost(Shared<DGhost> to) {

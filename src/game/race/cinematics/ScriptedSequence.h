@@ -29,7 +29,7 @@ class ScriptedSequence : public engine::Component,
                          public SequenceUnusedSettings {
  public:
   static engine::Static<engine::Event<>> SequenceDeactivated;  // sent when any sequence ends
-  engine::Event<> Started;
+  engine::Event<> Started;                                     // sent when this sequence starts
 
   void Reset();                               // restores the initial state, so that a sequence with runOnce can run again
   void Expire() { _didManualExpire = true; }  // ends it at the next check of IsPlaying
@@ -40,12 +40,18 @@ class ScriptedSequence : public engine::Component,
   void Deactivate();
 
   // ---- state
-  float CurrentTime() const { return _currentTime; }  // s of real time
+  float CurrentTime() const { return _currentTime; }  // s of real time since the start
+  // Returns the progress, 0 to 1.
   float SequenceP() const { return sequenceDuration > 0 ? engine::Clamp01(_currentTime / sequenceDuration) : 0; }
   float Magnitude() const { return alwaysFullMagnitude ? 1 : overallMagnitude; }  // strength of the effect, 0 to 1
   bool IsPlaying() const;
   float TimeScaleCurrent() const;  // 1: normal speed
+  // In spite of its name, returns a factor for the cars' steering. No sequence sets it yet.
   float CarSpeedCurrent() const { return AffectCarSpeed ? EvaluateCurve(carSpeedCurve, 1) : 1; }
+  // Returns the value of the curve at the current progress, or defaultValue without a curve.
+  float EvaluateCurve(const OptionalCurve& curve, float defaultValue) const {
+    return curve ? curve->Evaluate(SequenceP()) : defaultValue;
+  }
 
   // ---- camera
   engine::Vector3 PositionCurrent() const;     // position to which the camera moves
@@ -54,9 +60,6 @@ class ScriptedSequence : public engine::Component,
   // How far the camera moves and turns to its target, 0 to 1.
   float PositionOffsetPercentage() const { return engine::Clamp01(EvaluateCurve(cameraPositionOffsetCurve, 0) * Magnitude()); }
   float RotationOffsetPercentage() const { return EvaluateCurve(cameraRotationOffsetCurve, 0) * Magnitude(); }
-  float EvaluateCurve(const OptionalCurve& curve, float defaultValue) const {
-    return curve ? curve->Evaluate(SequenceP()) : defaultValue;
-  }
 
   void Declare(engine::Declaration& d) override;
 

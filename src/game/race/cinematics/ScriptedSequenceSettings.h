@@ -5,8 +5,8 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"
 
-// Conditions for which a sequence can wait; the race controller checks them. In spite of its name, waitWhileAscending waits until
-// the player's car rises.
+// Conditions for which a sequence can wait; GameEngine::CheckSequenceWaitFlag checks them. In spite of its name, waitWhileAscending
+// waits until the player's car rises.
 ENUM(SEQUENCE_WAIT_FLAG, NONE, tutorial_touch, tutorial_turn, tutorial_boost, tutorial_takedown, tutorial_pause, waitWhileAirBourne,
     waitIndefinitely, waitWhileAscending, tutorial_brake, boostReminder, userPausedGame)
 
@@ -81,20 +81,22 @@ struct SequenceCameraPose {
   OptionalCurve cameraPositionOffsetCurve;
   OptionalCurve cameraRotationOffsetCurve;
 
-  // m; (side, height, ahead) for isBesideTarget, isBeforeBoth and RelativeToPlayerForward, otherwise along the world's axes
+  bool usePositionRelativeToCar = false;  // the positions below are offsets from the player's car, otherwise places in the world
+
+  // Positions in m: (side, height, ahead) for isBesideTarget, isBeforeBoth and RelativeToPlayerForward, otherwise along the axes of
+  // the world.
   engine::Vector3 cameraDeviationPositionA{0};
   engine::Vector3 cameraDeviationRotationA{0};  // degrees
   DeviationSettings cameraDeviationSettingsA;
   engine::Ref<engine::Transform> cameraDeviationTransformA;  // replaces the three fields above
 
-  engine::Vector3 cameraDeviationPositionB{0};  // m, likewise
+  engine::Vector3 cameraDeviationPositionB{0};
   engine::Vector3 cameraDeviationRotationB{0};  // degrees
   DeviationSettings cameraDeviationSettingsB;
 
   bool transitionAToB = false;
   OptionalCurve ABEaseCurve;  // progress from A to B
 
-  bool usePositionRelativeToCar = false;  // the positions are offsets from the player's car, otherwise places in the world
   bool staysOverRoad = false;  // keeps the camera low above the road, since trees, signs and bridges beside it could hide the car
 };
 
@@ -110,9 +112,8 @@ struct SequenceChaseCamera {
   float CameraShakeAmplitude = 0;              // see CarCamera::ShakeBroad
   float supressEnvironmentalCameraShakes = 0;  // share of suppressed shakes, 0 to 1
 
-  // Only for the second shot after a won takedown race: m by which its camera is moved ahead, where the car drives
-  // (MoveCameraAhead). In spite of its name, it changes the distance to the car only with cameraDistanceAffectCurve, which no
-  // sequence sets yet.
+  // In spite of its name, how many m ahead MoveCameraAhead places the camera for the second shot after a won takedown race. It would
+  // change the distance to the car only with cameraDistanceAffectCurve, which no sequence sets yet.
   float gameplayCameraDistanceOverride = 9.9f;
 };
 

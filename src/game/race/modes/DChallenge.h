@@ -22,17 +22,18 @@ class DChallenge : public DGameMode {
   int cashCap = 0;             // most cash that all runs of the challenge earn together; 0 means no limit
   eChallengeType challengeType = eChallengeType::Distance;
 
-  // shown on the event's panel
+  // ---- shown on the event's panel
   bool hasSponsor = false;
   std::string sponsorURL;
   std::string logoTextureName;
   std::string socialCopy;  // id of the text for the sponsor's link
   std::string characterId;
 
-  // not used by the game yet
+  // ---- not used by the game yet
   int numOfPrizes = 0;
   std::string iconName;
 
+  // ---- the current challenge
   eGameMode GameMode() const override { return eGameMode::Challenge; }
   engine::Shared<ChallengeInfo> GetChallengeInfo();  // the player's progress in the challenge; null before it is loaded
   static int64_t GetScoreForRace(Row<DRace> race);   // score of the run that has just ended: points, m or ms
@@ -40,6 +41,7 @@ class DChallenge : public DGameMode {
   static std::optional<int> GetMetadataForRace(Row<DRace> race);
   Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback) const;  // fallback: the first tier
 
+  // ---- the race
   // Starts the race as soon as a car is chosen, unlike other modes. Ignores callback and options.
   void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected /*callback*/, const CarSelectOptions& /*options*/) override;
   void OnCarSelected(Row<DCar> car);  // starts the run with this car; hides the function of DGameMode, which isn't virtual

@@ -12,9 +12,11 @@
 DGhost::DGhost(int64_t id, const std::string& name, const Descriptor& carDescriptor, int pi)
     : userID(id), userName(name), carData(carDescriptor.Serialize()), carPI(pi) {
   if (const Row<::DCar> car = carDescriptor.CarData()) carID = car->id;
-  if (userID == Storage::User().UserID()) userName = engine::ToUpper(UICopy::GameEnd_You()->copy());
+  if (userID == Storage::User().UserID()) userName = NameOfPlayer();
   ValidateCarData();
 }
+
+std::string DGhost::NameOfPlayer() { return engine::ToUpper(UICopy::GameEnd_You()->copy()); }
 
 void DGhost::SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay) {
   replayData = replay;

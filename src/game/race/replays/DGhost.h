@@ -48,6 +48,8 @@ class DGhost : public DData {
   DGhost() = default;
   DGhost(int64_t id, const std::string& name, const Descriptor& carDescriptor, int pi);
 
+  static std::string NameOfPlayer();  // "YOU": the name that the player on this device has in lists of drivers
+
   engine::Shared<KovraEngine::Replays::Replay> Replay() const { return replayData; }  // null until it is loaded
   void SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay);                // sets the recording, and its lap time
   const Descriptor& VehicleDescriptor();                                              // the car's look

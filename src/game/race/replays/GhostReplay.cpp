@@ -5,12 +5,10 @@
 #include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Log.h"
-#include "engine/core/Text.h"
 #include "engine/core/Value.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/storage/FileAsync.h"
 #include "game/data/sheets/common/ServerCalls.h"
-#include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
@@ -168,8 +166,7 @@ static void ReadHeader(DGhost& ghost, const Value& header) {
     ghost.SetAvatar("", "", /*avatarIndex=*/-1);  // shows the first of the game's own pictures
   } else {
     const bool isPlayer = ghost.userID == Storage::User().UserID();
-    ghost.userName =
-        isPlayer ? engine::ToUpper(UICopy::GameEnd_You()->copy()) : StringHelpers::FilterOutEmoji(header["userName"].ToText());
+    ghost.userName = isPlayer ? DGhost::NameOfPlayer() : StringHelpers::FilterOutEmoji(header["userName"].ToText());
     ghost.SetAvatar(header["userImage"].ToText(), "", Number<int>(header, "avatarID", 0));
   }
   ghost.ValidateCarData();

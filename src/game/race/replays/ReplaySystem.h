@@ -34,8 +34,8 @@ class ReplaySystem {
 
   // ---- playing
   void StartPlayback(engine::Shared<Replays::Replay> replay, engine::Ref<engine::Transform> replayTarget, float startTime);
-  // Moves the car to its place at this time (s); does nothing during physics steps. teleport: if there is nothing to play,
-  // IsBoosting, IsCrashed and IsGrounded become false.
+  // Moves the car to its place at this time (s); does nothing during physics steps. teleport: also forgets the last played keyframe,
+  // so that IsBoosting, IsCrashed and IsGrounded are false if there is nothing to play.
   void Playback(float timestamp, bool teleport = false);
   engine::Vector3 GetPlaybackAverageVelocity() const;  // m/s, over the last five keyframes
   bool IsPlaybackAlmostComplete(float margin) const;   // margin: s
@@ -58,7 +58,7 @@ class ReplaySystem {
   engine::Vector3 mStartPositionOffset{0};  // offset of the moved car from its recorded position, at the start
   float mStartPositionOffsetDuration = 0;   // time in s that the car takes to reach the recorded line
   ReplayKeyframe mLastPlaybackKeyframe;     // keyframe before the last played time
-  int mLastPlaybackKeyframeIndex = 0;       // -1: none yet
+  int mLastPlaybackKeyframeIndex = 0;       // -1: none since the last teleport
 };
 
 }  // namespace KovraEngine::Replays

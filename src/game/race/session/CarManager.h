@@ -42,7 +42,8 @@ struct KeyframeOptions {
 };
 
 // Manages the cars of one race: creates and ranks them, replays ghosts, records the player, and rewinds all cars.
-//   CarManager.cpp         making, pooling and removing cars; replays and rewinding
+//   CarManager.cpp         making, pooling and removing cars
+//   CarManagerReplays.cpp  recordings, ghosts and rewinding
 //   CarManagerRanking.cpp  places and lap times
 class CarManager : public ManagerBase {
  public:
