@@ -99,11 +99,11 @@ std::vector<std::string_view> Cells::Items(std::string_view list) {
   }
 }
 
-bool Cells::IsNumber(std::string_view text) {  // true for whole numbers
+bool Cells::IsInt(std::string_view text) {
   int value;
   return Parse(text, value);
 }
-int Cells::Number(std::string_view text) {
+int Cells::ToInt(std::string_view text) {
   int value;
   Parse(text, value);
   return value;

@@ -31,13 +31,13 @@ class Cells {
   // In a spreadsheet, such a cell is skipped: the field keeps its value.
   template <class T, class R> void Reference(engine::Row<T>& field, const Sheet<R>& to) {
     std::string_view cell = Next();
-    if (source == Source::Program) field = cell.empty() ? nullptr : to.Item(Number(cell)).Get();
+    if (source == Source::Program) field = cell.empty() ? nullptr : to.Item(ToInt(cell)).Get();
   }
   template <class T, class R> void Reference(std::vector<engine::Row<T>>& field, const Sheet<R>& to) {
     std::string_view cell = Next();
     if (source == Source::Program) {
       field.clear();
-      for (std::string_view index : Items(cell)) field.push_back(to.Item(Number(index)).Get());
+      for (std::string_view index : Items(cell)) field.push_back(to.Item(ToInt(index)).Get());
     }
   }
   std::string_view First() const { return cells[0]; }  // the row's id
@@ -65,8 +65,8 @@ class Cells {
       value = *found;
       return true;
     }
-    if (!IsNumber(name)) return false;
-    value = E(Number(name));  // a cell can also have the enumerator's number
+    if (!IsInt(name)) return false;
+    value = E(ToInt(name));  // a cell can also have the enumerator's number
     return true;
   }
   template <class T> bool Read(std::string_view cell, std::vector<T>& list) const {
@@ -85,8 +85,8 @@ class Cells {
 
   std::string ListText(std::string_view cell) const;                  // the list without the blanks that people write after commas
   static std::vector<std::string_view> Items(std::string_view list);  // splits it at the commas
-  static bool IsNumber(std::string_view text);
-  static int Number(std::string_view text);  // 0 if it isn't a number
+  static bool IsInt(std::string_view text);
+  static int ToInt(std::string_view text);  // 0 if it isn't one
 
   const Source source;
   const std::span<const std::string_view> cells;

@@ -19,13 +19,12 @@ static constexpr char languageKey[] = "language_key";
 static constexpr std::string DCopy::*texts[] = {&DCopy::en, &DCopy::es, &DCopy::zh, &DCopy::ja, &DCopy::ko, &DCopy::fr, &DCopy::de,
     &DCopy::it, &DCopy::pt, &DCopy::ru, &DCopy::zt};
 
-static constexpr std::string_view emptyRussian = " ";  // Russian texts end in a blank, even empty ones: see the header
-static std::string WithTrailingBlank(std::string text) { return DCopy::Language() == L::ru ? text + ' ' : text; }
-
-static std::vector<std::string> TrimmedParts(const std::string& text, bool withTrailingBlanks) {
+// Splits a text at "|". In Russian, all parts end in a blank, even empty ones: see the header.
+static constexpr std::string_view emptyRussianPart = " ";
+static std::vector<std::string> PartsOf(const std::string& text, L language) {
   std::vector<std::string> parts = Split(text, '|');
   if (parts.size() == 1) return {text, ""};  // a text without "|" isn't trimmed
-  for (std::string& part : parts) part = withTrailingBlanks ? WithTrailingBlank(Trim(part)) : Trim(part);
+  for (std::string& part : parts) part = Trim(part) + (language == L::ru ? " " : "");
   return parts;
 }
 
@@ -40,13 +39,13 @@ void DCopy::SetCopy(const DCopy& item) {
   for (const auto text : texts) this->*text = item.*text;
 }
 
-std::vector<std::string> DCopy::Split() const { return TrimmedParts(copy(), /*withTrailingBlanks=*/true); }
+std::vector<std::string> DCopy::Split() const { return PartsOf(copy(), Language()); }
 
 std::string DCopy::GetCopySplit(int index, bool forceEnglish) const {
-  const std::string text = forceEnglish ? en : copy();
-  if (text == emptyRussian) return "";
-  const std::vector<std::string> parts = TrimmedParts(text, /*withTrailingBlanks=*/!forceEnglish);
-  return size_t(index) < parts.size() && parts[index] != emptyRussian ? parts[index] : "";
+  const L language = forceEnglish ? L::en : Language();
+  const std::vector<std::string> parts = PartsOf(GetCopy(language), language);
+  const bool isMissing = size_t(index) >= parts.size() || parts[index] == emptyRussianPart;
+  return isMissing ? "" : parts[index];
 }
 
 std::string DCopy::Item(int idx) const {
@@ -62,11 +61,17 @@ std::vector<std::string> DCopy::ToArray() const {
   return items;
 }
 
-// Removes blanks at the end of a value, such as a Russian text, unless a word or another placeholder follows.
+// Returns true if the text begins with a word, a bracket or a placeholder, which need a blank before them.
+static bool NeedsBlankBefore(std::string_view text) {
+  if (text.empty()) return false;
+  const uint8_t first = uint8_t(text[0]);
+  const bool isWord = std::isalnum(first) || first >= 0x80;  // letters outside of ASCII begin with such a byte
+  return isWord || first == '{' || first == '(';
+}
+
+// Removes blanks at the end of a value, such as a Russian text, if punctuation or nothing follows.
 static std::string_view TrimBefore(std::string_view value, std::string_view rest) {
-  const bool isWordNext =
-      !rest.empty() && (std::isalnum(uint8_t(rest[0])) || rest[0] == '{' || rest[0] == '(' || uint8_t(rest[0]) >= 0x80);
-  while (!isWordNext && value.ends_with(' ')) value.remove_suffix(1);
+  while (!NeedsBlankBefore(rest) && value.ends_with(' ')) value.remove_suffix(1);
   return value;
 }
 

@@ -21,13 +21,17 @@ static std::string CellName(size_t column, size_t row) {
   return letters + char('A' + column % 26) + std::to_string(row + 1);
 }
 
+static std::string CellEntry(const std::string& name, const std::string& text) {
+  return R"({"title":{"$t":")" + name + R"("},"content":{"$t":)" + JsonText(text) + "}}";
+}
+
 // Returns the sheet as JSON, in the format in which online spreadsheets are exported: with name and text of each non-empty cell.
 static std::string Worksheet(const Sheet& sheet) {
   std::string entries;
   const auto add = [&](size_t column, size_t row, const std::string& text) {
     if (text.empty()) return;
-    entries += (entries.empty() ? "" : ",\n") + ("{\"title\":{\"$t\":\"" + CellName(column, row)) +
-        "\"},\"content\":{\"$t\":" + JsonText(text) + "}}";
+    if (!entries.empty()) entries += ",\n";
+    entries += CellEntry(CellName(column, row), text);
   };
   for (size_t column = 0; column < sheet.columns.size(); ++column) add(column, 0, sheet.columns[column].label);
   for (size_t i = 0; i < sheet.rows.size(); ++i) {

@@ -44,12 +44,12 @@ Column ReadLabel(const Sheet& sheet, const Document& document, std::string label
     column.isList = column.type.ends_with("[]");
     if (column.isList) column.type.resize(column.type.size() - 2);
     for (auto& other : document.sheets) {
-      const bool isAbove = other.slot < sheet.slot;  // a row can refer only to sheets before its own in documents.txt
+      const bool isAbove = other.index < sheet.index;  // a row can refer only to sheets before its own in documents.txt
       if (isAbove && other.field == column.type && !column.isEnum) column.refersTo = &other;
     }
   }
   // DData and DCopy only declare an id and texts, so the row's own class declares all other members.
-  if (sheet.base == "game/data/DData" || sheet.base == "game/data/DCopy")
+  if (sheet.baseHeader == "game/data/DData" || sheet.baseHeader == "game/data/DCopy")
     column.isOwn = column.member != "id" && !IsLanguage(column.member);
   return column;
 }
@@ -153,9 +153,9 @@ static Document ReadDocumentLine(const std::string& name, std::istream& rest) {
 
 // Reads "  Copy game/data/DCopy UICopy": sheet, header of the class of its rows, and perhaps a namespace for the accessors.
 static bool ReadSheetLine(Sheet& sheet, std::istream& rest, const Document& document, const std::filesystem::path& folder) {
-  if (!(rest >> sheet.base)) return false;
-  rest >> sheet.texts;
-  sheet.slot = int(document.sheets.size());
+  if (!(rest >> sheet.baseHeader)) return false;
+  rest >> sheet.accessorNamespace;
+  sheet.index = int(document.sheets.size());
   sheet.document = document.name;
   sheet.folder = document.folder;
   sheet.file = folder / sheet.folder / (sheet.field + ".tsv");

@@ -49,21 +49,21 @@ struct SheetRow {
 };
 
 struct Sheet {
-  std::string document;  // "Data_Cars"
-  std::string folder;    // "cars"
-  std::string field;     // "wing"
-  std::string base;      // header of the rows' base class: "game/data/cars/DPart"
-  std::string texts;     // namespace for the accessors, such as "UICopy"; "": they are members of the sheet's class
-  int slot = 0;          // index in the document
+  std::string document;           // "Data_Cars"
+  std::string folder;             // "cars"
+  std::string field;              // "wing"
+  std::string baseHeader;         // header of the rows' base class, without ".h": "game/data/cars/DPart"
+  std::string accessorNamespace;  // such as "UICopy"; "": the accessors are members of the sheet's class
+  int index = 0;                  // position in the document
   std::filesystem::path file;
   bool hasFile = false;
   std::vector<Column> columns;
   std::vector<SheetRow> rows;
 
   std::string RowClass() const { return char(std::toupper(field[0])) + field.substr(1); }
-  std::string BaseClass() const { return base.substr(base.rfind('/') + 1); }
-  int ColumnOf(std::string_view member) const;  // -1: none
-  int SlotOf(std::string_view accessor) const;  // -1: none
+  std::string BaseClass() const { return baseHeader.substr(baseHeader.rfind('/') + 1); }
+  int ColumnOf(std::string_view member) const;  // index of a column; -1: none
+  int SlotOf(std::string_view accessor) const;  // index of a row; -1: none
 };
 
 struct Document {

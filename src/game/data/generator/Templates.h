@@ -59,10 +59,10 @@ $accessors
 inline constexpr std::string_view textsHeader = R"(#pragma once
 #include "$baseHeader.h"
 
-namespace $texts {
+namespace $accessorNamespace {
 
 $accessors
-}  // namespace $texts
+}  // namespace $accessorNamespace
 )";
 
 inline constexpr std::string_view sheetSource = R"(#include "$header"
@@ -86,7 +86,7 @@ std::unique_ptr<SheetBase> Make$Row() { return std::make_unique<Sheet$Row>(); }
 
 }  // namespace $Types
 
-$Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(document[$sheetSlot]); }
+$Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(document[$sheetIndex]); }
 $definitions)";
 
 // An accessor is a member of the sheet, or a function in a namespace for texts. $slot is the row's index in the sheet.

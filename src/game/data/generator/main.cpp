@@ -101,7 +101,7 @@ void AddRows(const Sheet& sheet, Values& values) {
 
 // Adds a function for each row: a member of the sheet's class, or a function in the namespace for texts.
 void AddAccessors(const Sheet& sheet, Values& values) {
-  const bool hasNamespace = !sheet.texts.empty();
+  const bool hasNamespace = !sheet.accessorNamespace.empty();
   Values row = values;
   row["rowType"] = "Row<" + values["Types"] + "::" + values["Row"] + ">";  // qualified, since a row may be named like its class
   for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
@@ -112,13 +112,14 @@ void AddAccessors(const Sheet& sheet, Values& values) {
   }
   if (!hasNamespace) return;
   values["accessors"] = "  using Sheet::Compiled;\n";  // makes this protected function available to the accessors
-  values["definitions"] = "\nnamespace " + sheet.texts + " {\n" + values["definitions"] + "}  // namespace " + sheet.texts + "\n";
+  values["definitions"] = "\nnamespace " + sheet.accessorNamespace + " {\n" + values["definitions"] + "}  // namespace " +
+      sheet.accessorNamespace + "\n";
 }
 
 Values ValuesOf(const Sheet& sheet) {
   Values values{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
-      {"Base", sheet.BaseClass()}, {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
-      {"sheetSlot", std::to_string(sheet.slot)}};
+      {"Base", sheet.BaseClass()}, {"baseHeader", sheet.baseHeader}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
+      {"sheetIndex", std::to_string(sheet.index)}};
   for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "definitions"}) values[name] = "";
   AddColumns(sheet, values);
   AddRows(sheet, values);
@@ -129,13 +130,13 @@ Values ValuesOf(const Sheet& sheet) {
 // Headers for sheets with their accessors in a namespace: "Garage_title" is declared in Copy/Garage.h.
 std::map<std::filesystem::path, std::string> TextsHeaders(const Sheet& sheet) {
   std::map<std::filesystem::path, std::string> files;
-  if (sheet.texts.empty()) return files;
+  if (sheet.accessorNamespace.empty()) return files;
   std::map<std::string, std::string> accessors;
   for (const SheetRow& row : sheet.rows)
     accessors[row.accessor.substr(0, row.accessor.find('_'))] += "Row<" + sheet.BaseClass() + "> " + row.accessor + "();\n";
   for (auto& [word, functions] : accessors)
-    files["game/data/sheets/" + sheet.folder + "/" + sheet.field + "/" + word + ".h"] =
-        FillTemplate(textsHeader, {{"baseHeader", sheet.base}, {"texts", sheet.texts}, {"accessors", functions}});
+    files["game/data/sheets/" + sheet.folder + "/" + sheet.field + "/" + word + ".h"] = FillTemplate(
+        textsHeader, {{"baseHeader", sheet.baseHeader}, {"accessorNamespace", sheet.accessorNamespace}, {"accessors", functions}});
   return files;
 }
 
@@ -192,6 +193,18 @@ std::map<std::filesystem::path, std::string> Generate(const std::vector<Document
   return files;
 }
 
+// Returns the documents with all their sheets. Their translations are omitted for KeepTranslations, since Translate would report
+// those that this command marks as up to date.
+std::vector<Document> ReadSheets(const std::filesystem::path& folder, bool withTranslations) {
+  std::vector<Document> documents = ReadDocuments(folder);
+  for (auto& document : documents)
+    for (auto& sheet : document.sheets) {
+      ReadSheet(sheet, document);
+      if (withTranslations) Translate(sheet, folder);
+    }
+  return documents;
+}
+
 enum class Command { None, Check, Generate, ShowRow, WriteEconomy, KeepTranslations };
 
 Command CommandOf(int argumentCount, const std::string& option) {
@@ -217,14 +230,7 @@ int main(int count, char** arguments) {
   }
 
   const std::filesystem::path folder = arguments[1];
-  const std::filesystem::path sourceFolder = folder / "../../..";  // the sheets are in src/game/data/sheets
-  std::vector<Document> documents = ReadDocuments(folder);
-  for (auto& document : documents)
-    for (auto& sheet : document.sheets) {
-      ReadSheet(sheet, document);
-      // Translate would report the translations that KeepTranslations marks as up to date.
-      if (command != Command::KeepTranslations) Translate(sheet, folder);
-    }
+  const std::vector<Document> documents = ReadSheets(folder, /*withTranslations=*/command != Command::KeepTranslations);
   if (command == Command::ShowRow) {
     ShowRow(documents, arguments[3], arguments[4]);
     return errorCount > 0;
@@ -234,13 +240,15 @@ int main(int count, char** arguments) {
     return errorCount > 0;
   }
 
+  // The other commands check the sheets, and write nothing if there are errors. Generate and EconomyText report some of these.
   const auto files = Generate(documents);
   CheckIds(documents, folder);
-  CheckValues(documents, sourceFolder);
-  const bool isEconomy = command == Command::WriteEconomy;
-  const std::string economy = isEconomy ? EconomyText(documents, {arguments + 4, arguments + count}) : "";
+  CheckValues(documents, /*src=*/folder / "../../..");  // the sheets are in src/game/data/sheets
+  std::string economy;
+  if (command == Command::WriteEconomy) economy = EconomyText(documents, {arguments + 4, arguments + count});
   if (errorCount > 0) return 1;
-  if (isEconomy) Write(arguments[3], economy);
+
+  if (command == Command::WriteEconomy) Write(arguments[3], economy);
   if (command == Command::Generate)
     for (auto& [file, text] : files) Write(arguments[2] / file, text);
   return 0;

@@ -39,6 +39,7 @@ class DMissionRace : public DRace {
   void SetMissionParameters(float normDifficulty, int seed, int raceIdealPI);
 
  private:
+  // Arguments of the last call of SetMissionParameters; initially a difficulty that no call has
   int lastSeed = -1;
   float lastDifficulty = -1;
 };

@@ -10,11 +10,10 @@
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DGameMode.h"
 
-// Returns -1 if there is neither an event nor a mission.
 static int SeedOfEventOrMission(Row<DGameMode> gameMode) {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (const auto event = progress.GetEventInfo<LiveEventInfo>(gameMode)) return event->Seed();
-  return progress.currentMission ? progress.currentMission->Seed() : -1;
+  return progress.currentMission ? progress.currentMission->Seed() : RaceOpponentOptions::NoSeed;
 }
 
 void DRace::SetAsCurrentRace(int seedOverride) {
@@ -39,7 +38,7 @@ void DRace::SetupOpponents() {
   int firstOpponent = raceSeed;  // index in the list of opponents, which wraps around
   int seed = raceSeed;           // for choosing the opponents' drivers and cars
   // Without a seed, the first opponent is drawn, and the seed follows from it.
-  if (raceSeed == -1) {
+  if (raceSeed == RaceOpponentOptions::NoSeed) {
     firstOpponent = RandomNorv::RangeWithNewSeed(0, 100);
     RandomNorv::InitState(firstOpponent);
     seed = RandomNorv::Range(0, 100);

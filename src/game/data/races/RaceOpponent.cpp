@@ -18,7 +18,7 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> oppo
   rival->id = opponent->id;
   rival->takedownHits = opponent->takedownHits;
   if (Row<DOpponentSet> set = opponent->opponentSet) {
-    const bool hasSeed = options.seed != -1;
+    const bool hasSeed = options.seed != RaceOpponentOptions::NoSeed;
     // The functions of the set draw random numbers, too, which must be the same for the same seed.
     if (hasSeed) RandomNorv::InitState(options.seed);
     constexpr int manyChoices = 9999;  // more than any set has

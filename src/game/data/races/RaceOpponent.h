@@ -5,14 +5,16 @@
 #include "game/race/replays/DGhost.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
-// How BuildRaceOpponent chooses driver and car if the opponent's row has a set of them. Unless the seed is -1, the same seed and
+// How BuildRaceOpponent chooses driver and car if the opponent's row has a set of them. Unless there is no seed, the same seed and
 // index give the same choice.
 struct RaceOpponentOptions {
+  static constexpr int NoSeed = -1;
+
   // 0, 1, 2 … for opponents at the start. For cars that join later: 0 for the first one, which repeats the first opponent of the
   // start, and -1, -2 … for further ones, which are drawn at random.
   int index = 0;
   int racePI = 0;           // performance index for which the race is made
-  int seed = -1;            // -1: another choice each time; missions have seeds below -1
+  int seed = NoSeed;        // NoSeed: another choice each time; missions have seeds below -1
   bool isWildCard = false;  // the opponent is up to 5 PI better, whatever its set says
 };
 

@@ -35,8 +35,7 @@ void DVersusLeague::ParseCaseData() {
 
 bool DVersusLeague::TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const {
   const size_t index = size_t(racePosition) - 1;
-  const bool winsNothing = index >= casesPerPosition.size();
-  const CaseData entry = winsNothing ? CaseData() : casesPerPosition[index];
+  const CaseData entry = index < casesPerPosition.size() ? casesPerPosition[index] : CaseData();
   caseType = entry.Type;
   specificCase = entry.Case;
   return specificCase || caseType != eCaseType::None;
