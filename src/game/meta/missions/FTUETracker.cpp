@@ -7,8 +7,8 @@
 #include "game/race/modes/DGameMode.h"
 #include "game/services/AnalyticsUtilities.h"
 
-// Returns null if the player has begun with another version of the tutorial, which isn't reported.
-static Row<DTutorialMissionSet> GetTutorialSet() {
+// Returns the objectives of the player's tutorial. Null: the player began with another version of the tutorial, which isn't reported.
+static Row<DTutorialMissionSet> ReportedTutorialSet() {
   const Row<DTutorialMissionSet> set = Tutorials().TutorialMissionSet();
   return set == Data_Missions::TutorialMissionSets().Set_Version2() ? set : nullptr;
 }
@@ -30,8 +30,8 @@ static std::string WithoutUnderscores(std::string id) {
 
 static void Report(Row<DTracking> event, const std::string& label) { event->LogEvent({.label = {label}}); }
 
-// Adds the first value to the next event. Analytics have no room for more.
-static void SetType(const FTUETracker::Values& values) {
+// Analytics have room for one value only.
+static void AddToNextEvent(const FTUETracker::Values& values) {
   if (!values.empty()) Analytics::Utilities::TYPE = values.front().second;
 }
 
@@ -49,21 +49,21 @@ static void ReportCompletion(const std::string& id, const ObjectiveOptions& opti
   if (id == "Tutorial_Complete") {
     events.Event_FTUE_Complete()->LogEvent({});
   } else {
-    SetType(options.values);
+    AddToNextEvent(options.values);
     Report(events.Event_FTUE_Complete_Objective(), WithoutUnderscores(ReportedID(id)));
   }
   SetCompleted(ReportedID(id));
 }
 
 void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOptions& options) {
-  const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
+  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
   if (!tutorialSet || id.empty() || !Tutorials().IsInRestrictedTutorial()) return;
   const bool isObjective = Contains(tutorialSet->ftueObjectives, id);
   if (isObjective && !IsCompleted(id)) return ReportCompletion(id, options);
 
   const bool isOptional = Contains(tutorialSet->ftueOptionalObjectives, id);
   if (options.triggerOptionalObjective && isOptional) {
-    SetType(options.values);
+    AddToNextEvent(options.values);
     Report(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id));
   } else if (isObjective) {
     WarnCompleted(id);
@@ -73,16 +73,16 @@ void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOption
 }
 
 void FTUETracker::StartObjective(const std::string& id, const Values& values) {
-  const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
+  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
   if (!tutorialSet) return;
   if (!Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown(id);
   if (IsCompleted(id)) return WarnCompleted(id);
-  SetType(values);
+  AddToNextEvent(values);
   Report(Data_Common::Tracking().Event_FTUE_Start(), WithoutUnderscores(id));
 }
 
 void FTUETracker::SetAllObjectivesComplete() {
-  if (const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet())
+  if (const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet())
     for (const std::string& id : tutorialSet->ftueObjectives) SetCompleted(id);
 }
 
@@ -104,7 +104,7 @@ static std::string RaceID(Row<DRace> race) {
 
 // Returns the objective for which the race counts, and adds the race to the next event. Returns "" for other races.
 static std::string PrepareRaceObjective(Row<DRace> race) {
-  const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
+  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
   const std::string id = tutorialSet && Tutorials().IsInRestrictedTutorial() ? RaceID(race) : "";
   if (id.empty()) return "";
   const auto found = std::ranges::find(tutorialSet->ftueRaces, id);
@@ -135,7 +135,7 @@ void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
 }
 
 int FTUETracker::FTUECompleteCount() {
-  const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
+  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
   if (!tutorialSet) return 0;
   const auto isRace = [](Row<DMission> mission) { return mission->race || !mission->gameMode.empty(); };
   const int raceCount = int(std::ranges::count_if(tutorialSet->tutorialMissions, isRace));
@@ -143,9 +143,9 @@ int FTUETracker::FTUECompleteCount() {
 }
 void FTUETracker::SetFTUECompleteCount(int to) { Storage::Set("FTUE_tutorialRaceCount", to); }
 
-bool FTUETracker::IsFTUECompleted() { return GetTutorialSet() && IsCompleted("Tutorial_Complete"); }
+bool FTUETracker::IsFTUECompleted() { return ReportedTutorialSet() && IsCompleted("Tutorial_Complete"); }
 float FTUETracker::GetFTUECompletetion() {
-  const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
+  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
   if (!tutorialSet) return 0;
   if (IsFTUECompleted()) return 1;
   const auto completedCount = std::ranges::count_if(tutorialSet->ftueObjectives, &IsCompleted);

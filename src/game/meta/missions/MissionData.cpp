@@ -36,12 +36,15 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
   const Row<DMission> newMission = DMission::GetMission(data["missionID"].AsText());
   if (!newMission) throw std::invalid_argument("unknown mission: " + data["missionID"].AsText());
   slot = newSlot;
+
+  // Another mission, or another run of the same one, starts without progress.
   const Row<DMission> previousMission = std::exchange(mission, newMission);
   const int previousSeed = std::exchange(seed, data["seed"].AsInt());
   if (mission != previousMission || seed != previousSeed) {
     progress = serverProgress = attempts = serverAttempts = lastSeenProgress = 0;
     changeNumber = 0;
   }
+
   difficulty = float(data["difficulty"].AsLong()) / difficultyScale;
   restrictedCarID = data["carName"].AsText();
   restrictedCarType = EnumHelpers::ToEnum(data["carType"].AsText(), eCarType::None);
