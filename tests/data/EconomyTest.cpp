@@ -76,11 +76,11 @@ TEST(Economy, CasesHoldWhatTheyPromise) {
   };
   for (auto row : Data_Common::InstantCases()) check(row);
   for (auto row : Data_Common::SlotCases()) check(row);
+}
 
-  EXPECT_EQ(Data_Common::InstantCases().Cars_Legendary()->restrictedCars.size(), 32u);
-  EXPECT_EQ(Data_Common::MissionCaseOrder().m_003()->missionCase, Data_Common::InstantCases().Missions_Legendary());
-  EXPECT_EQ(Data_Common::StoreCases().StoreCase_001()->storeCase, Data_Common::InstantCases().Store_Rare());
-  EXPECT_FLOAT_EQ(Data_Common::SlotCases().Tutorial_Versus()->timeToOpen * 3600, 90);
+TEST(Economy, TheFirstVersusCaseOpensSoon) {
+  constexpr float hour = 3600;  // s
+  EXPECT_FLOAT_EQ(Data_Common::SlotCases().Tutorial_Versus()->timeToOpen * hour, 90);
 }
 
 // The platform's store has the same products and prices, so they can't be changed here alone.
@@ -101,9 +101,12 @@ TEST(Economy, ProductsHaveTheirPrices) {
 }
 
 // These cells cover the formats of the sheets' columns.
-TEST(Economy, ListsAndNumbersAreReadExactly) {
+TEST(Economy, ListsNumbersAndReferencesAreReadExactly) {
   EXPECT_THAT(Data_Common::Settings().Globals()->reengagementDays, ElementsAre(3, 7, 14, 30));
   EXPECT_EQ(Data_Common::Settings().Globals()->rushGoldPerMinute, 0.1666667f);
   EXPECT_EQ(Data_Common::Languages().en()->fontNames.at(2), "NimbusBold SDF") << "blanks in an item stay";
   EXPECT_EQ(Data_Common::UpdateAppRewards().v13()->appVersion, 1.3f);
+  EXPECT_EQ(Data_Common::InstantCases().Cars_Legendary()->restrictedCars.size(), 32u);
+  EXPECT_EQ(Data_Common::MissionCaseOrder().m_003()->missionCase, Data_Common::InstantCases().Missions_Legendary());
+  EXPECT_EQ(Data_Common::StoreCases().StoreCase_001()->storeCase, Data_Common::InstantCases().Store_Rare());
 }

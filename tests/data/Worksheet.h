@@ -6,7 +6,7 @@
 #include <vector>
 
 // Returns the text as a JSON string.
-inline std::string Quoted(std::string_view text) {
+inline std::string JsonText(std::string_view text) {
   std::string quoted = "\"";
   for (char c : text) {
     if (c == '"' || c == '\\') quoted += '\\';
@@ -29,7 +29,7 @@ inline std::string ExportCells(const std::vector<NamedCell>& cells) {
   std::string entries;
   for (const auto& [name, content] : cells) {
     if (!entries.empty()) entries += ",";
-    entries += R"({"title":{"$t":")" + name + R"("},"content":{"$t":)" + Quoted(content) + "}}";
+    entries += R"({"title":{"$t":")" + name + R"("},"content":{"$t":)" + JsonText(content) + "}}";
   }
   return R"(callback({"feed":{"entry":[)" + entries + "]}});";
 }

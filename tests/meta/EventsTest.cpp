@@ -94,25 +94,44 @@ static Value LeaderboardEntry(int position, int userID, int score) {
       {"scoreDetails", Value::Map{{"score", score}, {"checkpointCount", 4}}}};
 }
 
-TEST_F(Events, AChallengeRanksThePlayer) {
-  ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
-  challenge.ParseServerData(Value::Map{{"currentRound",
-      Value::Map{{"eventRoundID", 9}, {"eventStart", openingTime}, {"eventEnd", openingTime + 3600},
-          {"tierID", "Daily_Distance_Tier01"},
-          {"leaders", Value::List{LeaderboardEntry(1, 21, 9000), LeaderboardEntry(2, 22, 8000), LeaderboardEntry(3, 23, 7000)}},
-          {"myBest", LeaderboardEntry(5, 24, 6000)}}}});
+// A challenge with three leaders, in which the player has the fifth rank.
+struct RankedChallenge : Events {
+  static constexpr int playerID = 24;
+  ChallengeInfo challenge{Data_Gameplay::Challenges().Daily_Distance()};
+
+  RankedChallenge() {
+    challenge.ParseServerData(Value::Map{{"currentRound",
+        Value::Map{{"eventRoundID", 9}, {"eventStart", openingTime}, {"eventEnd", openingTime + 3600},
+            {"tierID", "Daily_Distance_Tier01"},
+            {"leaders", Value::List{LeaderboardEntry(1, 21, 9000), LeaderboardEntry(2, 22, 8000), LeaderboardEntry(3, 23, 7000)}},
+            {"myBest", LeaderboardEntry(5, playerID, 6000)}}}});
+  }
+};
+
+TEST_F(RankedChallenge, KnowsThePlayersResult) {
+  EXPECT_TRUE(challenge.HasEnteredEvent());
   EXPECT_EQ(challenge.Rank(), 5);
   EXPECT_EQ(challenge.Score(), 6000);
-  EXPECT_TRUE(challenge.HasEnteredEvent());
-  EXPECT_EQ(challenge.GetTopPlayerLeaderboardData(22)->Meta(), 4) << "for this challenge, the additional value is checkpointCount";
-  EXPECT_FALSE(challenge.TopPlayers()[3]) << "the server has sent only three leaders";
-  EXPECT_FALSE(challenge.GetTopPlayerLeaderboardData(24));
   EXPECT_EQ(challenge.GetPrize()->caseID, "Challenge_Prize04");
+}
 
+TEST_F(RankedChallenge, ListsTheLeaders) {
+  EXPECT_TRUE(challenge.TopPlayers()[2]);
+  EXPECT_FALSE(challenge.TopPlayers()[3]) << "the server has sent only three leaders";
+  EXPECT_TRUE(challenge.GetTopPlayerLeaderboardData(22));
+  EXPECT_FALSE(challenge.GetTopPlayerLeaderboardData(playerID)) << "the player isn't one of them";
+}
+
+TEST_F(RankedChallenge, DecidesWhichDetailOfAScoreIsShown) {
+  EXPECT_EQ(challenge.GetTopPlayerLeaderboardData(22)->Meta(), 4) << "in this challenge, it is checkpointCount";
   EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(LeaderboardEntry(1, 21, 9000), nullptr)->Meta(), -1)
-      << "without a challenge, the meaning of the details is unknown";
+      << "without a challenge, no detail is chosen";
+}
+
+TEST_F(RankedChallenge, ReachingTheTopThreeIsAnAchievement) {
   EXPECT_FALSE(DAchievements::IsUnlocked("dailyTop3"));
-  challenge.UpdateYourPlayerLeaderboardData(LeaderboardEntry(3, 24, 7500));
+  challenge.UpdateYourPlayerLeaderboardData(LeaderboardEntry(3, playerID, 7500));
+  EXPECT_EQ(challenge.Rank(), 3);
   EXPECT_EQ(challenge.LastRank(), 5);
   EXPECT_TRUE(DAchievements::IsUnlocked("dailyTop3"));
 }

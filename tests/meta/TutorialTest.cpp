@@ -64,16 +64,26 @@ TEST_F(TutorialObjectives, RacesAreObjectivesByTheirIndex) {
   EXPECT_TRUE(logged.Has("'Race_1' has been completed!"));
 }
 
-TEST_F(TutorialObjectives, AllCanBeCompletedAtOnce) {
+TEST_F(TutorialObjectives, CanOnlyBeStartedUntilTheyAreCompleted) {
   FTUETracker::StartObjective("Steer");
-  EXPECT_FALSE(logged.Has("Steer")) << "the objective can be started, so there is no warning";
+  EXPECT_FALSE(logged.Has("Steer")) << "there should be no warning yet";
+  FTUETracker::CompleteObjective("Steer");
+  FTUETracker::StartObjective("Steer");
+  EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
+}
+
+TEST_F(TutorialObjectives, AllCanBeCompletedAtOnce) {
+  EXPECT_FALSE(FTUETracker::IsFTUECompleted());
   FTUETracker::SetAllObjectivesComplete();
   EXPECT_TRUE(FTUETracker::IsFTUECompleted());
   EXPECT_EQ(FTUETracker::GetFTUECompletetion(), 1);
-  FTUETracker::StartObjective("Steer");
-  EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
+}
+
+TEST_F(TutorialObjectives, CompletedRacesAreCountedUpToTheNumberOfRaces) {
+  FTUETracker::SetFTUECompleteCount(1);
+  EXPECT_EQ(FTUETracker::FTUECompleteCount(), 1);
   FTUETracker::SetFTUECompleteCount(99);
-  EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "the count should be limited to the number of tutorial races";
+  EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "the tutorial has two races";
 }
 
 TEST_F(TutorialObjectives, FirstRacesAreExplained) {

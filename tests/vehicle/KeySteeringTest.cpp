@@ -7,31 +7,42 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(KeySteering, ShortKeyPressesSteerLessThanLongOnes) {
-  for (const auto steeringType : {eSteeringType::Tap, eSteeringType::Drag}) {
+// The steering of a player, with one of the two controls for touch screens. Both accept keys, too.
+struct KeySteering : testing::TestWithParam<eSteeringType> {
+  KeySteering() {
     Reset();
-    UserSettingsData::SetSteerControls(steeringType);
+    UserSettingsData::SetSteerControls(GetParam());
     SceneObject::Create("timers")->Add<Timers>();
-    const auto driver = SceneObject::Create("player")->Add<PlayerCarInput>()->SteeringDriver();
-    const auto steeringAfterAnother = [&](int frames) {
-      while (frames-- > 0) {
-        RunFrame(steeringFrameTime);
-        driver->Input()->Process();
-        driver->UpdateSteering();
-      }
-      return driver->Steering();
-    };
-    Input::KeyDown(Key::Right);
-    EXPECT_GT(steeringAfterAnother(4), .15f);
-    EXPECT_LT(steeringAfterAnother(6), .75f);
-    EXPECT_GT(steeringAfterAnother(35), .95f);
-    Input::KeyDown(Key::Left);  // while the right key stays down
-    EXPECT_LT(steeringAfterAnother(45), -.95f);
-    Input::KeyUp(Key::Left);
-    const float steering = steeringAfterAnother(4);
-    EXPECT_GT(steering, 0) << "the right key, which was held all along, should steer again";
-    EXPECT_LT(steering, .75f) << "it should begin gently";
+    driver = SceneObject::Create("player")->Add<PlayerCarInput>()->SteeringDriver();
   }
+  float SteeringAfterAnother(int frames) {
+    while (frames-- > 0) {
+      RunFrame(steeringFrameTime);
+      driver->Input()->Process();
+      driver->UpdateSteering();
+    }
+    return driver->Steering();
+  }
+  Ref<SteeringDriver> driver;
+};
+INSTANTIATE_TEST_SUITE_P(BothControls, KeySteering, testing::Values(eSteeringType::Tap, eSteeringType::Drag));
+
+TEST_P(KeySteering, ShortKeyPressesSteerLessThanLongOnes) {
+  Input::KeyDown(Key::Right);
+  EXPECT_GT(SteeringAfterAnother(4), .15f);
+  EXPECT_LT(SteeringAfterAnother(6), .75f);
+  EXPECT_GT(SteeringAfterAnother(35), .95f);
+}
+
+TEST_P(KeySteering, TheLaterOfTwoKeysSteersUntilItIsReleased) {
+  Input::KeyDown(Key::Right);
+  SteeringAfterAnother(45);
+  Input::KeyDown(Key::Left);
+  EXPECT_LT(SteeringAfterAnother(45), -.95f);
+  Input::KeyUp(Key::Left);
+  const float steering = SteeringAfterAnother(4);
+  EXPECT_GT(steering, 0) << "the right key, which is still held, should steer again";
+  EXPECT_LT(steering, .75f) << "it should begin gently";
 }
 
 template <class Driver> static void ExpectArrowKeysToDrive() {
@@ -58,7 +69,7 @@ template <class Driver> static void ExpectArrowKeysToDrive() {
   EXPECT_TRUE(rig.hasBraked);
 }
 
-TEST(KeySteering, ArrowKeysSteerBoostAndBrake) {
+TEST(ArrowKeys, SteerBoostAndBrake) {
   ExpectArrowKeysToDrive<TapSteeringDriver>();
   ExpectArrowKeysToDrive<DragSteeringDriver>();
 }
