@@ -89,7 +89,7 @@ Owned<Texture> CarPhotoTexture(const std::string& car, int width, int height, Pa
   Owned<Texture> texture = MakeLater(width, height, nullptr);
   if (!Display::IsOpen()) return texture;  // nothing is drawn
   const Ref<DeferredTexture> deferred = Ref<Texture>(texture.get()).As<DeferredTexture>();
-  const bool hasFile = VehicleThumbnails::HasUsableFile(FileOf(car));  // from an earlier run, or taken before
+  const bool hasFile = VehicleThumbnails::ValidateFile(FileOf(car));  // from an earlier run, or taken before
   if (hasFile) {
     CarPhotographer::PaintFromPhoto(*deferred, car, std::move(paint));
   } else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance()) {

@@ -19,7 +19,7 @@ engine::Ref<engine::Texture> FavouritePreset::GetThumbnail() {
 
 bool FavouritePreset::LoadThumbnail() {
   const std::string path = FavouriteThumbsFilePath(customiseData);
-  if (!VehicleThumbnails::HasUsableFile(path)) return false;
+  if (!VehicleThumbnails::ValidateFile(path)) return false;
   try {
     thumb = engine::Texture::Decode(Files::ReadAllBytes(path));
   } catch (const std::runtime_error& e) {

@@ -158,7 +158,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
 
   Routine Fetch(ThumbKey key) {
     const std::string path = FilePath(key);
-    if (VehicleThumbnails::HasUsableFile(path)) {
+    if (VehicleThumbnails::ValidateFile(path)) {
       const auto file = FileAsync::ReadAllBytes(path);
       co_await file;
       Owned<Texture> stored = file->IsFailed() ? nullptr : Texture::Decode(file->Result());
@@ -239,7 +239,7 @@ CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Descriptor* 
   const ThumbKey key = KeyOf(car, carVisuals);
   if (pictures.contains(key)) return Use(key);
   const std::string path = FilePath(key);
-  if (VehicleThumbnails::HasUsableFile(path)) {
+  if (VehicleThumbnails::ValidateFile(path)) {
     try {
       if (auto stored = Texture::Decode(Files::ReadAllBytes(path))) return StoreInMemory(key, std::move(stored));
     } catch (const std::runtime_error& e) {

@@ -126,7 +126,7 @@ class Vehicle : public engine::Component {
   void SetLightsEnabled(bool to);
   void SetLightsIntensity(float front, float rear);
   void SetLightsIntensityFromParts();
-  float LightsIntensityMultiplier() const { return lightMultiplier; }
+  float LightsIntensityMultiplier() const { return lightsIntensityMultiplier; }
   void SetLightsIntensityMultiplier(float to);
   void SetupLightsForThumbnailCapture();                 // strong headlights until the next frame
   void SetLightsCamera(engine::Ref<engine::Camera> to);  // camera that the lens flares face; null for the main one
@@ -168,9 +168,9 @@ class Vehicle : public engine::Component {
   std::vector<engine::Ref<engine::Collider>> colliders;
   std::vector<engine::Ref<engine::Component>> crashEffects;  // all implement IFxCar
   std::vector<engine::Ref<FxLightFlare>> flares;
-  float frontLight = 1;
-  float rearLight = 1;
-  float lightMultiplier = 1;
+  float frontLightsIntensity = 1;
+  float rearLightsIntensity = 1;
+  float lightsIntensityMultiplier = 1;
   engine::Ref<engine::Camera> lightsCamera;
   std::array<engine::Vector3, 4> localWheelPositions{};
   std::vector<engine::Vector4> cosmeticWheelPositions;

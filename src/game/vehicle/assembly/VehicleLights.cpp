@@ -38,11 +38,11 @@ void Vehicle::SetLightsEnabled(bool to) {
     if (flare && !flare->isGameLight) flare->object->SetActive(to);
 }
 void Vehicle::SetLightsIntensity(float front, float rear) {
-  frontLight = front;
-  rearLight = rear;
+  frontLightsIntensity = front;
+  rearLightsIntensity = rear;
   for (Ref<FxLightFlare> flare : flares)
     if (flare) {
-      flare->intensityMultiplier = lightMultiplier;
+      flare->intensityMultiplier = lightsIntensityMultiplier;
       flare->intensity = flare->isFrontLight ? front : rear;
     }
 }
@@ -52,8 +52,8 @@ void Vehicle::SetLightsIntensityFromParts() {
   SetLightsIntensity(front ? front->lightIntensity : 0, rear ? rear->lightIntensity : 0);
 }
 void Vehicle::SetLightsIntensityMultiplier(float to) {
-  lightMultiplier = to;
-  SetLightsIntensity(frontLight, rearLight);
+  lightsIntensityMultiplier = to;
+  SetLightsIntensity(frontLightsIntensity, rearLightsIntensity);
 }
 
 // Gives the car strong headlights until the next frame.

@@ -91,7 +91,7 @@ static Owned<Mesh> CopyOf(const Mesh& from) {
 }
 static Owned<Material> CopyOf(const Material& from) { return from.Copy(); }
 
-template <class T> static Ref<T> Cached(Ref<T> source) {
+template <class T> static Ref<T> SharedCopy(Ref<T> source) {
   static engine::Static<std::unordered_map<Ref<T>, Owned<T>>> copies;
   if (!source) return nullptr;
   Owned<T>& copy = copies[source];
@@ -102,9 +102,9 @@ template <class T> static Ref<T> Cached(Ref<T> source) {
 static void CopyAppearance(SceneObject& target, SceneObject& source) {
   Ref<MeshRenderer> to = target.Get<MeshRenderer>(), from = source.Get<MeshRenderer>();
   if (!to || !from) return;
-  to->mesh = Cached(from->mesh);
+  to->mesh = SharedCopy(from->mesh);
   std::vector<Ref<Material>> materials;
-  for (Ref<Material> material : from->materials) materials.push_back(Cached(material));
+  for (Ref<Material> material : from->materials) materials.push_back(SharedCopy(material));
   to->materials = materials;
   to->SetPropertyBlock(from->GetPropertyBlock());
 }
@@ -145,8 +145,12 @@ void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, RebuildOptions options) {
     while (!object->Children().empty()) object->Children().back()->Destroy();
   if (!vehicle) return;
   object->layer = Layers::Vehicle;
-  if (updatesObjects) Refresh(*vehicle);
-  else TakeOver(*vehicle);
+  if (updatesObjects) {
+    RefreshParts(*vehicle);
+    RefreshWheels(*vehicle);
+  } else {
+    TakeOver(*vehicle);
+  }
   CollectEffects();
   SetShadows(shadows);
   vehicle->object->Destroy();
@@ -206,40 +210,50 @@ static std::string Marker(const SceneObject& piece) {
   return start == std::string::npos ? "" : piece.name.substr(start);
 }
 
+using Objects = std::vector<Ref<SceneObject>>;
+
+static Objects ChildrenOf(const Transform& parent) {
+  Objects children;
+  for (auto& child : parent.object->Children()) children.push_back(child.get());
+  return children;
+}
+
+// Returns the visible children of a part.
+static Objects PiecesOf(const Transform& part) {
+  Objects pieces = ChildrenOf(part);
+  std::erase_if(pieces, [](Ref<SceneObject> piece) { return !piece->Get<MeshRenderer>(); });
+  return pieces;
+}
+
+// Finds the piece with the same name, or else with the same marker. Returns the end of the list if there is none.
+static Objects::iterator FindCounterpart(Objects& pieces, const SceneObject& wanted) {
+  const auto sameName = std::ranges::find_if(pieces, [&](Ref<SceneObject> piece) { return piece->name == wanted.name; });
+  const std::string marker = Marker(wanted);
+  if (sameName != pieces.end() || marker.empty()) return sameName;
+  return std::ranges::find_if(pieces, [&](Ref<SceneObject> piece) { return Marker(*piece) == marker; });
+}
+
 static void RefreshPart(Transform& part, Transform& from) {
   CopyNameAndPose(part, from);
-  auto pieces = [](Transform& parent) {
-    std::vector<Ref<SceneObject>> found;
-    for (auto& child : parent.object->Children())
-      if (child->Get<MeshRenderer>()) found.push_back(child.get());
-    return found;
-  };
-  std::vector<Ref<SceneObject>> sources = pieces(from);
-  for (Ref<SceneObject> piece : pieces(part)) {
-    auto match = std::ranges::find_if(sources, [&](Ref<SceneObject> source) { return source->name == piece->name; });
-    if (match == sources.end() && !Marker(*piece).empty())
-      match = std::ranges::find_if(sources, [&](Ref<SceneObject> source) { return Marker(*source) == Marker(*piece); });
-    if (match == sources.end()) {
+  Objects newPieces = PiecesOf(from);
+  for (Ref<SceneObject> piece : PiecesOf(part)) {
+    const auto counterpart = FindCounterpart(newPieces, *piece);
+    if (counterpart == newPieces.end()) {
       piece->Destroy();
       continue;
     }
-    CopyAppearance(*piece, **match);
-    CopyNameAndPose(*piece->Transform(), *(*match)->Transform());
-    sources.erase(match);
+    CopyAppearance(*piece, **counterpart);
+    CopyNameAndPose(*piece->Transform(), *(*counterpart)->Transform());
+    newPieces.erase(counterpart);
   }
-  for (Ref<SceneObject> piece : sources) {
+  for (Ref<SceneObject> piece : newPieces) {  // those without a counterpart
     piece->SetParent(part.object);
     DetachFromVehicle(*piece);
   }
 }
 
 static void RefreshPiecesOfWheel(Transform& wheel, Transform& from) {
-  auto children = [](Transform& parent) {
-    std::vector<Ref<SceneObject>> list;
-    for (auto& child : parent.object->Children()) list.push_back(child.get());
-    return list;
-  };
-  const std::vector<Ref<SceneObject>> ownChildren = children(wheel), newChildren = children(from);
+  const Objects ownChildren = ChildrenOf(wheel), newChildren = ChildrenOf(from);
   for (size_t i = 0; i < std::max(ownChildren.size(), newChildren.size()); ++i) {
     if (i >= newChildren.size()) ownChildren[i]->Destroy();
     else if (i >= ownChildren.size()) {
@@ -260,7 +274,7 @@ static void RefreshWheel(Transform& wheel, Transform& from) {
   RefreshPiecesOfWheel(wheel, from);
 }
 
-void VehicleProxy::Refresh(Vehicle& vehicle) {
+void VehicleProxy::RefreshParts(Vehicle& vehicle) {
   std::vector<PartState> newParts = PartsOf(vehicle), updatedParts;
   for (PartState& old : parts) {
     auto match = std::ranges::find(newParts, old.partType, &PartState::partType);
@@ -278,7 +292,9 @@ void VehicleProxy::Refresh(Vehicle& vehicle) {
     updatedParts.push_back(part);
   }
   parts = std::move(updatedParts);
+}
 
+void VehicleProxy::RefreshWheels(Vehicle& vehicle) {
   const std::vector<TransformRef> newWheels = WheelsOf(vehicle);
   for (size_t i = newWheels.size(); i < wheels.size(); ++i)
     if (wheels[i]) wheels[i]->object->Destroy();

@@ -67,7 +67,9 @@ class VehicleProxy : public engine::Component {
   static std::vector<PartState> PartsOf(Vehicle& vehicle);
   static std::vector<TransformRef> WheelsOf(const Vehicle& vehicle);
   void TakeOver(Vehicle& vehicle);  // moves the vehicle's objects here
-  void Refresh(Vehicle& vehicle);   // keeps the own objects, and gives them the vehicle's look
+  // These two functions keep the proxy's objects, and give them the vehicle's look.
+  void RefreshParts(Vehicle& vehicle);
+  void RefreshWheels(Vehicle& vehicle);
   void CollectEffects();
   void MoveToSamePath(TransformRef part, Vehicle& vehicle);
 };

@@ -167,7 +167,7 @@ Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int si
   return thumb;
 }
 
-bool VehicleThumbnails::HasUsableFile(const std::string& path) {
+bool VehicleThumbnails::ValidateFile(const std::string& path) {
   if (Files::Size(path) > LargestBrokenFile) return true;
   Files::Delete(path);
   return false;

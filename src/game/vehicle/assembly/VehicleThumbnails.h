@@ -33,7 +33,7 @@ struct VehicleThumbnails {
   // ThumbnailSize is always larger.
   static constexpr int64_t LargestBrokenFile = 17400;  // bytes
   static std::vector<uint8_t> Encode(const engine::Texture& thumb) { return thumb.EncodePng({.compression = 1}); }
-  static bool HasUsableFile(const std::string& path);  // also deletes a broken file
+  static bool ValidateFile(const std::string& path);  // returns true if it is a valid thumbnail; deletes a broken file
 };
 
 }  // namespace KovraEngine::Vehicles

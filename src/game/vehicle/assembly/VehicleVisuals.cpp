@@ -34,17 +34,14 @@ void VehicleVisuals::AtDestruction() { CancelApplyVisualsJob(); }
 // ---- slots
 
 VehicleVisuals& VehicleVisuals::SetPart(Type partType, Row<DPart> part) {
-  Slot& slot = SlotOf(partType);
-  const Row<DPart> previousPart = slot.part;
   if (part && part->partType != partType) {
     engine::LogError("[VehicleVisuals] Attempted to assign part " + part->id + " as " +
         std::string(engine::EnumNames<Type>::Of(partType)) + ". This is not allowed.");
     return *this;
   }
-  if (part != previousPart) {
-    slot.part = part;
-    slot.isDirty = true;
-  }
+  Slot& slot = SlotOf(partType);
+  const Row<DPart> previousPart = std::exchange(slot.part, part);
+  slot.isDirty |= part != previousPart;
   hasDirtyParts |= slot.isDirty;
   // The tyres depend on the car. They are also built again if the same car is set.
   if (partType == Type::Car) SlotOf(Type::Tyre).isDirty = true;
@@ -61,14 +58,12 @@ VehicleVisuals& VehicleVisuals::SetFromVisuals(Ref<VehicleVisuals> visuals) {
 }
 VehicleVisuals& VehicleVisuals::RemoveParts(PartTypeMask partTypes) {
   for (int type = 0; type < int(Type::MAX); ++type) {
-    Slot& slot = SlotOf(Type(type));
     if (!partTypes.IsSet(Type(type))) continue;
+    Slot& slot = SlotOf(Type(type));
     DestroyModel(slot.active);
     DestroyModel(slot.pending);
-    if (slot.part) {
-      slot.part = nullptr;
-      slot.isDirty = true;
-    }
+    slot.isDirty |= bool(slot.part);
+    slot.part = nullptr;
     hasDirtyParts |= slot.isDirty;
   }
   if (partTypes.IsSet(Type::Car) || partTypes.IsSet(Type::Tyre) || partTypes.IsSet(Type::Rim)) DestroyWheels();
@@ -174,12 +169,15 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
     co_await load;
     AddPendingModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())));
   }
-  std::vector<std::pair<Type, Load>> loads;  // started together, so that loading times overlap
+
+  // Starts all other loads together, so that loading times overlap.
+  std::vector<std::pair<Type, Load>> loads;
   for (Type type : BodyAttachments)
     if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
   const auto start = [](const std::string& path) { return path.empty() ? Load() : Resources::LoadAsync<SceneObject>(path); };
   const WheelPaths wheel = WheelModelPaths();
   const Load rim = start(wheel.rim), tyre = start(wheel.tyre), brake = start(wheel.brake), caliper = start(wheel.caliper);
+
   for (auto& [type, load] : loads) {
     co_await load;
     AddPendingModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))));
@@ -192,11 +190,12 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
       .tyre = ModelOf(tyre, wheel.tyre),
       .brake = ModelOf(brake, wheel.brake),
       .caliper = ModelOf(caliper, wheel.caliper)};
+
   job = nullptr;  // cleared first, so that listeners find the job complete
   FinishApply(models);
 }
 
-// Replaces the models of all changed slots.
+// Replaces the models of all changed slots, and adapts the car to the new ones.
 void VehicleVisuals::FinishApply(const WheelModels& wheelModels) {
   Vehicle& vehicle = *object->Get<Vehicle>();
   PartTypeMask updated = alwaysUpdated;
@@ -204,6 +203,8 @@ void VehicleVisuals::FinishApply(const WheelModels& wheelModels) {
     updated.Set(Type::Car);
     updated.Set(Type::Tyre);
   }
+
+  // Replaces the old models.
   StoreAddons();  // they would be destroyed with the old models
   const bool changesWheels = SlotOf(Type::Tyre).isDirty || SlotOf(Type::Rim).isDirty;
   if (changesWheels) DestroyWheels();
@@ -220,11 +221,14 @@ void VehicleVisuals::FinishApply(const WheelModels& wheelModels) {
   }
   if (changesWheels) BuildWheels(wheelModels);
   RestoreAddons();
+
+  // Adapts the car to the new models.
   NotifyRebuiltHandlers();
   SetupTransforms();
   if (body) vehicle.ProcessColliders();  // takes the collision meshes out of the model, before the renderers are listed
   vehicle.RefreshMeshRendererList();
   vehicle.ApplyMaterials();
+
   for (Slot& slot : slots) slot.isDirty = false;
   hasDirtyParts = false;
   VisualChangesApplied(*this, updated);
