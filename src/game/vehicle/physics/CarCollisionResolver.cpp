@@ -193,23 +193,26 @@ static constexpr float respawnDelay = 3;  // s for which a car has to be stuck, 
 // Respawns a car that slides on its roof. For cars that turn over without touching anything, see
 // DriftHandling::RespawnIfUpsideDown.
 void CarCollisionResolver::UpdateRoofTimer(float delta) {
+  float& timeOnRoof = _flippedScrapeTimer;
   const bool hasTouchedGround = _flippedScrapeBuffer > 0;  // contacts set this buffer, and EachStep reduces it
-  _flippedScrapeTimer = hasTouchedGround ? _flippedScrapeTimer + delta : 0;
-  if (_flippedScrapeTimer <= respawnDelay) return;
-  _flippedScrapeTimer = 0;
+  timeOnRoof = hasTouchedGround ? timeOnRoof + delta : 0;
+  if (timeOnRoof <= respawnDelay) return;
+  timeOnRoof = 0;
   car->Respawn({.enableCameraSequence = true});
 }
 
-// Respawns a car that is stuck. A contact while standing counts for a moment (_stuckBufferInitialImmobile). Meanwhile,
-// _stuckBufferTimerImmobile rises. It is only reset by a respawn, since a car that gets stuck repeatedly needs help, too.
+// Respawns a car that is stuck. It counts as stuck for a moment after each contact while it stands. The total of these moments is
+// only reset by a respawn, since a car that gets stuck repeatedly needs help, too.
 void CarCollisionResolver::UpdateImmobileTimer(float delta) {
-  if (_stuckBufferInitialImmobile <= 0) return;
-  _stuckBufferTimerImmobile += delta;
-  if (_stuckBufferTimerImmobile > respawnDelay) {
-    _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0;
+  float& momentLeft = _stuckBufferInitialImmobile;
+  float& totalTimeStuck = _stuckBufferTimerImmobile;
+  if (momentLeft <= 0) return;
+  totalTimeStuck += delta;
+  if (totalTimeStuck > respawnDelay) {
+    momentLeft = totalTimeStuck = 0;
     car->Respawn({.enableCameraSequence = true});
   }
-  _stuckBufferInitialImmobile -= delta;
+  momentLeft -= delta;
 }
 
 // Shows the respawn button when the player has been very slow for a second. Several shorter moments are added up until the car
@@ -219,16 +222,19 @@ void CarCollisionResolver::UpdateRespawnButton(float delta) {
   constexpr float fastSpeed = 10;                            // m/s
   if (!car->IsPlayer) return;
   Ref<GameEngine> race = GameEngine::Instance();
-  const bool isButtonShown = _manualRespawnButtonHideBuffer > 0;
-  if (_stuckBufferInitialVerySlow > 0) {
-    _stuckBufferTimerVerySlow += delta;
-    _stuckBufferInitialVerySlow -= delta;
-    if (isButtonShown || _stuckBufferTimerVerySlow <= buttonDelay) return;
+  float& momentLeft = _stuckBufferInitialVerySlow;
+  float& totalTimeSlow = _stuckBufferTimerVerySlow;
+  float& timeUntilHidden = _manualRespawnButtonHideBuffer;
+  const bool isButtonShown = timeUntilHidden > 0;
+  if (momentLeft > 0) {
+    totalTimeSlow += delta;
+    momentLeft -= delta;
+    if (isButtonShown || totalTimeSlow <= buttonDelay) return;
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
-    _manualRespawnButtonHideBuffer = fastTimeUntilHidden;
+    timeUntilHidden = fastTimeUntilHidden;
   } else if (isButtonShown && handling->VelocityMagnitude() > fastSpeed) {
-    _manualRespawnButtonHideBuffer -= delta;
-    if (_manualRespawnButtonHideBuffer <= 0) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
+    timeUntilHidden -= delta;
+    if (timeUntilHidden <= 0) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
   }
 }
 

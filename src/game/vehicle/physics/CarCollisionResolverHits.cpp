@@ -43,7 +43,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   constexpr float framesPerSecond = 60;
   const float approach = engine::Magnitude(contact.relativeVelocity) / framesPerSecond;  // m in 1/60 s
   float lastHitTime = 0;
-  const bool wasHitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
+  const bool wasHitBefore = car->HasHitCivilianBefore(civilian, lastHitTime);
+  const bool wasCrashed = civilian->IsCrashed();
   if (wasHitBefore) PlayRepeatedHit(*civilian, approach, lastHitTime);
   else HitNewCivilian(*civilian, approach);
 
@@ -52,6 +53,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     handling->LerpVelocity(handling->CachedVelocity(), speedRetainedByMuscle);
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetainedByMuscle);
   }
+
   if (wasHitBefore || wasCrashed) return RestoreVelocity();  // drives on as if nothing was there
   constexpr float spinRetained = .8f;
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetained);
@@ -314,7 +316,8 @@ void CarCollisionResolver::TakedownFlip() {
 
   // The car somersaults and rolls, and hardly turns. The speed exceeds a body's limit, so that the car spins as fast as it can.
   constexpr float maxSpin = 1000;  // rad/s
-  const Vector3 axis = transform.Right() * 20.f + transform.Up() * side - transform.Forward() * (side * 20);
+  constexpr float tumble = 20;     // times as fast as it turns
+  const Vector3 axis = transform.Right() * tumble + transform.Up() * side - transform.Forward() * (side * tumble);
   carRB->SetAngularVelocity(axis * maxSpin);
   handling->ResetCachedAngularVelocity();
   handling->ResetCachedVelocity();

@@ -162,10 +162,11 @@ void CarCollisionResolver::handleGroundPhysicsResponse() {
   handling->SetVelocity({cachedVelocity.x, verticalVelocity, cachedVelocity.z});
 }
 
-// Shows landings on the wheels: sparks and sound after 0.15 s in the air, and a camera shake after 0.4 s.
+// Shows landings on the wheels: sparks and sound after 0.15 s in the air, and a camera shake after 0.4 s. Also counts down the time
+// for which a car still counts as lying on its roof.
 void CarCollisionResolver::EachStep() {
   constexpr float minEffectAirTime = .15f, minShakeAirTime = .4f;  // s
-  _flippedScrapeBuffer -= engine::Clock::delta;                    // time for which the car still counts as lying on its roof
+  _flippedScrapeBuffer -= engine::Clock::delta;
   if (!GameEngine::InstanceOrDefault() || !car || !handling->IsTouchingGround()) return;
   if (HasSettled()) {
     if (_sparksLandingBuffer > minEffectAirTime) ShowLanding();

@@ -134,12 +134,9 @@ struct AirCorrection {
 };
 static constexpr AirCorrection whenNoseIsUp{
     .minTilt = .02f, .fadeStart = .02f, .fadeRange = .2f, .targetRate = -.5f, .strength = 30};
-static constexpr AirCorrection whenNoseIsDown{// begins with a fifth of its effect
-    .minTilt = .005f,
-    .fadeStart = -.005f,
-    .fadeRange = .05f,
-    .targetRate = .5f,
-    .strength = 45};
+// Begins with a fifth of its effect.
+static constexpr AirCorrection whenNoseIsDown{
+    .minTilt = .005f, .fadeStart = -.005f, .fadeRange = .05f, .targetRate = .5f, .strength = 45};
 static constexpr AirCorrection whenRightIsUp{
     .minTilt = .02f, .fadeStart = .02f, .fadeRange = .2f, .targetRate = -.1f, .strength = 15};
 static constexpr AirCorrection whenLeftIsUp{
@@ -188,10 +185,14 @@ void CarStabiliser::StabilisePassive() {
   const float frames = engine::Clock::delta * 60;
   Spin spin = ReadSpin();
   const float noseTilt = spin.forward.y, sideTilt = spin.right.y;
-  // A raised nose is also held at rest, so the first condition has no minus.
-  if ((spin.pitch < minSpeed && noseTilt > minTilt) || (spin.pitch > minSpeed && noseTilt < -minTilt))
-    spin.pitch *= 1 - Clamp01(frames * _springStabilityX * tuning.passivePitchDamping);
-  if ((spin.roll < -minSpeed && sideTilt > minTilt) || (spin.roll > minSpeed && sideTilt < -minTilt))
+
+  const bool raisesNose = noseTilt > minTilt && spin.pitch < minSpeed;  // or holds the raised nose
+  const bool lowersNose = noseTilt < -minTilt && spin.pitch > minSpeed;
+  if (raisesNose || lowersNose) spin.pitch *= 1 - Clamp01(frames * _springStabilityX * tuning.passivePitchDamping);
+
+  const bool lowersRaisedRightSide = sideTilt > minTilt && spin.roll < -minSpeed;
+  const bool lowersRaisedLeftSide = sideTilt < -minTilt && spin.roll > minSpeed;
+  if (lowersRaisedRightSide || lowersRaisedLeftSide)
     spin.roll *= 1 - Clamp01(frames * _springStabilityZ * tuning.passiveRollDamping);
   WriteSpin(spin);
 }

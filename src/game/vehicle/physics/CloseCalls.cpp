@@ -14,20 +14,20 @@ bool CloseCalls::IsUndisturbed(const Times& times) const {
       times.now - times.lastCivilianHit >= sinceCivilianHit;
 }
 
-// After a pass is detected, it counts once, and no other pass is detected for a second.
 bool CloseCalls::Update(const Times& times, const std::function<bool()>& isTrafficBeside) {
-  if (!IsUndisturbed(times)) return false;  // also waits for the confirmation delay after a pass was detected
-  if (!isPassOpen) {
-    hasCounted = false;
+  if (!IsUndisturbed(times)) return false;
+  if (lastPass == LastPass::Over) {
     if (isTrafficBeside()) {
-      isPassOpen = true;
+      lastPass = LastPass::Detected;
       lastPassTime = times.now;
     }
     return false;
   }
-  const bool counts = !hasCounted && times.lastCivilianHit < lastPassTime;
-  hasCounted |= counts;
-  if (times.now - lastPassTime > timeBetweenPasses) isPassOpen = false;
+
+  // The confirmation delay is over, since IsUndisturbed includes it.
+  const bool counts = lastPass == LastPass::Detected && times.lastCivilianHit < lastPassTime;
+  if (counts) lastPass = LastPass::Counted;
+  if (times.now - lastPassTime > timeBetweenPasses) lastPass = LastPass::Over;
   return counts;
 }
 

@@ -20,9 +20,9 @@ class CloseCalls {
   bool Update(const Times& times, const std::function<bool()>& isTrafficBeside);
 
  private:
-  float lastPassTime = -1;  // race time in s
-  bool isPassOpen = false;  // a pass was detected less than a second ago, so no other one is detected
-  bool hasCounted = false;
+  enum class LastPass { Over, Detected, Counted };  // Over: more than a second ago, so another one can be detected
+  LastPass lastPass = LastPass::Over;
+  float lastPassTime = -1;  // race time in s; initially before the race
 };
 
 }  // namespace KovraEngine

@@ -23,6 +23,12 @@ namespace KovraEngine {
 
 // ---- damage
 
+static void ShowFinalHit(DriftCar& target) {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (player && player->Audio()) player->Audio()->Takedown(/*isFinalHit=*/true, &target);
+  if (const auto sequences = GameEngine::Instance()->TakedownSequences()) sequences->PlayHit(&target);
+}
+
 void DriftCar::ApplyDamage(CarDamage damage) {
   Ref<GameEngine> race = GameEngine::Instance();
   // A sequence that protects the player protects all cars, so that none of them is taken down unseen.
@@ -33,13 +39,11 @@ void DriftCar::ApplyDamage(CarDamage damage) {
   const float amount = damage.Amount * (GameEngine::currentRace.Get() ? GameEngine::currentRace->damageMultiplier : 1);
   if (isTakedownTarget && race->TakedownEventManager()) race->TakedownEventManager()->RegisterDamageInflicted(amount, this);
   healthCurrent -= amount;
-  if (healthCurrent <= 0) {
-    if (isTakedownTarget) {
-      if (Ref<DriftCar> player = GameEngine::PlayerCar(); player && player->Audio())
-        player->Audio()->Takedown(/*isFinalHit=*/true, this);
-      if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
-      TakenDown({.playSequence = true});
-    } else Crash();
+  if (healthCurrent <= 0 && isTakedownTarget) {
+    ShowFinalHit(*this);
+    TakenDown({.playSequence = true});
+  } else if (healthCurrent <= 0) {
+    Crash();
   }
   if (IsPlayer) LevelGoalCheck::AddPlayerDamage(amount);
 }
@@ -47,10 +51,13 @@ void DriftCar::ApplyDamage(CarDamage damage) {
 // Applies the damage of a bump. Bumps within half a second of the last one do no damage. Those within a second do only a part of
 // it, except to takedown targets.
 void DriftCar::TakeBumpDamage(CarDamage damage) {
-  if (IsPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running || _bumpDamageBuffer > .5f) return;
+  constexpr float fullDamageDelay = 1, noDamageTime = .5f;  // s since the last bump
+  constexpr float secondaryTime = 2.5f;                     // s; see BumpDamageSecondaryBuffer
+  const bool isTooSoon = _bumpDamageBuffer > fullDamageDelay - noDamageTime;
+  if (IsPlayer || isTooSoon || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
   if (!isTakedownTarget) damage.Amount *= engine::Clamp01(1 - _bumpDamageBuffer);
-  _bumpDamageBuffer = 1;
-  _bumpDamageSecondaryBuffer = 2.5f;  // s; see BumpDamageSecondaryBuffer
+  _bumpDamageBuffer = fullDamageDelay;
+  _bumpDamageSecondaryBuffer = secondaryTime;
   ApplyDamage(damage);
   if (isTakedownTarget) TakedownImpact(GameEngine::PlayerCar());
 }
@@ -238,7 +245,10 @@ Vector3 DriftCar::GetCrashVantagePosition(float xDirection, float yDirection, fl
     if (!engine::Physics::Raycast(body.Position(), direction, distance, solidMask, engine::Triggers::Ignore))
       return body.Position() + direction * distance;
   }
-  return body.Position() - body.Forward() * 10.f + Vector3(0, 3, 0);  // something is in the way everywhere
+
+  // Something is in the way everywhere, so the wreck is shown from behind.
+  constexpr float distanceBehind = 10, height = 3;  // m
+  return body.Position() - body.Forward() * distanceBehind + Vector3(0, height, 0);
 }
 
 }  // namespace KovraEngine

@@ -156,6 +156,7 @@ void DriftHandling::EachStep() {
   if (!_didSetupVehicle || !_car || !race || race->EngineState() == ENGINESTATE::paused) return;
   if (_car->IsReplayMode()) return RotateWheelsOfReplay();
   const float step = engine::Clock::delta;
+
   CacheAxes();
   RecoverFromKnock(step);
   UpdateDrag();
@@ -180,6 +181,7 @@ void DriftHandling::EachStep() {
   ApplySprings();
   Steer(step);
   if (IsPlayer()) SteerAlongRoadside(step);
+
   _wasTouchingGround = _isTouchingGround;
   UpdateBodyDynamics(step);
   ResetCachedAngularVelocity();

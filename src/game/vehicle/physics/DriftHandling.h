@@ -281,7 +281,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void StartNewBoost();
   void StopBoostEffects();  // call before the boost itself ends
   void UpdateCameraRumble();
-  bool IsRumbleDue();
+  bool AdvanceRumbleTimer();  // returns true if the camera should rumble again
 
   // DriftHandlingParameters.cpp
   void SlowDown(float strength);

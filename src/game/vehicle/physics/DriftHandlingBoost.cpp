@@ -179,7 +179,7 @@ void DriftHandling::StopBoostEffects() {
 }
 
 // Counts the frames of 1/60 s since the camera last rumbled, fewer in slow motion. Returns true if one has passed.
-bool DriftHandling::IsRumbleDue() {
+bool DriftHandling::AdvanceRumbleTimer() {
   constexpr float interval = .9999f;                   // one frame, with room for rounding
   constexpr float maxFrames = 2;                       // so that the rumbles missed during a jump don't all follow after it
   const float frames = std::min(Timers::UIDP(), 1.f);  // less than 1 on fast displays
@@ -194,7 +194,8 @@ void DriftHandling::UpdateCameraRumble() {
   const Ref<CarCamera> camera = CameraOn(_car);
   if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;
   _boostInitialRumble = IsBoosting() ? _boostInitialRumble - Timers::GameDT() : initialShakeTime;
-  if (!IsRumbleDue() || !_isTouchingGround) return;
+  const bool isRumbleDue = AdvanceRumbleTimer();
+  if (!isRumbleDue || !_isTouchingGround) return;
   const float speedRatio = _currentSpeedRatio;
   if (IsBoosting()) {
     --_cameraRumbleTimer;

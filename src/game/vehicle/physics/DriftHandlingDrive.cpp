@@ -166,14 +166,19 @@ float DriftHandling::SpeedLostByDrift() const {
 // Accelerates the car after a drift, so that it regains most of the speed that the drift has cost.
 void DriftHandling::RecoverStraightLineSpeed(const Thrust& thrust, float step) {
   const float handling = _handling_statP, speedRatio = _currentSpeedRatio, airGrip = _airBourneFrictionState;
+
+  // Sport cars even gain speed by drifting.
   constexpr float sportGain = 2.1f;  // m/s per step of 1/50 s, times drift × (1 - drift), which is at most a quarter
-  if (_carType == eCarType::Sport && _straightLineSpeed < TopSpeed())  // sport cars even gain speed by drifting
+  if (_carType == eCarType::Sport && _straightLineSpeed < TopSpeed())
     _straightLineSpeed += sportGain * handling * Timers::GameFixedDP() * _driftP * (1 - _driftP);
 
   constexpr float minAlignment = -.25f;  // cosine of the angle between heading and velocity
-  constexpr float maxDeficit = 1.5f;     // m/s that count at once
   const Vector3 velocityDirection = VelocityNormal();
-  if (Dot(velocityDirection, _TransformForward) <= minAlignment) return;
+  const bool movesBackwards = Dot(velocityDirection, _TransformForward) <= minAlignment;
+  if (movesBackwards) return;
+
+  // The speed that the car still has to regain
+  constexpr float maxDeficit = 1.5f;  // m/s that count at once
   const float deficit = Clamp(_straightLineSpeed - SpeedLostByDrift() - _rbVelMag, 0, maxDeficit);
 
   // The push has the direction of the velocity, turned by up to 9 % towards the nose if the car is slow.
@@ -181,11 +186,13 @@ void DriftHandling::RecoverStraightLineSpeed(const Thrust& thrust, float step) {
   const float noseWeight = (1 - speedRatio) * noseShare * noseShareFactor;
   const Vector3 direction = engine::Normalized(velocityDirection + (_TransformForward - velocityDirection) * noseWeight);
 
+  // The less grip the tyres have, the weaker the push.
   const float slipAngle =
       std::abs(DzMath::getShortestAngleDiff(DzMath::Heading(velocityDirection), DzMath::Heading(_TransformForward)));
   // 1 up to 22.5 degrees, 0 at 45. Beyond, it is negative: a car that has nearly spun round is braked.
   const float slipFactor = 1 - Clamp01(slipAngle - DzMath::R22) / DzMath::R22;
   const float grip = slipFactor * thrust.weight * airGrip * airGrip;
+
   const float strength = 2 + .6f * handling;          // m/s² for each m/s of the deficit
   const float returnedShare = .25f + .1f * handling;  // of what the drift has cost, see AddDriftCost
   const float driftCost = engine::Magnitude(_dragCompensationVec);

@@ -24,6 +24,7 @@ void GroundSurfaceSampler::AtFirstFrame() {
   IsNotInSyncWithMeshRenderer = true;  // SurfaceType then applies to the whole mesh
 }
 
+// The object's name follows each of these messages.
 std::string GroundSurfaceSampler::FindProblem() const {
   if (object->Get<engine::MeshRenderer>() && !mesh)
     return "Editor TrackPiece Problem: GroundSurfaceSampler - MeshFilter has no Mesh for:";

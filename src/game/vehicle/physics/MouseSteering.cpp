@@ -105,19 +105,21 @@ void MouseSteering::CheckFlick() {
   else if (movement.y > minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
 }
 
+bool MouseSteering::RecordTap(Vector2 position) {
+  const double now = engine::Clock::realTime;
+  const bool isDoubleTap = now - lastTimeTouch < doubleTapTime && engine::Distance(position, lastInputPos) < DoubleTapDistance();
+  lastTimeTouch = now;
+  lastInputPos = position;
+  return isDoubleTap;
+}
+
 // Boosts if the player has chosen another gesture than a flick. These boost even while the car brakes; a flick only ends the
 // braking.
 void MouseSteering::CheckTaps(Vector2 position) {
   const auto& touches = Input::Touches();
   if (touches.empty()) return;
   const engine::Touch& finger = touches.front();
-  bool isDoubleTap = false;
-  if (finger.phase == engine::TouchPhase::Began) {
-    const double now = engine::Clock::realTime;
-    isDoubleTap = now - lastTimeTouch < doubleTapTime && engine::Distance(position, lastInputPos) < DoubleTapDistance();
-    lastTimeTouch = now;
-    lastInputPos = position;
-  }
+  const bool isDoubleTap = finger.phase == engine::TouchPhase::Began && RecordTap(position);
   const bool shouldBoost = (boostControls == eBoostControlType::DoubleTap && isDoubleTap) ||
       (boostControls == eBoostControlType::MultiTouchTap && HasInput() && touches.size() > 1) ||
       (boostControls == eBoostControlType::ForceTouch && HasInput() && IsPressedHard(finger));

@@ -28,6 +28,8 @@ class MouseSteering : public CarInput {
   void StopSteering();
   void CheckFlick();                         // boosts or brakes
   void CheckTaps(engine::Vector2 position);  // boosts
+  // Remembers a tap. Returns true if it completes a double tap.
+  bool RecordTap(engine::Vector2 position);
 
   eBoostControlType boostControls = eBoostControlType::SwipeUp;
 

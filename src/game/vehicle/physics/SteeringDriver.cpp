@@ -86,7 +86,7 @@ void TapSteeringDriver::Release(float delta) {
 void TapSteeringDriver::UpdateSteering() {
   const float delta = Timers::UIDT();
   const Vector2 position = mInput->Position();
-  mControlEngaged = IsEngaged();
+  mControlEngaged = HasSteeringInput();
   if (!mControlEngaged) return Release(delta);
   if (mResetStateFlag) StartTouch(position);
 
@@ -136,11 +136,31 @@ void DragSteeringDriver::Declare(engine::Declaration& d) {
   FIELD(m_MaxPhysicalSteerRange);
 }
 
+void DragSteeringDriver::UpdateSteering() {
+  mControlEngaged = HasSteeringInput();
+  if (!mControlEngaged) Release();
+  else if (IsSteeredByKey()) SteerByKey();
+  else SteerByFinger(mInput->Position());
+}
+
+void DragSteeringDriver::Release() {
+  mInputBuffer.Clear();
+  mSteeringBase = mSteeringEased = mEngagementEase = 0;
+  mResetStateFlag = true;
+}
+
+void DragSteeringDriver::StartDrag(Vector2 position) {
+  mResetStateFlag = false;
+  mInputPrevPos = mInputAnchor = position;
+  mInputBufferX = position.x;
+}
+
 void DragSteeringDriver::SteerByKey() {
   constexpr float timeToFullLock = .3f;  // s
   constexpr float easing = .8f;          // share of the difference in a frame of 1/60 s
   const float side = SideOf(mInput->Position());
-  if (mSteeringBase * side <= 0) mKeyDuration = 0;
+  const bool wasSteeringThere = mSteeringBase * side > 0;
+  if (!wasSteeringThere) mKeyDuration = 0;
   mKeyDuration = std::min(mKeyDuration + Timers::UIDT(), timeToFullLock);
   mSteeringBase = side * keySteeringCurve.Evaluate(mKeyDuration / timeToFullLock) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(easing * Timers::UIDP());
@@ -162,21 +182,8 @@ static float ChangeSmoothing(float change) {
 
 // The distance between the finger, whose position is smoothed, and the place where the drag began gives the steering. Short drags
 // are then softened, and fast changes are smoothed.
-void DragSteeringDriver::UpdateSteering() {
-  mControlEngaged = IsEngaged();
-  if (mControlEngaged && IsSteeredByKey()) return SteerByKey();
-  if (!mControlEngaged) {
-    mInputBuffer.Clear();
-    mSteeringBase = mSteeringEased = mEngagementEase = 0;
-    mResetStateFlag = true;
-    return;
-  }
-  const Vector2 position = mInput->Position();
-  if (mResetStateFlag) {
-    mResetStateFlag = false;
-    mInputPrevPos = mInputAnchor = position;
-    mInputBufferX = position.x;
-  }
+void DragSteeringDriver::SteerByFinger(Vector2 position) {
+  if (mResetStateFlag) StartDrag(position);
   mCurrentChangeSpeed = ChangeSmoothing(mSteeringBase - mSteeringBasePrev);
   mSteeringBasePrev = mSteeringBase;
   FollowFinger(position);

@@ -30,7 +30,7 @@ class SteeringDriver : public engine::Component {
   virtual std::unique_ptr<ISteeringInput> CreateSteeringInput() const = 0;
   virtual bool IsFlipped() const = 0;  // setting of the player
   float InputSensitivity() const { return mSteeringSensitivity * SensitivityOfRace(); }
-  bool IsEngaged() const { return mInput->HasInput() && IsInSteeringArea(mInput->Position()); }
+  bool HasSteeringInput() const { return mInput->HasInput() && IsInSteeringArea(mInput->Position()); }
   void ClampSteering();
 
   std::unique_ptr<ISteeringInput> mInput;  // exists from Initialize on
@@ -103,6 +103,9 @@ class DragSteeringDriver : public SteeringDriver {
 
  private:
   void SteerByKey();
+  void SteerByFinger(engine::Vector2 position);
+  void StartDrag(engine::Vector2 position);
+  void Release();  // called while nothing steers
   void FollowFinger(engine::Vector2 position);
   float ZoneWidth() const;
   void CenterAnchor(float drag, float zone, float delta);

@@ -183,9 +183,8 @@ void MultiTouchSteeringInput::FollowPreviousTouch() {
 
 bool MultiTouchSteeringInput::CheckBoost() const {
   switch (BoostControlType()) {
-    case eBoostControlType::SwipeUp:
-    // A second finger steers, so with this setting, a swipe boosts instead.
-    case eBoostControlType::MultiTouchTap: return IsSwipeUp();
+    case eBoostControlType::SwipeUp: return IsSwipeUp();
+    case eBoostControlType::MultiTouchTap: return IsSwipeUp();  // instead of a tap by a second finger, which steers here
     case eBoostControlType::DoubleTap: return IsDoubleTap();
     case eBoostControlType::ForceTouch: return std::ranges::any_of(Input::Touches(), IsPressedHard);
     default: return false;
