@@ -61,6 +61,7 @@ static void ReadEvents(AnimationClip& clip, const Value& events) {
 static AnimatorController::Transition ReadTransition(const Value& description) {
   std::string parameter = description["when"].AsText();
   if (parameter.empty()) throw std::invalid_argument("a transition to " + description["to"].AsText() + " has no condition");
+
   // The condition "open" is met if the parameter is 1, "!open" if it is 0, and "step=2" if it is 2.
   int value = 1;
   if (parameter.starts_with('!')) {
@@ -71,6 +72,7 @@ static AnimatorController::Transition ReadTransition(const Value& description) {
       throw std::invalid_argument("the value of a condition is no number: " + parameter);
     parameter.erase(equals);
   }
+
   return {
       .from = description["from"].AsText(),
       .to = description["to"].AsText(),
@@ -233,19 +235,23 @@ void Animator::ApplyPose(float clipTime) {
   pose.Apply(clipTime, weight * fadeWeight);
 }
 
-// Calls the events of the last frame. from: s within the clip; to: may lie beyond its end
-void Animator::CallEventsBetween(const AnimationClip& clip, float from, float to) {
-  bool includesStart = std::exchange(isFirstUpdate, false);
-  if (!IsRepeated(clip)) return CallEvents(clip, *object, {.from = from, .to = to, .includesStart = includesStart});
-
+bool Animator::CallEventsBetween(const AnimationClip& clip, float from, float to) {
   const int enteredBefore = enteredStates;
+  const auto isInterrupted = [&] { return IsDestroyed() || enteredStates != enteredBefore; };
+  bool includesStart = std::exchange(isFirstUpdate, false);
+  if (!IsRepeated(clip)) {
+    CallEvents(clip, *object, {.from = from, .to = to, .includesStart = includesStart});
+    return !isInterrupted();
+  }
+
   // Beyond the clip's end, the frame also covers the beginning of the next loop.
   for (float loopStart = 0; loopStart <= to; loopStart += clip.length) {
     const float loopTo = std::min(to - loopStart, clip.length);
     CallEvents(clip, *object, {.from = std::max(from - loopStart, 0.f), .to = loopTo, .includesStart = includesStart});
-    if (IsDestroyed() || enteredStates != enteredBefore) return;
+    if (isInterrupted()) return false;
     includesStart = true;
   }
+  return true;
 }
 
 // Follows the transitions, advances the time, applies the pose and calls the events. At the end of the clip, the next state begins.
@@ -268,10 +274,9 @@ void Animator::Update(float delta) {
   fadeElapsed += delta;
   if (delta <= 0) return;  // Update(0) only applies the pose, without events
 
-  const int enteredBefore = enteredStates;
-  CallEventsBetween(clip, from, to);
-  const bool isInterrupted = IsDestroyed() || enteredStates != enteredBefore;  // by an event
-  if (isInterrupted || clip.loops || state->next.empty() || to < clip.length) return;
+  if (!CallEventsBetween(clip, from, to)) return;
+  const bool isOver = !clip.loops && to >= clip.length;
+  if (!isOver || state->next.empty()) return;
   Enter(state->next);
   pose.Apply(0, weight);  // otherwise this frame would show the rest pose
 }

@@ -13,10 +13,13 @@ namespace engine {
 class Value;
 
 // The states of an animated object, each with its clip, and the transitions between them. From assets/animators/NAME.json:
-//   { "states": { "Idle": { "loops": true }, "Open": { "length": 1.2, "tag": "busy", "tracks": { "Lid": { "angle": [[0, 0], [0.5, -80]] } },
-//       "events": { "0.5": "SpitCard", "1.1": ["FlipCard(1)", "Done"] }, "next": "Idle" } },
+//   { "states": {
+//       "Idle": { "loops": true },
+//       "Open": { "length": 1.2, "tag": "busy", "tracks": { "Lid": { "angle": [[0, 0], [0.5, -80]] } }, "next": "Idle",
+//         "events": { "0.5": "SpitCard", "1.1": ["FlipCard(1)", "Done"] } } },
 //     "transitions": [{ "from": "Idle", "to": "Open", "when": "open", "fade": 0.1 }] }
 // In a state (the first one is the initial state):
+//   "loops": true repeats the clip
 //   "length": duration of the clip in s; by default, the time of its last key or event
 //   "tracks": for each object and property, a list of [time, value]; see AnimationClip
 //   "events": operations that are called at these times, in s
@@ -25,7 +28,8 @@ class Value;
 //   "tag": a mark that several states can share, for Animator::HasTag
 // In a transition:
 //   "from": the state that it leaves; if left out, any state except "to"
-//   "when": its condition, which is required: "open" for a trigger or a bool, "!open" for a bool that is false, "step=2" for a number
+//   "when": its condition, which is required: "open" for a trigger or a bool, "!open" for a bool that is false, "step=2" for a
+//     number
 class AnimatorController {
  public:
   struct State {
@@ -102,7 +106,9 @@ class Animator : public Component {
   const AnimatorController::State* Current() const;
   void Enter(const std::string& state, float fade = 0, float normalizedTime = 0);  // see CrossFade
   void ApplyPose(float clipTime);
-  void CallEventsBetween(const AnimationClip& clip, float from, float to);
+  // Calls the events of the last frame. Returns false if one of them has entered another state, or destroyed the animator.
+  // from: s within the clip; to: may lie beyond its end
+  bool CallEventsBetween(const AnimationClip& clip, float from, float to);
   bool FollowTransition();  // enters the target of the first transition whose condition holds; false if there is none
 
   struct Parameter {

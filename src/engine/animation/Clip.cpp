@@ -73,6 +73,7 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
       LogWarning("the clip " + clip.name + " animates \"" + track.path + "\", which doesn't exist", &root);
       continue;
     }
+
     target.property = FindProperty(track.property);
     if (target.property == Property::Field) {
       const std::string_view componentAndField = track.property;  // "Component.field"
@@ -84,6 +85,7 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
         continue;
       }
     }
+
     target.restScale = target.object->Transform()->LocalScale();
     target.restValue = Read(target);
     target.appliedValue = target.restValue;

@@ -137,6 +137,7 @@ void LayoutGroup::ArrangeInRow(int axis) {
     totalWeight += weight;
     remaining -= length;
   }
+
   for (Item& item : items)
     if (item.weight > 0) item.length = std::max(item.minLength, item.length + remaining * item.weight / totalWeight);
 

@@ -233,10 +233,12 @@ static Vector2 AcrossLine(Vector2 previous, Vector2 point, Vector2 next) {
 void Painter::AddLine(const std::vector<Vector2>& points, const LineStyle& style, const DrawContext& context) {
   const size_t count = points.size();
   if (count < 2) return;
+
   const PictureAtlas::Entry& white =
       atlas.EntryOf("shape/plain", *Sprites::Find("shape/plain"), {.width = 4, .height = 4, .scale = context.scale});
   const Vector2 texturePoint = PictureAtlas::TextureCoordinates(white, Vector2(.5f));
   const float half = std::max(.5f, style.thickness * context.scale / 2);  // half of the thickness, in pixels
+
   const uint32_t first = uint32_t(mesh->vertices.size());
   for (size_t i = 0; i < count; ++i) {
     const bool hasPrevious = style.isClosed || i > 0;
@@ -252,6 +254,7 @@ void Painter::AddLine(const std::vector<Vector2>& points, const LineStyle& style
       AddVertex(point + across * offset, texturePoint, color, context, /*smoothsEdges=*/false);
     }
   }
+
   const size_t segmentCount = style.isClosed ? count : count - 1;
   for (size_t i = 0; i < segmentCount; ++i)
     for (uint32_t row = 0; row < 3; ++row) {

@@ -118,6 +118,7 @@ static PictureAtlas::ShownSize PaintedSize(const Sprite& sprite, PictureAtlas::S
     if (sprite.size.x > 0) size.width = std::min(size.width, int(sprite.size.x));
     if (sprite.size.y > 0) size.height = std::min(size.height, int(sprite.size.y));
   }
+
   float detail = sprite.detail;
   // Masks paint sliced sprites as a whole. Large ones have details only at their corners, so half the resolution suffices.
   const bool isLargeMask = sprite.kind == Sprite::Sliced && IsLargePicture(size.width, size.height);

@@ -59,6 +59,7 @@ static Sprite IconShape(std::string_view kind, float ringWidth) {
   constexpr float radius = middle - 1;           // leaves room for a smooth edge
   const auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{.kind = Sprite::Icon, .paint = std::move(paint)}; };
   const Paint fading = Paint::Around(colors::White, colors::White.Alpha(0), middle, middle, middle);
+
   if (kind == "ring")
     return icon([=](Drawing& d) { d.Outline(Path::Circle(middle, middle, radius - ringWidth / 2), ringWidth, colors::White); });
   if (kind == "disc") return icon([](Drawing& d) { d.Fill(Path::Circle(middle, middle, radius), colors::White); });
@@ -91,6 +92,7 @@ static Sprite FreeShape(std::string_view kind) {
                     d.Fill(Path::Rectangle(0, 0, d.width, d.height), Paint::Across(left, right, 0, d.width));
                   }};
   };
+
   if (kind == "fade-up") return fadeDown(clear, white);
   if (kind == "fade-down") return fadeDown(white, clear);
   if (kind == "fade-right") return fadeAcross(clear, white);

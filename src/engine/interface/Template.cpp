@@ -207,7 +207,7 @@ class Maker {
     values->entries.push_back(entry);
   }
 
-  // Returns the descendants with that name on the nearest level that has any.
+  // Returns the descendants with that name on the nearest level that has any. Ignores case: fields begin with a small letter.
   static std::vector<SceneObject*> FindNearest(SceneObject& object, std::string_view name) {
     std::vector<SceneObject*> level{&object};
     std::vector<SceneObject*> found;

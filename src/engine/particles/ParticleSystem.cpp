@@ -10,8 +10,8 @@ namespace engine {
 
 REGISTER(ParticleSystem);
 
-// Systems that are updated. Idle ones only track their emitters, in turns. The list is never destroyed, since static objects may
-// still own systems when the program ends.
+// The systems that take steps: all except idle ones. The list is never destroyed, since static objects may still own systems when
+// the program ends.
 static std::vector<ParticleSystem*>& updated = *new std::vector<ParticleSystem*>;
 static double sharedTime = 0;  // seconds
 
@@ -136,11 +136,14 @@ void ParticleSystem::TakeStep() {
 }
 
 void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> views) {
-  constexpr size_t interval = 16;  // frames
   sharedTime += seconds;
+
+  // Idle systems only track their emitters, each in one of 16 frames.
+  constexpr size_t interval = 16;
   const std::vector<ParticleSystem*>& all = LiveInstances<ParticleSystem>();
   for (size_t i = size_t(Clock::frame) % interval; i < all.size(); i += interval)
     if (all[i]->IsIdle()) all[i]->TrackEmitter(all[i]->TakeElapsedSeconds());
+
   // The loop uses an index, since listeners may start or disable systems. If a listener removes a system, the one after it may be
   // skipped in this frame.
   for (size_t i = 0; i < updated.size(); ++i) {

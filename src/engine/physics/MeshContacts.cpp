@@ -161,11 +161,13 @@ static bool CameThroughAnotherSide(const BodyPart& part, const Triangle& face, c
     const btVector3 offset = part.toWorld * points.position[0] - part.body->getWorldTransform().getOrigin();
     velocity = part.body->getVelocityInLocalPoint(offset) * part.toWorld.getBasis();
   }
+
   // How many physics steps ago one surface was at the other, if it has moved on at this speed. StepHeight is added to the distance
   // per physics step, so that the estimate is also useful for a body at rest.
   const auto stepsSinceEntry = [&](float depth, float speed) {
     return depth / (MeshContacts::StepHeight + std::max(0.f, speed) * part.stepTime);
   };
+
   const float throughFace = stepsSinceEntry(points.deepest + MeshContacts::ContactMargin, -velocity.dot(face.normal));
   for (int i = 0; i < part.hull->m_faces.size(); ++i) {
     const btFace& side = part.hull->m_faces[i];

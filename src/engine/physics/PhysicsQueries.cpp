@@ -146,10 +146,6 @@ std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, 
   return std::move(search.found);
 }
 
-bool Physics::CheckSphere(Vector3 center, float radius, int mask, Triggers triggers) {
-  return !OverlapSphere(center, radius, mask, triggers).empty();
-}
-
 // ---- collision filters
 
 void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {

@@ -22,8 +22,7 @@ enum class Triggers { Hit, Ignore };
 
 // Finds colliders, and sets which of them collide. Queries can be called at any time and take all changes of transforms into
 // account. A mask has one bit for each layer. Surfaces are only hit from the front, and never those of a collider that contains the
-// origin. Rays end after 10 km. They hit triggers by default, while CheckSphere and OverlapSphere look for what is in the way, and
-// ignore them.
+// origin. Rays end after 10 km. They hit triggers by default, while OverlapSphere looks for what is in the way, and ignores them.
 struct Physics {
   static constexpr Vector3 Gravity{0, -9.81f, 0};  // m/s²
   static constexpr int DefaultLayers = ~(1 << 2);  // all except layer 2 (IgnoreRaycasts)
@@ -39,8 +38,7 @@ struct Physics {
   // Finds one hit for each collider, in no particular order. Returns the number of hits, limited by the size of `hits`.
   static int RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length = Infinity,
       int mask = DefaultLayers, Triggers triggers = Triggers::Hit);
-  // Returns true if a collider touches the sphere.
-  static bool CheckSphere(Vector3 center, float radius, int mask = DefaultLayers, Triggers triggers = Triggers::Ignore);
+  // Returns the colliders that touch the sphere, or contain it.
   static std::vector<Ref<Collider>> OverlapSphere(
       Vector3 center, float radius, int mask = DefaultLayers, Triggers triggers = Triggers::Ignore);
 

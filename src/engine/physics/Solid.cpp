@@ -195,7 +195,9 @@ void MovingSolid::UpdateMass() {
       coreCollider = colliders[i];
     }
   }
+
   if (!isCenterOfMassSet) MoveCenterOfMass(FromBt(distribution.Center()));
+
   const float mass = body.kinematic ? 0 : body.mass;
   const float turningMass = body.turningMass > 0 ? std::min(body.turningMass, mass) : mass;
   rigidBody.setMassProps(mass, distribution.Inertia() * turningMass);

@@ -47,6 +47,7 @@ struct Solid {
   btVector3 VelocityAt(const btVector3& point) const;  // both in world coordinates
   btTransform TransformOf(int child) const;            // pose of a collider in world coordinates
   void UpdateLayers();                                 // updates the masks, since layers may have changed
+  // Returns false if no pair of their colliders can have an effect. See Solver::CanCollide for a single pair.
   bool MayCollide(const Solid& other) const;
 };
 

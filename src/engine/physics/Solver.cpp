@@ -92,6 +92,7 @@ void Solver::MarkChanged(MovingSolid& solid) {
 
 void Solver::ApplyQueue() {
   if (world && world->IsSpent()) world = nullptr;
+
   // 1. bodies, since colliders are attached to them
   for (MovingSolid* solid : changedBodies) {
     solid->ReadTransform();
@@ -99,21 +100,25 @@ void Solver::ApplyQueue() {
     solid->isInWorld = true;
     World().AddMoving(*solid);
   }
+
   // 2. colliders, which may add to the changed bodies
   for (Collider* collider : changedColliders) {
     collider->isQueued = false;
     Apply(*collider);
   }
+
   // 3. masses, which depend on the colliders
   for (MovingSolid* solid : changedBodies) {
     solid->isQueued = false;
     if (solid->isMassStale) solid->UpdateMass();
   }
+
   // 4. hinges, which are set relative to the centres of mass
   for (HingeJoint* joint : changedJoints) {
     joint->isQueued = false;
     Apply(*joint);
   }
+
   if (!changedBodies.empty()) World().targets.BodiesChanged();
   changedColliders.clear();
   changedBodies.clear();

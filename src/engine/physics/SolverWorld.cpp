@@ -128,7 +128,7 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
     solid->velocityBefore = solid->rigidBody.getLinearVelocity();
     solid->angularVelocityBefore = solid->rigidBody.getAngularVelocity();
   }
-  FilterContacts(info.m_timeStep);
+  PrepareContacts(info.m_timeStep);
   btDiscreteDynamicsWorld::solveConstraints(info);
   for (MovingSolid* solid : Solver::Get().Bodies())
     if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->LimitVelocities();
@@ -159,28 +159,30 @@ static bool RedirectDebrisContact(btManifoldPoint& point, const Solid& a, const 
 }
 
 // Removes the contacts that the solver must ignore, and prepares the others.
-void SolverWorld::FilterContacts(float dt) {
+void SolverWorld::PrepareContacts(float dt) {
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
     const Solid &a = Solid::Of(manifold.getBody0()), &b = Solid::Of(manifold.getBody1());
     if (!manifold.getNumContacts() || (!a.object.isActive() && !b.object.isActive())) continue;
-    const bool mayCollide = a.MayCollide(b);
+
     float maxDepenetration = BT_LARGE_FLOAT;
     for (const MovingSolid* solid : {a.moving, b.moving})
       if (solid) maxDepenetration = std::min(maxDepenetration, solid->body.MaxDepenetrationVelocity());
-    // the overlap that the solver would remove in this step at the greatest allowed speed
+    // The overlap that the solver would remove in this step at the greatest allowed speed.
     const float maxOverlap = maxDepenetration * dt / getSolverInfo().m_erp2;
+
+    const bool mayCollide = a.MayCollide(b);
     for (int k = manifold.getNumContacts() - 1; k >= 0; --k) {  // backwards, since contacts are removed
       btManifoldPoint& point = manifold.getContactPoint(k);
-      if (mayCollide && FilterContact(point, a, b)) point.setDistance(std::max(point.getDistance(), -maxOverlap));
+      if (mayCollide && PrepareContact(point, a, b)) point.setDistance(std::max(point.getDistance(), -maxOverlap));
       else manifold.removeContactPoint(k);
     }
   }
 }
 
-// Prepares a contact for the solver. Returns false if the solver mustn't separate the two colliders: one is a trigger, or they
-// ignore each other.
-bool SolverWorld::FilterContact(btManifoldPoint& point, const Solid& a, const Solid& b) {
+// Prepares a contact for the solver. Returns false if the solver mustn't separate the two colliders: one is a trigger, whose
+// contact is only recorded, or they ignore each other.
+bool SolverWorld::PrepareContact(btManifoldPoint& point, const Solid& a, const Solid& b) {
   Collider &colliderA = a.ColliderAt(point.m_index0), &colliderB = b.ColliderAt(point.m_index1);
   if (!Solver::CanCollide(colliderA, colliderB)) return false;
   if (colliderA.IsTrigger() || colliderB.IsTrigger()) {

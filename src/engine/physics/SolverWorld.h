@@ -51,8 +51,8 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void integrateTransforms(btScalar dt) override;
   void updateActivationState(btScalar dt) override;
 
-  void FilterContacts(float dt);  // called before contacts are solved
-  bool FilterContact(btManifoldPoint& point, const Solid& a, const Solid& b);
+  void PrepareContacts(float dt);  // called before contacts are solved
+  bool PrepareContact(btManifoldPoint& point, const Solid& a, const Solid& b);
   void RecordContacts();  // called after contacts were solved
 
   // ---- continuous collision detection, in Sweeps.cpp

@@ -172,11 +172,13 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
   CastShapeAtCollider({other, child, other.TransformOf(child)}, *solid.core,
       solid.rigidBody.getWorldTransform() * solid.coreTransform, motion, minStoppingCosine, hit);
   if (!hit.collider) return;
+
   // Set before the return below, too: it keeps the steps counting, so that two bodies that were let go aren't stopped again in the
   // next step.
   solid.isStoppedByBody = other.isStoppedByBody = true;
   constexpr int maxStoppedSteps = 3;
   if (solid.stepsStoppedByBody >= maxStoppedSteps && other.stepsStoppedByBody >= maxStoppedSteps) return;
+
   // From the point of contact on, they move together: each gives way in proportion to the other's mass.
   const float overlap = (hit.fraction - 1) * hit.normal.dot(motion);  // m; the approach that remains after the contact
   const btVector3 excess = hit.normal * (overlap / (solid.body.Mass() + other.body.Mass()));

@@ -77,47 +77,6 @@ void CameraDrawing::SetValues(const Camera& camera) {
   if (keywords & Shader::SeparateLamps) GroupLamps(camera);
 }
 
-// Returns true if the lamps light about the same area. The w of a lamp is its range.
-static bool AreClose(const Vector4& lamp, const Vector4& other) {
-  return Distance(Vector3(other), Vector3(lamp)) <= std::min(lamp.w, other.w) / 2;
-}
-
-// Sorts the lamps in `values` by group, and removes those that light nothing in view.
-void CameraDrawing::GroupLamps(const Camera& camera) {
-  struct Lamp {
-    Vector4 position;
-    Vector4 color;
-    Vector4 direction;
-  };
-  std::vector<Lamp> remaining;
-  for (int i = 0; i < int(values.lightCount); ++i) {
-    const Vector4 position = values.lightPositions[i];
-    const bool isInView = IsInside(camera.Planes(), {Vector3(position), Vector3(position.w)});
-    if (isInView) remaining.push_back({position, values.lightColors[i], values.lightDirections[i]});
-  }
-
-  int writtenCount = 0;  // lamps that are in `values` again
-  while (!remaining.empty()) {
-    const Vector4 first = remaining.front().position;
-    const auto groupEnd =
-        std::stable_partition(remaining.begin(), remaining.end(), [&](const Lamp& lamp) { return AreClose(first, lamp.position); });
-    LampGroup group{.first = writtenCount, .end = writtenCount, .bounds = {Vector3(first), Vector3(first.w)}};
-    for (auto lamp = remaining.begin(); lamp != groupEnd; ++lamp) {
-      const Vector3 range(lamp->position.w);
-      group.bounds.Encapsulate(Vector3(lamp->position) - range);
-      group.bounds.Encapsulate(Vector3(lamp->position) + range);
-      values.lightPositions[writtenCount] = lamp->position;
-      values.lightColors[writtenCount] = lamp->color;
-      values.lightDirections[writtenCount] = lamp->direction;
-      ++writtenCount;
-    }
-    group.end = writtenCount;
-    lampGroups.push_back(group);
-    remaining.erase(remaining.begin(), groupEnd);
-  }
-  values.lightCount = float(writtenCount);
-}
-
 void CameraDrawing::Send(const FrameValues& values) {
   static GlObject buffer;
   if (!buffer) buffer = GlObject(GlObject::Buffer);
@@ -202,7 +161,7 @@ void CameraDrawing::DrawSky(const Camera& camera) {
 }
 
 // Shaders return premultiplied alpha, so that the same blending works for smoke and light. Only Over changes the target's alpha.
-static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
+void CameraDrawing::BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
   if (blend == Shader::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
   else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
   else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -210,25 +169,6 @@ static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
   SetCapability(GL_DEPTH_TEST, isMesh);           // others compare their depth in the shader, to fade out near surfaces
   glDepthFunc(isVolume ? GL_GEQUAL : GL_LEQUAL);  // a volume only affects surfaces in front of its inner faces
   glCullFace(isVolume ? GL_FRONT : GL_BACK);
-}
-
-// Draws the inner faces of a box around each group of lamps, since the outer faces would be invisible to a camera inside the box.
-void CameraDrawing::DrawLamps() {
-  static const Ref<Shader> lamps = Shader::Find("Lamps");
-  program = &lamps->ProgramFor(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
-  program->Use();
-  BindTexture(TextureUnit::Paints, targets->Albedo());
-  BeginBlending(Shader::Blend::Add, /*isMesh=*/true, /*isVolume=*/true);
-  glFrontFace(GL_CW);
-  const GpuMesh& cube = Upload(*CubeMesh());
-  glBindVertexArray(cube.vertexArray);
-  for (const LampGroup& group : lampGroups) {
-    program->Set("model", glm::scale(glm::translate(Matrix4(1), group.bounds.center), group.bounds.extents * 2.f));
-    program->Set("first", float(group.first));
-    program->Set("last", float(group.end));
-    glDrawElements(GL_TRIANGLES, cube.indexCount, GL_UNSIGNED_INT, nullptr);
-    CountDraw(cube.indexCount / 3);
-  }
 }
 
 // Draws all fading objects, and empties their list. Writes the depth first, then draws only the nearest surfaces: a

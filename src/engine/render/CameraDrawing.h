@@ -58,7 +58,6 @@ class CameraDrawing {
   enum class Pass : uint8_t { Solid, Blended };
 
   void SetValues(const Camera& camera);
-  void GroupLamps(const Camera& camera);
   // True if the picture stays transparent where nothing is drawn: then it is blended with what is behind it.
   static bool HasTransparentBackground(const Camera& camera) { return camera.clear != Camera::Clear::Sky; }
 
@@ -68,6 +67,10 @@ class CameraDrawing {
   Mesh& SelectDetail(Mesh& mesh, const Renderer& renderer, float distance) const;
   bool IsNearLamp(const Bounds& bounds) const;
 
+  // ---- lamps, in CameraDrawingLamps.cpp
+  void GroupLamps(const Camera& camera);
+  void DrawLamps();
+
   // ---- the shadow map, in CameraDrawingShadows.cpp
   void DrawShadows(const Camera& camera);
   void PlaceShadowMap(const Camera& camera, int size);
@@ -76,7 +79,7 @@ class CameraDrawing {
   void DrawSolid(const Camera& camera);
   void DrawSky(const Camera& camera);
   void DrawBlended();
-  void DrawLamps();
+  static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume);
   void DrawFading();
   void DrawItem(const Item& item);
   static void SetFrontFace(const Matrix4& toWorld);  // mirrored objects have reversed triangles

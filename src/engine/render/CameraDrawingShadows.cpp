@@ -20,6 +20,7 @@ static const ShadowMap& BindShadowMap() {
   static ShadowMap map;
   constexpr int sizes[] = {512, 1024, 1024, 1536, 2048, 4096};  // width of the shadow map in pixels, by quality level
   const int mapSize = sizes[std::clamp(Quality().level, 0, 5)];
+
   SelectUnit(TextureUnit::ShadowMap);
   if (!map.depth || map.size != mapSize) {
     map.size = mapSize;

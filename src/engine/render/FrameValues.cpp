@@ -137,6 +137,7 @@ static void SetSky(FrameValues& frame, const Camera& camera) {
   static const PropertyId wet = "_Wet";
   static const PropertyId hallFloor = "_HallFloor";
   static const PropertyId hallHeight = "_HallHeight";
+
   const SkyValues sky(camera);
   frame.skyHigh = sky.LinearColor(skyHigh);
   frame.skyLow = sky.LinearColor(skyLow);

@@ -58,7 +58,7 @@ struct FrameValues {
 // Returns the game time in s, for movements in shaders. It restarts each hour, since a large float would be too coarse.
 float ShaderTime();
 
-// Sets the values for sun, lamps, sky, colours and fog.
+// Sets the values for sun, lamps, sky, colours and fog. They depend on frame.eye, which has to be set.
 void SetLighting(FrameValues& frame, const Camera& camera);
 
 Vector3 LinearLight(Vector3 shown);  // shown: the colour as it is displayed

@@ -52,6 +52,8 @@ static GlObject CreateFramebuffer(unsigned texture) {
 
 // ---- buffers that a picture only needs while it is drawn
 
+static glm::ivec2 ScreenSize() { return {Screen::Width(), Screen::Height()}; }
+
 // A framebuffer that pictures of all sizes share, one after the other. It begins with the size of the screen or of a photo, and
 // grows with the largest picture. Software rendering never frees it, since clearing new memory takes longer there than drawing.
 struct SharedBuffer {
@@ -61,12 +63,12 @@ struct SharedBuffer {
   int64_t lastUsed = 0;
 
   // Makes room for a picture, and marks the buffer as used. Returns true if the framebuffer had to be replaced: then it is bound,
-  // and needs new textures. isForScreen: the buffer gets at least the size of the screen; otherwise at least that of a photo.
-  bool GrowTo(int pictureWidth, int pictureHeight, bool isForScreen = true) {
+  // and needs new textures. minSize: of a new framebuffer, in pixels
+  bool MakeRoomFor(const RenderTargets& picture, glm::ivec2 minSize) {
     lastUsed = Clock::frame;
-    if (framebuffer && width >= pictureWidth && height >= pictureHeight) return false;
-    width = std::max({width, pictureWidth, isForScreen ? Screen::Width() : maxPhotoSize});
-    height = std::max({height, pictureHeight, isForScreen ? Screen::Height() : maxPhotoSize});
+    if (framebuffer && width >= picture.width && height >= picture.height) return false;
+    width = std::max({width, picture.width, minSize.x});
+    height = std::max({height, picture.height, minSize.y});
     framebuffer = GlObject(GlObject::Framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     return true;
@@ -124,8 +126,8 @@ static SampleBuffer& SamplesFor(const RenderTargets& targets) {
     buffer->samples = targets.samples;
     buffer->isLowPrecision = targets.isLowPrecision;
   }
-  const bool isForScreen = Quality().samples > 1;  // otherwise only photos have several samples, so the buffer can be small
-  if (buffer->GrowTo(targets.width, targets.height, isForScreen)) {
+  const bool hasScreenSamples = Quality().samples > 1;  // otherwise only photos have several samples, so the buffer can be small
+  if (buffer->MakeRoomFor(targets, hasScreenSamples ? ScreenSize() : glm::ivec2(maxPhotoSize))) {
     buffer->color = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
     buffer->depth = CreateSampleTexture(*buffer, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     buffer->albedo = GlObject();
@@ -146,7 +148,7 @@ static DepthBuffer& SharedDepths() {
 // `tested` to that of the picture.
 static DepthBuffer& DepthsFor(const RenderTargets& targets) {
   DepthBuffer& buffer = SharedDepths();
-  if (buffer.GrowTo(targets.width, targets.height)) {
+  if (buffer.MakeRoomFor(targets, ScreenSize())) {
     buffer.tested = CreateTexture(GL_DEPTH_COMPONENT32F, buffer.width, buffer.height);
     buffer.copy = CreateTexture(GL_DEPTH_COMPONENT32F, buffer.width, buffer.height);
     Attach(buffer.copy, GL_DEPTH_ATTACHMENT);

@@ -94,6 +94,7 @@ static bool ForkHelper(size_t index, size_t count) {
   int sockets[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, sockets)) return false;
   const auto [gameEnd, helperEnd] = sockets;
+
   const pid_t pid = fork();
   const bool isHelper = pid == 0;
   if (isHelper) {
@@ -104,6 +105,7 @@ static bool ForkHelper(size_t index, size_t count) {
     } catch (const std::exception&) {}  // the game compiles the shaders itself if a helper fails
     _exit(0);
   }
+
   close(helperEnd);
   if (pid < 0) {
     close(gameEnd);

@@ -30,28 +30,30 @@ static bool IsTrue(const std::string& condition, const std::set<std::string>& de
   return isNegated ? !any : any;
 }
 
+namespace {
+// Of the branches of an #if, the first one with a true condition is used.
+enum class Branches { NoneUsed, CurrentUsed, EarlierUsed };
+}  // namespace
+
+// Returns the text without comments and without the lines whose conditions aren't true.
 static std::string ActiveLines(const std::string& text, const std::set<std::string>& defined) {
-  struct Branch {
-    bool isActive;   // this branch is used
-    bool wasActive;  // this branch or one before it is used
-  };
-  std::vector<Branch> branches;
+  std::vector<Branches> openIfs;  // the outermost first
   std::istringstream lines(text);
   std::string active;
   for (std::string line; std::getline(lines, line);) {
     line.erase(std::min(line.find("//"), line.size()));  // the comment
     line.erase(line.find_last_not_of(" \r") + 1);        // blanks at the end
+
     bool isKept = false;
     if (line.starts_with("#line")) isKept = true;  // kept in inactive branches, too, since the following line numbers depend on it
-    else if (line.starts_with("#endif")) branches.pop_back();
-    else if (line.starts_with("#else")) branches.back() = {!branches.back().wasActive, /*wasActive=*/true};
-    else if (line.starts_with("#elif")) {
-      const bool isTrue = !branches.back().wasActive && IsTrue(line, defined);
-      branches.back() = {isTrue, isTrue || branches.back().wasActive};
-    } else if (line.starts_with("#if")) {
-      const bool isTrue = IsTrue(line, defined);
-      branches.push_back({isTrue, isTrue});
-    } else isKept = std::ranges::all_of(branches, &Branch::isActive);
+    else if (line.starts_with("#if")) openIfs.push_back(IsTrue(line, defined) ? Branches::CurrentUsed : Branches::NoneUsed);
+    else if (line.starts_with("#endif")) openIfs.pop_back();
+    else if (line.starts_with("#else") || line.starts_with("#elif")) {
+      Branches& branches = openIfs.back();
+      if (branches != Branches::NoneUsed) branches = Branches::EarlierUsed;
+      else if (line.starts_with("#else") || IsTrue(line, defined)) branches = Branches::CurrentUsed;
+    } else isKept = std::ranges::all_of(openIfs, [](Branches branches) { return branches == Branches::CurrentUsed; });
+
     if (isKept) active += line;
     active += '\n';  // dropped lines stay as empty ones, so that line numbers are right
   }
@@ -67,7 +69,7 @@ struct Section {
 };
 }  // namespace
 
-// The name in a declaration such as "vec3 Air(vec3 way) ".
+// Returns the name in a declaration such as "vec3 Air(vec3 way) ".
 static std::string FunctionName(std::string_view declaration) {
   const size_t end = declaration.find('(');
   size_t begin = end;
@@ -75,13 +77,13 @@ static std::string FunctionName(std::string_view declaration) {
   return std::string(declaration.substr(begin, end - begin));
 }
 
-// True if the line that ends here begins with '#'.
+// Returns true if the line that ends here begins with '#'.
 static bool EndsDirective(const std::string& text, size_t at) {
   return text[at] == '\n' && at > 0 && text[text.rfind('\n', at - 1) + 1] == '#';
 }
 
-// Example: "uniform float wet; vec3 Air(vec3 way) { … } const float pi = 3.1;" has three sections, of which the second is a
-// function.
+// Splits the text before and after each function. Example: "uniform float wet; vec3 Air(vec3 way) { … } const float pi = 3.1;" has
+// three sections, of which the second is a function.
 static std::vector<Section> SplitSections(const std::string& text) {
   std::vector<Section> sections;
   size_t sectionBegin = 0;
@@ -101,6 +103,7 @@ static std::vector<Section> SplitSections(const std::string& text) {
       }
       ++openBraces;
     }
+
     if (c == '}') {
       --openBraces;
       if (openBraces == 0 && isInFunction) {
@@ -108,6 +111,7 @@ static std::vector<Section> SplitSections(const std::string& text) {
         isInFunction = false;
       }
     }
+
     if (openBraces == 0 && (c == ';' || EndsDirective(text, at))) declarationBegin = at + 1;
     if (!std::isspace(static_cast<unsigned char>(c))) lastVisible = at;
   }

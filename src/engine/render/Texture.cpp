@@ -71,22 +71,27 @@ static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& widt
   auto firstSource = [](int index, int size, int halved) {
     return std::max(((2 * index + 1) * size + halved) / (2 * halved) - 1, 0);
   };
-  std::vector<int> left(static_cast<size_t>(w));
-  for (int x = 0; x < w; ++x) left[size_t(x)] = firstSource(x, width, w);
-  const int right = width > 1, stride = width;
+  std::vector<int> sourceColumns(static_cast<size_t>(w));
+  for (int x = 0; x < w; ++x) sourceColumns[size_t(x)] = firstSource(x, width, w);
+  // Distances to the second source pixel along each axis. 0: there is only one.
+  const int nextColumn = width > 1 ? 1 : 0;
+  const int nextRow = height > 1 ? width : 0;
+
   std::vector<uint32_t> to(size_t(w) * size_t(h));
   uint32_t* out = to.data();
   for (int y = 0; y < h; ++y) {
-    const uint32_t *upper = &from[size_t(firstSource(y, height, h)) * size_t(stride)], *lower = upper + (height > 1 ? stride : 0);
-    for (int x : left) {
-      constexpr uint32_t channels = 0x00FF00FF;  // two of the four colour channels, which are computed in parallel
-      const uint32_t a = upper[x], b = upper[x + right], c = lower[x], d = lower[x + right];
-      // the added 2 in each channel rounds the mean
-      const uint32_t even = (a & channels) + (b & channels) + (c & channels) + (d & channels) + 0x00020002;
-      const uint32_t odd = (a >> 8 & channels) + (b >> 8 & channels) + (c >> 8 & channels) + (d >> 8 & channels) + 0x00020002;
+    const uint32_t* upper = &from[size_t(firstSource(y, height, h)) * size_t(width)];
+    const uint32_t* lower = upper + nextRow;
+    for (int x : sourceColumns) {
+      const uint32_t a = upper[x], b = upper[x + nextColumn], c = lower[x], d = lower[x + nextColumn];
+      // Two of the four colour channels are computed at once. The 2 that is added to each sum rounds the mean.
+      constexpr uint32_t channels = 0x00FF00FF, rounding = 0x00020002;
+      const uint32_t even = (a & channels) + (b & channels) + (c & channels) + (d & channels) + rounding;
+      const uint32_t odd = (a >> 8 & channels) + (b >> 8 & channels) + (c >> 8 & channels) + (d >> 8 & channels) + rounding;
       *out++ = (even >> 2 & channels) | (odd >> 2 & channels) << 8;
     }
   }
+
   width = w;
   height = h;
   return to;

@@ -161,6 +161,7 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   if (format == TextureFormat::ARGBHalf) throw std::invalid_argument("half floats can't be unpacked");
   const bool hasAlpha = format == TextureFormat::ETC2_RGBA8;
   const bool isCompressed = hasAlpha || format == TextureFormat::ETC_RGB4;
+
   Owned<Texture> texture = Create(width, height);
   // number of compressed blocks, each of 4 by 4 pixels
   const size_t columns = size_t(width + 3) / 4, rows = size_t(height + 3) / 4;
@@ -170,10 +171,12 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   if (data.size() < expected)
     throw std::invalid_argument(
         "expected " + std::to_string(expected) + " bytes of pixels, but got " + std::to_string(data.size()));
+
   if (!isCompressed) {
     for (size_t i = 0; i < texture->pixels.size(); ++i) texture->pixels[i] = ReadPixel(&data[i * bytesPerPixel], format);
     return texture;
   }
+
   for (size_t i = 0; i < columns * rows; ++i) {
     const uint8_t* source = &data[i * blockSize];
     // the colours are the last 8 bytes of a block, after the alpha values if there are any

@@ -56,11 +56,13 @@ bool AudioOutput::PollDevice() {
   // True if this program has ever had a device. Then the game keeps looking for one after a loss. Static, since AudioHost makes a
   // new AudioOutput after each loss.
   static bool wasOpened = false;
+
   if (Clock::realTime >= nextSearch) {
     nextSearch = Infinity;
     opening = RunInBackground(&OpenDevice);
   }
   if (!WaitFor(opening, std::chrono::seconds(0))) return false;
+
   std::tie(device, context) = opening.get();
   if (!context) {
     constexpr double searchInterval = 2;  // s
@@ -68,6 +70,7 @@ bool AudioOutput::PollDevice() {
     else LogInfo("no sound device: the game is silent");
     return false;
   }
+
   wasOpened = true;
   Configure();
   constexpr float maxPortionsAtOnce = 2;  // the device takes sound in portions, sometimes two at once

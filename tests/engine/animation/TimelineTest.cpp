@@ -131,6 +131,7 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
       {}, {.speed = 3}, {.speed = .3f}, {.frame = .03f, .wrap = Wrap::Hold},  // stays at the end
       {.frame = .08f}, {.speed = 20, .frame = .1f},                           // all within one frame
   };
+
   for (auto& c : cases) {
     const auto [box, director] = AnimatedBox(clip, /*start=*/.1f);
     director->SetSpeed(c.speed);

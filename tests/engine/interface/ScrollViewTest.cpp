@@ -99,6 +99,7 @@ TEST_F(ScrollViewTest, FollowsAlternatingThumbs) {
       lastPosition = position;
     }
   };
+
   Input::TouchDown(1, {200, 100});
   Frames();
   drag({1}, 20, 200);
@@ -180,6 +181,7 @@ TEST_F(ScrollViewTest, ADragOnASliderScrollsOrSlidesByItsDirection) {
   constexpr float initialValue = .2f;
   slider->SetValue(initialValue);
   const Vector2 start(200, 150);  // the middle of the slider: the list shows the top 800 of its 2000 units
+
   const struct {
     const char* gesture;
     Vector2 way;
@@ -190,6 +192,7 @@ TEST_F(ScrollViewTest, ADragOnASliderScrollsOrSlidesByItsDirection) {
       {"sideways", /*way=*/{100, 30}, .75f, /*scrolled=*/0},
       {"a tap", /*way=*/{0, 0}, .5f, /*scrolled=*/0},
   };
+
   for (const auto& [gesture, way, value, scrolled] : cases) {
     Input::TouchDown(0, start);
     for (int step = 1; step <= 5; ++step) {
@@ -217,6 +220,7 @@ TEST_F(ScrollViewTest, WheelsAndTwoFingersScroll) {
   auto scroll = view->object->Add<ScrollView>();
   scroll->SetContent(content);
   Input::MouseMove({400, 400});
+
   const struct {
     bool isWide;
     Vector2 notches;
@@ -227,6 +231,7 @@ TEST_F(ScrollViewTest, WheelsAndTwoFingersScroll) {
       {.isWide = true, .notches = {0, -2}, .scrolled = {-300, 0}},
       {.isWide = true, .notches = {2, .5f}, .scrolled = {-300, 0}},
   };
+
   for (auto& [isWide, notches, scrolled] : cases) {
     scroll->SetAxes(/*alongX=*/isWide, /*alongY=*/!isWide);
     content->SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .pivot = {0, 1}, .position = {0, 0}, .size = {9000, 9000}});

@@ -23,12 +23,14 @@ TEST(Particles, TheSameSeedGivesTheSameParticles) {
   for (auto& s : {a, b, c}) s->SimulateFromStart(.5f);
   ASSERT_GT(a->Count(), 50);
   ASSERT_EQ(a->Count(), b->Count());
+
   auto same = [](auto& x, auto& y) {
     return std::equal(x->Particles().begin(), x->Particles().end(), y->Particles().begin(), y->Particles().end(),
         [](auto& p, auto& q) { return p.position == q.position && p.seed == q.seed; });
   };
   EXPECT_TRUE(same(a, b));
   EXPECT_FALSE(same(a, c));
+
   a->SimulateFromStart(.5f);  // again, from the start
   EXPECT_TRUE(same(a, b));
   EXPECT_TRUE(a->IsPaused());

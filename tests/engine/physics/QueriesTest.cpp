@@ -119,6 +119,7 @@ TEST(Queries, RayFindsTheNearestOfManyTriangles) {
   }
   mesh->Changed();
   AddAt<MeshCollider>("triangles")->SetMesh(mesh.get());
+
   int hits = 0;
   for (int i = 0; i < 1000; ++i) {
     const Vector3 from = randomPoint(80);
@@ -150,6 +151,7 @@ TEST(Queries, FollowMovesImmediately) {
   const auto expectDistance = [](const char* change, float distance) {
     EXPECT_NEAR(Physics::Raycast({0, 0, 0}, Vector3Forward).distance, distance, 1e-4f) << change;
   };
+
   const Ref<Transform> transform = box->object->Transform();
   transform->SetPosition({0, 0, 20});
   expectDistance("moved", 20 - .5f);
@@ -157,6 +159,7 @@ TEST(Queries, FollowMovesImmediately) {
   expectDistance("scaled", 20 - 1.5f);
   box->SetSize({1, 1, 2});
   expectDistance("resized", 20 - 3);
+
   box->object->SetParent(parent, KeptPose::Local);
   parent->Transform()->SetPosition({0, 0, 5});
   expectDistance("below another object", 25 - 3);
@@ -168,6 +171,7 @@ TEST(Queries, FollowMovesImmediately) {
   expectDistance("moved on the body", 11 - 3);
   transform->SetLocalPosition({0, 0, 12});
   expectDistance("moved again on the body", 13 - 3);
+
   transform->SetLocalPosition({0, 0, 10});
   box->object->SetParent(nullptr);
   parent->Transform()->SetPosition({0, 0, 90});
@@ -181,6 +185,7 @@ TEST(Queries, SpheresTouchNearbyColliders) {
   AddAt<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
   AddBox("box", {20, 0, 0}, {2, 2, 2});
   AddAt<SphereCollider>("ball", {0, 0, -20});
+
   const struct {
     const char* place;
     Vector3 center;
@@ -197,7 +202,8 @@ TEST(Queries, SpheresTouchNearbyColliders) {
       {"up to the ball", {0, 0, -22}, 1.6f, true},
       {"around everything", {0, 0, 30}, 500, true},
   };
-  for (const auto& sphere : spheres) EXPECT_EQ(Physics::CheckSphere(sphere.center, sphere.radius), sphere.touches) << sphere.place;
+  for (const auto& [place, center, radius, touches] : spheres)
+    EXPECT_EQ(!Physics::OverlapSphere(center, radius).empty(), touches) << place;
   EXPECT_EQ(Physics::OverlapSphere({0, 0, 0}, 100).size(), 3u);
 }
 

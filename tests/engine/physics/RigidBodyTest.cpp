@@ -30,6 +30,7 @@ TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
       {ForceMode::VelocityChange, force, torque},
       {ForceMode::Acceleration, force * dt, torque * dt},
   };
+
   for (const Case& c : cases) {
     auto body = FreeBox();
     body->AddForce({force, 0, 0}, c.mode);
@@ -167,13 +168,15 @@ TEST(RigidBody, OnAChildObjectMovesIndependently) {
   RunSteps(1);
   EXPECT_EQ(panel->Body(), car);
   EXPECT_NEAR(car->CenterOfMass().x, 3 / 9.f, 1e-3f);  // the car has 8 m³, the door 1 m³ at a distance of 3 m
-  auto loose = door->Add<RigidBody>();                 // the door comes off
+
+  auto loose = door->Add<RigidBody>();  // the door comes off
   loose->SetUseGravity(false);
   loose->SetVelocity({1, 0, 0});
   RunSteps(50);
   EXPECT_EQ(panel->Body(), loose);
   ExpectNear(PositionOf(*car), {0, 0, 10.2f}, .01f);
   ExpectNear(door->Transform()->Position(), {4, 0, .2f}, .01f);
+
   loose->Destroy();  // the door belongs to the car again, at its current position
   RunSteps(50);
   EXPECT_EQ(panel->Body(), car);
@@ -208,7 +211,7 @@ TEST(RigidBody, RefusesInvalidNumbers) {
       [&] { body->AddForceAtPosition(Vector3One, bad); }, [&] { body->AddForceAtPosition(bad, Vector3One); },
       [&] { body->SetMass(NAN); }, [&] { body->SetMass(0); }, [&] { body->SetDrag(-1); }, [&] { body->SetCenterOfMass(bad); },
       [&] { Physics::Raycast(bad, Vector3Up); }, [&] { Physics::Raycast(Vector3Zero, far); },
-      [&] { Physics::CheckSphere(bad, 1); }};
+      [&] { Physics::OverlapSphere(bad, 1); }};
   for (size_t i = 0; i < invalidCalls.size(); ++i) {
     invalidCalls[i]();
     EXPECT_EQ(lines.size(), i + 1);

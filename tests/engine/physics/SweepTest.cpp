@@ -73,30 +73,27 @@ TEST(RigidBody, NeverFallsThroughHills) {
 TEST(RigidBody, RollsOverSeamsWithoutABump) {
   const Owned<Mesh> piece = Road(/*width=*/10, /*length=*/60, /*seamDistance=*/20);
   for (int i = 0; i < 40; ++i) AddAt<MeshCollider>("road", {0, 0, 60.f * i})->SetMesh(piece.get());
-  struct Case {
-    const char* name;
-    Vector3 size;  // 0 for a ball with the default radius
-    float speed;
-  };
-  for (Case c : {Case{"ball", {0, 0, 0}, 30}, {"ball", {0, 0, 0}, 100}, {"box", {2, 1, 4}, 30}, {"box", {2, 1, 4}, 100}}) {
-    auto object = SceneObject::Create(c.name);
-    object->Transform()->SetPosition({2, .5f, 5});
-    const bool isBall = c.size == Vector3Zero;
-    if (isBall) object->Add<SphereCollider>();
-    else object->Add<BoxCollider>()->SetSize(c.size);
-    object->Get<Collider>()->SetMaterial(Ice());
-    auto body = object->Add<RigidBody>();
-    body->SetAngularDrag(0);
-    body->SetVelocity({0, 0, c.speed});
-    float bump = 0;  // greatest vertical speed, in m/s
-    for (int i = 0; i < 1000; ++i) {
-      RunSteps(1);
-      bump = std::max(bump, std::abs(body->Velocity().y));
+  for (const bool isBall : {true, false})
+    for (const float speed : {30.f, 100.f}) {
+      auto object = SceneObject::Create(isBall ? "ball" : "box");
+      SCOPED_TRACE(object->name);
+      object->Transform()->SetPosition({2, .5f, 5});
+      if (isBall) object->Add<SphereCollider>();
+      else object->Add<BoxCollider>()->SetSize({2, 1, 4});
+      object->Get<Collider>()->SetMaterial(Ice());
+      auto body = object->Add<RigidBody>();
+      body->SetAngularDrag(0);
+      body->SetVelocity({0, 0, speed});
+
+      float bump = 0;  // greatest vertical speed, in m/s
+      for (int i = 0; i < 1000; ++i) {
+        RunSteps(1);
+        bump = std::max(bump, std::abs(body->Velocity().y));
+      }
+      EXPECT_LT(bump, .005f) << speed;
+      EXPECT_NEAR(body->Velocity().z, speed, .01f);
+      object->Destroy();
     }
-    EXPECT_LT(bump, .005f) << c.name << ' ' << c.speed;
-    EXPECT_NEAR(body->Velocity().z, c.speed, .01f) << c.name;
-    object->Destroy();
-  }
 }
 
 // Adds a wall at x = 5 that consists of meshes of 20 m, which are upright, with their front towards the car.
@@ -123,6 +120,7 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
       wheel->Add<SphereCollider>()->SetRadius(.35f);
       wheel->Get<Collider>()->SetMaterial(Ice());
     }
+
     car->SetVelocity({5, 0, 40});
     for (int i = 0; i < 1000; ++i) {
       car->AddForce({10, 0, 0}, ForceMode::Acceleration);  // presses the car against the wall
@@ -134,32 +132,43 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
   }
 }
 
-// The seams of a curved wall point at the car, unlike those of a straight one.
-TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
-  const auto bend = [](float z) { return 6 - z * z / 600; };  // x of the wall at z, in m; it curves to the left
-  Mesh wall;
+// Returns a wall that curves to the left. Its seams point at a car that drives along it, unlike those of a straight wall.
+static Owned<Mesh> CurvedWall() {
+  Owned<Mesh> wall(new Mesh);
+  const auto wallX = [](float z) { return 6 - z * z / 600; };
   for (float z = -8; z <= 300; z += 4)
-    for (float high : {-1.f, 8.f}) wall.vertices.push_back({.position = {bend(z), high, z}});
-  for (uint32_t i = 0; i + 3 < wall.vertices.size(); i += 2)
-    for (uint32_t corner : {i, i + 2, i + 1, i + 1, i + 2, i + 3}) wall.triangles.push_back(corner);
-  wall.Changed();
-  for (float slip : {-10.f, 0.f, 10.f})  // degrees between where the car points and where it drives
+    for (float height : {-1.f, 8.f}) wall->vertices.push_back({.position = {wallX(z), height, z}});
+  for (uint32_t i = 0; i + 3 < wall->vertices.size(); i += 2)
+    for (uint32_t corner : {i, i + 2, i + 1, i + 1, i + 2, i + 3}) wall->triangles.push_back(corner);
+  wall->Changed();
+  return wall;
+}
+
+// Drives a car along the wall at x = 6, and expects that it never loses much speed. angle: between its first direction and the
+// z axis; slip: between where it points and where it drives; both in degrees
+static void ExpectToScrapeAlong(Ref<Mesh> wall, float angle, float slip) {
+  AddAt<MeshCollider>("wall")->SetMesh(wall);
+  auto car = AddBoxBody("car", {3, 1, 0}, {1.8f, 1.2f, 4.4f});
+  car->object->Get<Collider>()->SetMaterial(Ice());
+  car->SetUseGravity(false);
+  car->SetVelocity(Euler(0, angle, 0) * Vector3(0, 0, 85));
+  while (PositionOf(*car).z < 250) {
+    car->object->Transform()->SetRotation(LookRotation(car->Velocity()) * Euler(0, slip, 0));
+    car->AddForce({30, 0, 0}, ForceMode::Acceleration);  // presses the car against the wall
+    car->SetAngularVelocity(Vector3Zero);
+    const float speed = Magnitude(car->Velocity());
+    const Vector3 from = PositionOf(*car);
+    RunSteps(1);
+    ASSERT_GT(Magnitude(car->Velocity()), speed * .8f) << angle << " degrees, at " << from.z;
+    ASSERT_GT(Distance(PositionOf(*car), from), speed * Clock::step * .8f) << angle << " degrees, at " << from.z;
+  }
+}
+
+TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
+  const Owned<Mesh> wall = CurvedWall();
+  for (float slip : {-10.f, 0.f, 10.f})
     for (float angle = 0; angle < 12; angle += .25f) {
-      AddAt<MeshCollider>("wall")->SetMesh(&wall);
-      auto car = AddBoxBody("car", {3, 1, 0}, {1.8f, 1.2f, 4.4f});
-      car->object->Get<Collider>()->SetMaterial(Ice());
-      car->SetUseGravity(false);
-      car->SetVelocity(Euler(0, angle, 0) * Vector3(0, 0, 85));
-      while (PositionOf(*car).z < 250) {
-        car->object->Transform()->SetRotation(LookRotation(car->Velocity()) * Euler(0, slip, 0));
-        car->AddForce({30, 0, 0}, ForceMode::Acceleration);  // presses the car against the wall
-        car->SetAngularVelocity(Vector3Zero);
-        const float before = Magnitude(car->Velocity());
-        const Vector3 from = PositionOf(*car);
-        RunSteps(1);
-        ASSERT_GT(Magnitude(car->Velocity()), before * .8f) << angle << " degrees, at " << from.z;
-        ASSERT_GT(Distance(PositionOf(*car), from), before * Clock::step * .8f) << angle << " degrees, at " << from.z;
-      }
+      ExpectToScrapeAlong(wall.get(), angle, slip);
       Reset();
     }
 }

@@ -60,6 +60,7 @@ TEST_F(Drawn, PropertyBlocksAreCopiedAndOverrideMaterialsAndGlobals) {
     if (RedOf(color) > 128) return 'r';
     return GreenOf(color) > 128 ? 'g' : 'b';
   };
+
   world::Frames();
   EXPECT_EQ(strongestChannel(), 'b');  // the shader's default
   ShaderGlobals().SetVector("_Tone", {1, 0, 0, 1});
@@ -68,6 +69,7 @@ TEST_F(Drawn, PropertyBlocksAreCopiedAndOverrideMaterialsAndGlobals) {
   material->SetVector("_Tone", {0, 1, 0, 1});
   world::Frames();
   EXPECT_EQ(strongestChannel(), 'g');
+
   PropertyBlock block;
   block.SetVector("_Tone", {0, 0, 1, 1});
   square->SetPropertyBlock(block);
@@ -94,10 +96,12 @@ TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
   camera->target = picture.get();
   camera->allowMultisampling = false;
   auto lightAt = [&](int x) { return RedOf(picture->Read()->At(x, 32)); };
+
   camera->Render();
   constexpr int outside = 30, edge = 32, inside = 34;  // columns
   const int squareLight = lightAt(inside), skyLight = lightAt(outside);
   EXPECT_EQ(lightAt(edge), squareLight);
+
   for (int i = 1; i < 8; ++i) {
     camera->accumulatedFrames = i;
     camera->Render();
@@ -226,6 +230,7 @@ TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
   camera->object->Add<Fill>()->color = {1, 0, 0, 1};
   auto second = camera->object->Add<Fill>();
   second->color = {0, 1, 0, 1};
+
   world::Frames();
   EXPECT_EQ(MiddleColor(), pureGreen);
   second->color = Vector4(0);

@@ -12,6 +12,7 @@ TEST(Trail, FadesWhereItWasLeft) {
   }
   EXPECT_EQ(trail->Count(), 10);
   EXPECT_EQ(trail->Points()[3].position, Vector3(0, 0, 3));
+
   // As when a car goes back to its pool: the trail stops growing and stays where it is, fades, and then destroys itself.
   trail->grows = false;
   trail->destroysItself = true;
@@ -20,6 +21,7 @@ TEST(Trail, FadesWhereItWasLeft) {
   pool->Transform()->SetPosition({50, 0, 0});
   world::Frames();
   EXPECT_EQ(trail->Points()[3].position, Vector3(0, 0, 3));
+
   world::Play(.38);
   EXPECT_GT(trail->Count(), 0) << "the last point fades 0.5 s after it was added";
   world::Play(.2);

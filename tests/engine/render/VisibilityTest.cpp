@@ -30,7 +30,7 @@ TEST(Renderer, IsVisibleInFrontOfTheCamera) {
 }
 
 TEST(Renderer, IsInvisibleWhileDisabled) {
-  auto camera = MakeCamera();
+  MakeCamera();
   auto cube = CubeAt({0, 0, 10});
   EXPECT_TRUE(cube->IsVisible());
   cube->SetEnabled(false);
@@ -59,14 +59,15 @@ TEST(CullingGroup, ReportsChangesOfVisibilityAndDistance) {
                      reports.push_back(std::to_string(c.index) + (c.isVisible ? " visible" : " invisible") + " in band " +
                          std::to_string(c.band));
                    }};
+
+  // The nearest point of each sphere determines its band.
   world::Frames();
-  EXPECT_THAT(reports,
-      testing::ElementsAre(
-          // The nearest point of each sphere determines its band
-          "0 visible in band 0", "1 invisible in band 1", "2 visible in band 2"));
+  EXPECT_THAT(reports, testing::ElementsAre("0 visible in band 0", "1 invisible in band 1", "2 visible in band 2"));
+
   reports.clear();
   world::Frames();
   EXPECT_TRUE(reports.empty());
+
   camera->object->Transform()->SetPosition({0, 0, -45});
   world::Frames();
   EXPECT_THAT(reports, testing::ElementsAre("0 visible in band 1", "1 invisible in band 0"));
