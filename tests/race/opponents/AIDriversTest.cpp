@@ -5,6 +5,8 @@
 using namespace engine;
 using namespace KovraEngine;
 
+static constexpr float frameTime = 1 / 60.f;  // s
+
 // The grip of the tyres has to act in the physics step for which it was calculated. A step later, at this speed, it would throw the
 // car aside.
 TEST(AIDrivers, KeepTheirLineAtFullSpeed) {
@@ -14,8 +16,8 @@ TEST(AIDrivers, KeepTheirLineAtFullSpeed) {
   bench.AddPlayerAt({0, 0, 800});
   const Ref<DriftCar> rival = bench.AddRival("tdArmoured", {0, 0, 1000});
   rival->Handling()->SetVelocity({sidewaysSpeed, 0, speed});
-  for (float time = 0; time < 4; time += 1 / 60.f) {
-    bench.Run(1 / 60.f);
+  for (float time = 0; time < 4; time += frameTime) {
+    bench.Run(frameTime);
     const Vector3 velocity = rival->Handling()->velocity();
     ASSERT_LT(std::abs(Dot(velocity, rival->object->Transform()->Right())), maxSidewaysSpeed) << "after " << time << " s";
     rival->Handling()->SetVelocity(Normalized(velocity) * speed);
@@ -31,9 +33,9 @@ TEST(AIDrivers, OvertakeSlowerCars) {
     const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, {.isTarget = false});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {lateralOffset, 0, 1000}, {.isTarget = false});
     rival->Handling()->SetVelocity({0, 0, 30});
-    for (float time = 0; time < 8; time += 1 / 60.f) {
+    for (float time = 0; time < 8; time += frameTime) {
       slow->Handling()->SetVelocity({0, 0, 20});
-      bench.Run(1 / 60.f);
+      bench.Run(frameTime);
     }
     EXPECT_GT(PositionOf(*rival).z, PositionOf(*slow).z + 5) << lateralOffset;
   }
@@ -84,7 +86,7 @@ TEST(AIDrivers, FindANewNodeWhenTheNearestIsDestroyed) {
   driver->targetingMode = TARGETING_MODE::objectTarget;
   driver->SetTargetTransform(bench.player->object->Transform());
   driver->NearestNode()->object->Destroy();
-  bench.Run(1 / 60.f);
+  bench.Run(frameTime);
   EXPECT_TRUE(driver->NearestNode());
   EXPECT_GE(rival->TrackProgress(), progress);
 }

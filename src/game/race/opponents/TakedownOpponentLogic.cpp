@@ -159,6 +159,14 @@ static float AngleFromCourse(const DriftCar& player, Vector3 position) {
   return std::abs(DzMath::getShortestAngleDiff(course, direction));
 }
 
+// Returns the way from the target's future position to the player's. It points forwards if the player is about to get past.
+static Vector3 OvertakingOffset(const DriftCar& player, const DriftCar& target) {
+  const auto& tuning = targetTuning.overtaken;
+  const Vector3 futurePlayerPosition = PositionOf(player) + player.Handling()->velocity() * tuning.playerLookAheadTime;
+  const Vector3 futureTargetPosition = PositionOf(target) + target.Handling()->velocity() * tuning.ownLookAheadTime;
+  return futurePlayerPosition - futureTargetPosition;
+}
+
 // Returns the new speed modifier of a target that is level with the player or behind. The further the target has fallen back, the
 // faster it gets. Also sets _playerOvershootSpeedUp, which ExtraSpeed uses.
 float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
@@ -166,19 +174,13 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
   if (lead > 0) return modifier;
   const auto& tuning = targetTuning.overtaken;
   const DriftCar& player = *GameEngine::PlayerCar();
-  const Vector3 position = PositionOf(*Car);
-  const Vector3 playerPosition = PositionOf(player);
-  const Vector3 playerVelocity = player.Handling()->velocity();
+  const Vector3 overtakingOffset = OvertakingOffset(player, *Car);
+  const float angle = AngleFromCourse(player, PositionOf(*Car));
 
-  const Vector3 futurePlayerPosition = playerPosition + playerVelocity * tuning.playerLookAheadTime;
-  const Vector3 futurePosition = position + Car->Handling()->velocity() * tuning.ownLookAheadTime;
-  const Vector3 overtakingOffset = futurePlayerPosition - futurePosition;  // points forwards if the player is about to get past
-
-  const float angle = AngleFromCourse(player, position);
-  const bool isBeside = angle > tuning.besideMinAngle && Dot(overtakingOffset, playerVelocity) > 0;
+  const bool isBeside = angle > tuning.besideMinAngle && Dot(overtakingOffset, player.Handling()->velocity()) > 0;
   if (isBeside) {
-    const float proximity =
-        1 - Clamp01(engine::SqrMagnitude(position - playerPosition) / (tuning.besideRange * tuning.besideRange));
+    const float squaredDistance = engine::SqrMagnitude(PositionOf(*Car) - PositionOf(player));
+    const float proximity = 1 - Clamp01(squaredDistance / (tuning.besideRange * tuning.besideRange));
     _playerOvershootSpeedUp = proximity * proximity;
     modifier = tuning.besideModifier;
   }
@@ -188,8 +190,9 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
     Boost(tuning.boostLevel);
     modifier = tuning.behindModifier;
   }
-  if (lead >= -tuning.wellBehind) return modifier;
 
+  const bool isWellBehind = lead < -tuning.wellBehind;
+  if (!isWellBehind) return modifier;
   Boost(tuning.boostLevel);
   _playerOvershootSpeedUp += Clamp01(-lead / tuning.wellBehind);
   for (const auto& [distance, amount] : tuning.furtherBehind)

@@ -12,7 +12,9 @@ class TrackPiece;
 // components other than meshes, colliders, cameras and lights stay separate, since these may move or change them.
 struct KvTrackObjectCombiner {
   using Object = engine::Ref<engine::SceneObject>;
-  static void CombineObjects(engine::SceneObject& root, int vertexLimit);  // meshes with at least that many vertices stay separate
+  // Merges the objects below the root. Inactive objects, and meshes with at least vertexLimit vertices, stay separate, too. All
+  // objects that stay separate are moved directly below the root, since their parents may disappear.
+  static void CombineObjects(engine::SceneObject& root, int vertexLimit);
 
   // ---- not called by the game yet
   // Merges exactly these objects, and removes what is left of them.
