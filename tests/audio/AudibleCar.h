@@ -1,0 +1,51 @@
+#pragma once
+#include <string>
+#include "game/audio/AudioManager.h"
+#include "game/audio/PlayerCarAudio.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/race/RaceBench.h"
+
+inline auto& Sounds() { return Data_Audio::sounds(); }
+
+// A race in which the player's car makes sounds.
+struct AudibleCar : testing::Test, RaceBench {
+  using RaceBench::Run;  // testing::Test has a private function of the same name
+  using Sound = engine::Row<DAudio>;
+  engine::Ref<KovraAudio::CarAudio> audio;
+
+  AudibleCar() {
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    KovraAudio::AudioManager::Initialize();
+    AddPlayer("skylineR34");
+    audio = player->Audio();
+    KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
+  }
+  void Begin() { SendEvent(HUD_EVENT_TYPE::startCarAudio); }
+  void BeginAt(float speed) {  // m/s
+    Begin();
+    SetSpeed(speed);
+  }
+  void RunUntilAccelerating() {  // the engine's starting sound takes less than 3.5 s
+    Run(3.5f);
+    EXPECT_EQ(audio->State(), KovraAudio::CarAudio::DrivingState::Accelerating);
+  }
+  void LiftIntoTheAir() {
+    player->object->Transform()->SetPosition(Position() + engine::Vector3(0, 12, 0));
+    Run(.3f);
+    EXPECT_EQ(audio->State(), KovraAudio::CarAudio::DrivingState::Jumping);
+  }
+  void SendEvent(HUD_EVENT_TYPE type) { race->SendHUDEvent({.eventType = type}); }
+
+  // ---- the sounds of the player's car
+  bool Plays(Sound sound) const { return sound->IsPlaying(player->vehicle->object); }
+  void Mute(Sound sound) const { sound->SetVolume(0, player->vehicle->object); }
+  float Volume(Sound sound) const {
+    return engine::AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).volume;
+  }
+  float Value(Sound sound, const std::string& parameter) const {
+    return engine::AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).parameters[parameter];
+  }
+};
