@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/extensions/ArrayExtensions.h"
 #include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 
 TEST(ArrayExtensions, ShiftRotatesAList) {
   const std::vector list{1, 2, 3, 4};

@@ -1,5 +1,5 @@
 #include <array>
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "game/profile/ServerSyncTimer.h"
 #include "tests/World.h"
 

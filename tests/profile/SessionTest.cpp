@@ -1,5 +1,5 @@
 // The start of a session: how the game takes over the profile that the server sends.
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/SpecialEventInfo.h"

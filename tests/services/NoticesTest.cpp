@@ -1,5 +1,5 @@
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/Notifications.h"

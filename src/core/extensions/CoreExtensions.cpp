@@ -1,35 +1,7 @@
 #include "core/extensions/CoreExtensions.h"
 #include <stdexcept>
+#include "core/extensions/DateTimeHelpers.h"
 #include "engine/core/Text.h"
-
-static constexpr int64_t ticksPerSecond = engine::Clock::TicksPerSecond;
-static constexpr int64_t lastTick = 3'155'378'975'999'999'999;  // the end of year 9999
-
-// Time stamps above this limit are taken for ticks, others for seconds. As seconds, the limit is in the year 318,857; as ticks, it
-// is in the year 1.
-static constexpr int64_t maxSeconds = 10'000'000'000'000;  // 10^13
-
-int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
-  const bool isInTicks = unixTimeStamp > maxSeconds;
-  if (isInTicks) return unixTimeStamp;
-  constexpr int64_t firstSecond = -Epoch / ticksPerSecond, lastSecond = (lastTick - Epoch) / ticksPerSecond;  // of the calendar
-  const int64_t seconds = std::clamp(unixTimeStamp, firstSecond, lastSecond);
-  const int64_t buffer = addBuffer ? 1 : 0;  // s
-  return Epoch + (seconds - buffer) * ticksPerSecond;
-}
-
-int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) {
-  const bool isInSeconds = ticks < maxSeconds;
-  return isInSeconds ? ticks : (ticks - Epoch) / ticksPerSecond;
-}
-
-// ---- not called by the game yet
-
-// The time at which the program started, not the current one.
-static const auto startTime = std::chrono::system_clock::now();
-int32_t DateTimeHelpers::EpochSeconds() {
-  return int32_t(std::chrono::duration_cast<std::chrono::seconds>(startTime.time_since_epoch()).count());
-}
 
 namespace CoreExtensions {
 
@@ -42,10 +14,10 @@ bool IsOnSameDayAs(DateTime dateTime, int day, int month, int year) {
   return DayOf(dateTime) == std::chrono::year(year) / month / day;
 }
 
-static constexpr int64_t ticksPerMillisecond = ticksPerSecond / 1000;
+static constexpr int64_t ticksPerMillisecond = engine::Clock::TicksPerSecond / 1000;
 static bool IsInCalendar(int64_t milliseconds) {
   return milliseconds >= -DateTimeHelpers::Epoch / ticksPerMillisecond &&
-      milliseconds <= (lastTick - DateTimeHelpers::Epoch) / ticksPerMillisecond;
+      milliseconds <= (DateTimeHelpers::EndOfCalendar - DateTimeHelpers::Epoch) / ticksPerMillisecond;
 }
 
 DateTime ToHumanTime(int64_t milliseconds) {

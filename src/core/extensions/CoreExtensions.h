@@ -5,27 +5,14 @@
 #include <optional>
 #include <span>
 #include <string_view>
-#include "engine/core/Clock.h"
 #include "engine/core/Maths.h"
 
-// Conversions between the server's times (seconds since 1970) and the game's (ticks of 100 ns since 0001-01-01). Both functions
-// accept both units, since the server sends some times as ticks: a value that would be too large for seconds is taken for ticks.
-struct DateTimeHelpers {
-  static constexpr int64_t Epoch = engine::Clock::UnixEpoch;
-  // addBuffer: makes the result a second earlier. Used to set the game's clock, so that it isn't ahead of the server's.
-  static int64_t UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer = false);
-  static int64_t TicksToUnixTime(int64_t ticks);
-
-  // ---- not called by the game yet
-  static int32_t EpochSeconds();  // seconds since 1970 at the start of the program
-};
+// Helpers for numbers, lists, texts, dates and vectors, not called by the game yet
 
 // A moment in ticks of 100 ns since 0001-01-01. As a type of its own, it can't be confused with seconds or milliseconds.
 using DateTime = std::chrono::time_point<struct CalendarClock, std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>>;
 
 namespace CoreExtensions {
-
-// ---- not called by the game yet
 
 using engine::Approximately;
 inline bool Approximately(engine::Vector3 a, engine::Vector3 b) {
@@ -44,7 +31,7 @@ bool IsOnSameDayAs(DateTime dateTime, int day, int month, int year);
 inline bool IsDateInRange(DateTime toCheck, DateTime lowerBound, DateTime upperBound) {
   return lowerBound < toCheck && toCheck < upperBound;
 }
-// Unlike in DateTimeHelpers, the time stamps of these functions are in ms since 1970.
+// In the next three functions, a time stamp is in ms since 1970, not in s as in DateTimeHelpers.
 DateTime ToHumanTime(int64_t unixTimeStamp);  // throws std::out_of_range outside the calendar
 // "" counts as 0. The result is empty if the text isn't a number, or is outside the calendar.
 std::optional<DateTime> ToHumanTime(std::string_view unixTimeStamp);

@@ -1,6 +1,6 @@
 #include "game/profile/NewsDataItem.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/Copy/News.h"

@@ -1,7 +1,7 @@
 #include "game/profile/ServerSyncTimer.h"
 #include "core/QuonLog.h"
 #include "core/SuperString.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "engine/core/Frame.h"
 
 using engine::Clock;

@@ -1,5 +1,5 @@
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "engine/core/Frame.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/common/CurrencyRewards.h"

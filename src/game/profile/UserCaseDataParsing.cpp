@@ -1,6 +1,6 @@
 // Responses with the player's cases.
 #include "core/QuonLog.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "core/extensions/EnumHelpers.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/Tracking.h"

@@ -1,6 +1,6 @@
 #include "core/QuonLog.h"
 #include "core/SuperString.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "game/meta/events/PrizeData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -14,8 +14,8 @@ void UserData::ParsePrizes(Row<DServerCall> item, int error) {
   invalidPrizes.clear();
   const Value& data = item->GetData();
   const char* section = data.Has("prizes") ? "prizes" : "items";  // other servers than the game's own send the second name
+  constexpr int unknownID = -1;
   for (const Value& entry : data[section].AsList()) {
-    constexpr int unknownID = -1;
     if (const Prize prize = ParsePrize(entry)) prizeData[prize->PrizeID] = prize;
     else invalidPrizes.push_back(entry["id"].IsNumber() ? entry["id"].AsInt() : unknownID);
   }

@@ -1,5 +1,5 @@
 #include "core/QuonLog.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "core/extensions/EnumHelpers.h"
 #include "engine/core/WorkerPool.h"
 #include "game/data/sheets/common/ServerCalls.h"

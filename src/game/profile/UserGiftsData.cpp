@@ -1,6 +1,6 @@
 #include "game/profile/UserGiftsData.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/common/FreeGiftsOrder.h"
 #include "game/data/sheets/common/ServerCalls.h"

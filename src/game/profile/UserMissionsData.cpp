@@ -1,6 +1,6 @@
 #include "game/profile/UserMissionsData.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "game/data/sheets/missions/MissionArcs.h"
 #include "game/data/sheets/missions/Settings.h"
 #include "game/data/sheets/ui/Character.h"

@@ -1,7 +1,7 @@
 #include "game/profile/UserProgressData.h"
 #include "core/QuonLog.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "game/data/sheets/gameplay/Settings.h"
 #include "game/data/store/Prices.h"
 #include "game/profile/UserData.h"

@@ -1,7 +1,7 @@
 #include "game/profile/UserStoreData.h"
 #include "core/QuonLog.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/common/OfferPacks.h"
 #include "game/data/sheets/common/ServerCalls.h"

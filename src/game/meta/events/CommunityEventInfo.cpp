@@ -1,5 +1,5 @@
 #include "game/meta/events/CommunityEventInfo.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "toolkit/widgets/CountryFlag.h"
 
 using engine::Value;

@@ -1,7 +1,7 @@
 #include "game/meta/events/EventInfo.h"
 #include "core/ScopedRandomSeed.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/gameplay/Settings.h"
 #include "game/race/effects/ColorGradeManager.h"

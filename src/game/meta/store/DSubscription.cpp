@@ -1,6 +1,6 @@
 #include "game/meta/store/DSubscription.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "core/extensions/TextExtensions.h"
 
 bool DSubscription::IsActive() const {

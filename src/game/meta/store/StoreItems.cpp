@@ -1,7 +1,7 @@
 #include "game/meta/store/StoreItems.h"
 #include "core/QuonLog.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "core/extensions/EnumHelpers.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/common/CashPacks.h"

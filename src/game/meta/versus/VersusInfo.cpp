@@ -1,7 +1,7 @@
 #include "game/meta/versus/VersusInfo.h"
 #include "core/RandomNorv.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/versus/RespectPoints.h"

@@ -1,6 +1,6 @@
 #include "game/profile/server/ServerSettings.h"
 #include "core/UnbiasedTime.h"
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Program.h"
 #include "engine/core/Value.h"

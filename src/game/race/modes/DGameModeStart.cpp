@@ -1,5 +1,5 @@
 // The server calls with which a race starts, is skipped or is suspended.
-#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/DateTimeHelpers.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/MessagePopup.h"
