@@ -17,14 +17,14 @@ class DzMath {
   static constexpr float R22 = .3926991f;
 
   static engine::Static<bool> usesKilometers;   // the player's unit for distances; false: miles
-  static float MetersToDistance(float meters);  // converts meters to the player's unit
+  static float MetersToDistance(float meters);  // converts metres to the player's unit
 
   // ---- random numbers
   static float rsplit();  // returns a random number from -0.5 to 0.5
   static float rflip();   // returns -1 or 1 at random
 
   // ---- directions on the map as angles: 0 is along x, R90 along z
-  // Returns the direction from source to target, which is also Heading(target - source).
+  // Returns the direction from source to target: the same as Heading(target - source).
   static float getXZVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
     return vectorRadians(target.x - source.x, target.z - source.z);
   }
@@ -36,11 +36,11 @@ class DzMath {
   static float vectorRadians(float x, float y) { return std::atan2(y, x); }
   // Returns a1 - a2 as an angle from -π to π.
   static float getShortestAngleDiff(float a1, float a2) { return std::atan2(std::sin(a1 - a2), std::cos(a1 - a2)); }
-  static float degreesToRadians(float degrees) { return degrees * .017453292f; }
+  static float degreesToRadians(float degrees) { return degrees * .017453292f; }  // π / 180
 
   // ---- vectors
   static engine::Vector3 Horizontal(engine::Vector3 v) { return {v.x, 0, v.z}; }
-  // Point of a cubic Bézier curve from p0 to p3
+  // Returns a point of the cubic Bézier curve from p0 (t = 0) to p3 (t = 1). p1 and p2 are its control points.
   static engine::Vector3 CalculateBezierPoint(
       float t, engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3);
 
@@ -58,7 +58,7 @@ class DzMath {
   static float sign(float val) { return engine::Sign(val); }       // -1 for negative numbers, otherwise 1
   static float modFloat(float inFloat, float inMod);               // remainder of the division, precise to thousandths
   static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
-  static float radiansToDegrees(float radians) { return radians * 57.295776f; }
+  static float radiansToDegrees(float radians) { return radians * 57.295776f; }  // 180 / π
   static float getRadians(float sourceX, float sourceY, float targetX, float targetY) {
     return vectorRadians(targetX - sourceX, targetY - sourceY);
   }

@@ -33,10 +33,10 @@ class DzTools {
   // ---- components
   // Returns a T of the start object or one of its ancestors, usually the nearest. But if both an object and its parent have a T,
   // that of the parent is returned. The last object to be checked is the parent of `termination`, or of the first object on
-  // `layer`.
+  // `layer`, if one is given.
   template <class T>
   static engine::Ref<T> findComponentInParentHeirarchy(
-      engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = anyLayer) {
+      engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = noLayer) {
     for (engine::Ref<engine::SceneObject> current = start; current; current = current->Parent()) {
       engine::Ref<T> found = current->Parent() ? current->Parent()->Get<T>() : nullptr;
       if (!found) found = current->Get<T>();
@@ -68,18 +68,18 @@ class DzTools {
   static void recursiveLayerChange(engine::Ref<engine::Transform> inTransform, const std::string& inLayerName);
   static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box around its children's positions
   // Scales a model that is seen from its side, so that its length (along z) and height fit into the frame. Its scale must be 1
-  // before. Returns the center of its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
+  // before. Returns the centre of its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
   static engine::Vector3 Fit3DModelToFrame(
       engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
   // Returns true if the point is inside the box of a collider at colliderPos. Ignores the collider's rotation and scale. ignoreZ:
   // only compares x and y.
   static bool IsPointWithinBoxCollider(
       engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
-  // Returns a position on the screen in pixels from the screen's center.
+  // Returns a position on the screen in pixels from the screen's centre.
   static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
 
  private:
-  static constexpr int anyLayer = -1;
+  static constexpr int noLayer = -1;  // no object is on it, so the search goes on to `termination` or the root
   static size_t RandomIndex(size_t count, std::vector<float>* seededList);
   static engine::Ref<engine::Component> CopyFieldsTo(
       engine::Ref<engine::Component> source, engine::Ref<engine::SceneObject> destination);

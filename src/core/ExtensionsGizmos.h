@@ -22,7 +22,7 @@ class ExtensionsGizmos {
       engine::Color color = {0, 0, 1, 1}, float duration = 2);
 
   // ---- not called by the game yet
-  static inline engine::Color Color{1, 1, 1, 1};  // color of DrawArrow and DrawCross; DrawCircle and DrawArc set it to their own
+  static inline engine::Color Color{1, 1, 1, 1};  // colour of DrawArrow and DrawCross; DrawCircle and DrawArc set it to their own
   static void DrawArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh, Vector3 up = engine::Vector3Up) {
     DrawDebugArrow(A, B, tipWidthLengh, up, Color, 0);
   }

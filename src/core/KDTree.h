@@ -31,7 +31,8 @@ template <class T> class KDTree {
   }
   void Clear() { nodes.clear(); }
 
-  // Builds the tree again from the current positions. Insert clears the links of each node, so none of the old ones remains.
+  // Builds the tree again from the current positions. Old links don't disturb this: Insert clears those of a node before any later
+  // node can follow them.
   void UpdatePositions() {
     for (auto& node : nodes) Insert(*node);
   }
@@ -122,17 +123,22 @@ template <class T> class KDTree {
     for (size_t i = 0; i < queue.size(); ++i) {
       KDNode* node = queue[i];
       if (visited) visited->push_back(node->component);
+
       const engine::Vector3 nodePosition = PositionOf(*node);
       if (const float distance = SqrDistance(position, nodePosition); distance < bestDistance) {
         best = node;
         bestDistance = distance;
       }
-      const float split = Coordinate(nodePosition, node->level), value = Coordinate(position, node->level);
-      KDNode* near = value < split ? node->left : node->right;
-      KDNode* far = value < split ? node->right : node->left;
+
+      // The far side of the split can only contain a nearer component if the split itself is nearer than the best one.
+      const float toSplit = Coordinate(nodePosition, node->level) - Coordinate(position, node->level);
+      const bool isLeft = toSplit > 0;
+      KDNode* near = isLeft ? node->left : node->right;
+      KDNode* far = isLeft ? node->right : node->left;
       if (near) queue.push_back(near);
-      if (far && (split - value) * (split - value) < bestDistance) queue.push_back(far);
+      if (far && toSplit * toSplit < bestDistance) queue.push_back(far);
     }
+
     AverageSearchLength = (AverageSearchLength * 99 + float(queue.size())) / 100;
     if (!best) return nullptr;  // the position isn't a number
     AverageSearchDeep = (AverageSearchDeep * 99 + float(best->level)) / 100;
@@ -141,6 +147,6 @@ template <class T> class KDTree {
 
   std::vector<std::unique_ptr<KDNode>> nodes;
   std::vector<KDNode*> queue;  // nodes that a search visits; a member, so that its memory is reused
-  double lastUpdate = -1;      // s
+  double lastUpdate = -1;      // s of game time, of the last update with a rate
   bool just2D;
 };

@@ -2,21 +2,37 @@
 #include "tests/World.h"
 using namespace engine;
 
-// GameDT is .16 s at most, and UIDT .5 s. In the first frames after loading, both are .016 s at most.
-TEST(Timers, CapsLongFrames) {
-  SceneObject::Create("timers")->Add<Timers>();
-  Clock::maxDelta = 10;           // s; so that only Timers shortens the frames
-  for (int i = 0; i < 10; ++i) {  // the first frames after loading
+// Tests with long frames. Timers shortens them, but the clock doesn't.
+struct LongFrames : testing::Test {
+  static constexpr int framesAfterLoading = 10;  // these are shortened most
+
+  LongFrames() {
+    SceneObject::Create("timers")->Add<Timers>();
+    Clock::maxDelta = 10;  // s
+  }
+  static void PassFramesAfterLoading() {
+    for (int i = 0; i < framesAfterLoading; ++i) RunFrame(1);
+  }
+};
+
+TEST_F(LongFrames, AreShortenedMostAfterLoading) {
+  for (int i = 0; i < framesAfterLoading; ++i) {
     RunFrame(1);
     EXPECT_FLOAT_EQ(Timers::GameDT(), .016f);
     EXPECT_FLOAT_EQ(Timers::UIDT(), .016f);
   }
+}
 
+TEST_F(LongFrames, HaveOneLimitForTheGameAndOneForTheInterface) {
+  PassFramesAfterLoading();
   RunFrame(1);
   EXPECT_FLOAT_EQ(Timers::GameDT(), .16f);
   EXPECT_FLOAT_EQ(Timers::UIDT(), .5f);
-  EXPECT_FLOAT_EQ(Timers::GameSmoothDT(), (.016f * 9 + .16f) / 10);
+  EXPECT_FLOAT_EQ(Timers::GameSmoothDT(), (.016f * 9 + .16f) / 10);  // average of the last ten frames
+}
 
+TEST_F(LongFrames, CountAsSeveralShortOnes) {
+  PassFramesAfterLoading();
   RunFrame(.2);  // 12 frames of 1/60 s, of which GameDP counts 6 at most
   EXPECT_FLOAT_EQ(Timers::GameDP(), 6);
   EXPECT_NEAR(Timers::UIDP(), 12, 1e-4f);

@@ -15,11 +15,15 @@
 
 using engine::ReadJson;
 
+// The slots in someCases, as Slots() describes them: the first is empty, a case is being opened ("…"), another can be claimed ("!"),
+// and the last one waits.
+static constexpr const char* slotsOfSomeCases = "- Rare… Epic! Common ";
+
 TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
   Receive(someCases);
   for (const char* source : {"from the server", "from the local cache"}) {
     SCOPED_TRACE(source);
-    EXPECT_EQ(Slots(), "- Rare… Epic! Common ");
+    EXPECT_EQ(Slots(), slotsOfSomeCases);
     EXPECT_EQ(CaseData().NumberOfFilledSlots(), 3);
     EXPECT_TRUE(CaseData().IsAnySlotCaseClaimable());
     EXPECT_FALSE(CaseData().AreAllActiveSlotsClaimable());
@@ -32,15 +36,24 @@ TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
   }
 }
 
-TEST_F(Cases, AnAnswerOnlyChangesTheCasesThatItMentions) {
+TEST_F(Cases, AnAnswerOnlyChangesTheSlotsThatItMentions) {
   Receive(someCases);
   Receive(R"({"cases": [{"slotNumber": 2, "caseID": "Rare", "caseType": "Rare", "available": 1799999999}, {}]})");
   EXPECT_EQ(Slots(), "- - Epic! Common ") << "an empty entry empties the slot of its place";
   Receive(R"({"cases": [{"slotNumber": 4, "caseType": "Epic", "available": 0}]})");
   EXPECT_EQ(Slots(), "- - Epic! Epic ") << "slots that the answer doesn't mention keep their cases";
+}
+
+TEST_F(Cases, AreStoredLocallyOnlyWhileTheyArePending) {
+  Receive(someCases);
+  EXPECT_TRUE(Storage::Has("pending_type_p1"));
   Receive(R"({"pendingCases": {"p3": {"type": "Rare", "category": "slot"}}})");
   EXPECT_TRUE(Storage::Has("pending_type_p3"));
-  EXPECT_FALSE(Storage::Has("pending_type_p1")) << "only cases that are still pending are stored";
+  EXPECT_FALSE(Storage::Has("pending_type_p1"));
+}
+
+TEST_F(Cases, AreForgottenWithTheLocalCache) {
+  Receive(someCases);
   CaseData().DeleteLocalCache();
   EXPECT_EQ(Slots(), "- - - - ");
   EXPECT_FALSE(CaseData().AreAnySlotCasesPending());
@@ -149,7 +162,7 @@ TEST_F(Cases, AreReloadedIfTheServerHasOthers) {
   Refuse("caseActivateSlot", ErrorCode::SLOT_CASE_SLOT_EMPTY);
   Receive(R"({"cases": [{"caseType": "Rare", "available": 0}]})");
   EXPECT_EQ(AwaitAnswer([](auto c) { CaseData().ActivateCaseSlot(0, c); }), ErrorCode::SLOT_CASE_SLOT_EMPTY);
-  EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; }));
+  EXPECT_TRUE(world::Await([] { return Slots() == slotsOfSomeCases; }));
 }
 
 TEST_F(Cases, AreReloadedIfAnAnswerIsUnreadable) {
@@ -158,7 +171,7 @@ TEST_F(Cases, AreReloadedIfAnAnswerIsUnreadable) {
            R"({"cases": [{"caseType": "Rare"}]})", R"({"cases": {"a": 1}})"}) {
     CaseData().DeleteLocalCache();
     Receive(unreadable);
-    EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; })) << unreadable;
+    EXPECT_TRUE(world::Await([] { return Slots() == slotsOfSomeCases; })) << unreadable;
   }
 }
 

@@ -60,11 +60,15 @@ TEST_F(ChosenMissions, HaveATemporarySeedUntilTheServerAssignsOne) {
   EXPECT_LT(MissionsData().GenerateNewMission(randomSlot, {})->Seed(), -1) << "could be a seed of the server";
 }
 
+// Some missions are restricted to one of the player's cars, its type or its tier, by chance.
 TEST_F(ChosenMissions, AllowACarOfThePlayer) {
+  // The current data sheet doesn't restrict any mission that can be drawn, so this test restricts all.
+  for (Row<DMission> mission : Data_Missions::RandomMissions()) mission->randomCarRestriction = 1;
   for (int draws = 0; draws < 90; ++draws) {
     const Mission chosen = MissionsData().GenerateNewMission(randomSlot, {});
-    const bool isRestrictedByChance = chosen->HasCarRestriction() && !chosen->Mission()->HasCarRestriction();
+    const bool isRestrictedByChance = !chosen->LoansCar() && !chosen->Mission()->HasCarRestriction();
     if (!isRestrictedByChance) continue;
+    EXPECT_TRUE(chosen->HasCarRestriction());
     EXPECT_TRUE(std::ranges::any_of(
         User().GarageData().StoredCars(), [&](auto& car) { return chosen->ValidateCarRestriction(car.second->DCar()); }));
   }

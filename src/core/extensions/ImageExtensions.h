@@ -14,7 +14,7 @@ class Texture;
 namespace Norv::Extensions {
 
 struct ExtensionsImage {
-  // Activates the image and shows it in its own colors. Scales it in proportion until it covers its parent.
+  // Activates the image and shows it in its own colours. Scales it in proportion until it covers its parent.
   static void EnvelopeParent(engine::Ref<engine::Graphic> image);
 };
 

@@ -11,10 +11,11 @@ class MeshRenderer;
 namespace Norv::Extensions {
 
 struct ExtensionsSceneObject {
-  // Return the box, in world coordinates, around several renderers, or around those of an object and its descendants. Renderers
-  // whose objects have a name with one of the ignored parts are left out. The first renderer always counts.
+  // Returns the box, in world coordinates, around the renderers of an object and its descendants. Leaves out renderers whose objects
+  // have a name with one of the ignored parts, except the first renderer.
   static engine::Bounds GetMergedRenderBounds(
       engine::Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoredNameParts = {});
+  // The same for a list of renderers.
   static engine::Bounds GetMergedRenderBounds(
       const std::vector<engine::Ref<engine::MeshRenderer>>& renderers, const std::vector<std::string>& ignoredNameParts = {});
 

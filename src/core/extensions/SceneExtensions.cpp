@@ -28,7 +28,7 @@ std::vector<Ref<SceneObject>> SceneObjectExtensions::ChildrenOf(const SceneObjec
 }
 
 void SceneObjectExtensions::Visit(ObjectRef root, const std::function<Continuation(ObjectRef)>& action) {
-  Check(root);
+  ThrowIfNull(root);
   Traversal traversal(root);
   while (ObjectRef current = traversal.TakeNext()) {
     const Continuation next = action(current);
@@ -53,7 +53,7 @@ void SceneObjectExtensions::TraverseUntil(ObjectRef sceneObject, const std::func
 engine::Routine SceneObjectExtensions::TraverseAsync(
     ObjectRef sceneObject, int maxExecutionTimeMs, std::function<void(ObjectRef)> action) {
   using namespace std::chrono;
-  Check(sceneObject);
+  ThrowIfNull(sceneObject);
   Traversal traversal(sceneObject);
   auto begin = steady_clock::now();
   while (!traversal.pending.empty()) {

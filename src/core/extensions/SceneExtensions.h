@@ -19,7 +19,7 @@ class SceneObjectExtensions {
 
  public:
   template <class T> static engine::Ref<T> GetOrAddComponent(ObjectRef sceneObject) {
-    Check(sceneObject);
+    ThrowIfNull(sceneObject);
     engine::Ref<T> component = sceneObject->Get<T>();
     return component ? component : sceneObject->Add<T>();
   }
@@ -39,7 +39,7 @@ class SceneObjectExtensions {
   static void TraverseUntil(ObjectRef sceneObject, const std::function<bool(ObjectRef)>& action);
   static void SetLayerDeep(ObjectRef sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer); }
   template <class T> static bool HasComponent(ObjectRef sceneObject) {
-    Check(sceneObject);
+    ThrowIfNull(sceneObject);
     return bool(sceneObject->Get<T>());
   }
   // Returns the nearest T on the object and its ancestors; null if there is none, or no object. Unlike
@@ -55,7 +55,7 @@ class SceneObjectExtensions {
   }
 
  private:
-  static void Check(const ObjectRef& sceneObject) {
+  static void ThrowIfNull(const ObjectRef& sceneObject) {
     if (!sceneObject) throw std::invalid_argument("the scene object is null");
   }
   enum class Continuation : uint8_t { Descendants, Sibling, End };  // what a traversal visits next; Sibling skips the descendants

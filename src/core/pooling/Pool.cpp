@@ -20,7 +20,7 @@ void TemplatePoolDescriptor::Declare(engine::Declaration& d) {
 
 enum class Receivers : uint8_t { OfObject, Nearest };  // Nearest: those of the object, or of its nearest ancestor that has any
 
-// Calls the handlers of an object.
+// Calls a function of all handlers. An exception in one of them is logged, and doesn't keep the others from being called.
 template <class Handler, auto Operation> static void Notify(SceneObject* object, Receivers receivers) {
   for (SceneObject* current = object; current; current = current->Parent().Get()) {
     auto handlers = current->All<Handler>();
@@ -98,8 +98,7 @@ void TemplatePool::CreateInstance() {
 }
 
 Ref<PooledInstance> TemplatePool::FirstAvailable() {
-  const auto isFirstDestroyed = [this] { return !mAvailableInstances.empty() && !mAvailableInstances.front(); };
-  while (isFirstDestroyed()) mAvailableInstances.pop_front();
+  while (!mAvailableInstances.empty() && !mAvailableInstances.front()) mAvailableInstances.pop_front();  // destroyed copies
   if (mAvailableInstances.empty()) MakeAvailable();
   // The list may still be empty: a handler can spawn a copy again as soon as it is despawned.
   return mAvailableInstances.empty() ? nullptr : mAvailableInstances.front();

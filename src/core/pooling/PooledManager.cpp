@@ -10,7 +10,7 @@ void PooledObject::destruct() {
   else object->Destroy();
 }
 
-void PooledManagerBase::AddToActiveList(Ref<PooledObject> pooled) {
+void PooledManagerBase::Adopt(Ref<PooledObject> pooled) {
   if (container) pooled->object->SetParent(container);
   pooled->SetContainerPool(this);
   _activeObjects.push_back(pooled);
@@ -21,7 +21,7 @@ void PooledManagerBase::AddObjectToPool(Ref<PooledObject> pooled) {
     return QuonLog::LogError("### added to pool twice, check logic (" + object->name);
   if (!container) QuonLog::LogError("### pool was not initialized correctly, has no container object (" + object->name);
   ++_numTotal;
-  AddToActiveList(pooled);
+  Adopt(pooled);
 }
 
 void PooledManagerBase::FreeOldest() {

@@ -42,12 +42,12 @@ class PooledManagerBase : public ManagerBase {
 
  private:
   template <class T> engine::Ref<T> AddCreated(engine::Ref<T> object, bool startFree) {
-    AddToActiveList(object);
+    Adopt(object);
     if (startFree) FreeObject(object);
     return object;
   }
-  void AddToActiveList(engine::Ref<PooledObject> pooled);
-  void FreeOldest();  // frees the object that has been in use for the longest time
+  void Adopt(engine::Ref<PooledObject> pooled);  // makes the object part of this pool, and lists it as in use
+  void FreeOldest();                             // frees the object that has been in use for the longest time
   // Returns the first free object. If there is none, frees the one that has been in use for the longest time. Returns null if the
   // pool is empty, or if the first free object was destroyed.
   engine::Ref<PooledObject> NextAvailable();

@@ -2,6 +2,10 @@
 
 namespace engine {
 
+// Below these limits, rounding errors would determine the result.
+static constexpr float minSquareLength = 1e-15f;     // of a vector, or the product of two lengths; shorter vectors count as zero
+static constexpr float smallAngleCosine = .999999f;  // cosine of .08 degrees; smaller angles count as 0
+
 bool Approximately(float a, float b) {
   constexpr float relativeTolerance = 1e-6f;
   constexpr float minTolerance = 1.2e-37f;  // tolerance for numbers close to 0, whose relative tolerance would be rounded to 0
@@ -44,14 +48,14 @@ Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& velocity, float time, floa
 
 float Angle(Vector3 a, Vector3 b) {
   const float lengthProduct = std::sqrt(SqrMagnitude(a) * SqrMagnitude(b));
-  return lengthProduct < 1e-15f ? 0 : std::acos(Clamp(Dot(a, b) / lengthProduct, -1, 1)) * Rad2Deg;
+  return lengthProduct < minSquareLength ? 0 : std::acos(Clamp(Dot(a, b) / lengthProduct, -1, 1)) * Rad2Deg;
 }
 
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) { return Angle(from, to) * Sign(Dot(axis, Cross(from, to))); }
 
 Vector3 Project(Vector3 v, Vector3 onto) {
   const float squareLength = SqrMagnitude(onto);
-  return squareLength < 1e-15f ? Vector3Zero : onto * (Dot(v, onto) / squareLength);
+  return squareLength < minSquareLength ? Vector3Zero : onto * (Dot(v, onto) / squareLength);
 }
 
 Quaternion AngleAxis(float angle, Vector3 axis) {
@@ -67,10 +71,13 @@ Quaternion Euler(Vector3 angles) {
 Vector3 ToEuler(Quaternion q) {
   const Vector3 forward = q * Vector3Forward, right = q * Vector3Right, up = q * Vector3Up;
   Vector3 angles(std::asin(Clamp(-forward.y, -1, 1)), 0, 0);
-  if (std::abs(forward.y) < .99999f) {
+  const bool isGimbalLocked = std::abs(forward.y) >= .99999f;  // straight up or down: y and z turn about the same axis
+  if (isGimbalLocked) angles.y = std::atan2(-right.z, right.x);
+  else {
     angles.y = std::atan2(forward.x, forward.z);
     angles.z = std::atan2(right.y, up.y);
-  } else angles.y = std::atan2(-right.z, right.x);  // gimbal lock: y and z turn about the same axis
+  }
+
   angles *= Rad2Deg;
   for (int i = 0; i < 3; ++i) {                                        // converts them to 0 to 360
     const bool isRoundingError = angles[i] < 0 && angles[i] > -1e-4f;  // would become 360 instead of 0
@@ -92,9 +99,10 @@ Quaternion FromToRotation(Vector3 from, Vector3 to) {
   from = Normalized(from);
   to = Normalized(to);
   const float cosine = Dot(from, to);
-  if (from == Vector3Zero || to == Vector3Zero || cosine > .999999f) return {1, 0, 0, 0};
-  if (cosine > -.999999f) return Normalized(Quaternion(1 + cosine, Cross(from, to)));
-  Vector3 axis = Cross(Vector3Right, from);  // half a turn about any perpendicular axis
+  if (from == Vector3Zero || to == Vector3Zero || cosine > smallAngleCosine) return {1, 0, 0, 0};
+  const bool areOpposite = cosine <= -smallAngleCosine;
+  if (!areOpposite) return Normalized(Quaternion(1 + cosine, Cross(from, to)));
+  const Vector3 axis = Cross(Vector3Right, from);  // half a turn about any perpendicular axis
   return AngleAxis(180, SqrMagnitude(axis) > 1e-4f ? axis : Cross(Vector3Up, from));
 }
 
@@ -104,21 +112,26 @@ Quaternion Normalized(Quaternion q) {
 }
 
 float Angle(Quaternion a, Quaternion b) {
-  const float cosine = std::min(std::abs(glm::dot(a, b)), 1.f);
-  return cosine > .999999f ? 0 : std::acos(cosine) * 2 * Rad2Deg;
+  const float cosine = std::min(std::abs(glm::dot(a, b)), 1.f);  // of half the angle
+  return cosine > smallAngleCosine ? 0 : std::acos(cosine) * 2 * Rad2Deg;
 }
 
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float t) { return glm::slerp(from, to, t); }
 
 Vector3 Slerp(Vector3 from, Vector3 to, float t) {
-  const float a = Magnitude(from), b = Magnitude(to), angle = Angle(from, to) * Deg2Rad;
+  const float fromLength = Magnitude(from), toLength = Magnitude(to);
+  const float angle = Angle(from, to) * Deg2Rad;
   const bool isArcStraight = angle < 1e-2f;  // for such angles, the perpendicular below would be imprecise
-  if (a < 1e-5f || b < 1e-5f || isArcStraight) return Lerp(from, to, t);
+  if (fromLength < 1e-5f || toLength < 1e-5f || isArcStraight) return Lerp(from, to, t);
+
   t = Clamp01(t);
-  Vector3 perpendicular = to / b - from / a * std::cos(angle);  // perpendicular to `from`, in the plane of both vectors
-  const bool areOpposite = Magnitude(perpendicular) < 1e-5f;    // then any perpendicular will do
-  if (areOpposite) perpendicular = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
-  return (from / a * std::cos(angle * t) + Normalized(perpendicular) * std::sin(angle * t)) * Lerp(a, b, t);
+  const Vector3 start = from / fromLength;
+  Vector3 perpendicular = to / toLength - start * std::cos(angle);  // perpendicular to `from`, in the plane of both vectors
+  const bool areOpposite = Magnitude(perpendicular) < 1e-5f;        // then any perpendicular will do
+  if (areOpposite) perpendicular = Cross(from, std::abs(from.y) < .9f * fromLength ? Vector3Up : Vector3Right);
+
+  const Vector3 direction = start * std::cos(angle * t) + Normalized(perpendicular) * std::sin(angle * t);
+  return direction * Lerp(fromLength, toLength, t);
 }
 
 Quaternion Lerp(Quaternion from, Quaternion to, float t) {
@@ -142,6 +155,7 @@ void Bounds::Encapsulate(Vector3 p) { *this = Between(glm::min(Min(), p), glm::m
 void Bounds::Encapsulate(const Bounds& o) { *this = Between(glm::min(Min(), o.Min()), glm::max(Max(), o.Max())); }
 Bounds Bounds::Transformed(const Matrix4& by) const {
   Bounds result{Vector3(by * Vector4(center, 1)), Vector3(0)};
+  // Along each axis, the turned edges of this box add up to the size of the new one.
   for (int i = 0; i < 3; ++i) result.extents += glm::abs(Vector3(by[i])) * extents[i];
   return result;
 }

@@ -10,12 +10,12 @@
 
 namespace engine {
 
-// Material of a face. The surface shader draws its fine detail, such as lines, windows and ribs, so these needn't be modeled. The
-// brackets contain the components of `Vertex::detail` that it needs for this; lengths are meters on the face.
+// Material of a face. The surface shader draws its fine detail, such as lines, windows and ribs, so these needn't be modelled. The
+// brackets contain the components of `Vertex::detail` that it needs for this; lengths are metres on the face.
 ENUM(Surface,
     Plain,   // [across, up, width, height of the face] its edges catch the light
-    Road,    // [to the right of the center line, along, half the width, arrows: -1 left, 1 right]
-    Kerb,    // [across, along, strength of the two colors from 0 to 1]
+    Road,    // [to the right of the centre line, along, half the width, arrows: -1 left, 1 right]
+    Kerb,    // [across, along, strength of the two colours from 0 to 1]
     Facade,  // [across, up, seed, share of lit windows]
     Ribbed,  // [across, up]
     Glow,    // [-, -, 2: only in the dark] emissive
@@ -40,7 +40,7 @@ struct Vertex {
   Vector3 normal{0, 1, 0};
   Vector2 uv{0};
   uint32_t color = 0xFFFFFFFF;  // sRGB, red in the lowest byte
-  uint32_t light = 0xFF000000;  // lower three bytes: color of the light of nearby lamps; highest byte: visible share of the sky
+  uint32_t light = 0xFF000000;  // lower three bytes: colour of the light of nearby lamps; highest byte: visible share of the sky
   Vector4 detail{0};            // see Surface
   float surface = 0;            // a Surface, as a float for the shaders
 };
@@ -64,7 +64,7 @@ class Mesh : public Object {
   bool isGround = false;  // nothing lies below its sunlit faces, so they cast no shadow
 
   // ---- simpler copies
-  // Returns a simpler shape, without colors and surfaces. Parts that are thinner than gridSize, in m, vanish.
+  // Returns a simpler shape, without colours and surfaces. Parts that are thinner than gridSize, in m, vanish.
   Owned<Mesh> SimplifiedShape(float gridSize) const;
   // Adds levels of detail. Each owns the next coarser one, and is drawn from the distance at which its grid is too fine to be seen.
   // gridSizes: ascending, in m. The defaults suit cars: the first one keeps the struts of a rear wing.

@@ -8,7 +8,7 @@ namespace engine {
 
 // ---- components
 
-// Returns where the interface begins within components of this class. Unknown until SceneObject::Cast has found out.
+// Returns the entry for the component's class, which is Unknown until SceneObject::Cast has set it.
 int& SceneObject::InterfaceOffsets::For(const Component& c) {
   const size_t number = size_t(c.kind->number);
   if (number >= byClass.size()) byClass.resize(number + 1, Unknown);

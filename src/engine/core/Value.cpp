@@ -1,5 +1,6 @@
 #include "engine/core/Value.h"
 #include <nlohmann/json.hpp>
+#include <optional>
 #include "engine/core/Text.h"
 
 namespace engine {
@@ -114,7 +115,7 @@ Value& Value::Add(Value value) { return EditList().emplace_back(std::move(value)
 // ---- JSON
 
 namespace {
-constexpr size_t maxDepth = 100;
+constexpr size_t maxDepth = 100;  // chosen: far more than any data needs, and few enough for recursive functions such as Write
 
 // Builds a Value while the library parses a text: the library calls one of these functions for each part of it.
 struct Reader : nlohmann::json_sax<nlohmann::json> {
@@ -196,16 +197,16 @@ std::string NumberToJson(double number) {
   return isWhole ? text + ".0" : text;
 }
 
-constexpr int singleLine = -1;  // value of `depth` for JSON without line breaks and indentation
+using Indentation = std::optional<size_t>;  // in spaces; nullopt writes everything on a single line
 
-void BeginLine(std::string& out, int depth) {
-  if (depth == singleLine) return;
+void BeginLine(std::string& out, Indentation indentation) {
+  if (!indentation) return;
   out += '\n';
-  out.append(size_t(depth) * 2, ' ');
+  out.append(*indentation, ' ');
 }
 
-void Write(std::string& out, const Value& value, int depth) {
-  const int innerDepth = depth == singleLine ? singleLine : depth + 1;
+void Write(std::string& out, const Value& value, Indentation indentation) {
+  const Indentation inner = indentation ? Indentation(*indentation + 2) : std::nullopt;
   const char* comma = "";
   switch (value.GetKind()) {
     case Value::Kind::None: out += "null"; break;
@@ -218,10 +219,10 @@ void Write(std::string& out, const Value& value, int depth) {
       for (auto& entry : value.AsList()) {
         out += comma;
         comma = ",";
-        BeginLine(out, innerDepth);
-        Write(out, entry, innerDepth);
+        BeginLine(out, inner);
+        Write(out, entry, inner);
       }
-      if (value.Count()) BeginLine(out, depth);
+      if (value.Count()) BeginLine(out, indentation);
       out += ']';
       break;
     case Value::Kind::Map:
@@ -229,12 +230,12 @@ void Write(std::string& out, const Value& value, int depth) {
       for (auto& [key, entry] : value.AsMap()) {
         out += comma;
         comma = ",";
-        BeginLine(out, innerDepth);
+        BeginLine(out, inner);
         out += Quoted(key);
-        out += depth == singleLine ? ":" : ": ";
-        Write(out, entry, innerDepth);
+        out += indentation ? ": " : ":";
+        Write(out, entry, inner);
       }
-      if (value.Count()) BeginLine(out, depth);
+      if (value.Count()) BeginLine(out, indentation);
       out += '}';
       break;
   }
@@ -249,7 +250,7 @@ Value ReadJson(std::string_view text) {
 
 std::string WriteJson(const Value& value, bool indented) {
   std::string out;
-  Write(out, value, indented ? 0 : singleLine);
+  Write(out, value, indented ? Indentation(0) : std::nullopt);
   return out;
 }
 

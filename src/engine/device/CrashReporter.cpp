@@ -31,9 +31,11 @@ static void WriteReport(int signal) {
   char seconds[20] = "";  // filled with zeros, since to_chars adds none at the end
   std::to_chars(seconds, std::end(seconds) - 1, std::time(nullptr) - startTime);
   const char* const line[] = {"crashed with SIG", ::sigabbrev_np(signal), " after ", seconds, " s\n"};
+
   const int files[] = {LogFile::KeepForCrash(), STDERR_FILENO};  // also to the terminal, since the disk may be full
   for (const int file : files)
     for (const char* part : line) std::ignore = ::write(file, part, std::strlen(part));
+
   void* calls[100];
   const int callCount = ::backtrace(calls, int(std::size(calls)));  // last, since it crashes if the stack is damaged
   for (const int file : files) ::backtrace_symbols_fd(calls, callCount, file);

@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 struct RawEvent {
   enum Kind { Down, Move, Up, Cancel, Press, Release, Hover } kind;  // the first four are those of touches
-  int source;                                                        // finger, key or button
+  int source;  // of a touch: the finger, or 0 for the mouse; otherwise the key, or mouseButtonOffset + the mouse button
   Vector2 position{0};
   float pressure = 1;
   bool IsTouch() const { return kind < Press; }

@@ -29,7 +29,7 @@ struct ResourceSource {
   Dependencies dependencies = {};  // resources that this one is made from, if any; background loads create them first
 
  protected:
-  // Texture, for example, if a function of the type F returns an Owned<Texture>. A: types of its arguments
+  // The type of resource that a function returns: Texture if it returns an Owned<Texture>. F: the function; A: its arguments
   template <class F, class... A> using ResourceType = typename std::invoke_result_t<F, A...>::element_type;
 };
 

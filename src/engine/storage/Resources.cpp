@@ -159,6 +159,7 @@ void Resources::Queue(
   waitingLoads.emplace(priority, std::move(load));
 }
 
+// Find returns the resource if it is loaded, and otherwise creates it now. It also logs missing ones.
 void Resources::Finish(ResourceLoad& load) {
   load.object = Find(load.path, *load.type);
   load.isDone = true;
@@ -207,10 +208,12 @@ void Resources::ProcessQueue() {
   using namespace std::chrono;
   constexpr milliseconds maxDuration{4};
   const auto end = steady_clock::now() + maxDuration;
-  auto isReady = [](const auto& entry) { return std::ranges::all_of(entry.second->dependencies, &ResourceLoad::IsDone); };
-  while (true) {
-    const auto next = std::find_if(waitingLoads.begin(), waitingLoads.end(), isReady);
-    if (next == waitingLoads.end()) break;
+  // Returns the most urgent load whose dependencies are there.
+  const auto findReady = [] {
+    return std::find_if(waitingLoads.begin(), waitingLoads.end(),
+        [](const auto& entry) { return std::ranges::all_of(entry.second->dependencies, &ResourceLoad::IsDone); });
+  };
+  for (auto next = findReady(); next != waitingLoads.end(); next = findReady()) {
     const std::shared_ptr<ResourceLoad> load = next->second;
     const bool isLoaded = loadedResources.contains({load->path, *load->type});
     const ResourceSource* source = isLoaded ? nullptr : SourceOf(load->path, *load->type);  // also null if there is none

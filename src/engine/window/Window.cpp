@@ -34,19 +34,21 @@ static bool HasFrame() {
 
 // ---- size
 
-// Moves the window so that it will be completely on the screen, with its center in place if possible. Returns the size that the
+// Moves the window so that it will be completely on the screen, with its centre in place if possible. Returns the size that the
 // caller has to give it: the preferred one, or a smaller one that fits.
-static Vector2 FitOnScreen() {
+static Vector2 MoveOntoScreen() {
   SDL_Rect usable;
   if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &usable) != 0) return preferredSize;
   int top = 0, left = 0, bottom = 0, right = 0;  // the window's frame
   SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
   if (IsOnWayland()) top = waylandFrameHeight;
+
   int x = 0, y = 0, width = 0, height = 0;
   SDL_GetWindowPosition(window, &x, &y);
   SDL_GetWindowSize(window, &width, &height);
   const Vector2 maxSize(usable.w - left - right, usable.h - top - bottom);
   const Vector2 size = glm::floor(preferredSize * std::min({1.f, maxSize.x / preferredSize.x, maxSize.y / preferredSize.y}));
+
   // Returns where a window of this length begins along one axis, within the available space.
   const auto fit = [](int middle, float length, int begin, float available) {
     return std::clamp(middle - int(length) / 2, begin, begin + int(available - length));
@@ -54,7 +56,7 @@ static Vector2 FitOnScreen() {
   const int newX = fit(x + width / 2, size.x, usable.x + left, maxSize.x);
   const int newY = fit(y + height / 2, size.y, usable.y + top, maxSize.y);
 
-  SDL_RestoreWindow(window);  // a maximized window would keep its size
+  SDL_RestoreWindow(window);  // a maximised window would keep its size
   SDL_SetWindowPosition(window, newX, newY);
   return size;
 }
@@ -77,9 +79,10 @@ static void UpdatePixelsPerUnit() {
 // Lets the process keep the memory that it frees. A software renderer allocates and frees megabytes in each frame, and requesting
 // them again would take a third of the frame time.
 static void KeepFreedMemory() {
-  mallopt(M_MMAP_THRESHOLD, 32 << 20);
-  mallopt(M_TRIM_THRESHOLD, 512 << 20);
-  mallopt(M_TOP_PAD, 16 << 20);
+  constexpr int megabyte = 1 << 20;
+  mallopt(M_MMAP_THRESHOLD, 32 * megabyte);   // smaller blocks come from the heap instead of the system
+  mallopt(M_TRIM_THRESHOLD, 512 * megabyte);  // unused memory that the heap keeps
+  mallopt(M_TOP_PAD, 16 * megabyte);          // by which the heap grows beyond what is needed
 }
 
 static void SetHints(bool visible) {
@@ -106,9 +109,9 @@ void Window::Open(bool visible, const std::string& title) {
     Screen::SetDeviceSize(int(windowSize.x), int(windowSize.y), density);
   opened = WindowContext::Open(title, windowSize, isVisible);
   SetSwapInterval(visible ? 1 : 0);
-  SDL_PumpEvents();  // receives the size of the window's frame from the desktop, which HasFrame and FitOnScreen need
+  SDL_PumpEvents();  // receives the size of the window's frame from the desktop, which HasFrame and MoveOntoScreen need
   if (!visible || !HasFrame()) return;
-  windowSize = FitOnScreen();
+  windowSize = MoveOntoScreen();
   windowedSize = windowSize;
   ReportSize();
   SDL_SetWindowSize(window, int(windowSize.x), int(windowSize.y));
@@ -144,7 +147,7 @@ Vector2 Window::DrawableSize() {
   return {width, height};
 }
 
-// The picture is in the center of the window, and as large as fits into it.
+// The picture is in the centre of the window, and as large as fits into it.
 Vector2 Window::ToScreen(Vector2 position) {
   int width = 1, height = 1;
   SDL_GetWindowSize(window, &width, &height);
@@ -211,7 +214,7 @@ static void FollowScreenSize(Vector2 size) {
   // After a turn, the preferred size is the same, only turned. Any other size from the game becomes the preferred one.
   if (!isTurned) preferredSize = size;
   else if ((size.x > size.y) != (preferredSize.x > preferredSize.y)) std::swap(preferredSize.x, preferredSize.y);
-  windowSize = isTurned && isVisible && !Screen::IsFullScreen() ? FitOnScreen() : size;
+  windowSize = isTurned && isVisible && !Screen::IsFullScreen() ? MoveOntoScreen() : size;
   if (!Screen::IsFullScreen()) windowedSize = windowSize;
   ReportSize();
   SDL_SetWindowSize(window, int(windowSize.x), int(windowSize.y));

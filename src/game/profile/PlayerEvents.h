@@ -48,7 +48,7 @@ class PlayerEvents {
   void RemoveEventInfo(engine::Shared<EventInfo> eventInfo);
 
   // ---- server calls. These functions inform the player of an error.
-  // Ask the server for events, and then parse them.
+  // Ask the server for events and parse them: for all except versus leagues, or only for community events.
   Row<DServerCall> RefreshLiveEvents(const delegateLoaded& callback);
   Row<DServerCall> RefreshCommunityEvents(const delegateLoaded& callback);
   // Read the events of one kind from any response that has them. After an error, the events stay as they are.

@@ -3,9 +3,9 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Value.h"
 
-// A value that the server changes by a fixed amount at fixed intervals until it reaches a limit, such as the damage of a car under
-// repair, for which alone the game uses this class. Between the server's messages, the game continues the count. All times are in
-// ticks of the unbiased clock.
+// A value that changes by a fixed amount at fixed intervals until it reaches a limit. The game uses it for the damage of cars under
+// repair. The server sends the value now and then; in between, Update continues the count.
+// All times are in ticks of UnbiasedTime.
 class ServerSyncTimer {
  public:
   using ValueChanged = engine::Callback<int>;  // takes the new value

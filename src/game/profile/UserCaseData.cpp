@@ -26,10 +26,6 @@ eCaseType UserCaseData::GetNextSlotCaseType() const {
   auto& order = Data_Common::SlotCaseOrder();
   return order.Item(TotalSlotCasesClaimed % order.Length())->caseType;
 }
-eCaseType UserCaseData::GetLastSlotCaseType() const {
-  auto& order = Data_Common::SlotCaseOrder();
-  return order.Item(std::max(0, TotalSlotCasesClaimed - 1) % order.Length())->caseType;
-}
 static auto MissionCase(int claimedCount) {  // the last entry repeats
   auto& order = Data_Common::MissionCaseOrder();
   return order.Item(std::clamp(claimedCount, 0, order.Length() - 1));
@@ -37,22 +33,6 @@ static auto MissionCase(int claimedCount) {  // the last entry repeats
 Row<DCase> UserCaseData::GetNextMissionCase() const { return MissionCase(TotalMissionCasesClaimed)->missionCase; }
 int UserCaseData::GetNextMissionCaseStars() const { return MissionCase(TotalMissionCasesClaimed)->starsCost; }
 bool UserCaseData::IsMissionCaseClaimable() const { return User().Stars() >= GetNextMissionCaseStars(); }
-
-int UserCaseData::GetIndexForPendingCase(const Case& pending) const {
-  const auto found = std::ranges::find(pendingSlotCases, pending);
-  return found == pendingSlotCases.end() ? -1 : int(found - pendingSlotCases.begin());
-}
-void UserCaseData::OutputPendingCasesLog() const {
-  const auto log = [](const char* list, const Cases& cases) {
-    for (const Case& pending : cases)
-      engine::LogInfo(std::string("Case ") + list + ": " + pending->PendingID + ", " + pending->Case->id +
-          (pending->HasGenerated ? ", contents generated" : ""));
-  };
-  if (generatedCase) log("revealed next", {generatedCase});
-  log("for a slot", pendingSlotCases);
-  log("instant", pendingInstantCases);
-  log("delayed", pendingDelayedCases);
-}
 
 void UserCaseData::ClearPendingCache() {
   pendingSlotCases.clear();
@@ -70,15 +50,19 @@ void UserCaseData::ClearGeneratedCase() {
 static std::string SlotKey(const char* field, int slot) {  // "slotCase_slotType_0"
   return std::string("slotCase_slot") + field + "_" + std::to_string(slot);
 }
+// All that SetSlotCache stores for each slot
+static constexpr const char* slotFields[] = {"Type", "ID", "League"};
+
 static std::string CaseKey(const char* field, const std::string& id) {  // "pending_type_p12"
   return std::string("pending_") + field + "_" + id;
 }
+// All that SetPendingCache stores for each case
+static constexpr const char* caseFields[] = {"cat", "case", "type", "league", "hasgenerated", "contents"};
 
 void UserCaseData::DeletePendingCache() {
   for (const char* list : {"pendingCases", "pendingDelayedCases"}) {
     for (const std::string& id : GetArray<std::string>(list))
-      for (const char* field : {"cat", "case", "type", "league", "hasgenerated", "contents"})  // as SetPendingCache stores them
-        Delete(CaseKey(field, id));
+      for (const char* field : caseFields) Delete(CaseKey(field, id));
     DeleteArray(list);
   }
 }
@@ -120,9 +104,13 @@ void UserCaseData::SetPendingCache(const char* key, const Cases& cases) {
 }
 
 UserCaseData::Case UserCaseData::LoadPendingCase(const std::string& id) {
-  const Case pending = engine::MakeShared<PendingCase>(id, Get(CaseKey("cat", id), Category::Unknown),
-      Get(CaseKey("league", id), ""), Get(CaseKey("case", id), ""), Get(CaseKey("type", id), eCaseType::None));
-  if (!pending->Case) return nullptr;
+  const Category category = Get(CaseKey("cat", id), Category::Unknown);
+  const std::string league = Get(CaseKey("league", id), "");
+  const std::string caseID = Get(CaseKey("case", id), "");
+  const eCaseType type = Get(CaseKey("type", id), eCaseType::None);
+  const Case pending = engine::MakeShared<PendingCase>(id, category, league, caseID, type);
+  const bool isKnown = bool(pending->Case);  // false for a case that the game no longer has
+  if (!isKnown) return nullptr;
   if (Get(CaseKey("hasgenerated", id), false)) pending->SetContents(engine::ReadJson(Get(CaseKey("contents", id), "{}")));
   return pending;
 }
@@ -135,12 +123,14 @@ void UserCaseData::LoadLocalCache() {
     const eCaseType type = Get(SlotKey("Type", i), eCaseType::None);
     slots[size_t(i)] = {};
     if (id.empty() && type == eCaseType::None) continue;
-    const Case held = engine::MakeShared<PendingCase>(idInSlot, Category::CaseInSlot, Get(SlotKey("League", i), ""), id, type);
+    const std::string league = Get(SlotKey("League", i), "");
+    const Case held = engine::MakeShared<PendingCase>(idInSlot, Category::CaseInSlot, league, id, type);
     const bool isKnown = bool(held->Case);  // false for a case that the game no longer has
     if (isKnown) slots[size_t(i)] = {held, times[size_t(i)]};
   }
   TotalSlotCasesClaimed = Get("slotCase_count", 0);
-  TotalMissionCasesClaimed = Get("missionCase_count", 0);
+  TotalMissionCasesClaimed = Get("missionCase_count", 0);  // stored by ParseSections
+
   pendingSlotCases.clear();
   pendingInstantCases.clear();
   for (const std::string& id : GetArray<std::string>("pendingCases")) {
@@ -155,9 +145,34 @@ void UserCaseData::LoadLocalCache() {
 
 void UserCaseData::DeleteLocalCache() {
   for (int i = 0; i < CaseSlotsMax; ++i)
-    for (const char* field : {"Type", "ID", "League"}) Delete(SlotKey(field, i));
+    for (const char* field : slotFields) Delete(SlotKey(field, i));
   DeleteArray("slotCase_times");
-  for (const char* key : {"slotCase_count", "missionCase_count"}) Delete(key);
+  Delete("slotCase_count");
+  Delete("missionCase_count");
   ClearPendingCache();
-  LoadLocalCache();
+  LoadLocalCache();  // resets the fields
+}
+
+// ---- not called by the game yet
+
+eCaseType UserCaseData::GetLastSlotCaseType() const {
+  auto& order = Data_Common::SlotCaseOrder();
+  return order.Item(std::max(0, TotalSlotCasesClaimed - 1) % order.Length())->caseType;
+}
+
+int UserCaseData::GetIndexForPendingCase(const Case& pending) const {
+  const auto found = std::ranges::find(pendingSlotCases, pending);
+  return found == pendingSlotCases.end() ? -1 : int(found - pendingSlotCases.begin());
+}
+
+void UserCaseData::OutputPendingCasesLog() const {
+  const auto log = [](const char* list, const Cases& cases) {
+    for (const Case& pending : cases)
+      engine::LogInfo(std::string("Case ") + list + ": " + pending->PendingID + ", " + pending->Case->id +
+          (pending->HasGenerated ? ", contents generated" : ""));
+  };
+  if (generatedCase) log("revealed next", {generatedCase});
+  log("for a slot", pendingSlotCases);
+  log("instant", pendingInstantCases);
+  log("delayed", pendingDelayedCases);
 }
