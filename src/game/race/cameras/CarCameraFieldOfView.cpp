@@ -1,3 +1,4 @@
+// The field of view of the chase camera, by boost, braking and the format of the screen.
 #include "core/Timers.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"

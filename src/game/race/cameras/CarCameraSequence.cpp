@@ -1,3 +1,4 @@
+// How the running scripted sequence controls the chase camera.
 #include <algorithm>
 #include <cmath>
 #include "core/Timers.h"

@@ -1,3 +1,4 @@
+// The shakes of the chase camera, and its reaction to heavy landings.
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"

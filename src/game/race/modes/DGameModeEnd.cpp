@@ -225,7 +225,7 @@ void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
 void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) {
     const bool isRejected = !RaceSettlement::IsResultWaiting();  // otherwise the result will be sent again
-    return LevelGoalCheck::Invalidate(isRejected ? Reason::UnhandledError : Reason::None);
+    return LevelGoalCheck::Invalidate(isRejected ? Reason::UnhandledError : Reason::None);  // None: the win stays valid
   }
   const Value& reply = item->GetData();
   // The "error" in the answer is an ENUM_ServerInvalidationReason.

@@ -13,6 +13,8 @@ class DRace;
 // The app may be closed or the connection lost in between. The device therefore stores the outstanding steps for each player and
 // server, and sends them later. A new race has to wait for this, since the server knows only the last race of each device. Each
 // call carries a receipt, which the server stores together with its changes, so that no step counts twice.
+//   RaceSettlement.cpp        the three steps
+//   RaceSettlementRetry.cpp   receipts, and outstanding steps
 class RaceSettlement {
  public:
   static void SendResult(Row<DServerCall> call, engine::Value::Map results, const delegateLoaded& onAnswer);

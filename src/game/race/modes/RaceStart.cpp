@@ -61,18 +61,24 @@ static bool WouldCaseBeLost(Row<DRace> race) {
   return mode->WouldWinningGiveCase(race, /*firstWin=*/!mode->IsRaceCompleted(race), /*racePosition=*/1);
 }
 
+static void ShowCaseSlots() {
+  UIPopupManager::CloseAllActivePopups();
+  DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Race});
+}
+// Leaves the screen on which the race was chosen, unless that is the home screen.
+static void LeaveRaceSelection() {
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
+  if (auto screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleBackButton();
+}
+
 void RaceStart::CheckCasesFull() {
   if (Storage::User().SettingsData().Ignore_SlotsFullMessage() || !WouldCaseBeLost(race)) return CheckChallengeCashCap();
   UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, To(this, [keepAlive = shared_from_this(), this](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
     if (answer == Response::Other) return CheckChallengeCashCap();  // the button "Race Anyway"
     onRaceStartReturned(false);
-    if (answer == Response::Confirm) {
-      UIPopupManager::CloseAllActivePopups();
-      DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Race});
-    } else if (UIScreenManager::CurrentScreen() != UIScreenType::Home) {  // leaves the screen on which the race was chosen
-      if (auto screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleBackButton();
-    }
+    if (answer == Response::Confirm) ShowCaseSlots();
+    else LeaveRaceSelection();
   }));
 }
 

@@ -1,3 +1,4 @@
+// The rolling start in which the camera falls from the sky towards the player.
 #include "core/Timers.h"
 #include "engine/core/Register.h"
 #include "game/race/session/intros/RollingStartShots.h"

@@ -1,3 +1,4 @@
+// The rolling start that cuts from rival to rival, and finally to the player.
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"

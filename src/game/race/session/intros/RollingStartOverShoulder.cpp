@@ -1,3 +1,4 @@
+// The rolling start that looks from beside the player to the rival ahead.
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"

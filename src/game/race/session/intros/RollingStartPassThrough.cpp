@@ -1,3 +1,4 @@
+// The rolling start in which the player drives towards the camera and past it.
 #include "core/Timers.h"
 #include "engine/core/Register.h"
 #include "game/race/cameras/CarCamera.h"
