@@ -10,10 +10,10 @@ struct ContactPoint {
   Vector3 normal;    // unit length, away from the other object; for a car on flat ground: +y
 };
 
-// Argument of AtContactBegin, AtContactStay and AtContactEnd. Both objects get these calls: on the object with the RigidBody, or,
-// without a body, on the one with the collider. There is one call for each collider of the other object. At that time, the bodies
-// already have their velocities after the collision. AtContactEnd isn't called if one of the colliders was destroyed, or the object
-// deactivated.
+// Argument of AtContactBegin, AtContactStay and AtContactEnd, which are called on the components of both objects: those beside the
+// RigidBody or, if there is none, beside the collider. There is one call for each collider of the other object. At that time, the
+// bodies already have their velocities after the collision. AtContactEnd isn't called if one of the colliders was destroyed, or its
+// object deactivated.
 struct Contact {
   Ref<SceneObject> object;  // the other object: the one with the body, or with the collider if it has no body
   Ref<Collider> collider;   // the other object's collider

@@ -128,8 +128,12 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
     float frame = .02f;  // s
     Wrap wrap = Wrap::None;
   } cases[] = {
-      {}, {.speed = 3}, {.speed = .3f}, {.frame = .03f, .wrap = Wrap::Hold},  // stays at the end
-      {.frame = .08f}, {.speed = 20, .frame = .1f},                           // all within one frame
+      {},                                   // normal speed
+      {.speed = 3},                         // fast
+      {.speed = .3f},                       // slow
+      {.frame = .08f},                      // long frames
+      {.speed = 20, .frame = .1f},          // all events within one frame
+      {.frame = .03f, .wrap = Wrap::Hold},  // stays at the end
   };
 
   for (auto& c : cases) {

@@ -86,11 +86,11 @@ TEST_F(ScrollViewTest, ContentResistsBeyondItsEndAndSpringsBack) {
 TEST_F(ScrollViewTest, FollowsAlternatingThumbs) {
   auto content = AddList(800, 9000);
   float lastPosition = 0;
-  // Thumb 1 begins at a height of 100, thumb 2 at 400, when the first has moved by 200. So both are at these heights plus `way`.
-  constexpr int baseHeights[] = {0, 100, 200};
+  // Thumb 1 begins at a height of 100. Thumb 2 follows at 400, when thumb 1 has moved by 200. way: how far thumb 1 has moved
+  const auto heightOf = [](int thumb, int way) { return thumb == 1 ? 100 + way : 400 + (way - 200); };
   const auto drag = [&](std::initializer_list<int> thumbs, int from, int to) {
     for (int way = from; way <= to; way += 20) {
-      for (const int thumb : thumbs) Input::TouchMove(thumb, {200, baseHeights[thumb] + way});
+      for (const int thumb : thumbs) Input::TouchMove(thumb, {200, heightOf(thumb, way)});
       Frames();
       const float position = content->AnchoredPosition().y;
       const float moved = position - lastPosition;
