@@ -24,10 +24,12 @@ namespace {
 class RaceScene {
  public:
   explicit RaceScene(int carCount) {
+    constexpr int postCount = 75;
     Reset();  // removes the scene of the previous benchmark
     AddRoad();
     for (int i = 0; i < carCount; ++i) AddCar(i);
-    for (int i = 0; i < 75; ++i) AddPost(i);
+    for (int i = 0; i < postCount; ++i) AddPost(i);
+
     camera = SceneObject::Create("camera");
     camera->tag = "MainCamera";
     camera->Add<Camera>()->farPlane = 4500;
@@ -67,7 +69,7 @@ class RaceScene {
   void AddCar(int index) {
     constexpr float firstCar = 48, distance = 9, besideMiddle = 2;  // m
     constexpr std::array ids{"challenger1970", "skylineR34", "yambo", "gt40"};
-    bodies.push_back(MakeWholeCar(MakeCar(ids[size_t(index) % ids.size()], CarClass::Street, 3)));
+    bodies.push_back(MakeWholeCar(MakeCar(ids[size_t(index) % ids.size()], CarClass::Street, /*tier=*/3)));
     const Ref<SceneObject> car = SceneObject::Create("car");
     car->Add<MeshRenderer>()->mesh = bodies.back().get();
     car->Transform()->SetPosition({index % 2 ? besideMiddle : -besideMiddle, 0.05f, firstCar + float(index) * distance});
@@ -87,11 +89,13 @@ void Drawing(benchmark::State& state) {
   Quality().samples = samples;
   auto frame = [] {
     RunFrame(1 / 60.);
-    glFinish();
+    glFinish();  // waits until the frame is drawn
   };
   for (int i = 0; i < 3; ++i) frame();  // the first frames also load shaders
+
   const std::clock_t start = std::clock();
   for (auto _ : state) frame();
+
   state.counters["CPU time of all threads, ms"] = double(std::clock() - start) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
   state.counters["pixels"] = Screen::Width() * Screen::Height();
   state.counters["draws"] = Display::LastCounts().draws;

@@ -7,8 +7,9 @@
 namespace server {
 namespace {
 
-constexpr size_t maxConnections = 2048;    // connections at once; further ones wait
-constexpr size_t overloadThreshold = 448;  // with more connections, shorter timeouts and limits apply, so that some soon get free
+constexpr size_t maxConnections = 2048;  // connections at once; further ones wait
+// With more connections than this, the server is overloaded. Then it closes slow ones sooner, and accepts fewer from each caller.
+constexpr size_t overloadThreshold = 448;
 // Connections that one caller from another machine may have at once. Further ones are refused.
 constexpr int maxPerCaller = 24, maxPerCallerWhenOverloaded = 4;
 
@@ -92,7 +93,7 @@ bool ThrottledHttpServer::process_and_close_socket(socket_t socket) {
   return hasResponded;
 }
 
-// Has the library read the request and send the response. Behind a proxy, all connections come from this machine: the actual caller
+// Lets the library read the request and send the response. Behind a proxy, all connections come from this machine: the actual caller
 // is only known, and counted, once the header has arrived.
 bool ThrottledHttpServer::Handle(ClientConnection& connection, const std::string& caller) {
   std::string proxiedCaller;                             // "" without a proxy

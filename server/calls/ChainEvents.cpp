@@ -99,6 +99,9 @@ int64_t SumOfResults(const Value& run, const char* result) {
 }
 int64_t CurrentScore(const Value& run) { return SumOfResults(run, "current"); }
 int64_t BestScore(const Value& run) { return SumOfResults(run, "best"); }
+bool AreAllRacesDriven(const Value& run) {
+  return std::ranges::all_of(run["progress"].AsMap(), [](auto& race) { return race.second["current"].AsLong() >= 0; });
+}
 
 // Returns true if the run has earned cash or the next prize, which the player can then claim.
 bool HasEarnedCase(const Value& run) {
@@ -214,7 +217,8 @@ CarChoice CarsOfRarity(const Call& call, const std::string& rarity) {
   CarChoice cars;
   for (auto car : Table::Of("cars/car").Rows()) {
     const bool hasRarity = engine::EqualIgnoringCase(car["rarity"], rarity);
-    if (!hasRarity || car["inGame"] != "true" || car["tier"] == "None") continue;
+    const bool isForPlayers = car["inGame"] == "true" && car["tier"] != "None";
+    if (!hasRarity || !isForPlayers) continue;
     auto& list = ownedModels.contains(car["id"]) ? cars.owned : cars.others;
     list.push_back(car["id"]);
   }
@@ -261,12 +265,13 @@ void GiveCase(Call& call, Value& run) {
 // if its host has returned meanwhile.
 void Claim(Call& call) {
   Value& run = FindRun(call, RefreshRuns(call));
+  const std::string id = run["stringID"].AsText();
   const bool isOver = run["state"].AsText() == "completed" || HasEnded(call, run);
   if (!HasEntered(run) || !isOver) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over, or the player hasn't joined it");
   GiveCase(call, run);
 
   // A player who has reached the last prize has mastered the event; others may try again.
-  const bool isMastered = run["paid"].AsLong() == int64_t(EventData(run["stringID"].AsText())["prizes"].Count());
+  const bool isMastered = run["paid"].AsLong() == int64_t(EventData(id)["prizes"].Count());
   run.Set("state", isMastered ? "mastered" : "open");
   run.Set("entered", 0);
   for (auto& [race, progress] : run.EditMap()["progress"].EditMap()) {
@@ -274,7 +279,6 @@ void Claim(Call& call) {
     progress.Set("current", -1);
   }
 
-  const std::string id = run["stringID"].AsText();
   const int64_t periodNumber = call.now / periodDuration;
   const auto currentChapters = ChaptersInPeriod(periodNumber);
   const bool hasHostReturned = run["number"].AsLong() != periodNumber && std::ranges::count(currentChapters, id);
@@ -298,25 +302,25 @@ void StartRace(Call& call) {
   call.Section("race").Set("seed", int64_t(HashOf(race, /*seed=*/17) % 1'000'000'000));
 }
 
-// The game sends either the distance or the takedowns as the result.
+// Adds the race's result and cash to the player's run. The result is either the distance or the number of takedowns.
 void EndRace(Call& call) {
   constexpr int64_t maxTakedownsPerSecond = 1;
   const std::string race = call.account["race"]["type"].AsText();
   Value* const found = FindRunWithRace(call, race);
   if (!found || !HasEntered(*found)) return;
-  Value& run = *found;
-  Value& progress = run.EditMap()["progress"].EditMap()[race];
+
   const bool isDistance = call.parameters.Has("distance");
   const int64_t score = call.Amount(isDistance ? "distance" : "takedowns");
   CheckDuration(call, isDistance ? score / maxMetresPerSecond : score / maxTakedownsPerSecond);
+  Value& run = *found;
+  Value& progress = run.EditMap()["progress"].EditMap()[race];
   progress.Set("current", std::max(score, progress["current"].AsLong()));
   progress.Set("best", std::max(score, progress["best"].AsLong()));
+  if (AreAllRacesDriven(run)) run.Set("state", "completed");
+
   const int64_t cash = EndlessRaceCash(call) + StatisticsCash(call);
   run.Set("cash", run["cash"].AsLong() + cash);
-  call.Section("race").Set("cash", cash);
-  const bool isComplete =
-      std::ranges::all_of(run["progress"].AsMap(), [](auto& entry) { return entry.second["current"].AsLong() >= 0; });
-  if (isComplete) run.Set("state", "completed");
+  call.Section("race").Set("cash", cash);  // for Reward
   RespondWithChainEvents(call);
 }
 
@@ -328,7 +332,7 @@ void Reward(Call& call) {
   Value* const run = FindRunWithRace(call, race["type"].AsText());
   if (!run) throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "the chain event is unknown or over");
   run->Set("cash", (*run)["cash"].AsLong() + (advertFactor - 1) * race["cash"].AsLong());
-  race.Set("cash", 0);
+  race.Set("cash", 0);  // so that a second advert for this race is refused
 }
 
 void InitAccount(Call& call) { call.Section("chain") = Value::Map{}; }

@@ -15,8 +15,8 @@ namespace {
 constexpr int64_t lateStart = 300;           // time in s after the end of a round in which its races may still start
 constexpr int64_t maxPointsPerSecond = 500;  // far more than any player reaches
 constexpr int64_t sponsorDays = 7;           // days that each sponsor's challenge runs
-// Players see round numbers that are counted from this day, so that 1 January 2026 has the number 1.
-constexpr int64_t firstDay = 20453;  // in days since 1970
+// Players see the rounds numbered from 1 January 2026 on, which has the number 1. This is the day before.
+constexpr int64_t dayZero = 20453;  // in days since 1970
 
 bool HasSponsor(const Table::Row& challenge) { return challenge["hasSponsor"] == "true"; }
 
@@ -68,7 +68,7 @@ Value Restrictions(const Call& call, const Table::Row& challenge, int64_t round)
 Value DescribeRound(const Call& call, const Table::Row& challenge, int64_t round) {
   const Leaderboard ranking = ChallengeRanking(call, challenge, round);
   Value description =
-      Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", ChallengeRoundEnd(round)},
+      Value::Map{{"eventRoundID", round - dayZero}, {"eventStart", round * day}, {"eventEnd", ChallengeRoundEnd(round)},
           {"nextRound", ChallengeRoundEnd(round)}, {"seed", ChallengeRoundSeed(challenge, round)},
           {"tierID", ChallengeTierOf(challenge)}, {"cashCap", CashCap(call, challenge, round)},
           {"leaders", ranking.Top(challengeLeaders)}, {"restrictions", Restrictions(call, challenge, round)}};
@@ -152,10 +152,10 @@ bool IsBestRunNeeded(const Call& call, const std::string& roundName, int64_t pos
   return position <= challengeLeaders || RecordingsOf(call, call.PlayerId(), roundName).empty();
 }
 
-void OfferCards(const Call& call, const Table::Row& challenge, int64_t round, int64_t rank, Value& result) {
+void OfferCards(const Call& call, const Table::Row& challenge, int64_t round, int64_t position, Value& result) {
   const Value& car = call.account["cars"][call.account["race"]["car"].AsText()];
   const bool needsCards = UpgradeLevelOf(car) < HighestUpgradeLevel();
-  if (needsCards) StartChallengeOffer(challenge, round, rank, car["name"].AsText(), call.now, result);
+  if (needsCards) StartChallengeOffer(challenge, round, position, car["name"].AsText(), call.now, result);
 }
 
 void EndRace(Call& call) {
@@ -192,7 +192,7 @@ void EndRace(Call& call) {
 void ShowLeaderboard(Call& call) {
   const auto challenge = ChallengeSheet().Find(call.Text("challengeID"));
   if (!challenge) throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "unknown challenge: " + call.Text("challengeID"));
-  ChallengeRanking(call, challenge, call.Number("challengeRoundID") + firstDay).Respond(call);
+  ChallengeRanking(call, challenge, call.Number("challengeRoundID") + dayZero).Respond(call);
 }
 
 void InitAccount(Call& call) { call.Section("challenges") = Value::Map{}; }

@@ -23,6 +23,7 @@ constexpr int64_t firstGoldPackId = 21;
 constexpr int64_t removeAdsId = 31;
 constexpr int64_t firstCardsId = 0;
 
+// currency: "gold", "cash", or "iap" for real money, whose price only the platform's store knows
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
   return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)},
       {"cost", Value::Map{{"type", currency}, {"qty", price}}}};
@@ -83,7 +84,7 @@ Value SeasonalLook(const Call& call) {
 Value Cases(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/StoreCases").Rows()) {
-    const bool isForMoney = !row["iap"].empty();  // the platform's store knows its price
+    const bool isForMoney = !row["iap"].empty();
     const int64_t price = isForMoney ? 0 : int64_t(row.Number("goldCost"));
     items.push_back(Item(
         firstCaseId + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold", price));
@@ -243,7 +244,7 @@ void CheckCasePrice(const Call& call, const std::string& caseID) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
 }
 
-// Responds with the whole store, since the game doesn't keep it.
+// Responds with the whole store, not only with what changes daily, since the game doesn't keep the rest.
 void RespondWithStore(Call& call) {
   Value store = StoreOfTheDay(call);
   Value::List miscItems;

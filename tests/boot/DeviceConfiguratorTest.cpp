@@ -13,17 +13,17 @@ using namespace engine;
 TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   const struct {
     float processorScore;  // SHA-1 digests in 1/60 s
-    int systemLevel;       // version of Android; -1: unknown
+    int systemLevel;       // API level of Android
     int width;             // pixels
     std::string quality;
-    int samples;  // samples per pixel; -1: the default of the quality
+    std::optional<int> samples;  // samples per pixel; none: the default of the quality
   } cases[] = {
-      {3481, -1, 1080, "High", -1},
-      {3480, -1, 1080, "High_75p", 2},
-      {1741, 29, 1920, "High", -1},
+      {3481, 23, 1080, "High", {}},
+      {3480, 23, 1080, "High_75p", 2},
+      {1741, 29, 1920, "High", {}},
       {1741, 29, 2560, "High_75p", 2},
-      {1740, -1, 1080, "Medium_75p", 0},
-      {742, 24, 1080, "Medium", -1},
+      {1740, 23, 1080, "Medium_75p", 0},
+      {742, 24, 1080, "Medium", {}},
       {741, 24, 1080, "Medium_75p", 2},
       {639, 24, 1080, "Low", 0},
       {258, 24, 1080, "Low_75p", 0},
@@ -106,14 +106,17 @@ TEST(DeviceConfigurator, AppliesThePlayersScreenOrientation) {
   }
 }
 
-TEST(DeviceConfigurator, AppliesTheBatterySavingSettingAtOnce) {
+TEST(DeviceConfigurator, MenusSaveBatteryAtLowQuality) {
   const auto device = world::Make<DeviceConfigurator>();
-  // Until the player changes the battery saving setting, it depends on the graphics quality.
   for (const bool isHighQuality : {true, false}) {
     UserSettingsData::SetQualityLevel(isHighQuality ? Data_Common::Quality().High() : Data_Common::Quality().Medium());
     device->GameStateChange(DeviceConfigurator::GameState::MENU, {.force = true});
     EXPECT_EQ(device->TargetFrameRate(), isHighQuality ? 60 : 30);
   }
+}
+
+TEST(DeviceConfigurator, ThePlayersBatterySavingSettingOnlyAffectsMenus) {
+  const auto device = world::Make<DeviceConfigurator>();
   for (const bool saves : {true, false}) {
     UserSettingsData::SetBatterySavingMenus(saves);
     device->GameStateChange(DeviceConfigurator::GameState::MENU, {.force = true});

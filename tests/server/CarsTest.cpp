@@ -8,6 +8,10 @@ using engine::Value;
 namespace {
 
 struct CarsTest : PlayerTest {
+  // Prices of a civic's first two upgrades
+  static constexpr int firstLevelCash = 1500, firstLevelCards = 5;
+  static constexpr int secondLevelCash = 2000, secondLevelCards = 10;
+
   Value Upgrade(const std::string& car, int level, Value::Map items) {
     return device.Call("carUpgrade",
         Value::Map{
@@ -37,14 +41,23 @@ TEST_F(CarsTest, EachCarIsBoughtOnce) {
 
 TEST_F(CarsTest, UpgradesCostCashAndCards) {
   const std::string car = device.AddCar("civic");
-  device.Give("c_Cash", 1500);
-  device.Give("u_civic", 5);
-  Upgrade(car, 1, {{"c_Cash", -1}, {"u_civic", -5}});
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the first level was sold for less than 1500 cash";
-  EXPECT_EQ(Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}})["carDetails"]["upgrade"].AsLong(), Device::UpgradeShare(1));
+  device.Give("c_Cash", firstLevelCash);
+  device.Give("u_civic", firstLevelCards);
+  Upgrade(car, 1, {{"c_Cash", -1}, {"u_civic", -firstLevelCards}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the first level was sold for a single coin";
+  EXPECT_EQ(Upgrade(car, 1, {{"c_Cash", -firstLevelCash}, {"u_civic", -firstLevelCards}})["carDetails"]["upgrade"].AsLong(),
+      Device::UpgradeShare(1));
   EXPECT_EQ(device.AmountOf("c_Cash"), 0);
-  Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}});
-  EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
+}
+
+TEST_F(CarsTest, UpgradesAreNeitherRepeatedNorTakenBack) {
+  const std::string car = device.AddCar("civic");
+  device.Give("c_Cash", 2 * firstLevelCash);
+  device.Give("u_civic", 2 * firstLevelCards);
+  for (const int error : {ErrorCode::SUCCESS, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL}) {
+    Upgrade(car, 1, {{"c_Cash", -firstLevelCash}, {"u_civic", -firstLevelCards}});
+    EXPECT_EQ(device.error, error);
+  }
   Upgrade(car, 0, {});
   EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE);
 }
@@ -56,21 +69,22 @@ TEST_F(CarsTest, TwoUpgradesRaiseThePlayersLevel) {
         Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}});
     return device.error;
   };
-  device.Give("c_Cash", 1500 + 2000);
-  device.Give("u_civic", 5 + 10);
-  Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}});
+  device.Give("c_Cash", firstLevelCash + secondLevelCash);
+  device.Give("u_civic", firstLevelCards + secondLevelCards);
+  Upgrade(car, 1, {{"c_Cash", -firstLevelCash}, {"u_civic", -firstLevelCards}});
   EXPECT_EQ(levelUp(), ErrorCode::UNKNOWN_ERROR);
-  Upgrade(car, 2, {{"c_Cash", -2000}, {"u_civic", -10}});
+  Upgrade(car, 2, {{"c_Cash", -secondLevelCash}, {"u_civic", -secondLevelCards}});
   EXPECT_EQ(levelUp(), ErrorCode::SUCCESS);
 }
 
 TEST_F(CarsTest, GoldReplacesMissingCash) {
   const std::string car = device.AddCar("civic");
-  device.Give("c_Cash", 1500 - 170);
-  device.Give("u_civic", 5);
-  Upgrade(car, 1, {{"c_Cash", -(1500 - 170)}, {"c_Gold", -9}, {"u_civic", -5}});
+  constexpr int missingCash = 170;
+  device.Give("c_Cash", firstLevelCash - missingCash);
+  device.Give("u_civic", firstLevelCards);
+  Upgrade(car, 1, {{"c_Cash", missingCash - firstLevelCash}, {"c_Gold", -9}, {"u_civic", -firstLevelCards}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "170 cash were sold for less than 10 gold";
-  Upgrade(car, 1, {{"c_Cash", -(1500 - 170)}, {"c_Gold", -10}, {"u_civic", -5}});
+  Upgrade(car, 1, {{"c_Cash", missingCash - firstLevelCash}, {"c_Gold", -10}, {"u_civic", -firstLevelCards}});
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
 
@@ -85,9 +99,9 @@ TEST_F(CarsTest, TheLastCarIsOnlySoldOnRequest) {
 // A positive change of the gold is a gift. Multiplied by its value in cash, this one would overflow, and count as a payment.
 TEST_F(CarsTest, OverflowingPricesPayNothing) {
   const std::string car = device.AddCar("civic");
-  device.Give("u_civic", 5);
+  device.Give("u_civic", firstLevelCards);
   constexpr int64_t gift = 600'000'000'000'000'000;
-  Upgrade(car, 1, {{"c_Gold", gift}, {"u_civic", -5}});
+  Upgrade(car, 1, {{"c_Gold", gift}, {"u_civic", -firstLevelCards}});
   EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << "the server accepts an integer that a double can't hold exactly";
   ExpectUnharmed();
 }
@@ -164,22 +178,34 @@ TEST_F(CarsTest, RemovedLooksMakeRoomForOthers) {
   EXPECT_EQ(looks["1"], second["carDisplay"]);
 }
 
-TEST_F(CarsTest, RacesDamageTheCarAndTimeRepairsIt) {
+// The player has damaged a car by 80 percent.
+struct DamagedCarTest : CarsTest {
+  static constexpr int64_t repairInterval = hour / 100;  // s for each percent, since a wreck of the first tier takes an hour
   const std::string car = device.AddCar("civic");
-  EXPECT_EQ(WinRace(StartRace(car), 80)["carDamage"]["damage"].AsLong(), 80);
+
+  DamagedCarTest() { EXPECT_EQ(WinRace(StartRace(car), 80)["carDamage"]["damage"].AsLong(), 80); }
+};
+
+TEST_F(DamagedCarTest, CantRace) {
   StartRace(car);
   EXPECT_EQ(device.error, ErrorCode::CAR_DAMAGE_TOO_HIGH);
-  const int64_t interval = device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["changeInterval"].AsLong();
-  EXPECT_EQ(interval, hour / 100) << "a wreck of the first tier isn't repaired in an hour";
+}
+
+TEST_F(DamagedCarTest, IsRepairedByTime) {
+  const Value details = device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"];
+  EXPECT_EQ(details["changeInterval"].AsLong(), repairInterval);
   for (int i = 0; i < 20; ++i) {
-    server.PassTime(interval / 2);
+    server.PassTime(repairInterval / 2);
     device.Call("carGetAllDetails");  // calls in between don't delay the repair
   }
   EXPECT_EQ(StartRace(car)["carDamage"]["damage"].AsLong(), 80 - 20 / 2);
-  EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 70 - 50)
+}
+
+TEST_F(DamagedCarTest, IsRepairedSoonerAfterAnAdvert) {
+  EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 80 - 50)
       << "an advert doesn't save half an hour";
-  server.PassTime(interval);
-  EXPECT_EQ(DamageOf(car), 20 - 1);
+  server.PassTime(repairInterval);
+  EXPECT_EQ(DamageOf(car), 30 - 1);
 }
 
 TEST_F(CarsTest, LeavingTheGameKeepsTheDamageOfTheRace) {

@@ -195,20 +195,32 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
   EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), totalCash);
 }
 
-TEST_F(ChainEventsTest, CanBeRepeatedForHigherPrizes) {
-  device.Call("raceChainJoin", ReferenceTo(Event()));
-  DriveAll(Event(), Value::Map{{"distance", forSecondPrize}, {"raceCash", 100}});
-  device.Call("raceChainAcknowledge", ReferenceTo(Event()));
+// The player has claimed the case with the first two prizes, and can drive the event again.
+struct RepeatedChainEventTest : ChainEventsTest {
+  RepeatedChainEventTest() {
+    device.Call("raceChainJoin", ReferenceTo(Event()));
+    DriveAll(Event(), Value::Map{{"distance", forSecondPrize}, {"raceCash", 100}});
+    device.Call("raceChainAcknowledge", ReferenceTo(Event()));
+  }
+};
+
+TEST_F(RepeatedChainEventTest, StartsWithoutAScore) {
   const Value again = Event();
   EXPECT_EQ(again["entered"].AsLong(), 0);
   EXPECT_EQ(again["overallScoreCurrent"].AsLong(), 0);
   EXPECT_EQ(again["progress"]["VorlanEasy_Race01"],
       Value(Value::Map{{"previous", forSecondPrize}, {"current", -1}, {"best", forSecondPrize}}));
+}
 
+TEST_F(RepeatedChainEventTest, KeepsTheBestScore) {
+  device.Call("raceChainJoin", ReferenceTo(Event()));
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", 500}});
+  EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 5 * forSecondPrize);
+}
+
+TEST_F(RepeatedChainEventTest, OnlyGivesHigherPrizes) {
   device.Call("raceChainJoin", ReferenceTo(Event()));
   DriveAll(Event(), Value::Map{{"distance", forAllPrizes}});
-  Drive("VorlanEasy_Race01", Value::Map{{"distance", 500}});
-  EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 5 * forAllPrizes) << "a worse run has lowered the score";
   const Value last = device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   const Value items = last["pendingCases"][last["newCase"].AsText()]["contents"]["items"];
   EXPECT_EQ(items["c_Cash"].AsLong(), 0) << "the second case contains cash, although the second run had none";

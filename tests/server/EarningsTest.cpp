@@ -29,13 +29,16 @@ struct EarningsTest : testing::Test {
   }
 };
 
+// Returns the parameters with which the game claims a case.
 Value Case(const char* id, const char* type, const char* category, Value more = Value::Map{}) {
   for (auto& [key, value] : {std::pair{"caseID", id}, {"caseType", type}, {"caseCategory", category}}) more.Set(key, value);
   return more;
 }
+// Returns the id of the first pending case; "" if there is none.
 std::string Pending(const Value& answer) {
   return answer["pendingCases"].Count() ? answer["pendingCases"].AsMap().begin()->first : "";
 }
+// Returns the cash for the best possible statistics of a race.
 int64_t HighestStatisticsCash() {
   StatsTrackingManager best;
   for (const Row<DStatsTracking> statistic : Data_Gameplay::StatsTracking()) best.SetStat(statistic, 1e9f);
@@ -151,20 +154,27 @@ TEST_F(InventedRewards, ForAChallenge) {
   }
 }
 
-// A player on another machine claims to have won races.
-TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
+// Players on other machines claim to have won races after some seconds.
+struct RemoteWinners : EarningsTest {
+  struct Winner : Device {
+    Winner(const server::GameServer& server, int seconds) : Device(server, "device " + std::to_string(seconds)) {
+      from = "203.0.113.5";
+      Begin();
+    }
+  };
+  Value WinAfter(int seconds, Device& device, const char* type) {
+    const Value race = StartRace(device, type);
+    server.PassTime(seconds);
+    return device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}});
+  }
+};
+
+TEST_F(RemoteWinners, GetCashForTheTimeThatTheirRacesTook) {
   for (const int seconds : {0, 15, 60}) {
     SCOPED_TRACE(seconds);
-    Device device(server, "device " + std::to_string(seconds));
-    device.from = "203.0.113.5";
-    device.Begin();
-    const auto win = [&](const char* type) {
-      const Value race = StartRace(device, type);
-      server.PassTime(seconds);
-      return device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}});
-    };
+    Winner device(server, seconds);
     constexpr int races = 5;
-    for (int i = 0; i < races; ++i) win("Race");
+    for (int i = 0; i < races; ++i) WinAfter(seconds, device, "Race");
     device.Give("c_Cash", 1'000'000);
     const int64_t cash = device.AmountOf("c_Cash");
     // The server books as much as these races can bring in this time. The highest cash for statistics takes a minute, and an advert
@@ -175,10 +185,22 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
     const int64_t highest = races * (cashPerSecond + 1) * (seconds + 1) + rounding;
     EXPECT_GT(cash, lowest);
     EXPECT_LT(cash, highest);
+  }
+}
+
+TEST_F(RemoteWinners, OnlyGetACaseAfterAPlausibleTime) {
+  for (const int seconds : {0, 15, 60}) {
+    Winner device(server, seconds);
     WinVersusRace(device, seconds);
-    EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds < 20);
-    EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds >= 10)
-        << "only a race that took long enough unlocks the next one";
+    const bool hasCase = !Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty();
+    EXPECT_EQ(hasCase, seconds >= 20) << seconds;
+  }
+}
+
+TEST_F(RemoteWinners, OnlyUnlockTheNextRaceAfterAPlausibleTime) {
+  for (const int seconds : {0, 15, 60}) {
+    Winner device(server, seconds);
+    EXPECT_EQ(WinAfter(seconds, device, "LadderEvent01_Race01").Has("citiesLadders"), seconds >= 10) << seconds;
   }
 }
 

@@ -22,8 +22,8 @@ struct RecordedRivalTest : EventsTest {
   }
   // Wins a race, and sends its recording.
   static void Record(Device& by, const std::string& type, Value result) {
-    const std::string with = by.Call("carGetAllDetails")["cars"].AsMap().begin()->first;
-    Value start = Value::Map{{"raceType", type}, {"versusID", "Versus_4p"}, {"carID", with}, {"raceLevel", "Level"}};
+    const std::string carID = by.Call("carGetAllDetails")["cars"].AsMap().begin()->first;
+    Value start = Value::Map{{"raceType", type}, {"versusID", "Versus_4p"}, {"carID", carID}, {"raceLevel", "Level"}};
     if (type.starts_with("Versus")) start.Set("raceID", by.Call("raceGetOpponents", start)["raceID"]);
     const Value race = by.Call("raceStart", start)["raceID"];
     result.Set("raceID", race);

@@ -36,6 +36,11 @@ TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
           entry("Free case available!", 30)));
   game->AtFocus(true);
   EXPECT_EQ(centre->Summary(), "");
+}
+
+TEST_F(Notices, CanBeSwitchedOff) {
+  const auto game = world::Make<::Main>();
+  SignIn();
   UserSettingsData::SetNotifications(false);
   game->AtFocus(false);
   EXPECT_EQ(centre->Summary(), "");
@@ -105,14 +110,23 @@ TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
   }
 }
 
-TEST_F(Notices, AnnounceForgottenAndReadyCases) {
-  SignIn();
+// The player has won a rare case, which waits in a slot.
+struct CaseNotices : Notices {
   UserCaseData& cases = Storage::User().CaseData();
-  AwaitSuccess([&](auto done) { cases.SetCaseAsPending(eCaseType::Rare, done); });
-  AwaitSuccess([&](auto done) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), done); });
+
+  CaseNotices() {
+    SignIn();
+    AwaitSuccess([&](auto done) { cases.SetCaseAsPending(eCaseType::Rare, done); });
+    AwaitSuccess([&](auto done) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), done); });
+  }
+};
+
+TEST_F(CaseNotices, RemindOfCasesThatArentBeingOpened) {
   DNotifications::ScheduleNow();
   EXPECT_THAT(centre->Summary(), testing::HasSubstr("Cases waiting..."));
-  centre->CancelAll();
+}
+
+TEST_F(CaseNotices, AnnounceWhenACaseIsReady) {
   AwaitSuccess([&](auto done) { cases.ActivateCaseSlot(0, done); });
   DNotifications::ScheduleNow();
   EXPECT_THAT(centre->Summary(), testing::HasSubstr("Your case is ready! 6;")) << "a rare case takes six hours to open";
@@ -128,7 +142,11 @@ TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
   kinds.heroEventChapterUnlocked()->Schedule("b", 4 * hour);
   kinds.heroEventChapterUnlocked()->Schedule("a", 5 * hour);
   EXPECT_EQ(centre->Summary(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
-  kinds.carRepairs()->Schedule("overdue", -hour);
+}
+
+TEST_F(Notices, AppearSoonIfTheyAreOverdue) {
+  constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
+  Data_Common::Notifications().carRepairs()->Schedule("overdue", -hour);
   EXPECT_GT(centre->scheduled[centre->lastNumber].delay, 1);  // s; due at once, but with a short delay
 }
 

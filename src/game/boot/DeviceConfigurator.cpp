@@ -31,9 +31,11 @@ bool DeviceConfigurator::UsesSoftwareRendering() { return Display::CurrentKind()
 static void SwitchQualityWithRenderer() {
   if (Display::CurrentKind() != Display::Kind::Window) return;
   constexpr const char* key = "DrawnByCard";
-  const bool usesGpu = Display::HasGpu(), usedGpu = Storage::Get(key, usesGpu);
+  const bool usesGpu = Display::HasGpu();
+  const bool usedGpu = Storage::Get(key, usesGpu);  // at the last start
   Storage::Set(key, usesGpu);
   if (usesGpu == usedGpu) return;
+
   const auto keyFor = [](bool gpu) { return gpu ? "QualityOfCard" : "QualityOfProcessor"; };
   Storage::Set(keyFor(usedGpu), UserSettingsData::Quality()->id);
   const std::string storedQuality = Storage::Get(keyFor(usesGpu), "");
@@ -121,7 +123,7 @@ void DeviceConfigurator::CheckCPUPerformance() {
       : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
   LogInfo("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
   UserSettingsData::SetQualityLevel(choice.row);
-  if (choice.samples >= 0) UserSettingsData::SetMSAA(choice.samples);
+  if (choice.samples) UserSettingsData::SetMSAA(*choice.samples);
   Storage::Set(qualityChosenKey, true);
   Storage::Set("QualityScore", int(score));
   Storage::Set("QualityTotalScore", 0);  // a rating of the whole device, which computers don't have
@@ -134,7 +136,8 @@ void DeviceConfigurator::CheckCPUPerformance() {
 // limits divide phones into classes; computers exceed the first.
 DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
   auto& rows = Data_Common::Quality();
-  const bool canUseFullResolution = systemLevel >= 24 && std::max(width, height) <= 1920;
+  constexpr int android7 = 24;  // its API level
+  const bool canUseFullResolution = systemLevel >= android7 && std::max(width, height) <= 1920;
   if (score > 3480) return {rows.High()};
   if (score > 1740) return canUseFullResolution ? Choice{rows.High()} : Choice{rows.High_75p(), 2};
   if (score > 741) return canUseFullResolution ? Choice{rows.Medium()} : Choice{rows.Medium_75p(), 0};

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
@@ -40,9 +41,9 @@ class DeviceConfigurator : public engine::Component {
   // ---- choice of the quality level, public for tests
   struct Choice {
     engine::Row<DQuality> row;
-    int samples = -1;  // samples per pixel for anti-aliasing; -1: the row decides
+    std::optional<int> samples = {};  // per pixel, for anti-aliasing; none: ApplyAntiAliasing chooses them by the row
   };
-  // score: SHA-1 digests that the processor calculates in 1/60 s; systemLevel: version of Android, see Main::GetSDKLevel.
+  // score: SHA-1 digests that the processor calculates in 1/60 s; systemLevel: API level of Android, see Main::GetSDKLevel.
   // Rows such as High_75p draw 75% of the width and height.
   static Choice QualityFor(float score, int systemLevel, int width, int height);
   static Choice QualityForSoftwareRendering(int width, int height, unsigned cores);

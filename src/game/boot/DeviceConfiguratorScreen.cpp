@@ -27,7 +27,7 @@ static void KeepNewPlayersInLandscape() {
   Screen::SetAllowedRotations({.portrait = false, .portraitUpsideDown = false, .landscapeLeft = true, .landscapeRight = true});
   const O orientation = Screen::Orientation();
   if (orientation == O::Portrait || orientation == O::PortraitUpsideDown)
-    Screen::SetOrientation(Random::Value() < .5f ? O::LandscapeLeft : O::LandscapeRight);
+    Screen::SetOrientation(Random::Value() < .5f ? O::LandscapeLeft : O::LandscapeRight);  // the player can turn it to either side
 }
 
 Routine DeviceConfigurator::SetResolution() {
@@ -85,8 +85,9 @@ void DeviceConfigurator::LimitGpuLoad() {
   // if its time is clearly longer than that of the processor. Otherwise, fewer pixels wouldn't help.
   constexpr float minTimeRatio = 1.5f;
   const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * minTimeRatio;
-  if (pixelLimit.AddFrame(isCpuBound ? 0 : last.gpuMilliseconds, frameTime, float(Screen::Width()) * float(Screen::Height())))
-    ApplyResolution();
+  const float gpuTime = isCpuBound ? 0 : last.gpuMilliseconds;
+  const bool isLimitLower = pixelLimit.AddFrame(gpuTime, frameTime, float(Screen::Width()) * float(Screen::Height()));
+  if (isLimitLower) ApplyResolution();
 }
 
 // Returns whether the orientation is portrait. If it is unknown, the picture's shape decides.

@@ -159,7 +159,7 @@ Routine Splash::LoadGame() {
     if (!splashLogo->IsSwitchedOn()) UpdateProgress(load->Progress(), .2f);
     co_await NextFrame();
   }
-  const float timeLeft = minimumTimeSplashLoad - float(Clock::realTime - timeWhenLoadImageShown);
+  const float timeLeft = minimumTimeSplashLoad - float(Clock::realTime - *timeWhenLoadImageShown);
   if (timeLeft > 0) UpdateProgress(1, timeLeft);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include "core/MonoSingleton.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Routine.h"
@@ -23,7 +24,7 @@ class Splash : public MonoSingleton<Splash> {
   static constexpr float minimumTimeSplashLoad = 4.75f;
 
   // True when all texts have been shown for their minimum times.
-  static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->timeWhenLoadImageShown > 0; }
+  static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->timeWhenLoadImageShown; }
   static void MarkAsReadyToClose();  // called by the first screen; the next change of screens closes the splash
 
   engine::Callback<> OnSplashComplete;  // called just before the splash closes; not used by the game yet
@@ -60,6 +61,6 @@ class Splash : public MonoSingleton<Splash> {
   engine::Ref<engine::RectTransform> playYourWayContainer;  // the notice about landscape and portrait
   engine::Ref<KovraButton> gotItButton;                     // closes this notice
   engine::Ref<engine::CanvasGroup> canvasGroup;
-  engine::Ref<engine::Tween> tween;   // animation of the progress bar
-  double timeWhenLoadImageShown = 0;  // real time in s when all texts had been shown long enough; 0: not yet
+  engine::Ref<engine::Tween> tween;              // animation of the progress bar
+  std::optional<double> timeWhenLoadImageShown;  // real time in s when all texts had been shown for their minimum times
 };

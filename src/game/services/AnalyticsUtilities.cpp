@@ -190,10 +190,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
     case D::CASE_ORIGIN: return CASE_ORIGIN;
     case D::CASHCAP_DISTANCE: return IsCashCapReached(Data_Gameplay::Challenges().Daily_Distance());
     case D::CASHCAP_TAKEDOWN: return IsCashCapReached(Data_Gameplay::Challenges().Daily_Takedown());
-    case D::GRACE_PERIOD: {
-      std::string& hasEndedLate = GRACE_PERIOD;
-      return std::exchange(hasEndedLate, "");  // only the next event reports it
-    }
+    case D::GRACE_PERIOD: return std::exchange<std::string>(GRACE_PERIOD, "");  // only the next event reports it
     default: return "UNKNOWN";
   }
 }

@@ -10,8 +10,8 @@ namespace UI {
 // a fader, the static functions are no-ops.
 class Fader : public MonoSingleton<Fader> {
  public:
-  // FadeIn: a flash appears. FadeOut: it disappears. OnScreen: there is no flash, but GotoColor has left a visible colour.
-  // Timed fades don't change this state.
+  // State of the flashes, which timed fades don't change. FadeIn: a flash appears. FadeOut: it disappears. OnScreen: there is no
+  // flash, but a visible colour, for example after GotoBlack.
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)
   static constexpr engine::Color Black{0, 0, 0, 1};
   static constexpr engine::Color White{1, 1, 1, 1};

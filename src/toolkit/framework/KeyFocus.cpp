@@ -94,13 +94,10 @@ void KeyFocus::HandleReturn() {
 // Returns the pixel that the Return key touches: on the framed control, else on the only yellow button in reach, else on a control
 // that can be touched anywhere, such as a conversation.
 std::optional<Vector2> KeyFocus::FindWhatReturnPresses() const {
-  std::optional<Vector2> pixel;
-  if (IsShown() && !TakesArrowKeys(*chosen)) pixel = FindTouchPoint(*chosen);
-  for (const ReturnKeyUse use : {ReturnKeyUse::Presses, ReturnKeyUse::GoesOn}) {
-    if (pixel) break;
-    if (const ControlRef only = FindOnlyButton(use)) pixel = FindTouchPoint(*only);
-  }
-  return pixel;
+  const ControlRef framed = IsShown() && !TakesArrowKeys(*chosen) ? chosen : nullptr;
+  for (const ControlRef& control : {framed, FindOnlyButton(ReturnKeyUse::Presses), FindOnlyButton(ReturnKeyUse::GoesOn)})
+    if (const auto pixel = control ? FindTouchPoint(*control) : std::nullopt) return pixel;
+  return std::nullopt;
 }
 
 void KeyFocus::PressWithReturn() {

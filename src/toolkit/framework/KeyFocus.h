@@ -77,7 +77,7 @@ class KeyFocus : public engine::RectPart {
   struct {
     bool isHeld = false;                       // acts as a finger on the control
     engine::Ref<engine::SceneObject> control;  // pressed last
-    double time = -1;                          // -1: never
+    double time = -engine::Infinity;           // of the last press
   } returnPress;
   struct {
     bool isActive = false;  // the list scrolls until all of the chosen control is visible
@@ -86,7 +86,7 @@ class KeyFocus : public engine::RectPart {
   // Direction in which the last key press has scrolled a list; otherwise zero. The next game frame chooses the row that has
   // appeared.
   engine::Vector2 revealDirection{0};
-  double lastDrivingTime = -1;  // last time at which keys drove the car; -1: never
+  double lastDrivingTime = -engine::Infinity;  // last time at which keys drove the car
 
   // ---- where the player continues after coming back. Earlier choices are remembered as pixels, since controls are often created
   // again.

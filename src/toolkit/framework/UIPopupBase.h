@@ -55,7 +55,7 @@ class UIPopupBase : public engine::Component {
  protected:
   // Plays the opening sound and stores the callback. Every subclass has to call it once it knows what to show.
   void OnInitialise(ClosedCallback closeCallback);
-  // Returns null, without calling back. For functions that show a popup, if the manager has refused to create it.
+  // The result of functions that show a popup, if the manager has refused to create it: null. The callback isn't called.
   static std::nullptr_t CouldNotCreatePopup(const ClosedCallback&) { return nullptr; }
   void StayOpen();  // reopens a popup that was closing, since it has more to show
 

@@ -18,7 +18,7 @@ template <class Scroller> class Recycling : public Scroller {
   virtual void SetItemData(int slot, int dataIndex) = 0;  // lets an item show an entry, by ShowEntry
   void ShowEntry(int slot, int dataIndex, bool isSelected);
   int liveItems = 10;        // number of items
-  std::vector<int> indices;  // index of the entry that each slot shows
+  std::vector<int> indices;  // index of the entry that each slot shows; the slot is empty if there is no entry with that index
 };
 
 // A recycling list in the engine's scroll view.

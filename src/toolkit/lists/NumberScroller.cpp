@@ -148,13 +148,14 @@ void NumberScroller::Bounce() {
 void NumberScroller::Glide() {
   constexpr float tolerance = 5;    // units
   constexpr float maxSpeed = 1000;  // units/s
+  constexpr float pull = 2;         // speed that each frame adds, in units/s per unit of the remaining distance
   const float target = XOf(float(ClosestPosition(m_CurrentPos)));
   const float distance = target - X();
   if (distance == 0 && Velocity().x == 0) return;
   if (std::abs(distance) < tolerance) {
     SetVelocity(Vector2(0));
     MoveContent({target, 0});
-  } else SetVelocity({Clamp(Velocity().x + 2 * distance, -maxSpeed, maxSpeed), 0});
+  } else SetVelocity({Clamp(Velocity().x + pull * distance, -maxSpeed, maxSpeed), 0});
 }
 
 // ---- texts

@@ -2,8 +2,9 @@
 #include <string>
 #include "engine/interface/Graphics.h"
 
-// Lets a label grow with its text up to a limit: a width, or a number of characters. Beyond that number, it keeps the width that it
-// had when the text reached it; a text that is too long from the start gets maxWidthAllowed. No template uses it yet.
+// Lets a label grow with its text up to a limit: a width (ByRectWidth), or the width of a text with a given number of characters
+// (ByTextLenght). That width is measured when a text has exactly this length; until then, maxWidthAllowed applies to longer texts.
+// No template uses this component yet.
 class ContentSizeLimiter : public engine::RectPart {
  public:
   ENUM_IN_CLASS(Restriction, ByRectWidth, ByTextLenght)
@@ -19,7 +20,7 @@ class ContentSizeLimiter : public engine::RectPart {
   engine::Ref<engine::TextLabel> labelText;
   engine::Ref<engine::Fitter> fitter;  // sizes the label
   Restriction restriction = Restriction::ByRectWidth;
-  float maxWidthAllowed = 100;  // units; ByTextLenght replaces it by the width of the latest text of exactly the maximum length
+  float maxWidthAllowed = 100;  // units; ByTextLenght replaces it by the measured width
   int maxTextLenghtAllowed = 5;
   std::string measuredText;  // text at the last measurement
   bool isLimiting = false;

@@ -86,10 +86,12 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
     event.eligibleForClick = false;
     return;
   }
+
   pointerHovered = true;
   pointerDidExit = false;
   pointerPressId = event.id;
   if (replacementButton) return replacementButton->AtPointerDown(event);  // which also sets the global lock
+
   globalPressedButtonId = buttonId;
   fingerPosAtPress = event.pressPosition;
   if (hasTooltip && tooltip) tooltip->HideAndReturn();
@@ -136,10 +138,12 @@ void KovraButton::AtPointerUp(PointerEvent& event) {
   pointerDidExit = false;
   pointerPressId = NullPointerId;
   pressedTime = 0;
+
   if (isTooltipHeld) event.eligibleForClick = false;  // the player only wanted to read the tooltip
   isTooltipHeld = false;
   const bool isAnimating = Tween::IsTweening(&rect);  // AtDownEnd will call AnimUp, or the button is growing already
   if (IsInteractable() && !isAnimating) AnimUp();
+
   if (replacementButton) return replacementButton->AtPointerUp(event);
   if (globalPressedButtonId != buttonId) {  // ForceClearPressedButton was called meanwhile, so this press no longer counts
     event.eligibleForClick = false;

@@ -97,7 +97,7 @@ class KovraButton : public engine::Button {
   // it leaves the button, only pointerDidExit remains set until the finger is lifted.
   static constexpr int NullPointerId = -100;
   static constexpr int NullButtonId = -1;
-  void CancelPress();
+  void CancelPress();          // ends the press without a click
   void UnblockOtherButtons();  // releases the global lock if this button has set it
   void PressAndUnblock();
   void UpdateHold();

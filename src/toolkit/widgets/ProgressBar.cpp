@@ -64,9 +64,9 @@ void ProgressBar::ShowValue() {
 
 // Returns true if the label lies on the fill, where white digits would be illegible.
 bool ProgressBar::IsLabelOnFill() const {
-  constexpr float middleOfLabel = .55f;  // a label in the middle of the bar is on the fill from this value on
+  constexpr float minFillBelowLabel = .55f;  // a label in the middle of the bar is mostly on the fill from this value on
   const RectTransform& label = progressLabel->rect;
-  return GetFillValueNormalized() > middleOfLabel && progressFill->rect.Covers(label.ToScreen()(label.Rect().Center()));
+  return GetFillValueNormalized() > minFillBelowLabel && progressFill->rect.Covers(label.ToScreen()(label.Rect().Center()));
 }
 
 void ProgressBar::UpdateFill() {

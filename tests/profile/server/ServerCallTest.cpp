@@ -93,31 +93,44 @@ TEST_F(ServerCalls, WithTooFewOrTooManyParametersAreRefused) {
     EXPECT_EQ(Call(calls.raceSkip(), values), ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
 }
 
-TEST_F(ServerCalls, TooFrequentCallsAreRefusedForSomeTime) {
-  const int limit = ServerCallFiltering::MAX_QUERIES;
-  const double blockTime = ServerCallFiltering::BLOCK_TIME;  // s
-  for (int i = 0; i < limit; ++i) ASSERT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
-  server.ForgetCalls();
+// The game has just made as many calls of one type as are allowed without a pause.
+struct TooFrequentCalls : ServerCalls {
+  TooFrequentCalls() {
+    for (int i = 0; i < ServerCallFiltering::MAX_QUERIES; ++i) EXPECT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
+    server.ForgetCalls();
+  }
+};
+
+TEST_F(TooFrequentCalls, AreRefusedButNotOtherCalls) {
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
-  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
+  EXPECT_EQ(Call(calls.giftsGet()), ErrorCode::SUCCESS);
+}
+
+TEST_F(TooFrequentCalls, AreReportedToTheServerOnce) {
+  for (int i = 0; i < 2; ++i) Call(calls.newsGet());
   EXPECT_TRUE(world::Await([&] { return calls.overquery()->CanStartCall(); }));
-  EXPECT_EQ(server.TakeCalls(), "overquery") << "the server isn't informed exactly once";
-  EXPECT_EQ(Call(calls.giftsGet()), ErrorCode::SUCCESS) << "other calls are blocked, too";
-  Clock::realTime += blockTime - 1;
-  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS) << "a refused call hasn't restarted the waiting time";
+  EXPECT_EQ(server.TakeCalls(), "overquery");
+}
+
+TEST_F(TooFrequentCalls, AreAllowedAgainAfterAPause) {
+  const double blockTime = ServerCallFiltering::BLOCK_TIME;  // s
+  Call(calls.newsGet());
+  for (int i = 0; i < 2; ++i) {
+    Clock::realTime += .7 * blockTime;
+    EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS) << "a refused call hasn't restarted the pause";
+  }
   Clock::realTime += blockTime + 1;
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
 }
 
-TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
-  ServerSettings& settings = Storage::ServerSettings();
+TEST_F(ServerCalls, EachCallerOfTheConnectionTestIsAnsweredOnce) {
   int answers = 0;
   const auto test = [&](int& result) {
     const delegateLoaded onTested(this, [&](Row<DServerCall>, int error) {
       result = error;
       ++answers;
     });
-    settings.KeepAliveAndCheckLatency(onTested, {.force = true});
+    Storage::ServerSettings().KeepAliveAndCheckLatency(onTested, {.force = true});
   };
   int first = pending, second = pending;
   test(first);
@@ -126,14 +139,21 @@ TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
   ASSERT_TRUE(world::Await([&] { return first != pending; }));
   EXPECT_EQ(first, ErrorCode::SUCCESS);
   EXPECT_EQ(answers, 2);
+}
+
+TEST_F(ServerCalls, TheConnectionIsTestedAgainAfterHalfAnHour) {
+  const ServerSettings& settings = Storage::ServerSettings();
+  TestConnection();
   EXPECT_EQ(settings.ServerTimeout(), CallLatencyDetector::DefaultTimeout);
   EXPECT_FALSE(settings.DoesNeedToRecheckLatency());
   Clock::realTime += 31 * 60;
   EXPECT_TRUE(settings.DoesNeedToRecheckLatency());
+}
 
+TEST_F(ServerCalls, AFailedConnectionTestIsRepeated) {
   server.SetAnswer([](const Request&) { return Reply{"", 500}; });
   Sell();
-  EXPECT_TRUE(settings.DoesNeedToRecheckLatency()) << "a failed test isn't repeated";
+  EXPECT_TRUE(Storage::ServerSettings().DoesNeedToRecheckLatency());
 }
 
 TEST_F(ServerCalls, UnansweredCallsAreRememberedAtTheNextStart) {

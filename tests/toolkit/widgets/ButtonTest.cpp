@@ -2,6 +2,7 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
+
 using namespace engine;
 using namespace world;
 
@@ -34,6 +35,7 @@ struct ListButton : KovraButton {  // gives access to a field that only template
   static void MarkAsPartOfList(KovraButton& button) { button.*(&ListButton::partOfScrollingList) = true; }
 };
 
+// Destroys its object when a button calls Start.
 class SelfDestruction : public Component {
  public:
   void Start() { object->Destroy(); }
@@ -70,7 +72,7 @@ TEST_F(Buttons, GlowAddsLightInsteadOfCoveringThem) {
 
 TEST_F(Buttons, OnlyOneIsPressedAtATime) {
   int presses = 0;
-  auto hears = b->onPressDown.Add([&] { ++presses; });
+  const Subscription subscription = b->onPressDown.Add([&] { ++presses; });
   Input::TouchDown(0, onA);
   Frames(2);
   Tap(onB, 1);
@@ -171,7 +173,17 @@ TEST_F(Buttons, AButtonInAListDisabledWhilePressedDoesNotBlockOthers) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Buttons, DisabledButtonsNeitherShrinkNorClick) {
+TEST_F(Buttons, StaySmallWhilePressedAndClickWhenReleased) {
+  Input::TouchDown(0, onA);
+  Frames(reactionTime);
+  EXPECT_LT(a->rect.LocalScale().x, 1);
+  EXPECT_EQ(clicks, 0);
+  Input::TouchUp(0);
+  Frames(reactionTime);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Buttons, NeitherShrinkNorClickWhileDisabled) {
   a->SetInteractable(false);
   Input::TouchDown(0, onA);
   Frames(reactionTime);
@@ -179,14 +191,6 @@ TEST_F(Buttons, DisabledButtonsNeitherShrinkNorClick) {
   Input::TouchUp(0);
   Frames(reactionTime);
   EXPECT_EQ(clicks, 0);
-
-  a->SetInteractable(true);
-  Input::TouchDown(0, onA);
-  Frames(reactionTime);
-  EXPECT_LT(a->rect.LocalScale().x, 1);
-  Input::TouchUp(0);
-  Frames(reactionTime);
-  EXPECT_EQ(clicks, 1);
 }
 
 // Buttons in lists react after a short delay, in which the player may switch to another page.

@@ -3,6 +3,7 @@
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/Toggles.h"
+
 using namespace engine;
 using namespace world;
 
@@ -170,19 +171,19 @@ TEST_F(Widgets, EnlargedContentReturnsToItsSizeAfterARotation) {
 }
 
 TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
-  std::string heard;
-  auto hears = ResponsiveOrientationTrigger::OnChanged.Add([&](bool isPortrait) {
-    heard += isPortrait ? "p" : "l";
+  std::string reported;  // "p" or "l" for each report
+  const Subscription subscription = ResponsiveOrientationTrigger::OnChanged.Add([&](bool isPortrait) {
+    reported += isPortrait ? "p" : "l";
     EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait)
         << "the interface still has its old shape, so its templates will undo what listeners change now";
   });
   EXPECT_TRUE(IsPortrait());
   ResizeScreen(landscapeScreen);
   Frames(3);
-  EXPECT_EQ(heard, "l");
+  EXPECT_EQ(reported, "l");
   EXPECT_FALSE(IsPortrait());
   EXPECT_TRUE(screens->IsInputLocked()) << "keys have to be ignored while the screen turns";
   ResizeScreen(portraitScreen);
   Frames(3);
-  EXPECT_EQ(heard, "lp");
+  EXPECT_EQ(reported, "lp");
 }

@@ -117,6 +117,7 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   // Some servers put the whole response into a single member. The game's own server doesn't.
   const bool hasSingleSection = data.Count() == 1 && data.AsMap().begin()->second.IsMap();
   loadedData = hasSingleSection ? data.AsMap().begin()->second : data;
+
   if (canSendMiscData) {
     Storage::User().ProgressData().ParseMiscData(this, error);
     Storage::User().MissionsData().ParseMissionsUpdateData(this, error);
@@ -124,10 +125,12 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   RaceSettlement::OnAnswer(passedData, error);
   if (ErrorCode::IsClientError(error))
     HideFlags::RequestSection(hideFlag);  // it's unknown whether the server has executed the call
+
   // If a call that changes data is repeated, the server sends the original response again, which contains an old time.
   const bool mayTimeBeOld = !hideFlag.empty();
   if (!mayTimeBeOld && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
   if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
+
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);
   const bool isRunningAgain = !CanStartCall();  // the callback has made this call again, which needs its data

@@ -93,6 +93,6 @@ struct ErrorCode {
       default: return false;
     }
   }
-  static constexpr bool IsClientError(int code) { return code >= 900 && code < 1000; }  // true for the codes of the game itself
+  static constexpr bool IsClientError(int code) { return code >= 900 && code < 1000; }  // see the ranges at the top of this file
 };
 #undef ERROR_CODES

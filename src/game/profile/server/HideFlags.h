@@ -24,8 +24,8 @@ struct HideFlags {
     if (version != SeenVersion()) Storage::Set("profileVersion", version);  // writing is slow, and every response has the version
   }
 
-  // True if the server has asked for sections to be loaded again. The next session start then sends the flags even after an
-  // interrupted call that may have changed every section. Otherwise it would omit them, so that the server sends everything.
+  // True if an error response has listed sections that have to be loaded again. The next session start then always sends the flags.
+  // Without this, it omits them if an interrupted call may have changed every section.
   static bool IsRefreshRequested() { return Storage::Get("hideFlagsUpdate", 0) == 1; }
   static void SetRefreshRequested() { Storage::Set("hideFlagsUpdate", 1); }
   // Called when a session start has delivered the requested sections.

@@ -35,15 +35,17 @@ void ServerSettings::AddDeviceID(engine::Value& parameters) {
     parameters.Set(WireFormat::deviceID, id);
     return;
   }
+
   if (Get("deviceSecret", "").empty()) {  // the device was set up by the first versions, and gets a secret of its own
     Set("deviceSecret", NewID());
     const bool isStored = engine::Settings::Save();
     if (!isStored) Delete("deviceSecret");  // a secret that is lost would give the device another id at each start
   }
+
   const std::string secret = Get("deviceSecret", "");
   const bool wasSetUpByFirstVersions = secret != id;
   const std::string idWithoutKey = wasSetUpByFirstVersions ? id : DeviceIDFor(serverUrl);
-  const bool hasServerKey = !serverKey.empty() && !secret.empty();
-  parameters.Set(WireFormat::deviceID, hasServerKey ? DeviceIDFor(serverKey) : idWithoutKey);
-  if (hasServerKey) parameters.Set("was", idWithoutKey);
+  const bool canUseKey = !serverKey.empty() && !secret.empty();
+  parameters.Set(WireFormat::deviceID, canUseKey ? DeviceIDFor(serverKey) : idWithoutKey);
+  if (canUseKey) parameters.Set("was", idWithoutKey);
 }

@@ -9,14 +9,12 @@ class AdNetwork {
   enum class Kind { RewardedVideo, Interstitial };
   static constexpr int NoConnection = 520;  // error code
 
-  // Receives the events of an advert: opened, started, rewarded (only a video that was watched to its end) and closed. An advert
-  // that can't be shown only fails.
+  // Receives the events of an advert, in the order of these functions. If an advert can't be shown, only AtAdFailed is called.
   struct Listener {
     virtual void AtAdOpened(Kind kind) = 0;
     virtual void AtAdStarted() = 0;
-    virtual void AtAdRewarded(int amount) = 0;  // a rewarded video was watched to its end
-    virtual void AtAdClosed(Kind kind) = 0;     // always follows AtAdOpened
-
+    virtual void AtAdRewarded(int amount) = 0;  // only for a rewarded video that was watched to its end
+    virtual void AtAdClosed(Kind kind) = 0;     // after each AtAdOpened
     virtual void AtAdFailed(Kind kind, int error) = 0;
 
    protected:

@@ -46,7 +46,7 @@ Ref<Texture> PictureOf(const DPurchase& purchase) {
   return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
 }
 
-// Asks for confirmation, as a platform's own payment sheet would.
+// Asks for confirmation, as a platform's own payment sheet would, and says that nothing is charged.
 class StorePracticeSheet : public UIPopupBase {
  public:
   void Show(const DPurchase& purchase, ClosedCallback closed) {
@@ -85,7 +85,8 @@ class StorePracticeSheet : public UIPopupBase {
 };
 REGISTER(StorePracticeSheet);
 
-// Keeps its payments in the player's settings.
+// Replaces the platform's store: the player confirms each purchase, but pays nothing. The game has to deliver the goods as after a
+// real payment, so unfinished payments are kept in the settings.
 class PracticeStore : public PlatformStore {
  public:
   void Buy(const std::string& sku, const std::string& buyer, Callback<Outcome> callback) override {
