@@ -85,9 +85,9 @@ Value Cases(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/StoreCases").Rows()) {
     const bool isForMoney = !row["iap"].empty();
+    const int64_t id = firstCaseId + int64_t(items.size());
     const int64_t price = isForMoney ? 0 : int64_t(row.Number("goldCost"));
-    items.push_back(Item(
-        firstCaseId + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold", price));
+    items.push_back(Item(id, row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold", price));
     if (!isForMoney) ApplySale(items.back(), SaleOf(row["id"], now));
   }
   return StoreSection(std::move(items));
@@ -96,8 +96,9 @@ Value Cases(int64_t now) {
 Value CashPacks(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/CashPacks").Rows()) {
-    items.push_back(Item(firstCashPackId + int64_t(items.size()), row["id"],
-        Goods("currency", "c_Cash", int64_t(row.Number("cash"))), "gold", int64_t(row.Number("goldCost"))));
+    const int64_t id = firstCashPackId + int64_t(items.size());
+    const Value cash = Goods("currency", "c_Cash", int64_t(row.Number("cash")));
+    items.push_back(Item(id, row["id"], cash, "gold", int64_t(row.Number("goldCost"))));
     ApplySale(items.back(), SaleOf(row["id"], now));
   }
   return StoreSection(std::move(items));
@@ -106,9 +107,10 @@ Value CashPacks(int64_t now) {
 Value GoldPacks() {
   Value::List items;
   for (auto row : Table::Of("common/GoldPacks").Rows()) {
-    if (row["isActive"] == "true")
-      items.push_back(Item(
-          firstGoldPackId + int64_t(items.size()), row["id"], Goods("currency", "c_Gold", int64_t(row.Number("gold"))), "iap", 0));
+    if (row["isActive"] != "true") continue;
+    const int64_t id = firstGoldPackId + int64_t(items.size());
+    const Value gold = Goods("currency", "c_Gold", int64_t(row.Number("gold")));
+    items.push_back(Item(id, row["id"], gold, "iap", 0));
   }
   return StoreSection(std::move(items));
 }

@@ -111,9 +111,11 @@ TEST(Survives, AnotherProgramReadingItsFile) {
 
 // Each connection counts as an open file, of which most systems allow a thousand per program.
 TEST(Survives, MoreConnectionsThanAllowedFiles) {
+  constexpr rlim_t allowedFiles = 60;
+  constexpr int connectionCount = 100;
   rlimit usualLimit;
   getrlimit(RLIMIT_NOFILE, &usualLimit);
-  const rlimit lowLimit{60, usualLimit.rlim_max};
+  const rlimit lowLimit{allowedFiles, usualLimit.rlim_max};
   setrlimit(RLIMIT_NOFILE, &lowLimit);
   ServerProgram server(Files::DataFolder() + "/server");
   server.Start();
@@ -121,7 +123,7 @@ TEST(Survives, MoreConnectionsThanAllowedFiles) {
   sockaddr_in address{
       .sin_family = AF_INET, .sin_port = htons(uint16_t(server.port)), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
   std::vector<int> connections;  // they never send a request
-  for (int i = 0; i < 100; ++i) {
+  for (int i = 0; i < connectionCount; ++i) {
     connections.push_back(socket(AF_INET, SOCK_STREAM, 0));
     ASSERT_EQ(connect(connections.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
   }
@@ -209,7 +211,8 @@ void KillWhileItStarts(int players, int kills) {
     FillFolder(folder, state.files);
     ServerProgram server(folder);
     server.Launch();
-    std::this_thread::sleep_for(milliseconds(int(random()) % (wholeStart + 20)));
+    constexpr int afterStart = 20;  // ms; some servers are killed shortly after their start
+    std::this_thread::sleep_for(milliseconds(int(random()) % (wholeStart + afterStart)));
     server.End(SIGKILL);
     server.Start();
     CheckPlayers(earlier, players, server, state.isOutdated);

@@ -80,7 +80,8 @@ void DeviceConfigurator::ApplyResolution() {
 void DeviceConfigurator::LimitGpuLoad() {
   const Display::Counts& last = Display::LastCounts();
   if (!determinedResolution || last.gpuMilliseconds <= 0) return;
-  const float frameTime = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
+  const int neededFrameRate = std::clamp(targetFrameRate, 30, 60);  // a card that only misses 120 isn't too slow
+  const float frameTime = 1000 * float(Window::FrameTime(neededFrameRate, Window::RefreshRate()));
   // The measured time of the graphics card includes pauses in which it waits for the processor. So the card only counts as too slow
   // if its time is clearly longer than that of the processor. Otherwise, fewer pixels wouldn't help.
   constexpr float minTimeRatio = 1.5f;

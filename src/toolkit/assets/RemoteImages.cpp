@@ -18,16 +18,15 @@ static Static<std::map<std::string, Owned<Texture>>> loadedTextures;  // by the 
 
 // ---- the database and its file
 
+static Static<std::vector<Item>> items;
+static Static<bool> isDatabaseRead;
+static Static<Ref<Tween>> saveTimer;
+
 static constexpr int64_t itemExpiryTime = 7 * 24 * 3600;  // s
 static int64_t Now() { return (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond; }
 static std::string DbFilePath() { return Files::DataFolder() + "/persitentDb"; }  // misspelt, but players have this file
 
-static Static<std::vector<Item>> items;
-static Static<bool> isDatabaseRead;
-
 std::string RemoteImageItem::Folder() const { return Files::DataFolder() + "/" + prefix; }
-
-static Static<Ref<Tween>> saveTimer;
 
 // Writes the file after a second without further requests, so that many requests cause only one write.
 void RemoteImageDatabase::SaveSoon() {
