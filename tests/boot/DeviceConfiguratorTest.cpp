@@ -81,17 +81,27 @@ TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
   EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(1920, 1080, /*cores=*/8).row->id, "Low_50p");
 }
 
-TEST(DeviceConfigurator, AdaptsTheResolutionToTheWindow) {
-  Storage::Set("QualitySet147", true);      // as if a quality had been chosen, so that the processor isn't measured
-  UserTutorialData::AknowledgeLandscape();  // allows both orientations
-  UserSettingsData::SetQualityLevel(Data_Common::Quality().High_75p());
-  Screen::SetDeviceSize(1280, 720);
-  world::Make<DeviceConfigurator>();
+// The player has chosen to draw three quarters of the width and height.
+struct ReducedResolution : testing::Test {
+  ReducedResolution() {
+    Storage::Set("QualitySet147", true);      // as if a quality had been chosen, so that the processor isn't measured
+    UserTutorialData::AknowledgeLandscape();  // allows both orientations
+    UserSettingsData::SetQualityLevel(Data_Common::Quality().High_75p());
+    Screen::SetDeviceSize(1280, 720);
+    world::Make<DeviceConfigurator>();
+    world::Play(.5f);
+  }
+};
+
+TEST_F(ReducedResolution, FollowsTheWindow) {
   for (const Vector2& window : {Vector2(1280, 720), Vector2(1920, 1000), Vector2(600, 1000), Vector2(1280, 720)}) {
     Screen::SetDeviceSize(int(window.x), int(window.y));
     world::Play(.5f);
     EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), window * .75f);
   }
+}
+
+TEST_F(ReducedResolution, ChangesWithTheQuality) {
   UserSettingsData::SetQualityLevel(Data_Common::Quality().High_50p());
   world::Play(.1f);
   EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), Vector2(640, 360));

@@ -198,18 +198,29 @@ TEST_F(EventsTest, LeaderboardsShowTheUpgradedCar) {
   EXPECT_EQ(upgraded["display"].AsText(), "Car=civic");
 }
 
-TEST_F(EventsTest, TakedownsCountForTheCommunityEvent) {
-  constexpr int64_t period = 14 * day, eventStart = 7 * day;  // the event runs in every second week
-  PassToNext(period, eventStart + day);
-  const auto total = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]; };
-  Race("Race", Value::Map{{"takedowns", 987}});
-  EXPECT_EQ(total()["results"][0]["contribution"].AsLong(), 987);
-  const Value next = total();
-  EXPECT_NE(next["results"][0]["contribution"].AsLong(), 987) << "the same contribution was listed twice";
+// All players together collect takedowns. The player has contributed some.
+struct CommunityEventTest : EventsTest {
+  static constexpr int takedowns = 987;
+
+  CommunityEventTest() {
+    constexpr int64_t period = 14 * day, eventStart = 7 * day;  // the event runs in every second week
+    PassToNext(period, eventStart + day);
+    Race("Race", Value::Map{{"takedowns", takedowns}});
+  }
+  // Returns the event's progress and its latest contributions.
+  Value Total() { return device.Call("eventGetCommunity")["communityTotal"]["1"]; }
+};
+
+TEST_F(CommunityEventTest, ListsEachContributionOnce) {
+  EXPECT_EQ(Total()["results"][0]["contribution"].AsLong(), takedowns);
+  EXPECT_NE(Total()["results"][0]["contribution"].AsLong(), takedowns);
+}
+
+TEST_F(CommunityEventTest, GrowsByTheListedContributions) {
+  const Value next = Total();
   int64_t listed = 0;
   for (auto& result : next["results"].AsList()) listed += result["contribution"].AsLong();
-  EXPECT_EQ(next["currentTotal"].AsLong() - next["startTotal"].AsLong(), listed)
-      << "the total hasn't grown by the listed contributions";
+  EXPECT_EQ(next["currentTotal"].AsLong() - next["startTotal"].AsLong(), listed);
 }
 
 TEST_F(EventsTest, LateResultsAreAcceptedForAShortTime) {

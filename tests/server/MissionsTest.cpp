@@ -69,10 +69,15 @@ TEST_F(MissionsTest, AreCountedUntilTheNextBoss) {
   EXPECT_EQ(claim(3), 0) << "a boss restarts the count";
 }
 
-TEST_F(MissionsTest, OneADayIsSkippedForFree) {
+TEST_F(MissionsTest, SkippingDelaysTheStory) {
   const Value skipped = SkipFirst(0)["missionsMeta"];
-  EXPECT_EQ(skipped["missionsArcs"]["Campaign"]["fillers"].AsLong(), 2) << "a skip delays the story by two missions";
+  EXPECT_EQ(skipped["missionsArcs"]["Campaign"]["fillers"].AsLong(), 2);  // other missions before the story goes on
   EXPECT_EQ(skipped["missions"]["1"]["missionID"].AsText(), "Campaign_Chapter01_Filler_01");
+}
+
+TEST_F(MissionsTest, OneADayIsSkippedForFree) {
+  SkipFirst(0);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   SkipFirst(0);
   EXPECT_EQ(device.error, ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   SkipFirst(5);
