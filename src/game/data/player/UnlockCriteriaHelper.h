@@ -4,7 +4,8 @@
 #include "engine/core/Value.h"
 #include "game/data/Enums.h"
 
-// Checks what the player must have achieved to unlock something. A criterion has up to two values. The others are never met.
+// Checks what the player must have achieved to unlock something. The criteria have one or two values. Criteria that aren't in this
+// table are never met.
 //   criterion  needed1                         needed2
 //   Ladder     id of a ladder                  the player must have completed more of its races than this; "": all of them
 //   Challenge  id of a challenge, which the player's level must permit

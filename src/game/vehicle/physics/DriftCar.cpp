@@ -83,9 +83,8 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   if (driverType == DRIVERTYPE::Player) SetupPlayer(setup);
   else SetupOpponent(setup);
   _handling->SetLevelOverrideParams();
-  if (Ref<LevelController> level = GameEngine::Instance()->Level()) {
-    if (Navigator()) Navigator()->PreDetermineAltChoicesOnNodeList(level->object->All<AISteeringNode>(engine::Scope::Descendants));
-  }
+  if (Ref<LevelController> level = GameEngine::Instance()->Level(); level && Navigator())
+    Navigator()->PreDetermineAltChoicesOnNodeList(level->object->All<AISteeringNode>(engine::Scope::Descendants));
   healthStarting = healthBase * (1 - ghost->initalDamage);
   healthCurrent = healthStarting;
   _respawnPosition = object->Transform()->Position();
@@ -387,8 +386,8 @@ bool DriftCar::IsInFuryMode() const {
   return fury && fury->State().Active();
 }
 int DriftCar::UpgradeLevel() const {
-  const auto owned =
-      IsPlayer && vehicle ? Storage::User().GarageData().GetTypeOfCarFromGarage(vehicle->CarData, LoanedCars::Include) : nullptr;
+  if (!IsPlayer || !vehicle) return 0;
+  const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(vehicle->CarData, LoanedCars::Include);
   return owned ? owned->GetUpgradeLevel() : 0;
 }
 

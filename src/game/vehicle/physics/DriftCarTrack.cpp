@@ -177,6 +177,7 @@ bool DriftCar::IsFacingCorrectDirection() const {
 // ---- lap and finish
 
 // Where the lap time of a car comes from:
+//   recordings                     the race time, up to the recorded lap time
 //   cars that have finished        _theFinalLaptime
 //   opponents behind the player    _laptime, which CarManager estimates when the race ends
 //   all others                     the race time
@@ -184,15 +185,16 @@ bool DriftCar::IsFacingCorrectDirection() const {
 static float RaceTime() { return GameEngine::Instance()->TimeElapsed(); }
 
 float DriftCar::Laptime() const {
-  if (finalDriverType == DRIVERTYPE::Ghost || (ghost && ghost->Replay()))
-    return ghost && ghost->lapTime > 0 ? std::min(RaceTime(), ghost->lapTime) : RaceTime();
+  const bool isRecording = finalDriverType == DRIVERTYPE::Ghost || (ghost && ghost->Replay());
+  if (isRecording) return ghost && ghost->lapTime > 0 ? std::min(RaceTime(), ghost->lapTime) : RaceTime();
   if (_theFinalLaptime > 0) return _theFinalLaptime;
   return _laptime > 0 ? _laptime : RaceTime();
 }
 bool DriftCar::HasRecordedTime() const { return ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0); }
 float DriftCar::ForceFinishedLaptime() const { return HasRecordedTime() ? ghost->lapTime : Laptime(); }
 float DriftCar::FinishedLaptime() const {
-  return !HasRecordedTime() && _theFinalLaptime > 0 ? _theFinalLaptime : ForceFinishedLaptime();
+  if (HasRecordedTime()) return ghost->lapTime;
+  return _theFinalLaptime > 0 ? _theFinalLaptime : Laptime();
 }
 void DriftCar::UpdateElapsedTime() { ElapsedTime = RaceTime(); }
 bool DriftCar::HasCompletedLap() const {
