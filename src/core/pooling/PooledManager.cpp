@@ -32,7 +32,7 @@ void PooledManagerBase::FreeOldest() {
   if (!_activeObjects.empty()) _activeObjects.front()->destruct();  // returns the object to this pool
 }
 
-Ref<PooledObject> PooledManagerBase::NextAvailable() {
+Ref<PooledObject> PooledManagerBase::FindOrFreeObject() {
   if (_availableObjects.empty()) FreeOldest();
   if (_availableObjects.empty()) {
     QuonLog::LogError("### PooledManager instance was unable to return an object");

@@ -23,7 +23,7 @@ class PooledManagerBase : public ManagerBase {
   // Returns a free object, or else the one that has been in use for the longest time. Returns null if the pool is empty, or if the
   // next free object was destroyed: then the next call returns another one.
   template <class T> engine::Ref<T> GetObject() {
-    engine::Ref<PooledObject> next = NextAvailable();
+    engine::Ref<PooledObject> next = FindOrFreeObject();
     if (!next) return nullptr;
     engine::Ref<T> object = next.As<T>();
     if (object) Activate(next);
@@ -50,7 +50,7 @@ class PooledManagerBase : public ManagerBase {
   void FreeOldest();                             // frees the object that has been in use for the longest time
   // Returns the first free object. If there is none, frees the one that has been in use for the longest time. Returns null if the
   // pool is empty, or if the first free object was destroyed.
-  engine::Ref<PooledObject> NextAvailable();
+  engine::Ref<PooledObject> FindOrFreeObject();
   void Activate(engine::Ref<PooledObject> pooled);  // moves a free object to the list of those in use
   void AddToAvailableList(engine::Ref<PooledObject> pooled);
   void RemoveFromAvailableList(engine::Ref<PooledObject> pooled);

@@ -242,21 +242,20 @@ void SetOrder(bool (*matches)(Component*), int frame, int step) { world.updateOr
 bool SceneObject::VisitComponents(Scope scope, Inactive inactive, bool (*visit)(Component*, void*), void* result) {
   for (auto& c : components)
     if (visit(c.get(), result)) return true;
-  if (scope == Scope::Ancestors)
-    return parent && (inactive == Inactive::Include || parent->switchedOn) &&
-        parent->VisitComponents(scope, inactive, visit, result);
+  const auto isIncluded = [&](const SceneObject& object) { return inactive == Inactive::Include || object.switchedOn; };
+  if (scope == Scope::Ancestors) return parent && isIncluded(*parent) && parent->VisitComponents(scope, inactive, visit, result);
   if (scope == Scope::Descendants)
     for (auto& child : children)
-      if ((inactive == Inactive::Include || child->switchedOn) && child->VisitComponents(scope, inactive, visit, result))
-        return true;
+      if (isIncluded(*child) && child->VisitComponents(scope, inactive, visit, result)) return true;
   return false;
 }
 
 Ref<SceneObject> SceneObject::Child(std::string_view path) const {
-  std::string_view first = path.substr(0, path.find('/'));
-  for (auto& child : children)
-    if (child->name == first) return first.size() == path.size() ? child.get() : child->Child(path.substr(first.size() + 1));
-  return nullptr;
+  const size_t slash = path.find('/');
+  const auto found =
+      std::ranges::find(children, path.substr(0, slash), [](auto& child) -> std::string_view { return child->name; });
+  if (found == children.end()) return nullptr;
+  return slash == path.npos ? found->get() : (*found)->Child(path.substr(slash + 1));
 }
 
 Ref<SceneObject> SceneObject::FindDescendant(std::string_view path) const {

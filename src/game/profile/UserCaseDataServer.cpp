@@ -97,6 +97,8 @@ Row<DServerCall> UserCaseData::ClearPendingCase(const Callback& callback, const 
 
 // ---- slots
 
+static int ServerSlot(int slot) { return slot + 1; }  // the server counts slots from 1
+
 int UserCaseData::CheckSlot(int slot) const {
   if (!IsSlot(slot)) return ErrorCode::CASE_INDEX_INVALID;
   return IsSlotFilled(slot) ? ErrorCode::SUCCESS : ErrorCode::CASE_INDEX_EMPTY;
@@ -120,12 +122,13 @@ void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) 
 void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
   if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   if (IsSlotActive(slot)) return callback(nullptr, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT);
-  CallAndParse(Data_Common::ServerCalls().caseActivateSlot(), {slot + 1, GetSlotCase(slot)->specificCaseID}, callback);
+  CallAndParse(Data_Common::ServerCalls().caseActivateSlot(), {ServerSlot(slot), GetSlotCase(slot)->specificCaseID}, callback);
 }
 
 void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback& callback) {
   if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
-  CallAndParse(Data_Common::ServerCalls().caseUpdateTimingSlot(), {slot + 1, GetSlotCase(slot)->specificCaseID, hours}, callback);
+  CallAndParse(
+      Data_Common::ServerCalls().caseUpdateTimingSlot(), {ServerSlot(slot), GetSlotCase(slot)->specificCaseID, hours}, callback);
 }
 
 // ---- opening
@@ -163,7 +166,7 @@ void UserCaseData::AttemptToClaimSlot(int slot, const Callback& callback, SlotCl
     const int64_t countdown = GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now();
     cost = DRewardable::CalculateRushCost(IsSlotActive(slot) ? countdown : OpeningDuration(*held));
   }
-  OpenSlotCase(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held, cost, callback);
+  OpenSlotCase(Data_Common::ServerCalls().caseClaimSlot(), {ServerSlot(slot), held->Case->id}, held, cost, callback);
 }
 
 int UserCaseData::PriceWithoutSlot(const Case& pending) { return DRewardable::CalculateRushCost(OpeningDuration(*pending)); }

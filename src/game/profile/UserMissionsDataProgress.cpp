@@ -54,8 +54,9 @@ void UserMissionsData::AddGain(engine::Value& gains, const MissionData& mission,
   points = std::min(points, mission.Required() - mission.Progress());
   const bool isGoalMissed = mission.Mission()->singleRaceGoal && points < mission.Required();  // part of such a goal doesn't count
   if (points < 1 || isGoalMissed) return;
-  engine::Value& gain = gains.Set(std::to_string(mission.Slot() + 1),
-      engine::Value::Map{{"missionID", mission.Mission()->id}, {"seed", mission.Seed()}, {"points", points}});
+  const std::string slot = std::to_string(mission.Slot() + 1);  // the server counts slots from 1
+  engine::Value& gain =
+      gains.Set(slot, engine::Value::Map{{"missionID", mission.Mission()->id}, {"seed", mission.Seed()}, {"points", points}});
   if (car) gain.Set("carID", car->GUID());
 }
 
@@ -93,12 +94,15 @@ std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData
   const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(condition->styleType).Get();  // null: any style
   const bool onlyInFury = condition->furyModeRequired;
   const bool isAnyTarget = *target == TakedownTargetType::None;
-  if (isAnyTarget && !style && !onlyInFury) return std::nullopt;  // the condition is empty
+  const bool isEmpty = isAnyTarget && !style && !onlyInFury;
+  if (isEmpty) return std::nullopt;
 
   TakedownScores scores = *data.TakedownScores;  // a copy, since lookups create missing entries
   const auto count = [&](const TakedownScores::ScoreData& score) { return onlyInFury ? score.FuryCount : score.Count; };
+
   if (isAnyTarget && style) return count(scores.GetStyleScoreData(style));
   if (isAnyTarget) return scores.TotalFuryTakedownCount();  // the condition only requires fury mode
+
   TakedownScores::TargetScoreData& targetScores = scores.GetTargetScoreData(*target);
   if (style) return count(targetScores.GetStyleScoreData(style));
   return onlyInFury ? targetScores.FuryCount : targetScores.TotalCount;

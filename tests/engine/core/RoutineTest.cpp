@@ -183,9 +183,9 @@ static Routine AskInTwoSteps(std::string text) {
 }
 
 TEST_F(Routines, KeepTheirArguments) {
-  splash->StartRoutine(AskInTwoSteps("a text that is on the heap"));
+  splash->StartRoutine(AskInTwoSteps("a text that is on the heap "));
   world::Frames();
-  EXPECT_EQ(TakeEventLog(), "a text that is on the heapyes asked ");
+  EXPECT_EQ(TakeEventLog(), "a text that is on the heap yes asked ");
 }
 
 TEST_F(Routines, WithoutAHostTheyContinueWhenTheirOwnerSaysSo) {
