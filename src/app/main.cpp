@@ -39,9 +39,9 @@ static std::string picturePath;
 static int filmStep = 0;            // number of frames between pictures; 0: only the last one is saved
 static int filmStart = 1;           // first frame
 static bool hasCustomSize = false;  // set by --size; without it, the window is full-screen if it was so when last closed
-static constexpr const char* fullScreenKey = "WindowFillsScreen";
+static constexpr const char* fullScreenKey = "WindowFillsScreen";  // in the settings
 
-static int Number(std::string_view text) {
+static int ParseNumber(std::string_view text) {
   int number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   if (error != std::errc() || end != text.data() + text.size() || number < 0)
@@ -54,11 +54,11 @@ static const Option headless("headless", "", "runs without a window or sound dev
 static const Option realTime(
     "real-time", "", "with --headless: runs at normal speed", [](const std::string&) { Clock::isRealTime = true; });
 static const Option frames(
-    "frames", "N", "ends after N frames", [](const std::string& count) { Program::frameLimit = Number(count); });
+    "frames", "N", "ends after N frames", [](const std::string& count) { Program::frameLimit = ParseNumber(count); });
 static const Option size("size", "WxH", "the size of the window or screenshot, such as 1280x720", [](const std::string& text) {
   const size_t x = text.find('x');
   if (x == text.npos) throw std::invalid_argument("invalid size (expected WIDTHxHEIGHT, such as 1280x720): " + text);
-  Screen::SetDeviceSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
+  Screen::SetDeviceSize(ParseNumber(text.substr(0, x)), ParseNumber(text.substr(x + 1)));
   hasCustomSize = true;
 });
 static const Option emulateGpu("card", "", "draws the effects that need a graphics card, even without one",
@@ -70,13 +70,13 @@ static const Option film("film", "N",
     "1:900 saves every frame from frame 900 on",
     [](const std::string& text) {
       const size_t colon = text.find(':');
-      filmStep = Number(text.substr(0, colon));
-      if (colon != text.npos) filmStart = std::max(Number(text.substr(colon + 1)), 1);  // in frame 0, nothing is drawn yet
+      filmStep = ParseNumber(text.substr(0, colon));
+      if (colon != text.npos) filmStart = std::max(ParseNumber(text.substr(colon + 1)), 1);  // in frame 0, nothing is drawn yet
     });
 static bool IsFilmed(int frame) { return filmStep > 0 && frame >= filmStart && frame % filmStep == 0; }
 
-// For --picture without --frames: ends the program after this time, at which the scene shows the most. The picture is taken at the
-// end.
+// If --picture is used without --frames, ends the program after this time. The picture is taken at the end, so each mode chooses a
+// time at which there is much to see.
 static void SetPictureTime(float seconds) {
   if (Program::frameLimit < 0 && !picturePath.empty()) Program::frameLimit = int(std::lround(seconds * framesPerSecond)) + 1;
 }

@@ -28,13 +28,14 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
   const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, maxDistance);
   const Ref<MeshRenderer> renderer = object->Get<MeshRenderer>();
   if (!hit || !renderer || !renderer->mesh || colors.size() != renderer->mesh->vertices.size()) return;
-  const Color paint{0, 0, value, value};  // above 1, each stroke adds more blue, which is limited to 1 below
+  const Color paint{0, 0, value, value};  // a value above 1 leads to full blue in fewer strokes; the result is limited to 1
   for (size_t i = 0; i < colors.size(); ++i) {
     const Vector3 position = object->Transform()->TransformPoint(renderer->mesh->vertices[i].position);
     const float distance = Magnitude(position - hit.point) / brushSize;  // 0 in the middle of the brush, 1 at its edge
     if (distance >= 1) continue;
     // The middle of the brush stays free. A soft brush reaches its full strength at the edge, a hard one close to the middle.
-    const float strength = Clamp01(distance + distance * 50 * brushHardness);
+    constexpr float hardSteepness = 50;  // the hardest brush is at full strength from 1/51 of its radius on
+    const float strength = Clamp01(distance + distance * hardSteepness * brushHardness);
     colors[i] = colors[i].Mix(paint, strength * opacity);
     colors[i].b = Clamp01(colors[i].b);
   }
@@ -52,7 +53,8 @@ void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
   const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, maxDistance);
   if (!hit) return;
   const Vector3 center = hit.point + hit.normal * height;
-  basePreviewLine = {center, center + hit.normal * 10.f};
+  constexpr float axisLength = 10;  // m
+  basePreviewLine = {center, center + hit.normal * axisLength};
   for (int i = 0; i < corners; ++i) {
     const Vector3 offset = AngleAxis(float(i) / corners * 360, camera.Forward()) * camera.Up() * brushSize;
     const Vector3 flatCorner = center + offset;
@@ -73,7 +75,8 @@ void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
 void MeshPaint::Draw(const DebugDraw& debugDraw) const {
   debugDraw.Line(basePreviewLine[0], basePreviewLine[1]);
   std::vector<Vector3> raised = radialLines;
-  for (Vector3& corner : raised) corner.y += .5f;
+  constexpr float fenceHeight = .5f;  // m
+  for (Vector3& corner : raised) corner.y += fenceHeight;
   debugDraw.Outline(radialLines);
   debugDraw.Outline(raised);
 }

@@ -27,7 +27,11 @@ namespace places {
 
 using namespace engine;
 
-constexpr int threeSeconds = 60;  // number of frames of Listen, .05 s each
+// Lets the game run, and records its sounds.
+static void ListenFor(int seconds) {
+  constexpr int framesPerSecond = 20;  // Listen has frames of .05 s
+  Listen(seconds * framesPerSecond);
+}
 
 static bool Contains(SceneObject& element, const std::string& text) {
   return std::ranges::any_of(
@@ -69,11 +73,11 @@ static void AwaitRace() {
 
 // Touches the screen for one second, then waits for another. Ends early when the condition is true.
 static void TouchAndWait(const std::function<bool()>& isDone) {
-  constexpr int second = 50;                                                             // frames
+  constexpr int framesPerSecond = 50;                                                    // of world::Frames
   const Vector2 pedal = Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f);  // where touches accelerate at the start
-  for (int frame = 0; frame < 2 * second && !isDone(); ++frame) {
+  for (int frame = 0; frame < 2 * framesPerSecond && !isDone(); ++frame) {
     if (frame == 0) Input::TouchDown(0, pedal);
-    if (frame == second) Input::TouchUp(0);
+    if (frame == framesPerSecond) Input::TouchUp(0);
     world::Frames();
   }
   Input::TouchUp(0);  // ends the touch in case the loop has ended early
@@ -104,7 +108,7 @@ static void WinRace() {
   GameEngine::Instance()->SetEngineState(ENGINESTATE::wonLevel);
   ASSERT_TRUE(AwaitWithServer([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60))
       << "The results don't appear";
-  Listen(5 * threeSeconds);
+  ListenFor(15);
 }
 
 // Wrecks the car, so that the game offers to continue.
@@ -133,7 +137,7 @@ static void ScrollList(const std::string& name) {
   }
   world::Frames(10);  // so that the list has no momentum
   Input::TouchUp(0);
-  Listen(threeSeconds);
+  ListenFor(3);
 }
 
 // Splits a text such as "name=value". The second part is "" if there is no separator.
@@ -152,7 +156,7 @@ void PerformStep(const std::string& step) {
   if (step == "win") return WinRace();
   if (step == "upright") {
     Screen::SetDeviceSize(720, 1280);
-    return Listen(threeSeconds);
+    return ListenFor(3);
   }
   const auto [name, text] = Split(step, '~');
   ASSERT_TRUE(AwaitWithServer([&] { return FindTouchable(name, text) != nullptr; }))
@@ -160,7 +164,7 @@ void PerformStep(const std::string& step) {
   Input::TouchDown(0, PointerDispatcher::CenterOf(*FindTouchable(name, text)));
   world::Frames(3);
   Input::TouchUp(0);
-  Listen(threeSeconds);
+  ListenFor(3);
 }
 
 std::string Folder() {  // tests/ lies beside assets/, which contains fonts.txt
@@ -214,7 +218,7 @@ void Launch(const Conditions& conditions) {
   };
   ASSERT_TRUE(AwaitWithServer(hasStarted)) << "The game doesn't reach its first screen";
   ForgetSounds();
-  Listen(threeSeconds);
+  ListenFor(3);
 }
 
 }  // namespace places

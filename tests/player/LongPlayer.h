@@ -17,7 +17,8 @@
 // depending on the difficulty that the game shows. The game restarts for each visit, with the server's clock set ahead.
 //
 //   LongPlayer.cpp         days, rewards, upgrades and purchases
-//   LongPlayerRaces.cpp    missions, events and races
+//   LongPlayerRaces.cpp    missions and races
+//   LongPlayerEvents.cpp   versus races, challenges, chain events and series
 class LongPlayer {
  public:
   // watchesAdverts: the player watches all adverts that triple the cash of a race or add a card to a case.

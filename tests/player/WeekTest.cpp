@@ -45,7 +45,7 @@ bool IsNextRaceOfSeries(const std::string& element) {
   });
 }
 
-// Interest in elements: 1 is average.
+// Interest in elements: 1 is average. All numbers are chosen so that the evenings look like those of a person.
 constexpr float always = 20;    // the player presses the element first
 constexpr float rarely = .05f;  // only if nothing else leads on
 constexpr float never = 0;

@@ -64,7 +64,6 @@ TEST(Tester, UnknownValuesOfAProfileAreReportedAndIgnored) {
 }
 
 TEST(Tester, KeepsOneProfileInTheSettings) {
-  world::CapturedLog log;
   EngineTestProfile one, other;
   EngineTestSetupPanel::Load(other);  // there is no saved profile
   EXPECT_EQ(other.ToValue(), one.ToValue());
@@ -73,9 +72,16 @@ TEST(Tester, KeepsOneProfileInTheSettings) {
   EngineTestSetupPanel::Save(one);
   EngineTestSetupPanel::Load(other);
   EXPECT_EQ(other.ToValue(), one.ToValue());
+}
+
+TEST(Tester, ADamagedProfileInTheSettingsChangesNothing) {
+  world::CapturedLog log;
+  EngineTestProfile profile;
+  profile.rivals.count = 3;
+  const Value before = profile.ToValue();
   Settings::SetText(EngineTestSetupPanel::SAVE_ID, "{\"player\": ");
-  EngineTestSetupPanel::Load(other);
-  EXPECT_EQ(other.ToValue(), one.ToValue());
+  EngineTestSetupPanel::Load(profile);
+  EXPECT_EQ(profile.ToValue(), before);
   EXPECT_TRUE(log.Has("can't be read"));
 }
 

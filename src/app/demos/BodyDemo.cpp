@@ -64,7 +64,7 @@ class SpringCar : public DeveloperPanel {
     const float steering = float(Input::IsHeld(Key::Right)) - float(Input::IsHeld(Key::Left));
     if (steering != 0) object->Transform()->SetEulerAngles(object->Transform()->EulerAngles() + Vector3(0, steering * turn, 0));
     rigidBody->SetVelocity({velocity.x, rigidBody->Velocity().y, velocity.z});  // gravity keeps control of the height
-    velocity *= Vector3(retention, 1, retention);
+    velocity *= retention;
   }
   void Draw() override {
     GizmoGrid{.columns = 10, .rows = 8, .cellSize = {4, 4}}.Draw(DebugDraw(), *gridCorner);
@@ -121,13 +121,14 @@ static const Demo body("body", "a rigid body to push around", [](const std::stri
   ground->object->layer = Layers::EngineGround;
   ground->SetSize({200, 1, 200});
   ground->SetCenter({0, -.5f, 0});
+  constexpr float startHeight = .6f;  // height in m at which boxes begin; they are about 1 m high, so they drop a little
   auto makeBox = [](const std::string& name, Vector3 position, Vector3 size, Color color) {
     Ref<SceneObject> box = DemoStage::Box(name, position, size, color);
     box->Add<BoxCollider>();
     box->Add<RigidBody>();
     return box;
   };
-  Ref<SceneObject> car = makeBox("car", {0, .6f, -6}, {1.8f, 1.1f, 4}, Color::Hex(0xF2A900));
+  Ref<SceneObject> car = makeBox("car", {0, startHeight, -6}, {1.8f, 1.1f, 4}, Color::Hex(0xF2A900));
   car->layer = Layers::EnginePlayer;
   Ref<Transform> gridCorner = SceneObject::Create("corner")->Transform();
   gridCorner->SetPosition({-20, .01f, -12});
@@ -136,10 +137,10 @@ static const Demo body("body", "a rigid body to push around", [](const std::stri
   constexpr float boxDistance = 2.1f, rowHeight = 1.1f;  // m
   for (int row = 0; row < 2; ++row)
     for (int column = -1; column <= 1; ++column) {
-      const Vector3 position(float(column) * boxDistance, .6f + float(row) * rowHeight, 5);
+      const Vector3 position(float(column) * boxDistance, startHeight + float(row) * rowHeight, 5);
       const Ref<SceneObject> box = makeBox("box", position, Vector3(1), Color::Hex(0x2F7BE6));
       box->layer = Layers::EngineSmashable;
     }
-  makeBox("reset trigger", {6, .6f, 5}, Vector3(1), Color::Hex(0xC03028))->Add<DebugResetEngineTrigger>();
+  makeBox("reset trigger", {6, startHeight, 5}, Vector3(1), Color::Hex(0xC03028))->Add<DebugResetEngineTrigger>();
   return PictureAfter{1};
 });

@@ -26,9 +26,9 @@ class FxTestVehicle : public Component {
   Ref<Vehicle> vehicle;
 
   void Trigger() {  // shatters the car, and repairs it after 3 s
+    if (!vehicle) return;
     if (repair) repair->Stop();
     repair = StartRoutine(IReset());
-    if (!vehicle) return;
     vehicle->TriggerCrash();
     if (const Ref<RigidBody> body = vehicle->MeshCollider ? vehicle->MeshCollider->Body() : nullptr) {
       // A light body that is pushed up beside its middle is thrown into the air and turns over.
@@ -54,16 +54,17 @@ class FxTestVehicle : public Component {
     DrawNitroButtons();
     ImGui::TextUnformatted("Sparks Directions");
     for (const EnumName& corner : EnumNames<FxSpark::eDirection>::All()) {
-      if (!corner.value) continue;
-      if (corner.value > 1) ImGui::SameLine();
-      if (ImGui::Button(std::string(corner.name).c_str())) Spark(FxSpark::eDirection(corner.value));
+      const auto direction = FxSpark::eDirection(corner.value);
+      if (direction == FxSpark::eDirection::undefined) continue;
+      if (direction != FxSpark::eDirection::corner0) ImGui::SameLine();
+      if (ImGui::Button(std::string(corner.name).c_str())) Spark(direction);
     }
     ImGui::SameLine();
     if (ImGui::Button("WorldPos")) Spark(object->Transform()->Position());
   }
 
  private:
-  // The buttons are for flames of different strength, from 0 to 1. Exhausts have only one strength so far, so all look the same.
+  // Adds buttons for flames of five strengths, from 0 to 1. Exhausts have only one strength so far, so all buttons do the same.
   void DrawNitroButtons() {
     for (const char* label : {"E 0.00", "E 0.25", "E 0.50", "E 0.75", "E 1.00"}) {
       if (ImGui::Button(label))
@@ -75,9 +76,9 @@ class FxTestVehicle : public Component {
   template <class T> std::vector<Ref<T>> Parts() {
     return vehicle ? vehicle->object->All<T>(Scope::Descendants) : std::vector<Ref<T>>();
   }
-  // Makes sparks fly. from: a corner of the car, or a position in the world, from whose nearest corner they fly
-  template <class Where> void Spark(Where from) {
-    for (auto& spark : Parts<FxSpark>()) spark->SetAmount(from, 1, float(Clock::time));
+  // Makes sparks fly from a corner of the car. place: the corner itself, or a position in the world, which selects the nearest one
+  template <class Place> void Spark(Place place) {
+    for (auto& spark : Parts<FxSpark>()) spark->SetAmount(place, /*p=*/1, float(Clock::time));
   }
   Routine IReset() {  // repairs the car after a moment
     co_await Seconds(3);
@@ -170,8 +171,9 @@ class VehicleBuilderTester : public DeveloperPanel {
     else Park(task->Vehicle());
   }
   void Park(Ref<Vehicle> car) {
+    constexpr float carDistance = 3;  // m from the middle of one car to the next
     LogInfo("[VehicleBuildTester] Build successful");
-    car->object->Transform()->SetPosition({float(activeVehicles.size()) * 3, 0, 0});
+    car->object->Transform()->SetPosition({float(activeVehicles.size()) * carDistance, 0, 0});
     activeVehicles.push_back(car);
     effects->vehicle = car;
   }

@@ -111,12 +111,13 @@ class Checks : public Component {
     costs.Log();
   }
 
-  Routine Run(bool checksCars, bool checksPieces) {
-    if (checksCars) {
+  // choice: "cars", "roads", or "" for both
+  Routine Run(std::string choice) {
+    if (choice != "roads") {
       Routine check = CheckVehicles();
       co_await check;
     }
-    if (checksPieces) {
+    if (choice != "cars") {
       Routine check = CheckPieces();
       co_await check;
     }
@@ -131,11 +132,12 @@ class Checks : public Component {
     if (shadows.size() > 1) return std::to_string(shadows.size()) + " shadows";
     const float height = shadows[0]->object->Transform()->LocalPosition().y;
     if (height < shadows[0]->nearClipPlane || height > shadows[0]->farClipPlane) return "Shadow that doesn't reach the ground";
+    constexpr float maxGap = .03f;  // m between a wheel and the ground; too little to be seen
     for (size_t i = 0; i < car.WheelTransforms.size(); ++i) {
       const bool isFrontWheel = i < 2;
       const float radius = car.Data.wheelRadius * (isFrontWheel ? 1 : car.Data.rearWheelScale);
       const float wheelBottom = car.object->Transform()->InverseTransformPoint(car.WheelTransforms[i]->Position()).y - radius;
-      if (std::abs(wheelBottom) > .03f) return "Wheel " + std::to_string(wheelBottom) + " m above the ground";
+      if (std::abs(wheelBottom) > maxGap) return "Wheel " + std::to_string(wheelBottom) + " m above the ground";
     }
     return "";
   }
@@ -202,6 +204,6 @@ static const Demo check("check", "checks cars and pieces of road for errors, and
     [](const std::string& choice) {
       if (!choice.empty() && choice != "cars" && choice != "roads") throw std::invalid_argument("unknown choice: " + choice);
       Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
-      checks->StartRoutine(checks->Run(choice != "roads", choice != "cars"));
+      checks->StartRoutine(checks->Run(choice));
       return PictureAfter{1};  // although there is nothing to see
     });

@@ -26,7 +26,8 @@ struct SimulatedThumb : Component {
     if (event.eventType != HUD_EVENT_TYPE::raceTachoUpdate) return;
     // The needle has moved: accelerates below the middle of the green zone, and releases the touch above it.
     const Shared<KovraEngine::CarUpgradeData> upgradeData = GameEngine::PlayerCar()->carUpgradeData;
-    const float revs = event.eventParam, greenMiddle = upgradeData->TachoGreenStart() + upgradeData->TachoGreenSize() / 2;
+    const float greenMiddle = upgradeData->TachoGreenStart() + upgradeData->TachoGreenSize() / 2;
+    const float revs = event.eventParam;
     Press(revs < greenMiddle);
   }
   void Press(bool down) {
@@ -70,7 +71,7 @@ static const Demo finish("finish", "the end of a race, which Space repeats; fini
       if (!backdrop) throw std::invalid_argument("unknown place: " + location);
       if (!animation) throw std::invalid_argument("unknown outcome: " + outcome);
       backdrop->Copy();
-      // The backdrop then chooses the light of its own place. This scheme only stands for fair weather.
+      // Only tells the backdrop that the weather is fair: it replaces this scheme by the one of its own place.
       ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
       Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
       tester->finish = animation->Copy()->Get<KovraEngine::RaceFinishAnimation>();

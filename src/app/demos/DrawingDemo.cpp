@@ -1,16 +1,16 @@
 // Race scenes, to judge lighting, surfaces, effects and weather: ./play --demo drawing:rain
-// DrawingScenes.cpp defines them. They consist of the drawn parts alone, without physics and race rules.
+// DrawingScenes.cpp defines them. They consist of the drawn parts alone, without physics and race rules. Sizes, colours and
+// strengths of lights and effects are chosen by eye, so that the pictures look like a race.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
+#include "app/demos/DrawingCourse.h"
 #include "app/demos/DrawingScenes.h"
 #include "content/cars/CarMeshes.h"
 #include "content/effects/Effects.h"
-#include "content/tracks/PieceParts.h"
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Signs.h"
 #include "content/tracks/Skyline.h"
 #include "engine/core/Core.h"
-#include "engine/core/Hermite.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Lines.h"
@@ -24,68 +24,10 @@ namespace {
 
 // Sets a light's colour. linear: the colour in linear space, while Light::color is gamma-encoded
 void SetLight(Light& light, Vector3 linear) {
-  const Vector3 c = glm::pow(linear, Vector3(1 / 2.2f));
-  light.color = {c.r, c.g, c.b};
+  constexpr float gamma = 2.2f;
+  const Vector3 encoded = glm::pow(linear, Vector3(1 / gamma));
+  light.color = {encoded.r, encoded.g, encoded.b};
 }
-
-// ---- the course
-
-// A sequence of track pieces, with one driving line through them.
-class Course {
- public:
-  Course(Area area, const std::vector<Shape>& shapes) {
-    Vector3 end(0);
-    for (size_t i = 0; i < shapes.size(); ++i) {
-      Piece& piece = pieces.emplace_back(MakePiece(area, shapes[i], /*seed=*/100 + uint32_t(i)));
-      origins.push_back(end);
-      auto object = SceneObject::Create("piece " + std::to_string(i));
-      object->Transform()->SetPosition(end);
-      for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) {
-        Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
-        renderer->mesh = mesh;
-        renderer->castsShadow = mesh != piece.road.get();
-      }
-      for (TrackNode node : piece.drivingLine)
-        if (!node.isOnBranch) {
-          node.position += end;
-          nodes.push_back(node);
-        }
-      end += piece.exit;
-    }
-  }
-
-  // Returns position and direction at a distance along z, on a smooth curve between the nodes. The other fields are those of the
-  // node before.
-  TrackNode NodeAt(float z) const {
-    size_t i = 1;
-    while (i + 1 < nodes.size() && nodes[i].position.z < z) ++i;
-    const TrackNode &previous = nodes[i - 1], &next = nodes[i];
-    const float length = next.position.z - previous.position.z;
-    const float t = (z - previous.position.z) / length;
-    const Vector3 startTangent = previous.forward / previous.forward.z * length,
-                  endTangent = next.forward / next.forward.z * length;
-    const auto positionAt = [&](float fraction) {
-      return Hermite(previous.position, startTangent, next.position, endTangent, fraction);
-    };
-    TrackNode node = previous;
-    node.position = positionAt(t);
-    node.forward = Normalized(positionAt(t + .01f) - positionAt(t - .01f));
-    return node;
-  }
-
-  // Returns the light that the street lamps throw on a car at this position, measured 1 m above the road.
-  Vector3 LampsAt(Vector3 position) const {
-    constexpr float brightness = 0.7f;  // chosen by eye
-    size_t i = 0;
-    while (i + 1 < pieces.size() && position.z > origins[i + 1].z) ++i;
-    return LampLight(pieces[i].lamps, position + Vector3Up - origins[i], Vector3Up) * brightness;
-  }
-
- private:
-  std::vector<Piece> pieces;
-  std::vector<Vector3> origins;
-  std::vector<TrackNode> nodes;
-};
 
 // ---- the scene
 
@@ -126,7 +68,7 @@ class Director : public Component {
   void UpdateLight(PlayingEffect& playing);
 
   const RaceScene* scene = nullptr;
-  std::unique_ptr<Course> course;
+  std::unique_ptr<DrawingCourse> course;
   std::vector<Actor> actors;
   std::vector<PlayingEffect> effects;
   Ref<Camera> camera;
@@ -142,7 +84,7 @@ class Director : public Component {
 
 void Director::SetUp(const RaceScene& newScene) {
   scene = &newScene;
-  course = std::make_unique<Course>(scene->area, scene->shapes);
+  course = std::make_unique<DrawingCourse>(scene->area, scene->shapes);
   scheme = SchemeOf(scene->area, UsualHour(scene->area));
   scheme.wet = scene->wetness.value_or(scheme.wet);
   sky = Material::Create("Sky");

@@ -77,17 +77,25 @@ static void Ride(Camera& camera, const content::Piece& model) {
   camera.object->Transform()->SetPosition(route->m_Points.front());
 }
 
+enum class RoadView { FromAbove, AsDriversSeeIt, Ride };
+static RoadView ParseView(const std::string& name) {
+  if (name.empty()) return RoadView::FromAbove;
+  if (name == "low") return RoadView::AsDriversSeeIt;
+  if (name == "ride") return RoadView::Ride;
+  throw std::invalid_argument("unknown view: " + name);
+}
+
 // The parts of a choice such as "LA_RVR_S_A+FallingBridge@low".
 struct RoadChoice {
   std::string piece;
-  std::string object;  // "": none
-  std::string view;    // "": from above
+  std::string optionalObject;  // "": none
+  RoadView view;
 };
 static RoadChoice ParseRoadChoice(const std::string& text) {
   const auto [road, view] = SplitChoice(text, "LA_RVR_fork_A", "");
-  if (!view.empty() && view != "low" && view != "ride") throw std::invalid_argument("unknown view: " + view);
   const size_t plus = road.find('+');
-  return {"trackPiece_" + road.substr(0, plus), plus == road.npos ? "" : road.substr(plus + 1), view};
+  const std::string optionalObject = plus == road.npos ? "" : road.substr(plus + 1);
+  return {"trackPiece_" + road.substr(0, plus), optionalObject, ParseView(view)};
 }
 
 // Places a piece with a straight one before it and, unless it is a transition, one behind it.
@@ -104,7 +112,7 @@ static Ref<Camera> MakeCamera(content::Area area) {
   const Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
   camera->object->tag = "MainCamera";
   camera->farPlane = 1500;
-  static Static<Owned<Material>> sky;
+  static Static<Owned<Material>> sky;  // static, since the skybox doesn't own its material
   sky = Material::Create("Sky");
   camera->object->Add<Skybox>()->material = sky.get();
   content::SetScheme(content::SchemeOf(area, content::UsualHour(area)), *SceneObject::Create("sun")->Add<Light>(), *sky);
@@ -139,16 +147,17 @@ static const Demo road("road",
       const content::Piece& model = content::LoadPiece(choice.piece);
       UseHighestQuality();
       const Ref<TrackPiece> piece = PlaceBetweenStraights(choice.piece, model.area);
-      if (!choice.object.empty()) LoadAsset(*piece, choice.object);
+      if (!choice.optionalObject.empty()) LoadAsset(*piece, choice.optionalObject);
       const Ref<PieceEvents> events = SceneObject::Create("click")->Add<PieceEvents>();
       events->piece = piece;
       events->object->Add<TriggerOnClick>()->m_Triggerables = {events};
 
       const Ref<Camera> camera = MakeCamera(model.area);
-      if (choice.view == "ride") Ride(*camera, model);
+      if (choice.view == RoadView::Ride) Ride(*camera, model);
       else {
         const bool isTunnel = !content::HasSky(model.area);  // from above, only its roof would be visible
-        AimCamera(*camera->object->Transform(), model, *piece, /*isLow=*/choice.view == "low" || isTunnel);
+        const bool isLow = isTunnel || choice.view == RoadView::AsDriversSeeIt;
+        AimCamera(*camera->object->Transform(), model, *piece, isLow);
       }
       return PictureAfter{.1f};
     });

@@ -66,15 +66,19 @@ class NameGeneratorPopup : public UIPopupBase {
   engine::Ref<KovraButton> btnNext;  // confirms name and avatar
   engine::Ref<KovraButton> btnBack;  // closes the popup
 
+  // ---- names. The server sends them in pages. SlotCount of them are visible, the first one in slot 0.
   static engine::Static<int> pageIndex;  // next page to request; continues when the popup opens again, until the player has a name
   engine::Value::List namesList;         // the names received from the server
-  int nameIndex = -1;                    // index in namesList of the name in the first slot; -1 until names are shown
-  int selectedNameIndex = -1;            // slot of the selected name, from 0
-  int selectedAvatarIndex = -1;          // index of the selected avatar among all avatars
-  int avatarIndexOffset = 0;             // index of the avatar in the first slot among all avatars
+  int nameIndex = -1;                    // index in namesList of the name in slot 0; -1 until names are shown
+  int selectedNameIndex = -1;            // slot of the selected name
   int namesCycledCount = 0;              // names that the player has looked through, for analytics
   bool fetchingNames = false;
   bool fetchFailedFirstAttempt = false;  // the last request has failed and is repeated; a second failure is shown to the player
+
+  // ---- avatars. Indices count all built-in avatars, from 0.
+  int avatarIndexOffset = 0;     // the avatar in slot 0
+  int selectedAvatarIndex = -1;  // the selected avatar
+
   bool backButtonAllowed = true;
   bool userHasConfirmed = false;
 };

@@ -26,12 +26,12 @@ using namespace engine;
 
 namespace UI::Popups {
 
-// ---- starting the countdown
-
 void CaseContentPopup::ButtonClose() {
   Track("Close");
   ClosePopup();
 }
+
+// ---- starting the countdown of a case
 
 void CaseContentPopup::OnStartUnlockCaseClicked() {
   Track("Press", {"Start Unlock"});
@@ -40,7 +40,7 @@ void CaseContentPopup::OnStartUnlockCaseClicked() {
 }
 void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);  // the case stays locked, and the popup closes below
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);  // the case stays locked
   if (IsDestroyed()) return;
   ConversationPopup::CloseFingerPopup();
   // A new player can open the first case for free as soon as its countdown has begun. For all other cases the player has to wait, so
@@ -176,8 +176,7 @@ void CaseContentPopup::Track_On_Case_SpeedUp(SpeedUp method) const {
   Utilities::ClearTransactionCounts();  // UserCaseData has already set the price, but as a positive number
   Utilities::TYPE = caseData->caseName->GetEnglishSplit(0);
   if (method == SpeedUp::Gold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
-  else
-    Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * msPerHour);  // by which the wait got shorter
+  else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * msPerHour);  // time saved
   Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {method == SpeedUp::Gold ? "Gold" : "ADS"}});
   Utilities::TYPE.clear();
   Utilities::TIME = 0;

@@ -100,7 +100,7 @@ void SlotCaseModule::ShowFullSlots() {
   MakeWayForSlots();
 }
 
-// On a wide screen, the case moves aside for the slots.
+// On a wide screen, the case moves aside for the slots. In portrait, it returns to the middle, above them.
 void SlotCaseModule::MakeWayForSlots() {
   using enum CaseAnimation::Place;
   if (caseAnimation && caseSlotsFullContainer->object->IsActive())
@@ -201,8 +201,8 @@ void SlotCaseModule::OnCaseInSlot() {
   Tween::Delay(.5f, To<&SlotCaseModule::Leave>(this))->SetUnscaled();
 }
 
-// ---- continuing. If the server answers late, these functions may run after the module was destroyed. So they check IsDestroyed
-// before they use its object.
+// ---- continuing. If the server answers late, the module may have been destroyed together with its screen. The player is then on
+// another screen, which mustn't change.
 
 // The player's decision counts, whatever the server answers. If the call has failed, the server will list the case again.
 void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {

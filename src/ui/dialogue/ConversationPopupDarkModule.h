@@ -9,7 +9,7 @@ namespace UI::Popups {
 class ConversationPopupDarkModule : public ConversationRevealModule {
  public:
   // Possible places of the panel: the children of "AnchorProxies" in the template. None: the template's own place, which Reposition
-  // can move. Those that end in "Land" have no effect, since the panel has a single place in landscape.
+  // can move. Those that end in "Land" are for landscape, and have no effect.
   ENUM_IN_CLASS(AnchorAlignment, None, Default, Center, Top, DefaultLand, CenterLand, TopLand, FtueRaceLand)
   struct Alignment {             // layout for a speaker at one side
     int layoutLeftPadding = 0;   // units
@@ -22,7 +22,7 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
     void Declare(engine::Declaration& d);
   };
 
-  // Moves the panel to one of its places, with an offset in units.
+  // Moves the panel to one of its places, with an offset in units. Only in portrait, since it has a single place in landscape.
   void SetAnchorAlignment(AnchorAlignment anchor, engine::Vector2 positionOffset = engine::Vector2(0));
   std::string GetNextButtonCopy() const { return line.ButtonCopy(); }  // "" if the line defines no button
 

@@ -10,7 +10,7 @@ class CarTypePanel;
 class CarRestrictionInfoPanel : public engine::RectPart {
  public:
   // garageLevelRequired: the garage power that the player needs; 0 and 1 are always enough. event: if given, community events get
-  // their icon, and locked chain events a padlock.
+  // their icon, and locked chain events a padlock, unless they require garage power.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
 

@@ -89,17 +89,19 @@ Ref<LiveEventScrollItem> HomeLiveEventsModule::FindItem(const DGameMode& mode) c
 // Scrolls until the card and a part of its neighbours are visible, but not beyond the scroll limits, since the list would spring
 // back.
 void HomeLiveEventsModule::BringCarouselItemInView(int index) {
-  constexpr float neighbourWidth = 88;  // units
+  constexpr float neighborWidth = 88;  // units; visible width of the cards at both sides
   const engine::RectTransform& card = items[size_t(index)]->rect;
   const float left = card.AnchoredPosition().x - card.Width() / 2;
   const float right = left + card.Width();
   const float viewWidth = carouselScrollRect->Viewport().Width();
   const float currentX = carouselContent->AnchoredPosition().x;  // 0 at the start of the list, negative when scrolled
   const float endX = viewWidth - carouselContent->Width();
-  const float showsLeftEdge = neighbourWidth - left, showsRightEdge = viewWidth - neighbourWidth - right;
-  const float fullyVisibleX = Clamp(currentX, showsLeftEdge, showsRightEdge);
+  const float minX = neighborWidth - left;               // keeps the card's left edge away from that of the view
+  const float maxX = viewWidth - neighborWidth - right;  // keeps the card's right edge away from that of the view
+  const float fullyVisibleX = Clamp(currentX, minX, maxX);
+  const float limitedX = std::min(std::max(fullyVisibleX, endX), 0.f);
   carouselScrollRect->StopMovement();
-  Tween::AnchorMoveX(carouselContent, std::min(std::max(fullyVisibleX, endX), 0.f), .35f)->SetUnscaled();
+  Tween::AnchorMoveX(carouselContent, limitedX, .35f)->SetUnscaled();
 }
 
 void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {

@@ -12,7 +12,7 @@ class SpecialEventInfo;
 // The progress bar of an event: cash earned today, races won, the total of all players, or the score in a chain event.
 class LiveEventProgressBar : public ProgressBar {
  public:
-  // Simple: only the bar, as on cards. Complex: with markers for the prizes of a series or a chain event.
+  // Simple: only the bar, as on cards. Complex: with markers for the prizes; only for series and chain events.
   ENUM_IN_CLASS(Style, Simple, Complex)
   void SetupEventBar(const engine::Shared<LiveEventInfo>& event, Style style);
   void SetProgress(float value) override;

@@ -138,7 +138,8 @@ std::string RacesLevelItem::GetCarRestrictionValue() const {
 
 void RacesLevelItem::ShiftContainer(float ratio) {
   constexpr float maxShift = 50;  // units
-  container->SetAnchoredPosition({container->AnchoredPosition().x, isTutorialState ? 0 : std::nearbyint(-maxShift * ratio)});
+  const float shift = isTutorialState ? 0 : std::nearbyint(-maxShift * ratio);
+  container->SetAnchoredPosition({container->AnchoredPosition().x, shift});
 }
 
 void RacesLevelItem::AnimateSheenBorder() {
@@ -153,6 +154,7 @@ void RacesLevelItem::ShowLocked() {
     piLockContainer->SetActive(false);  // the RacesLevelTab beside this card already shows the required index
 }
 
+// Durations in s
 static void Flash(Ref<Graphic> part, Color color, float fadeInDuration, float fadeOutDuration) {
   part->object->SetActive(true);
   part->SetColor(color.Alpha(0));
@@ -177,7 +179,8 @@ void RacesLevelItem::FlashCard() {
   Flash(highlightOver, lightColor, .1f, .3f);
   Flash(glow, lightColor, .01f, 1);
   outerGlow->object->SetActive(true);
-  Tween::Size(&outerGlow->rect, {573, 695}, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
+  constexpr Vector2 finalGlowSize(573, 695);  // units; the glow spreads while it fades
+  Tween::Size(&outerGlow->rect, finalGlowSize, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
   Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
 }
 

@@ -22,14 +22,15 @@ namespace UI::Garage {
 class CarRevealModule : public UIModule {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
-  static void RegisterRevealCar(Row<DCar> car);  // adds a car in its default look
+  // Add a car to the queue of cars to reveal, unless it already contains a car that looks the same.
+  static void RegisterRevealCar(Row<DCar> car);  // in the default look of this model
   static void RegisterRevealCar(engine::Shared<UserCarData> car);
   static void RegisterRevealCar(const std::string& carData);  // as written by VehicleDescriptor::Serialize
   static size_t CountCarsToReveal() { return revealCars.size(); }
   static bool HasCarsToReveal() { return CountCarsToReveal() > 0; }
 
   void ShowOn(engine::Ref<CarRevealManager> stage);  // shows the first car
-  void GetRevealCar();                               // shows the next car of the queue
+  void GetRevealCar();                               // shows the next car of the queue, which mustn't be empty
 
   void OnSkipButtonPressed() {
     if (!stage->CarRevealEnded()) HandleNextButton();

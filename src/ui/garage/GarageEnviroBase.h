@@ -22,12 +22,13 @@ class GarageEnviroBase : public engine::Component {
   // The scene becomes the owner of the car. If the new car looks like the present one, the new one is destroyed, and nothing
   // changes. Null disables the scene.
   virtual void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
-  // Builds the car synchronously. optimize: merges small meshes, which is faster to draw.
+  // Builds the car synchronously, unless the present one already looks like that. optimize: merges small meshes, which is faster to
+  // draw.
   void SetCar(const Descriptor& descriptor, bool optimize);
   void DestroyVehicle();
 
   // ---- the layers of backdrop and car, which the camera and the lights can select
-  void SetLayer(int enviroLayer, int vehicleLayer);  // -1: the default, Layers::Garage or Layers::Vehicle
+  void SetLayer(int enviroLayer, int vehicleLayer);  // -1 stands for the usual layers: Layers::Garage and Layers::Vehicle
   virtual void SetVehicleLayer();                    // moves the car to its layer
 
   // ---- rendering
@@ -50,7 +51,7 @@ class GarageEnviroBase : public engine::Component {
 
   // ---- not called by the game yet
 
-  // Replace the backdrop. backdropName: in the folder of backdrops. enviroLayer -1: both layers stay as they are in the template.
+  // Replace the backdrop by one from the folder of backdrops. Then call SetLayer, unless enviroLayer is -1.
   void LoadBackdrop(const std::string& backdropName, int enviroLayer, int vehicleLayer);
   engine::Routine LoadBackdropAsync(std::string backdropName, int enviroLayer, int vehicleLayer);
 
@@ -78,8 +79,8 @@ class GarageEnviroBase : public engine::Component {
   float reflectionLightIntensity = .5f;  // brightness of the car's lamps in the floor's reflection
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
   engine::Ref<engine::SceneObject> backdrop;
-  int enviroLayer = -1;    // -1: the layers of the template
-  int vehicleLayer = -1;   // -1: the car's own layer
+  int enviroLayer = -1;    // -1 until SetLayer is called: the backdrop keeps the layers of its template
+  int vehicleLayer = -1;   // -1 until SetLayer is called: the car keeps its own layer
   float carSizeScale = 0;  // m by which the car is longer than 4 m; the camera stands back by as much
 
  private:

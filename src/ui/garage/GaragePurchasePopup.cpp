@@ -150,11 +150,10 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {
   const bool isTutorial = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
   if (!isSuccess && !isTutorial) return;  // the player can try again; the tutorial goes on, so that new players don't get stuck
   if (isSuccess) {
-    // Levels are reported from 1, while the game counts from 0. The car has its new level already, whose number in the game is thus
-    // the reported number of the old level.
-    const int from = mUserCarData->GetUpgradeLevel();
-    const int to = from + 1;
-    Track("Upgrade", {mUserCarData->DCar()->en, std::to_string(from), std::to_string(to)});
+    const int newLevel = mUserCarData->GetUpgradeLevel();  // the server has already raised it
+    const int oldLevel = newLevel - 1;
+    const auto reported = [](int level) { return std::to_string(level + 1); };  // analytics count levels from 1, the game from 0
+    Track("Upgrade", {mUserCarData->DCar()->en, reported(oldLevel), reported(newLevel)});
   }
   mCompletePurchaseCallback();
   if (!IsDestroyed()) ClosePopup();

@@ -97,11 +97,12 @@ void GarageViewManager::MoveNormalCamera(bool force) {
     ForceCameraChanged();
     return true;
   };
-  if (approach(cameraPivotPosition, cameraPivotPositionTarget, .01f))
-    cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
-  if (approach(cameraDistance, TargetDistance(), .001f) && cameraLockedToRotation)
-    cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
-  if (approach(cameraFOV, targetFOV, .001f)) cam->fieldOfView = cameraFOV;
+  const bool hasPivotMoved = approach(cameraPivotPosition, cameraPivotPositionTarget, .01f);
+  const bool hasDistanceChanged = approach(cameraDistance, TargetDistance(), .001f);
+  const bool hasFovChanged = approach(cameraFOV, targetFOV, .001f);
+  if (hasPivotMoved) cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
+  if (hasDistanceChanged && cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
+  if (hasFovChanged) cam->fieldOfView = cameraFOV;
 
   if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget, .01f)) RotateCamera(blend);
   if (CarOffset() != carOffsetTarget) MoveCarTowardsTarget(blend);

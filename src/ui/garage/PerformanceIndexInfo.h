@@ -31,7 +31,7 @@ class PerformanceIndexInfo : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  void LockPI();  // shows a grey "???" for good
+  void LockPI();  // shows "???" until the next UpdateDisplay; the text stays grey
   const std::string& GetTierValue() const { return tierLabel->Text(); }
   const std::string& GetPIValue() const { return valueText->Text(); }
   std::string GetCategoryValue() const { return txtCategory ? txtCategory->Text() : ""; }

@@ -48,19 +48,19 @@ class Header : public MonoSingleton<Header> {
   // ---- level and money; these follow the profile by themselves, unless updates are held back
   static void UpdateMoney(bool updateCash = true, bool updateGold = true);  // counts to the new amounts
   static void UpdatePower();                                                // animates the level's progress
-  static void InstantUpdateAllCurrencyInfo();                               // both, without animation
+  static void InstantUpdateAllCurrencyInfo();  // both, without animation; no-op while the header is hidden
 
   // ---- the same, but also while updates are held back
   static void UpdateMoneyImmediately();
   static void UpdatePowerImmediately();  // also opens the celebration of a new level
 
   // ---- holding updates back
-  // HoldUpdates is for server calls that change what the player owns: pass its result to the call as the callback. The bars keep
-  // their values until the time that `until` names, or until the call fails. `answer` is called in both cases. Level points of a
-  // new upgrade always arrive as coins, after its animation.
+  // HoldUpdates is for server calls that change what the player owns: pass its result to the call as the callback. The bars don't
+  // show winnings until the time that `until` names, or until the call fails. They show expenses as soon as the server has answered.
+  // `answer` is called with each answer. Level points of a new upgrade always arrive as coins, after its animation.
   enum class Until {
     Answered,
-    CoinsLanded,  // ended by the last coin
+    CoinsLanded,  // ended by the last coin, or at once if `answer` starts no coins
     CaseOpened    // ended by the screen that opens the case
   };
   static delegateLoaded HoldUpdates(Until until, const delegateLoaded& answer);

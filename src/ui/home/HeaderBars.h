@@ -24,7 +24,7 @@ class HeaderCurrencyBar : public engine::RectPart {
   engine::Ref<engine::RectTransform> plusButton;
   engine::Ref<engine::TextLabel> amountLabel;
   engine::Ref<engine::Image> currencyIcon;
-  engine::Ref<engine::Graphic> glow;
+  engine::Ref<engine::Graphic> glow;  // optional
   int amount = 0;
   int shownAmount = 0;  // differs from `amount` while the bar counts
   engine::Ref<engine::Tween> countTween;
@@ -57,8 +57,8 @@ class PowerBar : public engine::RectPart {
   engine::Ref<engine::TextLabel> LevelLabel;  // optional
   engine::Ref<engine::TextLabel> pointsLabel;
   engine::Ref<engine::RectTransform> fill;
-  engine::Ref<engine::Graphic> glow;
-  engine::Vector2 fillMaxWidth{0};  // size of the full bar
+  engine::Ref<engine::Graphic> glow;  // optional
+  engine::Vector2 fillMaxWidth{0};    // size of the full bar
 
   // Example: a level begins at 500 points and takes 200. With 530 points, these are 30, 200 and 500.
   int currentPoints = 0;
@@ -71,7 +71,7 @@ class PowerSpinner : public engine::RectPart {
  public:
   static constexpr float spinningPeriod = 10;   // s from one spin to the next
   static constexpr float spinDuration = 1.25f;  // s
-  void Activate(bool active);
+  void Activate(bool active);                   // starts or stops the spins
   void AtEnable() override { Activate(true); }
   void AtDisable() override { Activate(false); }
   void AtFocus(bool focused) override { Activate(focused); }

@@ -20,16 +20,16 @@ class HUDHeaderSegment : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  // pulseCount: how often the overlay is brightest or darkest; the first time is when it appears
+  // Shows the overlay, and fades it out, in, out and so on: pulseCount - 1 times, but at least once.
   void OverlayPulse(engine::Color color, int pulseCount) { InternalOverlayPulse(color, FadeCount(pulseCount), 0); }
   void OverlayPulseForDuration(engine::Color color, float totalDuration);  // s; 0: endless
   void FadeContentIn() { FadeContent(1); }
   void FadeContentOut() { FadeContent(0); }
 
  private:
-  static constexpr int Endless = -1;                                            // as a number of fades
-  static int FadeCount(int pulseCount) { return std::max(pulseCount - 1, 1); }  // fades lie between the pulses; at least one
-  // Shows the overlay, and fades it to minAlpha, back to full opacity, and so on.
+  static constexpr int Endless = -1;  // a fadeCount
+  static int FadeCount(int pulseCount) { return std::max(pulseCount - 1, 1); }
+  // Shows the overlay, and fades it to minAlpha, back to full opacity, and so on. fadeCount: the number of these fades
   void InternalOverlayPulse(engine::Color color, int fadeCount, float minAlpha);
   void FadeContent(float alpha);
   void OnWarningStarted();

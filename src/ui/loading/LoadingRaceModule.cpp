@@ -110,12 +110,13 @@ void LoadingRaceModule::ShowChainRace(const ChainEventInfo& chain) {
 
 void LoadingRaceModule::ShowPlayer() {
   const Row<DGameMode> mode = race->gameMode;
-  const DGhost::Descriptor descriptor = race->carOverride.empty() ? DGhost::Descriptor() : DGhost::Descriptor(race->carOverride);
-  const Row<DCar> car = mode ? mode->GetPlayerCarDCar(race) : descriptor.CarData();
+  const DGhost::Descriptor lentCar = race->carOverride.empty() ? DGhost::Descriptor() : DGhost::Descriptor(race->carOverride);
+  const Row<DCar> car = mode ? mode->GetPlayerCarDCar(race) : lentCar.CarData();
   const int performanceIndex = mode ? mode->GetPlayerCarPI(race) : 0;
+  const int rank = currentChallenge ? currentChallenge->Rank() : 0;
   playerEntry->SetChallengeData(currentChallenge, currentChallenge ? currentChallenge->Score() : -1);
-  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, /*userName=*/"", car, descriptor, performanceIndex,
-      /*isUserYou=*/true);  // shows "You" in place of the name
+  // isUserYou shows "You" in place of the name.
+  playerEntry->Setup(rank, /*userName=*/"", car, lentCar, performanceIndex, /*isUserYou=*/true);
   Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(playerEntry.Get()));
 }
 

@@ -100,6 +100,6 @@ class HomeStoreModule : public HomeScreenModule {
   // True once the player has bought something for real money in this visit. Leaving the store without paying at all awards an
   // achievement. True at first, since OnClose is also called for a store that never opened.
   bool didPurchaseItem = true;
-  int goldBefore = 0;  // when the player entered the store
-  int cashBefore = 0;  // as goldBefore
+  int goldBefore = 0;  // the player's gold when the store was opened
+  int cashBefore = 0;  // the player's cash when the store was opened
 };

@@ -216,6 +216,8 @@ void VersusLoadingModule::OnOpponentSearchRetry(Ref<UIPopupBase> popup) {
 
 // ---- the race
 
+static int CarOfOpponent(size_t opponentIndex) { return int(opponentIndex) + 1; }  // car 0 is the player's
+
 void VersusLoadingModule::StopRaceStartup() {
   if (mStartRace) mStartRace->Stop();
   for (auto* cards : {&mOpponentItems, &mUserItems}) {
@@ -228,8 +230,8 @@ void VersusLoadingModule::StopRaceStartup() {
 std::vector<Ref<RunningRoutine>> VersusLoadingModule::StartBuildingCars() {
   VersusEnvironmentManager& environment = *mVersusEnvironment;
   std::vector<Ref<RunningRoutine>> cars;
-  const auto build = [&](int index, const auto& customisation) {
-    return environment.StartRoutine(environment.BindVehicleAsync(index, customisation.Serialize()));
+  const auto build = [&](int index, const auto& look) {
+    return environment.StartRoutine(environment.BindVehicleAsync(index, look.Serialize()));
   };
   // The first entry is the player's car. It is null if the race provides that car; co_await doesn't wait for null.
   cars.push_back(mPlayerCarData ? build(VersusEnvironmentManager::PlayerCar, mPlayerCarData->CarCustomiseData()) : nullptr);
@@ -260,7 +262,7 @@ void VersusLoadingModule::RevealOpponent(size_t opponentIndex) {
   for (const auto& appearance :
       {Tween::AnchorMoveX(&portraitCard.rect, outsideX, nameDuration), Tween::Scale(&landscapeCard.rect, 0, nameDuration)})
     appearance->From()->SetDelay(nameDelay)->SetEase(Ease::OutExpo)->SetUnscaled();
-  mVersusEnvironment->PlayVehicleReveal(int(opponentIndex) + 1);
+  mVersusEnvironment->PlayVehicleReveal(CarOfOpponent(opponentIndex));
 }
 
 Routine VersusLoadingModule::IntroduceDrivers() {
@@ -298,7 +300,7 @@ void VersusLoadingModule::PlacePortraitCards() {
   const float height = RectOf(*object).Height();
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     engine::RectTransform& card = mOpponentItems[i]->rect;
-    const float y = mVersusEnvironment->GetHeightBelow(int(i) + 1) * height - card.Height();
+    const float y = mVersusEnvironment->GetHeightBelow(CarOfOpponent(i)) * height - card.Height();
     card.SetAnchoredPosition({card.AnchoredPosition().x, std::max(y, minY)});
   }
 }

@@ -42,15 +42,21 @@ static bool PlayThroughRewards(const Ref<RewardsScreen>& screen, const std::func
   });
 }
 
+// Asks the server for the case of a versus race. Returns false if the race awards none.
+static bool AskForCase(int place) {
+  return RaceSettlement::AskForCase(*Data_Gameplay::Versus().Versus_4p(), /*race=*/nullptr, /*isFirstWin=*/false, place);
+}
+
+TEST_F(CaseOwner, AnUnfinishedRaceAwardsNoCase) {
+  SignIn();
+  constexpr int unfinished = -1;
+  EXPECT_FALSE(AskForCase(unfinished));
+}
+
 TEST_F(CaseOwner, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
   SignIn();
   FillSlots();
-  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
-  const auto askForCase = [&](int place) {
-    return RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*isFirstWin=*/false, place);
-  };
-  EXPECT_FALSE(askForCase(/*place=*/-1)) << "a race that wasn't finished awards a case";
-  EXPECT_TRUE(askForCase(/*place=*/1));
+  EXPECT_TRUE(AskForCase(/*place=*/1));
   ASSERT_TRUE(Await([] { return Cases().AreAnySlotCasesPending(); }));
   UI::GameEndScreen::GoToNextScreen();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));

@@ -22,11 +22,15 @@ TEST_F(EventsTab, CardAndHeaderShowWhetherACarIsLent) {
       EXPECT_TRUE(label->IsActive()) << id << " " << view->name;
       EXPECT_EQ(label->Get<TextLabel>()->Text(), lends ? "Loan car" : "Open to all cars") << id << " " << view->name;
     }
-    const auto header = tab->ActivePanel()->object->FindDescendant("CarRestrictionInfoPanel")->Get<CanvasGroup>();
-    EXPECT_EQ(header->Alpha(), 0) << "the restrictions are visible before the name";
-    world::Play(2);
-    EXPECT_EQ(header->Alpha(), 1);
   }
+}
+
+TEST_F(EventsTab, TheHeaderShowsTheRestrictionsAfterTheName) {
+  Select("HeroEscort");
+  const auto restrictions = tab->ActivePanel()->object->FindDescendant("CarRestrictionInfoPanel")->Get<CanvasGroup>();
+  EXPECT_EQ(restrictions->Alpha(), 0) << "the restrictions are visible at the same time as the name";
+  world::Play(2);
+  EXPECT_EQ(restrictions->Alpha(), 1);
 }
 
 // Server data of a challenge that permits only some cars in each round. rounds: the current one, then the next ones

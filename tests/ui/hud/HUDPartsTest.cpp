@@ -40,10 +40,14 @@ TEST_F(HUDParts, NumberTextsAreCreatedOnce) {
   });
   EXPECT_EQ(strings[2], "#2");
   EXPECT_EQ(made, 3);
+}
+
+TEST_F(HUDParts, ANumberWithoutATextIsReported) {
+  const HUDStrings strings(3, [](int i) { return "#" + std::to_string(i); });
   CapturedLog log;
   EXPECT_EQ(strings[-1] + strings[3], "#-1#3");
-  EXPECT_TRUE(log.Has("Index:[-1")) << "a number out of range isn't reported";
-  EXPECT_TRUE(log.Has("Index:[3")) << "a number out of range isn't reported";
+  EXPECT_TRUE(log.Has("Index:[-1"));
+  EXPECT_TRUE(log.Has("Index:[3"));
   EXPECT_THROW(HUDStrings(0, [](int) { return ""; }), std::out_of_range);
 }
 
@@ -67,7 +71,7 @@ TEST_F(HUDParts, APromptShowsOneContentAtATime) {
   EXPECT_FALSE(root->FindDescendant("WrongWay")->IsActive());
 }
 
-TEST_F(HUDParts, ShowingOrHidingAPromptCancelsItsDelayedCalls) {
+TEST_F(HUDParts, ShowingAPromptCancelsADelayedHide) {
   const Ref<HUDPrompt> prompt = MakePrompt();
   const Ref<SceneObject> root = prompt->object->Child("RootContainer");
   prompt->SetContent("TimeUp")->Show();
@@ -76,11 +80,12 @@ TEST_F(HUDParts, ShowingOrHidingAPromptCancelsItsDelayedCalls) {
   prompt->Show();
   Play(2);
   EXPECT_TRUE(root->IsActive());
-  prompt->Hide(Transition::Animated);
-  Play(.5);
-  EXPECT_FALSE(root->IsActive());
+}
 
-  prompt->Show(1);
+TEST_F(HUDParts, HidingAPromptCancelsADelayedShow) {
+  const Ref<HUDPrompt> prompt = MakePrompt();
+  const Ref<SceneObject> root = prompt->object->Child("RootContainer");
+  prompt->SetContent("TimeUp")->Show(1);
   Play(.5);
   prompt->Hide(Transition::Animated);
   Play(2);

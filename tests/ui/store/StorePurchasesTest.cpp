@@ -18,14 +18,19 @@ using namespace UI::Store;
 
 // ---- cash
 
+TEST_F(StoreTab, APackOfCashHasItsPriceInGold) {
+  Open();
+  const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
+  EXPECT_TRUE(pack->object->FindDescendant("GoldCurrencyIcon")->IsActive());
+  EXPECT_FALSE(pack->object->FindDescendant("CashCurrencyIcon")->IsActive());
+}
+
 TEST_F(StoreTab, APackOfCashCostsItsGold) {
   UserData& user = Storage::User();
   AwaitSuccess([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
   Open();
   const int gold = user.Gold(), cash = user.Cash();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
-  EXPECT_TRUE(pack->object->FindDescendant("GoldCurrencyIcon")->IsActive());
-  EXPECT_FALSE(pack->object->FindDescendant("CashCurrencyIcon")->IsActive());
   const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack);
   Play(1);
   popup->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
