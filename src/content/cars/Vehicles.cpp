@@ -38,18 +38,24 @@ static CosmeticWheel* SharedAxle(float wheelbaseFraction, float radius) {
   return axle.get();
 }
 
-// Returns z of the wheelbase's middle in the car's template, whose origin is the car's turning centre.
+// ---- from a car's shape to its template
+// The shape (Car) has its origin between the axles. The template has it at the car's turning centre, nearer to the front axle.
+
+// Returns z of the wheelbase's middle in the template.
 static float WheelbaseMiddleZ(const Car& car) {
   const float wheelbase = car.wheels[Car::FrontLeft].centre.z - car.wheels[Car::RearLeft].centre.z;
-  const float turnCenter = KovraEngine::Vehicles::VehicleData().turnCenterZ;  // as a fraction of the wheelbase
+  const float turnCenter =
+      KovraEngine::Vehicles::VehicleData().turnCenterZ;  // m behind the front axle, for each metre of wheelbase
   return (turnCenter - .5f) * wheelbase;
 }
 
-// Returns a marker's position in the car's template.
+// Returns a marker's position in the template.
 static Vector3 PositionOf(const Marker& marker, const Car& car) { return marker.position + Vector3(0, 0, WheelbaseMiddleZ(car)); }
 
-// Returns z of the middle of the car's length in the car's template.
+// Returns z of the middle of the car's length in the template.
 static float CarMiddleZ(const Car& car) { return WheelbaseMiddleZ(car) + car.centreZ; }
+
+// ---- tanks
 
 static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string& path) {
   using namespace KovraEngine::Vehicles;
@@ -72,13 +78,15 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   return controller;
 });
 
-// Adds the glowing air round a fast car.
-static void AddAirShell(SceneObject& root, const Car& car, Vector3 offset) {
-  const Ref<SceneObject> outline = SceneObject::Create("outline", &root);
-  const Ref<MeshRenderer> renderer = outline->Add<MeshRenderer>();
-  renderer->mesh = KeepMesh(outline, MakeAirShell(car, offset));
+// ---- the air shell, which glows round a fast car
+
+// Adds the shell to its holder, where FxJetstream finds it by its component and by the name "outline".
+static void AddAirShell(SceneObject& holder, const Car& car, Vector3 offset) {
+  const Ref<SceneObject> shell = SceneObject::Create("outline", &holder);
+  const Ref<MeshRenderer> renderer = shell->Add<MeshRenderer>();
+  renderer->mesh = KeepMesh(shell, MakeAirShell(car, offset));
   renderer->castsShadow = false;
-  root.Add<FxJetstreamMeta>();
+  holder.Add<FxJetstreamMeta>();
 }
 
 // The air shell for vehicles without one (see CarEffects.cpp). The shape of the supra suits most cars.
@@ -91,6 +99,8 @@ static const ResourceMaker anyAirShell("Vehicle/FX/jetstreamMeta", [](const std:
   return holder;
 });
 
+// ---- any vehicle
+
 static void SetWheels(Vehicle& vehicle, const Car& car) {
   const Wheel &frontLeft = car.wheels[Car::FrontLeft], &frontRight = car.wheels[Car::FrontRight];
   const Wheel &rearLeft = car.wheels[Car::RearLeft], &rearRight = car.wheels[Car::RearRight];
@@ -100,8 +110,8 @@ static void SetWheels(Vehicle& vehicle, const Car& car) {
   data.wheelDistanceRearOffset = rearRight.centre.x - frontRight.centre.x;
   data.wheelRadius = frontLeft.radius;
   data.rearWheelScale = rearLeft.radius / frontLeft.radius;
-  for (size_t i = Car::FurtherWheels; i < car.wheels.size();
-       i += 2) {  // further axles have two wheels each; the left one is enough
+  // Further axles have two wheels each; the left one is enough.
+  for (size_t i = Car::FurtherWheels; i < car.wheels.size(); i += 2) {
     const Wheel& wheel = car.wheels[i];
     vehicle.m_CosmeticWheels.push_back(SharedAxle((frontLeft.centre.z - wheel.centre.z) / data.wheelDistanceZ, wheel.radius));
   }
@@ -125,10 +135,11 @@ static void AddTurrets(SceneObject& root, const Car& car) {
 }
 
 static void SetCollisionBox(KovraEngine::Vehicles::VehicleData& data, const Car& car) {
-  const float centreZ = CarMiddleZ(car), halfWidth = car.width / 2, halfLength = car.length / 2;
-  data.collisionCorners = {Vector3(-halfWidth, 0, centreZ + halfLength), Vector3(halfWidth, 0, centreZ + halfLength),
-      Vector3(halfWidth, 0, centreZ - halfLength), Vector3(-halfWidth, 0, centreZ - halfLength)};
-  data.collisionRoof = {0, car.height, centreZ};
+  const float middleZ = CarMiddleZ(car), halfWidth = car.width / 2;
+  const float front = middleZ + car.length / 2, rear = middleZ - car.length / 2;
+  data.collisionCorners = {
+      Vector3(-halfWidth, 0, front), Vector3(halfWidth, 0, front), Vector3(halfWidth, 0, rear), Vector3(-halfWidth, 0, rear)};
+  data.collisionRoof = {0, car.height, middleZ};
 }
 
 static Owned<SceneObject> MakeVehicle(const std::string& path) {
@@ -145,11 +156,10 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   SetCollisionBox(vehicle->Data, car);
   SetWingPlace(vehicle->Data, car);
   AddTurrets(*root, car);
-  const float centreZ = CarMiddleZ(car);
-  const Vector3 toTemplate(0, 0, centreZ - car.centreZ);  // from the car's origin, between its axles, to that of the template
+  const Vector3 toTemplate(0, 0, WheelbaseMiddleZ(car));
   if (id == "truckTanker") AddTankerBlast(*root, /*carOrigin=*/toTemplate);
   AddAirShell(*SceneObject::Create("jetstream", root.get()), car, toTemplate);
-  AddSoftShadow(*root, {car.width, car.length}, centreZ)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
+  AddSoftShadow(*root, {car.width, car.length}, CarMiddleZ(car))->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }
 

@@ -21,22 +21,32 @@ void PaintShortHair(Drawing& d, const Person& person) {
 
 enum class Lenses { Round, Angular };
 void PaintGlasses(Drawing& d, Color lens, Color frame, Lenses lenses) {
-  for (float x : {faces::leftEyeX, faces::rightEyeX}) {
-    const Path glass = lenses == Lenses::Round ? Path::Circle(x, 198, 23)
-                                               : Path::Polygon({{x - 25, 184}, {x + 25, 184}, {x + 19, 212}, {x - 15, 214}});
-    d.Fill(glass, Paint::Down(lens.Lighter(.25f), lens, 178, 216));
-    d.Outline(glass, 5, frame);
+  using faces::leftEyeX, faces::rightEyeX, faces::eyeY;
+  constexpr float thickness = 5;  // of the frame
+  for (float x : {leftEyeX, rightEyeX}) {
+    const Path round = Path::Circle(x, eyeY - 2, 23);
+    const Path angular = Path::Polygon({{x - 25, eyeY - 16}, {x + 25, eyeY - 16}, {x + 19, eyeY + 12}, {x - 15, eyeY + 14}});
+    const Path& glass = lenses == Lenses::Round ? round : angular;
+    d.Fill(glass, Paint::Down(lens.Lighter(.25f), lens, eyeY - 22, eyeY + 16));
+    d.Outline(glass, thickness, frame);
   }
-  DrawLine(d, {{185, 194}, {200, 194}}, 5, frame);
-  DrawLine(d, {{246, 192}, {266, 196}}, 5, frame);
+  const Corners bridge = {{leftEyeX + 23, eyeY - 6}, {rightEyeX - 22, eyeY - 6}};
+  const Corners sidePiece = {{rightEyeX + 24, eyeY - 8}, {rightEyeX + 44, eyeY - 4}};
+  DrawLine(d, bridge, thickness, frame);
+  DrawLine(d, sidePiece, thickness, frame);
 }
 
 void PaintHeadset(Drawing& d, Color c) {
-  FillPolygon(d, {{252, 178}, {274, 174}, {280, 222}, {256, 226}}, Paint::Down(c.Lighter(.25f), c.Darker(.2f), 174, 226));
-  DrawLine(d, {{262, 224}, {244, 258}, {214, 268}}, 4.5f, c);
-  d.Fill(Path::Circle(213, 268, 5.5f), Hex(0x11161C));
-  FillPolygon(d, {{124, 158}, {138, 154}, {140, 184}, {126, 188}}, c);  // the pad on the other side of the head
-  DrawLine(d, {{266, 178}, {272, 132}, {244, 99}, {194, 90}, {148, 107}, {129, 146}, {130, 160}}, 8, c.Lighter(.08f));
+  const Corners earphone = {{252, 178}, {274, 174}, {280, 222}, {256, 226}};
+  const Corners arm = {{262, 224}, {244, 258}, {214, 268}};  // from the earphone to the mouth
+  const Path microphone = Path::Circle(213, 268, 5.5f);
+  const Corners padOnOtherSide = {{124, 158}, {138, 154}, {140, 184}, {126, 188}};
+  const Corners headband = {{266, 178}, {272, 132}, {244, 99}, {194, 90}, {148, 107}, {129, 146}, {130, 160}};
+  FillPolygon(d, earphone, Paint::Down(c.Lighter(.25f), c.Darker(.2f), 174, 226));
+  DrawLine(d, arm, 4.5f, c);
+  d.Fill(microphone, Hex(0x11161C));
+  FillPolygon(d, padOnOtherSide, c);
+  DrawLine(d, headband, 8, c.Lighter(.08f));
 }
 
 // The commander: grey, square, always with a headset
@@ -44,7 +54,8 @@ void PaintVorlanFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{136, 186}, {134, 146}, {152, 112}, {194, 98}, {240, 104}, {264, 134}, {266, 186}, {256, 150}, {214, 134}, {160, 138},
           {146, 154}});
-  DrawLine(d, {{150, 222}, {160, 246}}, 4, Hex(0x8A4F3A));  // an old scar
+  const Corners scar = {{150, 222}, {160, 246}};
+  DrawLine(d, scar, 4, Hex(0x8A4F3A));
   PaintHeadset(d, Hex(0x262D35));
 }
 
@@ -70,9 +81,10 @@ void PaintWrennaFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{118, 292}, {112, 196}, {130, 124}, {176, 82}, {232, 84}, {268, 120}, {276, 172}, {250, 146}, {222, 124}, {186, 146},
           {152, 190}, {146, 250}});
-  // a lighter strand
-  FillPolygon(d, {{176, 82}, {232, 84}, {222, 124}, {186, 146}, {160, 176}, {168, 120}}, Hex(person.hair).Lighter(.3f).Alpha(.55f));
-  DrawLine(d, {{268, 214}, {268, 236}}, 4, Hex(0xFFDA00));  // an earring
+  const Corners lightStrand = {{176, 82}, {232, 84}, {222, 124}, {186, 146}, {160, 176}, {168, 120}};
+  const Corners earring = {{268, 214}, {268, 236}};
+  FillPolygon(d, lightStrand, Hex(person.hair).Lighter(.3f).Alpha(.55f));
+  DrawLine(d, earring, 4, Hex(0xFFDA00));
 }
 
 const Person wrenna{.name = "Wrenna",
@@ -92,30 +104,43 @@ const Person wrenna{.name = "Wrenna",
 void PaintBastroBehind(Drawing& d, const Person& person) {
   for (Vector2 center : {Vector2(128, 156), {140, 108}, {182, 78}, {232, 80}, {270, 112}, {278, 160}, {200, 110}})
     d.Fill(Path::Circle(center.x, center.y, 46), LitPaint(person.hair));
-  for (int i = 0; i < 60; ++i) {  // curls, spread evenly by the golden angle
-    constexpr float goldenAngle = 2.4f;
+
+  // Curls, which the golden angle spreads evenly
+  constexpr int curls = 60;
+  constexpr float goldenAngle = 2.4f;
+  constexpr Vector2 middle{203, 122};
+  for (int i = 0; i < curls; ++i) {
     const float angle = goldenAngle * float(i), radius = 11.4f * std::sqrt(float(i));
-    const Vector2 center = Vector2(203, 122) + radius * Vector2(std::cos(angle), .82f * std::sin(angle));
+    const Vector2 center = middle + radius * Vector2(std::cos(angle), .82f * std::sin(angle));
     d.Stroke(Path::Arc(center.x, center.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - center.x * .001f).Alpha(.75f));
   }
 }
 
 // Dungarees: a bib, straps and buttons
 void PaintBastroClothes(Drawing& d, const Person& person) {
-  FillPolygon(d, {{134, 404}, {266, 404}, {280, 500}, {120, 500}}, ClothPaint(person.trim));
+  const Corners bib = {{134, 404}, {266, 404}, {280, 500}, {120, 500}};
+  FillPolygon(d, bib, ClothPaint(person.trim));
   for (float x : {126.f, 248.f}) {
-    FillPolygon(d, {{x, 344}, {x + 24, 334}, {x + 24, 414}, {x, 414}}, Hex(person.trim).Darker(.12f));
-    d.Fill(Path::Circle(x + 12, 412, 7), Hex(0xD9DEE4));
+    const Corners strap = {{x, 344}, {x + 24, 334}, {x + 24, 414}, {x, 414}};
+    const Path button = Path::Circle(x + 12, 412, 7);
+    FillPolygon(d, strap, Hex(person.trim).Darker(.12f));
+    d.Fill(button, Hex(0xD9DEE4));
   }
 }
 
 void PaintBastroFront(Drawing& d, const Person& person) {
-  FillPolygon(
-      d, {{136, 176}, {142, 146}, {178, 130}, {226, 130}, {260, 146}, {266, 178}, {240, 152}, {160, 152}}, Hex(person.hair));
-  DrawLine(d, {{126, 138}, {200, 122}, {276, 138}}, 12, Hex(0x3B3F46));  // the goggles' strap
+  const Corners hairline = {{136, 176}, {142, 146}, {178, 130}, {226, 130}, {260, 146}, {266, 178}, {240, 152}, {160, 152}};
+  FillPolygon(d, hairline, Hex(person.hair));
+
+  // The goggles, pushed up
+  constexpr float gogglesY = 124, rimRadius = 23, glassRadius = 16;
+  const Color rubber = Hex(0x3B3F46);
+  const Corners strap = {{126, gogglesY + 14}, {200, gogglesY - 2}, {276, gogglesY + 14}};
+  DrawLine(d, strap, 12, rubber);
   for (float x : {172.f, 226.f}) {
-    d.Fill(Path::Circle(x, 124, 23), Hex(0x3B3F46));
-    d.Fill(Path::Circle(x, 124, 16), Paint::Down(Hex(0xFFE27A), Hex(0xE58A1F), 108, 140));
+    d.Fill(Path::Circle(x, gogglesY, rimRadius), rubber);
+    d.Fill(Path::Circle(x, gogglesY, glassRadius),
+        Paint::Down(Hex(0xFFE27A), Hex(0xE58A1F), gogglesY - glassRadius, gogglesY + glassRadius));
   }
 }
 
@@ -134,9 +159,13 @@ const Person bastro{.name = "Bastro",
 
 // The wild card: blond spikes, dark glasses, loud shirt
 void PaintDravinClothes(Drawing& d, const Person& person) {
-  for (int i = 0; i < 9; ++i)  // flowers on the shirt
-    d.Fill(Path::Star(64 + float(i * 37 % 280), 400 + float(i * 53 % 90), 15, 6), Hex(person.trim).Alpha(.9f));
-  FillPolygon(d, {{158, 312}, {242, 312}, {200, 412}}, LitPaint(person.skin));
+  // Flowers, scattered over the shirt by the remainders
+  for (int i = 0; i < 9; ++i) {
+    const float x = 64 + float(i * 37 % 280), y = 400 + float(i * 53 % 90);
+    d.Fill(Path::Star(x, y, /*radius=*/15, /*innerRadius=*/6), Hex(person.trim).Alpha(.9f));
+  }
+  const Corners openCollar = {{158, 312}, {242, 312}, {200, 412}};
+  FillPolygon(d, openCollar, LitPaint(person.skin));
   PaintLapels(d, person.cloth);
 }
 
@@ -161,17 +190,16 @@ const Person dravin{.name = "Dravin",
 
 // The hacker: a hood, and a screen's light in her glasses
 void PaintIvardeBehind(Drawing& d, const Person& person) {
-  FillPolygon(
-      d, {{96, 372}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {304, 372}, {200, 420}}, ClothPaint(person.cloth));
+  const Corners hood = {{96, 372}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {304, 372}, {200, 420}};
+  FillPolygon(d, hood, ClothPaint(person.cloth));
 }
 
 void PaintIvardeFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{130, 262}, {124, 166}, {150, 98}, {226, 92}, {276, 150}, {270, 250}, {254, 190}, {222, 138}, {168, 168}, {146, 200}});
-  FillPolygon(d,  // the hood
-      {{96, 330}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {300, 330}, {272, 300}, {276, 190}, {250, 122},
-          {200, 98}, {150, 122}, {126, 190}, {130, 300}},
-      ClothPaint(person.cloth));
+  const Corners edgeOfHood = {{96, 330}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {300, 330}, {272, 300},
+      {276, 190}, {250, 122}, {200, 98}, {150, 122}, {126, 190}, {130, 300}};
+  FillPolygon(d, edgeOfHood, ClothPaint(person.cloth));
   PaintGlasses(d, Hex(0x39E0D0).Alpha(.55f), Hex(0x1B1F2B), Lenses::Round);
 }
 
@@ -195,7 +223,8 @@ void PaintSelvaneBehind(Drawing& d, const Person& person) {
 void PaintSelvaneFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{138, 184}, {136, 140}, {158, 104}, {204, 90}, {246, 104}, {264, 144}, {264, 190}, {250, 152}, {204, 122}, {156, 150}});
-  DrawLine(d, {{262, 206}, {264, 222}}, 7, Hex(person.trim));  // an earpiece
+  const Corners earpiece = {{262, 206}, {264, 222}};
+  DrawLine(d, earpiece, 7, Hex(person.trim));
 }
 
 const Person selvane{.name = "Selvane",
@@ -214,13 +243,12 @@ const Person selvane{.name = "Selvane",
 
 // The assassin: only his eyes show
 void PaintDreskFront(Drawing& d, const Person& person) {
-  // the hood
-  FillPolygon(d, {{134, 186}, {130, 140}, {152, 102}, {200, 88}, {248, 102}, {270, 140}, {268, 186}, {240, 170}, {160, 170}},
-      LitPaint(0x23272D));
-  // the mask with its two stripes
-  FillPolygon(d, {{138, 214}, {200, 226}, {264, 214}, {258, 272}, {228, 304}, {172, 304}, {142, 272}}, LitPaint(0x23272D));
-  DrawLine(d, {{160, 262}, {186, 270}}, 4, Hex(person.trim));
-  DrawLine(d, {{160, 274}, {182, 281}}, 4, Hex(person.trim));
+  const Corners hood = {{134, 186}, {130, 140}, {152, 102}, {200, 88}, {248, 102}, {270, 140}, {268, 186}, {240, 170}, {160, 170}};
+  const Corners mask = {{138, 214}, {200, 226}, {264, 214}, {258, 272}, {228, 304}, {172, 304}, {142, 272}};
+  const Corners upperStripe = {{160, 262}, {186, 270}}, lowerStripe = {{160, 274}, {182, 281}};  // on the mask
+  FillPolygon(d, hood, LitPaint(0x23272D));
+  FillPolygon(d, mask, LitPaint(0x23272D));
+  for (const Corners& stripe : {upperStripe, lowerStripe}) DrawLine(d, stripe, 4, Hex(person.trim));
 }
 
 const Person dresk{.name = "Dresk",
@@ -238,16 +266,20 @@ const Person dresk{.name = "Dresk",
 // The tuner: a hat, a thin moustache, gold
 void PaintSarnovalClothes(Drawing& d, const Person& person) {
   PaintJacket(d, person);
-  d.Stroke(Path().Move(160, 326).Curve(200, 430, 240, 326), 7, Hex(0xFFC83A));  // a gold chain
+  const Path chain = Path().Move(160, 326).Curve(200, 430, 240, 326);
+  d.Stroke(chain, 7, Hex(0xFFC83A));
 }
 
 void PaintSarnovalFront(Drawing& d, const Person& person) {
   PaintShortHair(d, person);
-  // the hat, its band and its brim
-  FillPolygon(d, {{140, 146}, {148, 78}, {178, 64}, {202, 74}, {232, 62}, {254, 80}, {262, 146}}, LitPaint(0x3A3340));
-  FillPolygon(d, {{140, 130}, {262, 130}, {264, 148}, {138, 148}}, Hex(0xC9902E));
-  FillPolygon(d, {{88, 154}, {140, 142}, {262, 142}, {314, 154}, {262, 166}, {140, 166}}, LitPaint(0x3A3340));
-  DrawLine(d, {{166, 248}, {182, 241}, {193, 246}, {204, 241}, {222, 248}}, 5, Hex(person.hair));  // the moustache
+  const Corners hat = {{140, 146}, {148, 78}, {178, 64}, {202, 74}, {232, 62}, {254, 80}, {262, 146}};
+  const Corners band = {{140, 130}, {262, 130}, {264, 148}, {138, 148}};
+  const Corners brim = {{88, 154}, {140, 142}, {262, 142}, {314, 154}, {262, 166}, {140, 166}};
+  const Corners moustache = {{166, 248}, {182, 241}, {193, 246}, {204, 241}, {222, 248}};
+  FillPolygon(d, hat, LitPaint(0x3A3340));
+  FillPolygon(d, band, Hex(0xC9902E));
+  FillPolygon(d, brim, LitPaint(0x3A3340));
+  DrawLine(d, moustache, 5, Hex(person.hair));
 }
 
 const Person sarnoval{.name = "Sarnoval",
@@ -265,20 +297,23 @@ const Person sarnoval{.name = "Sarnoval",
 // The boss: a white crest and a collar of fur
 void PaintVarskClothes(Drawing& d, const Person&) {
   PaintShirt(d, 0x10151C);
-  for (int side : {1, -1})  // tufts of fur
-    for (int i = 8; i >= 0; --i)
-      d.Fill(Path::Star(200 + float(side) * (42 + float(i) * 13), 312 + float(i) * 11, 33, 20, 8 + i % 3),
-          Hex(0xDCE6F0).Darker((side > 0 ? .38f : .02f) + .13f * float(i % 2)));
+  // Tufts of fur, from the shoulders up to the neck
+  for (int side : {1, -1})
+    for (int i = 8; i >= 0; --i) {
+      const float x = 200 + float(side) * (42 + float(i) * 13), y = 312 + float(i) * 11;
+      const float shade = (side > 0 ? .38f : .02f) + .13f * float(i % 2);
+      d.Fill(Path::Star(x, y, /*radius=*/33, /*innerRadius=*/20, /*points=*/8 + i % 3), Hex(0xDCE6F0).Darker(shade));
+    }
 }
 
 void PaintVarskFront(Drawing& d, const Person& person) {
-  // shaved sides
-  FillPolygon(d, {{136, 190}, {138, 146}, {160, 122}, {240, 122}, {264, 146}, {266, 190}, {252, 152}, {150, 152}},
-      Hex(0x8D99A8).Alpha(.5f));
+  const Corners shavedSides = {{136, 190}, {138, 146}, {160, 122}, {240, 122}, {264, 146}, {266, 190}, {252, 152}, {150, 152}};
+  const Corners scar = {{224, 172}, {238, 226}};  // across the eye
+  FillPolygon(d, shavedSides, Hex(0x8D99A8).Alpha(.5f));
   PaintHair(d, person,
       {{170, 146}, {160, 84}, {182, 96}, {184, 40}, {206, 72}, {226, 38}, {228, 92}, {246, 90}, {230, 146}, {200, 136}},
       {204, 170});
-  DrawLine(d, {{224, 172}, {238, 226}}, 5, Hex(0xA9614E));  // a scar across the eye
+  DrawLine(d, scar, 5, Hex(0xA9614E));
 }
 
 const Person varsk{.name = "Varsk",
@@ -296,19 +331,29 @@ const Person varsk{.name = "Varsk",
 
 // The wanted man: bald, huge, a red lens for an eye
 void PaintBrakmorClothes(Drawing& d, const Person& person) {
-  FillPolygon(d, {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}}, Hex(person.trim));  // the collar
-  for (float x : {40.f, 306.f})                                                                    // steel shoulder plates
-    FillPolygon(d, {{x, 378}, {x + 54, 352}, {x + 60, 400}, {x, 428}}, Hex(0x6B747E).Darker(x > 200 ? .4f : 0.f));
+  const Corners collar = {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}};
+  FillPolygon(d, collar, Hex(person.trim));
+  for (float x : {40.f, 306.f}) {
+    const Corners shoulderPlate = {{x, 378}, {x + 54, 352}, {x + 60, 400}, {x, 428}};
+    const bool isInShade = x > 200;
+    FillPolygon(d, shoulderPlate, Hex(0x6B747E).Darker(isInShade ? .4f : 0.f));
+  }
 }
 
 void PaintBrakmorFront(Drawing& d, const Person& person) {
-  FillPolygon(d, {{134, 176}, {138, 130}, {164, 102}, {206, 94}, {246, 106}, {266, 136}, {268, 176}}, LitPaint(person.skin));
-  d.Fill(Path::Ellipse(176, 118, 24, 9), Hex(person.skin).Lighter(.45f).Alpha(.5f));  // a gleam on the bald head
-  // a steel plate over the eye, and the lens in it with its glow
-  FillPolygon(d, {{200, 176}, {264, 170}, {266, 216}, {238, 224}, {206, 214}}, LitPaint(0x565E68));
-  d.Fill(Path::Circle(226, 197, 17), Hex(0x14171B));
-  d.Fill(Path::Circle(226, 197, 22), Paint::Around(Hex(0xFF2A2A).Alpha(.75f), Hex(0xFF2A2A).Alpha(0), 226, 197, 22));
-  d.Fill(Path::Circle(226, 197, 7), Hex(0xFF5A4A));
+  const Corners baldHead = {{134, 176}, {138, 130}, {164, 102}, {206, 94}, {246, 106}, {266, 136}, {268, 176}};
+  const Path gleam = Path::Ellipse(176, 118, 24, 9);
+  FillPolygon(d, baldHead, LitPaint(person.skin));
+  d.Fill(gleam, Hex(person.skin).Lighter(.45f).Alpha(.5f));
+
+  // A steel plate over the eye, with a lens that glows
+  const Corners plate = {{200, 176}, {264, 170}, {266, 216}, {238, 224}, {206, 214}};
+  constexpr float x = 226, y = 197, glowRadius = 22;
+  const Color glow = Hex(0xFF2A2A);
+  FillPolygon(d, plate, LitPaint(0x565E68));
+  d.Fill(Path::Circle(x, y, 17), Hex(0x14171B));
+  d.Fill(Path::Circle(x, y, glowRadius), Paint::Around(glow.Alpha(.75f), glow.Alpha(0), x, y, glowRadius));
+  d.Fill(Path::Circle(x, y, 7), Hex(0xFF5A4A));
 }
 
 const Person brakmor{.name = "Brakmor",
@@ -326,12 +371,12 @@ const Person brakmor{.name = "Brakmor",
 
 // The team's driver: a visor, pushed up, and the colours of the team
 void PaintCalvexFront(Drawing& d, const Person& person) {
-  // the helmet, its visor, and a stripe over the top
-  FillPolygon(d, {{128, 214}, {122, 140}, {148, 84}, {200, 66}, {254, 84}, {280, 140}, {274, 214}, {262, 176}, {140, 176}},
-      LitPaint(person.cloth));
-  FillPolygon(d, {{130, 150}, {142, 104}, {258, 104}, {272, 150}, {262, 164}, {140, 164}},
-      Paint::Across(Hex(0x5A6B80), Hex(0x12161C), 130, 272));
-  FillPolygon(d, {{184, 68}, {216, 68}, {214, 104}, {186, 104}}, Hex(person.trim));
+  const Corners helmet = {{128, 214}, {122, 140}, {148, 84}, {200, 66}, {254, 84}, {280, 140}, {274, 214}, {262, 176}, {140, 176}};
+  const Corners visor = {{130, 150}, {142, 104}, {258, 104}, {272, 150}, {262, 164}, {140, 164}};
+  const Corners stripe = {{184, 68}, {216, 68}, {214, 104}, {186, 104}};  // over the top of the helmet
+  FillPolygon(d, helmet, LitPaint(person.cloth));
+  FillPolygon(d, visor, Paint::Across(Hex(0x5A6B80), Hex(0x12161C), 130, 272));
+  FillPolygon(d, stripe, Hex(person.trim));
 }
 
 const Person calvex{.name = "Calvex",
@@ -350,6 +395,7 @@ const Person calvex{.name = "Calvex",
 void PaintZephraBehind(Drawing& d, const Person& person) {
   for (float side : {-1.f, 1.f})
     for (int i = 0; i < 9; ++i) {
+      // Each link of a braid consists of two strands that meet in its middle.
       const float x = 200 + side * (86 + float(i) * 3), y = 176 + float(i) * 27, halfWidth = 21 - float(i);
       const Color c = Hex(person.hair).Darker(side > 0 ? .3f : 0.f);
       FillPolygon(d, {{x - halfWidth + 4, y}, {x, y + 16}, {x, y + 46}, {x - halfWidth + 2, y + 32}, {x - halfWidth - 2, y + 14}},
@@ -362,10 +408,13 @@ void PaintZephraBehind(Drawing& d, const Person& person) {
 void PaintZephraFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{130, 220}, {126, 150}, {152, 98}, {200, 82}, {250, 98}, {276, 150}, {272, 220}, {254, 160}, {202, 112}, {148, 164}});
-  // the headphones
-  DrawLine(d, {{122, 196}, {122, 146}, {149, 94}, {200, 77}, {253, 94}, {280, 146}, {280, 196}}, 12, Hex(0x2B303A));
-  for (float x : {110.f, 262.f})
-    d.Fill(Path::Rectangle(x, 180, 28, 50, 12), Paint::Down(Hex(person.trim).Lighter(.2f), Hex(person.trim).Darker(.2f), 180, 230));
+  const Corners headband = {{122, 196}, {122, 146}, {149, 94}, {200, 77}, {253, 94}, {280, 146}, {280, 196}};
+  DrawLine(d, headband, 12, Hex(0x2B303A));
+  const Color trim = Hex(person.trim);
+  for (float x : {110.f, 262.f}) {
+    const Path headphone = Path::Rectangle(x, 180, 28, 50, /*radius=*/12);
+    d.Fill(headphone, Paint::Down(trim.Lighter(.2f), trim.Darker(.2f), 180, 230));
+  }
 }
 
 const Person zephra{.name = "Zephra",
@@ -387,12 +436,14 @@ void PaintPindralFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{134, 206}, {134, 160}, {160, 142}, {182, 160}, {200, 142}, {222, 160}, {244, 144}, {268, 162}, {268, 206}, {254, 176},
           {148, 176}});
-  // the cap, and its peak at the back
-  FillPolygon(
-      d, {{130, 154}, {138, 106}, {170, 80}, {220, 76}, {262, 104}, {274, 154}, {236, 140}, {168, 140}}, LitPaint(0xE8503A));
-  FillPolygon(d, {{262, 130}, {304, 142}, {306, 154}, {270, 156}}, Hex(0xE8503A).Darker(.4f));
-  for (float x : {158.f, 168.f, 226.f, 236.f})  // freckles
-    d.Fill(Path::Circle(x, 226 + 4 * float(int(x) % 2), 2.2f), Hex(0xB5673F));
+  const Corners cap = {{130, 154}, {138, 106}, {170, 80}, {220, 76}, {262, 104}, {274, 154}, {236, 140}, {168, 140}};
+  const Corners peak = {{262, 130}, {304, 142}, {306, 154}, {270, 156}};  // behind the head
+  FillPolygon(d, cap, LitPaint(0xE8503A));
+  FillPolygon(d, peak, Hex(0xE8503A).Darker(.4f));
+  for (float x : {158.f, 168.f, 226.f, 236.f}) {
+    const Path freckle = Path::Circle(x, 226, 2.2f);
+    d.Fill(freckle, Hex(0xB5673F));
+  }
 }
 
 const Person pindral{.name = "Pindral",
@@ -414,11 +465,14 @@ void PaintJorvathBehind(Drawing& d, const Person& person) {
 }
 
 void PaintJorvathFront(Drawing& d, const Person& person) {
-  // the bandana, its dots, and the knot
-  FillPolygon(
-      d, {{130, 168}, {136, 120}, {164, 92}, {206, 84}, {246, 96}, {268, 124}, {272, 168}, {200, 148}}, LitPaint(person.trim));
-  for (int i = 0; i < 6; ++i) d.Fill(Path::Circle(150 + float(i) * 21, 126 + 9 * float(i % 2), 4.5f), Hex(0xF4F0E8));
-  FillPolygon(d, {{266, 146}, {300, 160}, {292, 178}, {268, 166}}, Hex(person.trim).Darker(.35f));
+  const Corners bandana = {{130, 168}, {136, 120}, {164, 92}, {206, 84}, {246, 96}, {268, 124}, {272, 168}, {200, 148}};
+  const Corners knot = {{266, 146}, {300, 160}, {292, 178}, {268, 166}};
+  FillPolygon(d, bandana, LitPaint(person.trim));
+  for (int i = 0; i < 6; ++i) {
+    const Path dot = Path::Circle(150 + float(i) * 21, 126 + 9 * float(i % 2), 4.5f);
+    d.Fill(dot, Hex(0xF4F0E8));
+  }
+  FillPolygon(d, knot, Hex(person.trim).Darker(.35f));
 }
 
 const Person jorvath{.name = "Jorvath",

@@ -1,4 +1,5 @@
 // The film with which the game opens: a helicopter drops the player's car on the road. All movements are in assets/animators.
+// Positions are in m, relative to the parent object: x to the right, y up, z in the direction of travel.
 #include "content/race/OpeningScenes.h"
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
@@ -18,112 +19,128 @@ using KovraEngine::Timeline::AnimatedCar;
 namespace content {
 namespace {
 
-void AddCables(SceneObject& hook, float length) {
+// The three shots. Their classes have these names in templates.
+using ArrivalShot = introSequence_01;
+using WaitingShot = introSequence_02;
+using FallShot = introSequence_03;
+
+constexpr float hangingDistance = 8.5f;          // distance between the helicopter and the car that hangs under it, in m
+constexpr float cableTop = hangingDistance - 1;  // where the cable is fixed to the helicopter, in m above the hanging car
+constexpr float hoverHeight = 14.5f;             // m above the road, where the helicopter waits
+
+struct OpeningFlight {
+  Ref<SceneObject> helicopter;
+  Ref<SceneObject> hook;        // below the helicopter
+  Ref<SceneObject> hangingCar;  // on the hook
+  Ref<Animator> pilot;
+};
+
+// Adds a cable, and four ropes that spread from its end to the car's roof.
+void AddCables(SceneObject& hook) {
+  constexpr float roofY = .75f, ringY = 2.6f, hookY = 2.45f;  // ends of the four ropes
+  constexpr float halfWidth = .75f, halfLength = 1.5f;        // of the rectangle of their lower ends
+  const Brush rope{0x23262B}, hookPaint = Brush::Lacquer(0xFFB000, {.roughness = .3f});
+  const Vector3 ring(0, ringY, 0);
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
-  const Brush rope{0x23262B}, hookPaint = Brush::Lacquer(0xFFB000, {.roughness = .3f});
-  for (float x : {-.75f, .75f})
-    for (float z : {-1.5f, 1.5f}) builder.Beam({x, .75f, z}, {0, 2.6f, 0}, .05f, rope);
-  builder.Beam({0, 2.6f, 0}, {0, length, 0}, .07f, rope);
-  builder.Box({0, 2.45f, 0}, {.5f, .35f, .5f}, hookPaint);
+  for (float x : {-halfWidth, halfWidth})
+    for (float z : {-halfLength, halfLength}) builder.Beam({x, roofY, z}, ring, /*thickness=*/.05f, rope);
+  builder.Beam(ring, {0, cableTop, 0}, /*thickness=*/.07f, rope);
+  builder.Box({0, hookY, 0}, {.5f, .35f, .5f}, hookPaint);
   AddPiece(hook, "cables", std::move(mesh));
 }
 
-// Adds dust that the rotor blows over the road, while the helicopter's animation enables it.
-void AddDownwash(SceneObject& flight, SceneObject& helicopter, float height) {
-  const Ref<ParticleSystem> dust = MakeEffect("downwash", &helicopter);
-  dust->object->Transform()->SetLocalPosition({0, -height, 0});
-  dust->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
-  flight.Add<pauseParticles>()->particles = {dust};
+// Adds an effect whose particles rise from this place.
+Ref<ParticleSystem> AddRisingEffect(Ref<SceneObject> parent, const char* effect, Vector3 position) {
+  const Ref<ParticleSystem> particles = MakeEffect(effect, parent);
+  particles->object->Transform()->SetLocalPosition(position);
+  particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+  return particles;
 }
 
-// Adds the effects below the player's car as it lands.
+// Adds dust that the rotor blows over the road, while the helicopter's animation enables it.
+void AddDownwash(SceneObject& flight, SceneObject& helicopter) {
+  flight.Add<pauseParticles>()->particles = {AddRisingEffect(&helicopter, "downwash", {0, -hoverHeight, 0})};
+}
+
+// Adds the effects below the player's car as it lands: sparks, and smoke at each tyre.
 Ref<SceneObject> AddLanding(SceneObject& car) {
+  constexpr float tyreX = 1.05f, tyreZ = 1.35f;
   const Ref<Cinematics::GenericEffectTriggerSet> landing =
       SceneObject::Create("Landing", &car)->Add<Cinematics::GenericEffectTriggerSet>();
   const Ref<TriggerParticles> burst = SceneObject::Create("Burst", landing->object)->Add<TriggerParticles>();
-  const auto addEffect = [&](const char* effect, Vector3 position) {
-    const Ref<ParticleSystem> particles = MakeEffect(effect, burst->object);
-    particles->object->Transform()->SetLocalPosition(position);
-    particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
-    return particles;
+  const auto addPlayedEffect = [&](const char* effect, Vector3 position) {
+    burst->m_ParticleEvents.push_back({.ParticleSystem = AddRisingEffect(burst->object, effect, position), .PlayOnTrigger = true});
   };
-  // Adds an effect that doesn't play: the landing emits `count` of its particles at once.
-  const auto addParticles = [&](const char* effect, int count, Vector3 position) {
-    burst->m_ParticleEvents.push_back({.ParticleSystem = addEffect(effect, position), .PlayOnTrigger = false, .EmitCount = count});
+  const auto addParticles = [&](const char* effect, int count, Vector3 position) {  // emitted all at once
+    burst->m_ParticleEvents.push_back(
+        {.ParticleSystem = AddRisingEffect(burst->object, effect, position), .PlayOnTrigger = false, .EmitCount = count});
   };
-  burst->m_ParticleEvents.push_back({.ParticleSystem = addEffect("landingSideSparks", {0, .1f, 0}), .PlayOnTrigger = true});
+  addPlayedEffect("landingSideSparks", {0, .1f, 0});
   addParticles("landingSparks", 160, {0, .1f, -1.6f});
-  for (float x : {-1.05f, 1.05f})
-    for (float z : {-1.35f, 1.35f}) addParticles("tyreSmoke", 14, {x, .15f, z});
+  for (float x : {-tyreX, tyreX})
+    for (float z : {-tyreZ, tyreZ}) addParticles("tyreSmoke", 14, {x, .15f, z});
   landing->m_Triggers.emplace_back();
   landing->m_Triggers.back().Triggerable = burst;
   return landing->object;
 }
 
-constexpr float hangingDistance = 8.5f;  // distance between the helicopter and the car that hangs under it, in m
-constexpr float hoverHeight = 14.5f;     // m above the road, where the helicopter waits
-
-struct OpeningFlight {
-  Ref<SceneObject> helicopter;
-  Ref<SceneObject> hook;  // below the helicopter
-  Ref<SceneObject> load;  // the car that hangs on the hook
-  Ref<Animator> pilot;
-};
-
-}  // namespace
-
-static OpeningFlight AddOpeningFlight(CinematicCutscene& scene) {
+OpeningFlight AddOpeningFlight(CinematicCutscene& scene) {
   const Ref<SceneObject> flight = SceneObject::Create("Flight", scene.object);
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", flight);
   flight->Transform()->SetLocalPosition({0, 12, 0});  // so high that the car doesn't touch the road before the animation begins
   AddHelicopter(*helicopter);
-  AddDownwash(*flight, *helicopter, hoverHeight);
+  AddDownwash(*flight, *helicopter);
   const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
   hook->Transform()->SetLocalPosition({0, -hangingDistance, 0});
-  AddCables(*hook, hangingDistance - 1);
-  // The animation moves the load, and the player's real car takes the place of the stand-in.
-  const Ref<SceneObject> load = SceneObject::Create("Load", hook), standIn = SceneObject::Create("Car", load);
-  const Ref<AnimatedCar> car = load->Add<AnimatedCar>();
+  AddCables(*hook);
+  // The animation moves the hanging car, and the player's real car takes the place of the stand-in.
+  const Ref<SceneObject> hangingCar = SceneObject::Create("Load", hook);
+  const Ref<SceneObject> standIn = SceneObject::Create("Car", hangingCar);
+  const Ref<AnimatedCar> car = hangingCar->Add<AnimatedCar>();
   car->carTransform = standIn->Transform();
   car->reparentCar = true;
   const Ref<Animator> pilot = flight->Add<Animator>();
   pilot->SetController("openingFlight");
-  return {helicopter, hook, load, pilot};
+  return {helicopter, hook, hangingCar, pilot};
 }
 
 // Adds the shot in which the helicopter arrives with the car, while a refinery explodes behind them.
-static Ref<introSequence_01> AddArrivalShot(CinematicCutscene& scene, const OpeningFlight& flight) {
-  const Ref<introSequence_01> arrival = AddShot<introSequence_01>(scene, "Arrival");
-  const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", {.fieldOfView = 30}),
-                                   besideCamera = AddVirtualCamera(*arrival->object, "Beside", {.fieldOfView = 50});
-  // A point on the cable, so that the helicopter and the car are both in the picture
+Ref<ArrivalShot> AddArrivalShot(CinematicCutscene& scene, const OpeningFlight& flight) {
+  const Ref<ArrivalShot> arrival = AddShot<ArrivalShot>(scene, "Arrival");
+  const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", {.fieldOfView = 30});
+  const Ref<engine::VirtualCamera> besideCamera = AddVirtualCamera(*arrival->object, "Beside", {.fieldOfView = 50});
+
+  // The cameras look at a point on the cable, so that the helicopter and the car are both in the picture.
   const Ref<SceneObject> cablePoint = SceneObject::Create("Cable", flight.hook);
   cablePoint->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
   roadCamera->lookAt = cablePoint->Transform();
   besideCamera->lookAt = cablePoint->Transform();
   besideCamera->follow = flight.helicopter->Transform();
   besideCamera->followOffset = {-13, -2.5f, -17};
+
+  // openingArrival.json lets explosions burst at these places, by their names.
   const auto addBlast = [&](const char* name, Vector3 position) {
     SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(position);
   };
-  // openingArrival.json lets explosions burst at these places, by their names.
   addBlast("near blast", {-13, 7, -150});
   addBlast("far blast", {-30, 14, -215});  // both far ones burst together
   addBlast("far blast", {14, 12, -230});
+
   AddShotTimeline(*arrival, "openingArrival", {{.camera = roadCamera}, {.camera = besideCamera, .from = 2.5f}});
   arrival->vorlanCableSnap = flight.pilot;  // the helicopter flies away as soon as the cable snaps
   arrival->cableSparks = MakeEffect("knockSparks", flight.hook);
-  arrival->cableSparks->object->Transform()->SetLocalPosition({0, hangingDistance - 1, 0});
+  arrival->cableSparks->object->Transform()->SetLocalPosition({0, cableTop, 0});
   return arrival;
 }
 
 // Adds the shot in which the helicopter hovers over the road until the player lets the car fall.
-static Ref<introSequence_02> AddWaitingShot(CinematicCutscene& scene, const OpeningFlight& flight) {
-  const Ref<introSequence_02> waiting = AddShot<introSequence_02>(scene, "Waiting");
+Ref<WaitingShot> AddWaitingShot(CinematicCutscene& scene, const OpeningFlight& flight) {
+  const Ref<WaitingShot> waiting = AddShot<WaitingShot>(scene, "Waiting");
   const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", {.fieldOfView = 52});
   underCamera->lookAt = flight.hook->Transform();
   AddShotTimeline(*waiting, "openingWaiting", {{underCamera}});
+
   const Ref<TriggerAnimatorPlay> hover = SceneObject::Create("Hover", waiting->object)->Add<TriggerAnimatorPlay>();
   hover->m_Animator = flight.pilot;
   hover->m_StateName = "Hover";
@@ -133,15 +150,16 @@ static Ref<introSequence_02> AddWaitingShot(CinematicCutscene& scene, const Open
 }
 
 // Adds the shot in which the car falls off its hook. arrival: the first shot, which has the operation that snaps the cable
-static Ref<introSequence_03> AddFallShot(
-    CinematicCutscene& scene, const OpeningFlight& flight, SceneObject& arrival, SceneObject& level) {
-  const Ref<introSequence_03> fall = AddShot<introSequence_03>(scene, "Fall");
+Ref<FallShot> AddFallShot(CinematicCutscene& scene, const OpeningFlight& flight, SceneObject& arrival, SceneObject& level) {
+  const Ref<FallShot> fall = AddShot<FallShot>(scene, "Fall");
   const Ref<engine::VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", {.fieldOfView = 46});
   sideCamera->lookAt = AddPlayerAnchor(*fall->object);
   AddShotTimeline(*fall, "openingFall", {{sideCamera}});
+
   // openingFall.json performs these: they release the car, snap the cable, and set off the landing's effects.
-  SetActions(
-      *fall, {{"UnBind", flight.load}, {"TriggerAnimation", &arrival}, {"Trigger(0)", AddLanding(*sideCamera->lookAt->object)}});
+  SetActions(*fall,
+      {{"UnBind", flight.hangingCar}, {"TriggerAnimation", &arrival}, {"Trigger(0)", AddLanding(*sideCamera->lookAt->object)}});
+
   // The gunship appears as the car falls.
   const Ref<SceneObject> gunship = DeactivateGunship(level);
   const Ref<TriggerSceneObjectActivation> gunshipArrival =
@@ -151,12 +169,14 @@ static Ref<introSequence_03> AddFallShot(
   return fall;
 }
 
+}  // namespace
+
 // The scene contains the flight, which all shots show, and beside it the shots with their cameras.
 void AddOpeningScene(SceneObject& level) {
   const Ref<CinematicCutscene> scene = AddFilm(level, "Opening");
   const OpeningFlight flight = AddOpeningFlight(*scene);
-  const Ref<introSequence_01> arrival = AddArrivalShot(*scene, flight);
-  const Ref<introSequence_02> waiting = AddWaitingShot(*scene, flight);
+  const Ref<ArrivalShot> arrival = AddArrivalShot(*scene, flight);
+  const Ref<WaitingShot> waiting = AddWaitingShot(*scene, flight);
   waiting->introSequence_03 = AddFallShot(*scene, flight, *arrival->object, level)->object;
   scene->skipToShot = waiting;     // where players get who skip the film
   scene->knownFromShot = waiting;  // where the film begins if the race is repeated

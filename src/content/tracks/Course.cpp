@@ -128,10 +128,11 @@ bool Course::IsCovered(float z) const {
 // Returns by how many m low roofs are raised. They are higher where cars fly: from the end of a ramp on, and behind the top of a
 // crest.
 float Course::RoofRaise(float z) const {
+  constexpr float beforeRampEnd = 30, easingAtRamp = 34;  // m; the roof begins to rise while the car is still on the ramp
+  constexpr float crestFrom = 20, easingAtCrest = 40;     // z, m
   switch (shape) {
-    // The roof begins to rise while the car is still on the ramp.
-    case Shape::Jump: return style.maxRoofRaise * Plateau(z, /*from=*/rampEnd - 30, length, /*easing=*/34);
-    case Shape::Crest: return style.maxRoofRaise * Plateau(z, /*from=*/20, length, /*easing=*/40);
+    case Shape::Jump: return style.maxRoofRaise * Plateau(z, rampEnd - beforeRampEnd, length, easingAtRamp);
+    case Shape::Crest: return style.maxRoofRaise * Plateau(z, crestFrom, length, easingAtCrest);
     default: return 0;
   }
 }
@@ -155,11 +156,11 @@ static constexpr float narrowing = 2.4f;  // how much narrower than usual each h
 
 float Course::HalfWidth(float z) const {
   constexpr float forkWidening = 6, leapWidening = 4.5f;  // m on each side; beside a great ramp there is room to drive past
-  constexpr float margin = 20;                            // m at each end where the road has its usual width
+  constexpr float margin = 20, leapMargin = 24;           // m at the ends where the road has its usual width
   switch (shape) {
     case Shape::Narrow: return halfRoadWidth - narrowing * Plateau(z, margin, length - margin, /*easing=*/50);
     case Shape::Fork: return halfRoadWidth + forkWidening * Plateau(z, margin, length - margin, /*easing=*/140);
-    case Shape::Leap: return halfRoadWidth + leapWidening * Plateau(z, margin + 4, length - margin, /*easing=*/60);
+    case Shape::Leap: return halfRoadWidth + leapWidening * Plateau(z, leapMargin, length - margin, /*easing=*/60);
     default: return halfRoadWidth + RunOff(z);
   }
 }
@@ -189,118 +190,6 @@ Course::TrafficLanes Course::LanesAt(float z) const {
   const float laneWidth = std::lerp(spacing, narrowSpacing, narrowness);
   const float laneEdge = PaintedHalfWidth(z) - std::lerp(verge, narrowVerge, narrowness);
   return {.middleDistance = laneEdge - laneWidth / 2, .spacing = laneWidth, .count = 2};
-}
-
-// ---- the cross-section
-
-// Returns how far a corner of natural ground is off its place in the cross-section: outwards, and up. The offset is the same at
-// every seam between pieces, and varies in between.
-Vector2 Course::RoughnessOffset(const SectionPoint& point, int index, float side, float z) const {
-  if (point.roughness == 0) return Vector2(0);
-  const bool isMiddleOfRoof = point.d == 0;  // where both halves of a roof meet, and have to agree
-  const uint32_t cornerSeed = isMiddleOfRoof ? 7 : uint32_t(index * 2 + (side > 0));
-  const float featureSize = 7 + point.roughness * 2;  // m
-  // The bare numbers below only have to differ, so that each corner and each axis gets its own noise.
-  const auto noiseFor = [&](uint32_t axisFactor, uint32_t axisSeed) {
-    const float atSeams = Noise(.5f, float(cornerSeed) * 1.7f, axisSeed);
-    const float between = Noise(z / featureSize, float(index) * 3.3f, seed * axisFactor + cornerSeed);
-    return atSeams + (between - atSeams) * SeamFade(z);
-  };
-  const float outwards = isMiddleOfRoof ? 0 : noiseFor(57, 44) * .5f;
-  return Vector2(outwards, noiseFor(31, 99)) * point.roughness;
-}
-
-// A ramp usually ends at the road's edge. Where cars would get stuck beside it, it continues to the wall.
-int Course::CornersOnRamp(const AreaStyle& areaStyle, float side) {
-  constexpr float roomToPass = 6;  // m
-  const bool canPass = areaStyle.WallDistance(side) - halfRoadWidth >= roomToPass;
-  return canPass ? 0 : areaStyle.WallIndex(side) + 1;
-}
-
-float Course::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {
-  const float side = d < 0 ? -1.f : 1.f, distance = std::abs(d);
-  const std::vector<SectionPoint>& section = areaStyle.Section(side);
-  // The section is a line of corners that begins at the road's edge. A ramp as wide as the road lifts the first ones.
-  const int cornersOnRamp = CornersOnRamp(areaStyle, side);
-  const float rampAtEdge = RampHeight(z, halfRoadWidth);
-  float fromD = HalfWidth(z), fromH = rampAtEdge;
-  for (int i = 0; i < int(section.size()); ++i) {
-    const Vector2 rough = RoughnessOffset(section[i], i, side, z);
-    const float lift = i < cornersOnRamp ? rampAtEdge : 0;
-    const float toD = Widened(z, section[i].d) + rough.x, toH = section[i].h + rough.y + lift;
-    const bool leadsOutwards = toD > fromD;  // otherwise it is a part of a roof or an underside
-    if (distance <= toD && leadsOutwards) {
-      const float fraction = std::clamp((distance - fromD) / (toD - fromD), 0.f, 1.f);
-      return fromH + (toH - fromH) * fraction;
-    }
-    fromD = toD;
-    fromH = toH;
-  }
-  return fromH;
-}
-
-Vector3 Course::Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift) const {
-  const SectionPoint& point = areaStyle.Section(side)[index];
-  const Vector2 rough = RoughnessOffset(point, index, side, z);
-  constexpr float minRoofHeight = 3;  // m; higher points belong to the roof
-  const float raise = point.h > minRoofHeight ? RoofRaise(z) : 0;
-  return At(z, side * (Widened(z, point.d) + rough.x), point.h + rough.y + lift + raise);
-}
-
-// ---- bends
-
-// Arrows announce a bend where the road still looks straight.
-float Course::ArrowDirection(float z) const {
-  constexpr float from = 16, to = 72;            // z
-  constexpr float minShift = 30, minSwing = 10;  // m to the side; roads that bend less get no arrows
-  if (z < from || z >= to) return 0;
-  if (sweep) return sweep->BeginsToTheRight() ? 1 : -1;
-  const bool isBend = std::abs(lateralShift) > minShift || std::abs(swing) > minSwing;
-  if (!isBend) return 0;
-  return lateralShift + swing > 0 ? 1 : -1;
-}
-
-std::vector<Course::Bend> Course::Bends() const {
-  std::vector<Bend> bends;
-  constexpr float minCurvature = .0057f;  // radians a meter; less where a bend is eased in and out
-  for (float z : rows) {
-    const float curvature = Curvature(z);
-    if (std::abs(curvature) < minCurvature) continue;
-    const float outerSide = curvature < 0 ? 1.f : -1.f;
-    if (bends.empty() || bends.back().outerSide != outerSide) bends.push_back({z, z, outerSide});
-    bends.back().to = z;
-  }
-  return bends;
-}
-
-bool Course::IsOuterSideOfBend(float side, float from, float to) const {
-  return sweep &&
-      std::ranges::any_of(Bends(), [&](const Bend& bend) { return bend.outerSide == side && from < bend.to && to > bend.from; });
-}
-
-std::optional<Course::SweepCenter> Course::FindSweepCenter() const {
-  if (!sweep) return std::nullopt;
-  const std::vector<Bend> bends = Bends();
-  const Bend& longest = *std::ranges::max_element(bends, {}, [](const Bend& bend) { return bend.to - bend.from; });
-  return SweepCenter{(longest.from + longest.to) / 2, -longest.outerSide};
-}
-
-// ---- for props
-
-float Course::LandmarkZ(float fraction) const {
-  if (shape == Shape::Leap) return 16;  // ahead of the ramp
-  if (HasRamp()) return rampEnd - 60;   // not below the flight from the ramp, which may lead beyond the piece
-  if (shape == Shape::Crest) return std::lerp(50.f, 95.f, fraction);  // between the places where cars land and where they take off
-  const bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || HasCover();
-  if (!isObstructed) return length * fraction;
-  constexpr float fromStart = 26, fromEnd = 24;  // m; near its ends, every piece has its usual width and no roof
-  return fraction < .5f ? fromStart : length - fromEnd;
-}
-
-int Course::PickKind(int kinds) const {
-  // Any number would do that differs between neighbors. Recorded races depend on this one.
-  const uint32_t pieceNumber = variant + uint32_t(area) / 4 + uint32_t(shape);
-  return int(pieceNumber % uint32_t(kinds));
 }
 
 }  // namespace content

@@ -96,8 +96,8 @@ class Course {
     float outerSide;
   };
   std::vector<Bend> Bends() const;  // returns the stretches where the road bends noticeably, each to one side
-  // Returns true if this side is the outer one of a long bend, anywhere between these z.
-  bool IsOuterSideOfBend(float side, float from, float to) const;
+  // Returns true if this side is the outer one of a sweep's bend, anywhere between these z.
+  bool IsOuterSideOfSweep(float side, float from, float to) const;
   struct SweepCenter {
     float z;
     float side;

@@ -1,4 +1,5 @@
 #include "content/tracks/MeshBuilder.h"
+#include <array>
 #include "content/tracks/Signs.h"
 
 namespace content {
@@ -43,8 +44,9 @@ float MeshBuilder::Yaw() const { return std::atan2(sine, cosine); }
 // pretends to be far from the edges of a large face.
 static Vector4 WithoutEdges(const Brush& brush, float height) {
   constexpr float across = 1, faceSize = 9;  // m
-  const bool hasEdges = brush.surface == Surface::Plain;
-  return VertexDetail(brush, hasEdges ? Vector4(across, height, faceSize, faceSize) : Vector4(across, height, brush.c, brush.d));
+  const bool shaderDrawsEdges = brush.surface == Surface::Plain;
+  return VertexDetail(
+      brush, shaderDrawsEdges ? Vector4(across, height, faceSize, faceSize) : Vector4(across, height, brush.c, brush.d));
 }
 
 uint32_t MeshBuilder::Add(const Vector3& position, const Vector3& normal, uint32_t color, const Vector4& detail, Surface surface) {
@@ -106,18 +108,18 @@ void MeshBuilder::Triangle(const Vector3& a, const Vector3& b, const Vector3& c,
 
 void MeshBuilder::Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top) {
   const float x = size.x / 2, z = size.z / 2, height = size.y;
-  const Vector3 frontLeft = base + Vector3(-x, 0, -z), frontRight = base + Vector3(x, 0, -z);
-  const Vector3 backLeft = base + Vector3(-x, 0, z), backRight = base + Vector3(x, 0, z);
+  const Vector3 rearLeft = base + Vector3(-x, 0, -z), rearRight = base + Vector3(x, 0, -z);
+  const Vector3 frontLeft = base + Vector3(-x, 0, z), frontRight = base + Vector3(x, 0, z);
   const auto above = [&](const Vector3& corner) { return Vector3(corner.x, base.y + height, corner.z); };
   const float shade = side.surface == Surface::Glow ? 1 : baseShade;
   const auto addSide = [&](const Vector3& left, const Vector3& right) {  // as seen from outside
     Face(left, above(left), above(right), right, side, shade);
   };
-  addSide(frontLeft, frontRight);
-  addSide(frontRight, backRight);
-  addSide(backRight, backLeft);
-  addSide(backLeft, frontLeft);
-  Face(above(frontLeft), above(backLeft), above(backRight), above(frontRight), top, 1);
+  addSide(rearLeft, rearRight);
+  addSide(rearRight, frontRight);
+  addSide(frontRight, frontLeft);
+  addSide(frontLeft, rearLeft);
+  Face(above(rearLeft), above(frontLeft), above(frontRight), above(rearRight), top, 1);
 
   // Boxes above eye level get an underside, whether they are high above the origin, or the origin itself is high.
   constexpr float eyeLevel = 2.5f;  // m
@@ -127,7 +129,7 @@ void MeshBuilder::Box(const Vector3& base, const Vector3& size, const Brush& sid
   const uint32_t color = Shade(side.color, .7f);
   // Lacquer reflects the ground right below an underside, so `d`, the height for which it is shaded, stays 0.
   const Brush underside = keepsSurface ? Brush{color, side.surface, side.c} : Brush{color, Surface::Concrete};
-  Face(frontRight, backRight, backLeft, frontLeft, underside, 1);
+  Face(rearRight, frontRight, frontLeft, rearLeft, underside, 1);
 }
 
 namespace {
@@ -136,7 +138,8 @@ struct Axes {
 };
 }  // namespace
 
-// Returns two axes perpendicular to a direction and to each other.
+// Returns two axes across a direction, along which a beam or pipe is thick. For steep directions, `side` is simply the x axis, which
+// makes posts that lean to the side a little thinner.
 static Axes AxesAcross(const Vector3& direction) {
   const bool isSteep = std::abs(direction.y) > .9f;
   const Vector3 side = isSteep ? Vector3(1, 0, 0) : Normalized(Cross(Vector3(0, 1, 0), direction));
@@ -150,6 +153,19 @@ void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, 
   for (int i = 0; i < 4; ++i) {
     const Vector3 &a = ring[i], &b = ring[(i + 1) % 4];
     Quad(from + a, to + a, to + b, from + b, brush);
+  }
+}
+
+// Adds the faces of a round side. Its vertices alternate between the first and the second end, from `first` on, and run round the
+// solid in this direction, as seen from outside the first end.
+enum class Winding { Clockwise, Counterclockwise };
+static void JoinEnds(Mesh& mesh, uint32_t first, int sides, Winding winding) {
+  for (uint32_t i = 0; i < uint32_t(sides); ++i) {
+    const uint32_t a = first + i * 2, b = a + 1;  // at the first and the second end
+    const uint32_t nextA = a + 2, nextB = a + 3;
+    const auto corners =
+        winding == Winding::Clockwise ? std::array{a, b, nextB, a, nextB, nextA} : std::array{a, nextA, nextB, a, nextB, b};
+    mesh.triangles.insert(mesh.triangles.end(), corners.begin(), corners.end());
   }
 }
 
@@ -173,10 +189,7 @@ void MeshBuilder::Column(
     Add(ToMeshSpace(base + outward * topRadius + Vector3(0, height, 0)), normal, VertexColor(brush.color, 1),
         VertexDetail(brush, {around, height, brush.c, brush.d}), brush.surface);
   }
-  for (uint32_t i = 0; i < uint32_t(sides); ++i) {
-    const uint32_t a = first + i * 2;
-    for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
-  }
+  JoinEnds(*mesh, first, sides, Winding::Counterclockwise);
 
   if (ends == Ends::Open) return;
   const bool isPointed = topRadius < .05f;
@@ -203,10 +216,7 @@ void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int
     Add(ToMeshSpace(from + outward * radius), normal, color, WithoutEdges(brush, /*height=*/0), brush.surface);
     Add(ToMeshSpace(to + outward * radius), normal, color, WithoutEdges(brush, /*height=*/length), brush.surface);
   }
-  for (uint32_t i = 0; i < uint32_t(sides); ++i) {
-    const uint32_t a = first + i * 2;
-    for (uint32_t corner : {a, a + 1, a + 3, a, a + 3, a + 2}) mesh->triangles.push_back(corner);
-  }
+  JoinEnds(*mesh, first, sides, Winding::Clockwise);
 
   if (ends == Ends::Open) return;
   for (int i = 0; i < sides; ++i) {

@@ -180,7 +180,7 @@ void RiverProps::AddBank(float side, std::optional<float> railwayZ) {
   RiverBank bank(*this);
   constexpr float longestMural = 52, room = 62;  // m; room: between the murals of bends
   for (float z = dice.Between(4, 30); z < course.length - longestMural; z += dice.Between(62, 86))
-    if (!course.IsOuterSideOfBend(side, z, z + room)) bank.AddMural(side, z);
+    if (!course.IsOuterSideOfSweep(side, z, z + room)) bank.AddMural(side, z);
   for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) bank.AddOutlet(side, z);
 
   // Houses and billboards
