@@ -39,29 +39,34 @@ void ShadeTorso(Drawing& d, const Person& person) {
   const Color shade = Hex(0x0A0E1A), light = Hex(0xFFF3DC);
   d.Clip(TorsoPath(person));
   const auto fill = [&](Corners corners, Color color) { FillPolygon(d, corners, color); };
-  // light on the left shoulder
-  fill({{158, 306}, {134, neckY}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32}, {128, y + 6},
-           {152, 340}},
-      light.Alpha(.2f));
-  // shadow between the left arm and the chest, and a fold beside it
-  fill({{left + 60, armpitY}, {left + 74, 500}, {left + 54, 500}}, shade.Alpha(.5f));
-  fill({{left + 60, armpitY}, {left + 112, armpitY - 26}, {left + 74, armpitY + 18}}, shade.Alpha(.2f));
-  // shade on the right half of the chest, on the right arm, and in a fold between them
-  fill({{258, 320}, {right - 46, y}, {right - 62, armpitY}, {right - 74, 500}, {226, 500}, {246, 396}}, shade.Alpha(.2f));
-  fill({{right - 46, y}, {right - 14, y + 28}, {right + 2, 500}, {right - 74, 500}, {right - 60, armpitY}}, shade.Alpha(.42f));
-  fill({{right - 60, armpitY}, {right - 108, armpitY - 22}, {right - 70, armpitY + 22}}, shade.Alpha(.3f));
+  const Corners leftShoulder = {
+      {158, 306}, {134, neckY}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32}, {128, y + 6}, {152, 340}};
+  const Corners besideLeftArm = {{left + 60, armpitY}, {left + 74, 500}, {left + 54, 500}};
+  const Corners leftFold = {{left + 60, armpitY}, {left + 112, armpitY - 26}, {left + 74, armpitY + 18}};
+  const Corners rightChest = {{258, 320}, {right - 46, y}, {right - 62, armpitY}, {right - 74, 500}, {226, 500}, {246, 396}};
+  const Corners rightArm = {{right - 46, y}, {right - 14, y + 28}, {right + 2, 500}, {right - 74, 500}, {right - 60, armpitY}};
+  const Corners rightFold = {{right - 60, armpitY}, {right - 108, armpitY - 22}, {right - 70, armpitY + 22}};
+  fill(leftShoulder, light.Alpha(.2f));
+  fill(besideLeftArm, shade.Alpha(.5f));
+  fill(leftFold, shade.Alpha(.2f));
+  fill(rightChest, shade.Alpha(.2f));
+  fill(rightArm, shade.Alpha(.42f));
+  fill(rightFold, shade.Alpha(.3f));
   faces::PaintShadow(d, TorsoPath(person));
 }
 
 // ---- clothes
 
 void PaintShirt(Drawing& d, uint32_t color) {
-  FillPolygon(d, {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}}, LitPaint(color));
+  const Corners front = {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}};  // between the lapels
+  FillPolygon(d, front, LitPaint(color));
 }
 
 void PaintLapels(Drawing& d, uint32_t color) {
-  FillPolygon(d, {{158, 308}, {128, 340}, {148, 378}, {134, 388}, {192, 500}, {176, 400}}, Hex(color).Lighter(.12f));
-  FillPolygon(d, {{242, 308}, {272, 340}, {252, 378}, {266, 388}, {208, 500}, {224, 400}}, Hex(color).Darker(.2f));
+  const Corners left = {{158, 308}, {128, 340}, {148, 378}, {134, 388}, {192, 500}, {176, 400}};
+  const Corners right = {{242, 308}, {272, 340}, {252, 378}, {266, 388}, {208, 500}, {224, 400}};
+  FillPolygon(d, left, Hex(color).Lighter(.12f));
+  FillPolygon(d, right, Hex(color).Darker(.2f));
 }
 
 void PaintJacket(Drawing& d, const Person& person) {
@@ -70,37 +75,52 @@ void PaintJacket(Drawing& d, const Person& person) {
 }
 
 void PaintHoodie(Drawing& d, const Person& person) {
-  FillPolygon(d, {{124, 336}, {156, 306}, {200, 372}, {244, 306}, {276, 336}, {200, 420}}, Hex(person.cloth).Darker(.25f));
-  for (float x : {184.f, 216.f}) DrawLine(d, {{x, 404}, {x - 2, 462}}, 5, Hex(person.trim));
+  const Corners hood = {{124, 336}, {156, 306}, {200, 372}, {244, 306}, {276, 336}, {200, 420}};
+  FillPolygon(d, hood, Hex(person.cloth).Darker(.25f));
+  for (float x : {184.f, 216.f}) {
+    const Corners cord = {{x, 404}, {x - 2, 462}};
+    DrawLine(d, cord, 5, Hex(person.trim));
+  }
 }
 
 void PaintHighCollar(Drawing& d, const Person& person) {
-  FillPolygon(d, {{142, 284}, {200, 322}, {258, 284}, {268, 344}, {200, 384}, {132, 344}}, LitPaint(person.cloth));
-  DrawLine(d, {{200, 340}, {200, 500}}, 4, Hex(person.trim));
+  const Corners collar = {{142, 284}, {200, 322}, {258, 284}, {268, 344}, {200, 384}, {132, 344}};
+  const Corners zip = {{200, 340}, {200, 500}};
+  FillPolygon(d, collar, LitPaint(person.cloth));
+  DrawLine(d, zip, 4, Hex(person.trim));
 }
 
-void PaintVest(Drawing& d, const Person& person) {  // straps and pockets over a shirt
-  FillPolygon(d, {{112, 358}, {160, 328}, {240, 328}, {288, 358}, {292, 500}, {108, 500}}, ClothPaint(person.trim));
+void PaintVest(Drawing& d, const Person& person) {
+  const Corners vest = {{112, 358}, {160, 328}, {240, 328}, {288, 358}, {292, 500}, {108, 500}};
+  FillPolygon(d, vest, ClothPaint(person.trim));
   for (float x : {134.f, 238.f}) {
-    FillPolygon(d, {{x, 336}, {x + 26, 328}, {x + 28, 500}, {x + 2, 500}}, Hex(person.trim).Darker(.3f));
-    FillPolygon(d, {{x - 8, 440}, {x + 36, 440}, {x + 36, 488}, {x - 8, 488}}, Hex(person.trim).Lighter(.12f));
+    const Corners strap = {{x, 336}, {x + 26, 328}, {x + 28, 500}, {x + 2, 500}};
+    const Corners pocket = {{x - 8, 440}, {x + 36, 440}, {x + 36, 488}, {x - 8, 488}};
+    FillPolygon(d, strap, Hex(person.trim).Darker(.3f));
+    FillPolygon(d, pocket, Hex(person.trim).Lighter(.12f));
   }
 }
 
 void PaintRaceSuit(Drawing& d, const Person& person) {
-  FillPolygon(d, {{148, 304}, {252, 304}, {258, 346}, {142, 346}}, Hex(person.trim));
-  for (float x : {84.f, 292.f}) FillPolygon(d, {{x, 362}, {x + 24, 348}, {x + 24, 500}, {x, 500}}, Hex(person.trim));
-  DrawLine(d, {{200, 346}, {200, 500}}, 5, Hex(person.trim).Darker(.4f));
+  const Corners collar = {{148, 304}, {252, 304}, {258, 346}, {142, 346}};
+  const Corners zip = {{200, 346}, {200, 500}};
+  FillPolygon(d, collar, Hex(person.trim));
+  for (float x : {84.f, 292.f}) {
+    const Corners stripe = {{x, 362}, {x + 24, 348}, {x + 24, 500}, {x, 500}};
+    FillPolygon(d, stripe, Hex(person.trim));
+  }
+  DrawLine(d, zip, 5, Hex(person.trim).Darker(.4f));
 }
 
 void PaintTankTop(Drawing& d, const Person& person) {
   d.Fill(TorsoPath(person), ClothPaint(person.skin));
-  FillPolygon(d,
-      {{122, 500}, {126, 412}, {134, 338}, {154, 328}, {168, 372}, {200, 392}, {232, 372}, {246, 328}, {266, 338}, {274, 412},
-          {278, 500}},
-      ClothPaint(person.cloth));
-  for (float y : {424.f, 444.f, 464.f})  // tattoo on the arm
-    FillPolygon(d, {{20, y}, {50, y + 10}, {82, y}, {82, y + 9}, {50, y + 20}, {20, y + 9}}, Hex(person.cloth).Alpha(.75f));
+  const Corners top = {{122, 500}, {126, 412}, {134, 338}, {154, 328}, {168, 372}, {200, 392}, {232, 372}, {246, 328}, {266, 338},
+      {274, 412}, {278, 500}};
+  FillPolygon(d, top, ClothPaint(person.cloth));
+  for (float y : {424.f, 444.f, 464.f}) {
+    const Corners stripeOfTattoo = {{20, y}, {50, y + 10}, {82, y}, {82, y + 9}, {50, y + 20}, {20, y + 9}};  // on the left arm
+    FillPolygon(d, stripeOfTattoo, Hex(person.cloth).Alpha(.75f));
+  }
 }
 
 }  // namespace content::people

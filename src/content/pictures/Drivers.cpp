@@ -3,6 +3,7 @@
 // or a man.
 #include "content/pictures/Faces.h"
 #include "engine/core/Random.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -66,8 +67,8 @@ class Driver {
     d.transform = headTransform;
     if (isWoman) PaintHairBehind();
     d.transform = bodyTransform;
-    // The neck
-    FillPolygon({{160, 262}, {240, 262}, {250, 326}, {200, 370}, {150, 326}}, Down(skin.Darker(.42f), skin.Darker(.15f), 286, 345));
+    const Corners neck = {{160, 262}, {240, 262}, {250, 326}, {200, 370}, {150, 326}};
+    FillPolygon(neck, Down(skin.Darker(.42f), skin.Darker(.15f), 286, 345));
     PaintClothes();
     d.transform = headTransform;
     faces::PaintFace(d, face, expression);
@@ -100,30 +101,53 @@ class Driver {
     d.Fill(torso, Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
     enum class Clothes { OpenCollar, Hood, RacingSuit };
     switch (Clothes(int(RandomFor(Garment) * 3))) {
-      case Clothes::OpenCollar:
-        FillPolygon({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
-        FillPolygon({{160, 302}, {136, 330}, {196, 384}, {198, 366}}, cloth.Lighter(.28f));
-        FillPolygon({{240, 302}, {264, 330}, {204, 384}, {202, 366}}, cloth.Darker(.3f));
-        break;
-      case Clothes::Hood:
-        FillPolygon({{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}}, Lit(cloth.Darker(.22f)));
-        break;
-      case Clothes::RacingSuit:  // with two stripes down the chest
-        FillPolygon({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
-        for (float x : {92.f, 284.f})
-          FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Color{1, 1, 1, x < 200 ? .8f : .45f});
+      case Clothes::OpenCollar: PaintOpenCollar(); break;
+      case Clothes::Hood: PaintHood(); break;
+      case Clothes::RacingSuit: PaintRacingSuit(); break;
     }
     faces::PaintShadow(d, torso);
   }
 
+  void PaintOpenCollar() {
+    const Corners chest = {{160, 306}, {240, 306}, {200, 372}};
+    const Corners leftHalf = {{160, 302}, {136, 330}, {196, 384}, {198, 366}};
+    const Corners rightHalf = {{240, 302}, {264, 330}, {204, 384}, {202, 366}};
+    FillPolygon(chest, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
+    FillPolygon(leftHalf, cloth.Lighter(.28f));
+    FillPolygon(rightHalf, cloth.Darker(.3f));
+  }
+
+  void PaintHood() {
+    const Corners hood = {{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}};
+    FillPolygon(hood, Lit(cloth.Darker(.22f)));
+  }
+
+  void PaintRacingSuit() {
+    const Corners collar = {{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}};
+    FillPolygon(collar, Lit(cloth.Darker(.3f)));
+    const auto paintStripe = [&](float x, float opacity) {
+      FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, colors::White.Alpha(opacity));
+    };
+    paintStripe(92, .8f);
+    paintStripe(284, .45f);  // in the shade
+  }
+
   void PaintGlasses() {
+    using faces::leftEyeX, faces::rightEyeX, faces::eyeY;
+    constexpr float top = eyeY - 19, bottom = eyeY + 16, bridgeY = eyeY - 18;
     const Color frame = Color::Hex(0x0C0E13);
-    for (float x : {faces::leftEyeX - 1, faces::rightEyeX + 1})
-      FillPolygon(
-          {{x - 29, 181}, {x + 29, 181}, {x + 22, 214}, {x - 18, 216}}, Down(Color::Hex(0x47566B), Color::Hex(0x11151C), 180, 216));
-    for (float x : {150.f, 212.f}) FillPolygon({{x, 184}, {x + 10, 184}, {x - 2, 211}, {x - 9, 211}}, Color{1, 1, 1, .22f});
-    DrawLine({{128, 182}, {256, 182}}, 7, frame);
-    DrawLine({{252, 184}, {200 + head.cheeks, 196}}, 6, frame);
+    for (float x : {leftEyeX - 1, rightEyeX + 1}) {
+      const Corners glass = {{x - 29, top}, {x + 29, top}, {x + 22, bottom - 2}, {x - 18, bottom}};
+      FillPolygon(glass, Down(Color::Hex(0x47566B), Color::Hex(0x11151C), top - 1, bottom));
+    }
+    for (float x : {leftEyeX - 12, rightEyeX - 10}) {
+      const Corners reflection = {{x, top + 3}, {x + 10, top + 3}, {x - 2, bottom - 5}, {x - 9, bottom - 5}};
+      FillPolygon(reflection, colors::White.Alpha(.22f));
+    }
+    const Corners bridge = {{128, bridgeY}, {256, bridgeY}};  // along the upper edge of both glasses
+    const Corners sidePiece = {{252, bridgeY + 2}, {200 + head.cheeks, eyeY - 4}};
+    DrawLine(bridge, 7, frame);
+    DrawLine(sidePiece, 6, frame);
   }
 
   void PaintHairBehind() {
@@ -160,10 +184,12 @@ class Driver {
                       falling = Path::Polygon(
                           {{122, 290}, {122, 150}, {278, 150}, {278, 290}, {260, 190}, {254, 166}, {148, 166}, {142, 200}});
     faces::PaintHair(d, isWoman ? falling : cropped, hair);
-    FillPolygon({{126, 152}, {132, 108}, {160, 78}, {204, 66}, {250, 82}, {274, 118}, {276, 160}, {240, 150}}, Lit(c));
-    FillPolygon({{160, 78}, {204, 66}, {196, 140}, {128, 142}, {132, 108}}, c.Lighter(.3f).Alpha(.45f));
-    FillPolygon({{98, 164}, {128, 140}, {196, 134}, {252, 150}, {236, 164}, {170, 160}},
-        Paint::Across(c.Lighter(.1f), c.Darker(.5f), 100, 250));
+    const Corners cap = {{126, 152}, {132, 108}, {160, 78}, {204, 66}, {250, 82}, {274, 118}, {276, 160}, {240, 150}};
+    const Corners litPanel = {{160, 78}, {204, 66}, {196, 140}, {128, 142}, {132, 108}};
+    const Corners peak = {{98, 164}, {128, 140}, {196, 134}, {252, 150}, {236, 164}, {170, 160}};
+    FillPolygon(cap, Lit(c));
+    FillPolygon(litPanel, c.Lighter(.3f).Alpha(.45f));
+    FillPolygon(peak, Paint::Across(c.Lighter(.1f), c.Darker(.5f), 100, 250));
   }
 
   Drawing& d;

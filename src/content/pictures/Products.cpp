@@ -87,33 +87,63 @@ void PaintBarsAndCoins(Drawing& d) {
 
 void PaintBriefcase(Drawing& d) {
   PaintShadow(d, 144);
-  d.Fill(Path::Rectangle(22, 14, 116, 64, 8), Paint::Down(Color::Hex(0x5B3B26), Color::Hex(0x2E1C12), 14, 78));  // the lid
-  d.Fill(Path::Rectangle(30, 22, 100, 52, 4), Paint::Down(Color::Hex(0x8C2634), Color::Hex(0x4E1420), 22, 74));  // its lining
+  const Path lid = Path::Rectangle(22, 14, 116, 64, 8), lining = Path::Rectangle(30, 22, 100, 52, 4);
+  d.Fill(lid, Paint::Down(Color::Hex(0x5B3B26), Color::Hex(0x2E1C12), 14, 78));
+  d.Fill(lining, Paint::Down(Color::Hex(0x8C2634), Color::Hex(0x4E1420), 22, 74));
   PaintBars(d, {.middle = 80, .y = 92, .itemWidth = 30, .bottomCount = 4, .rows = 3});
 
-  // the case, with its latches and the handle
-  d.Fill(Path::Rectangle(14, 80, 132, 38, 8), Paint::Down(Color::Hex(0x8A5B39), Color::Hex(0x3F2617), 80, 118));
-  d.Fill(Path::Rectangle(14, 80, 132, 3, 1), Color{1, 1, 1, .35f});
-  for (float x : {34.f, 112.f}) d.Fill(Path::Rectangle(x, 80, 14, 13, 2), Paint::Down(shine, amber, 80, 93));
-  d.Stroke(Path().Move(66, 96).Line(66, 107).Line(94, 107).Line(94, 96), 5, Color::Hex(0x1F130C));
+  constexpr float top = 80, bottom = 118;  // of the case
+  const Path front = Path::Rectangle(14, top, 132, bottom - top, 8), upperEdge = Path::Rectangle(14, top, 132, 3, 1);
+  const Path handle = Path().Move(66, 96).Line(66, 107).Line(94, 107).Line(94, 96);
+  d.Fill(front, Paint::Down(Color::Hex(0x8A5B39), Color::Hex(0x3F2617), top, bottom));
+  d.Fill(upperEdge, Color{1, 1, 1, .35f});
+  for (float x : {34.f, 112.f}) {
+    const Path latch = Path::Rectangle(x, top, 14, 13, 2);
+    d.Fill(latch, Paint::Down(shine, amber, top, top + 13));
+  }
+  d.Stroke(handle, 5, Color::Hex(0x1F130C));
 }
 
 // Paints the trunk of a car, seen from behind.
 void PaintTrunk(Drawing& d) {
   const Color paint = Color::Hex(0x2F6FB8);
   PaintShadow(d, 156);
-  for (float x : {14.f, 122.f}) d.Fill(Path::Rectangle(x, 96, 24, 24, 5), Color::Hex(0x0B0E12));  // tyres
-  d.Fill(Path::Polygon({{30, 4}, {130, 4}, {142, 26}, {18, 26}}),
-      Paint::Down(paint.Lighter(.3f), paint.Darker(.35f), 4, 26));  // the lid, up
-  for (float x : {24.f, 133.f}) d.Fill(Path::Rectangle(x, 24, 3, 44), steel.Darker(.4f));
-  d.Fill(Path::Polygon({{20, 50}, {140, 50}, {146, 84}, {14, 84}}), Color::Hex(0x0C1016));
+  for (float x : {14.f, 122.f}) {
+    const Path tyre = Path::Rectangle(x, 96, 24, 24, 5);
+    d.Fill(tyre, Color::Hex(0x0B0E12));
+  }
+  const Path openLid = Path::Polygon({{30, 4}, {130, 4}, {142, 26}, {18, 26}});
+  d.Fill(openLid, Paint::Down(paint.Lighter(.3f), paint.Darker(.35f), 4, 26));
+  for (float x : {24.f, 133.f}) {
+    const Path strut = Path::Rectangle(x, 24, 3, 44);
+    d.Fill(strut, steel.Darker(.4f));
+  }
+  const Path inside = Path::Polygon({{20, 50}, {140, 50}, {146, 84}, {14, 84}});
+  d.Fill(inside, Color::Hex(0x0C1016));
   PaintBars(d, {.middle = 80, .y = 84, .itemWidth = 29, .bottomCount = 4, .rows = 4});
-  d.Fill(Path::Rectangle(4, 74, 152, 36, 9), Paint::Down(paint.Lighter(.25f), paint.Darker(.5f), 74, 110));
-  d.Fill(Path::Rectangle(10, 75, 140, 2.5f, 1), Color{1, 1, 1, .5f});
-  for (float x : {11.f, 121.f})  // tail lamps
-    d.Fill(Path::Rectangle(x, 83, 28, 10, 3), Paint::Down(Color::Hex(0xFF5A5A), Color::Hex(0xB00020), 83, 93));
-  d.Fill(Path::Rectangle(60, 84, 40, 13, 2), Color::Hex(0xE8EDF2));                              // licence plate
-  d.Fill(Path::Rectangle(4, 101, 152, 10, 4), Paint::Down(steel, steel.Darker(.6f), 101, 111));  // bumper
+
+  const Path back = Path::Rectangle(4, 74, 152, 36, 9), upperEdge = Path::Rectangle(10, 75, 140, 2.5f, 1);
+  const Path licencePlate = Path::Rectangle(60, 84, 40, 13, 2), bumper = Path::Rectangle(4, 101, 152, 10, 4);
+  d.Fill(back, Paint::Down(paint.Lighter(.25f), paint.Darker(.5f), 74, 110));
+  d.Fill(upperEdge, Color{1, 1, 1, .5f});
+  for (float x : {11.f, 121.f}) {
+    const Path tailLamp = Path::Rectangle(x, 83, 28, 10, 3);
+    d.Fill(tailLamp, Paint::Down(Color::Hex(0xFF5A5A), Color::Hex(0xB00020), 83, 93));
+  }
+  d.Fill(licencePlate, Color::Hex(0xE8EDF2));
+  d.Fill(bumper, Paint::Down(steel, steel.Darker(.6f), 101, 111));
+}
+
+// Paints the side of a truck's open load bed.
+void PaintLoadBed(Drawing& d) {
+  constexpr float top = 70, bottom = 96;
+  const Path side = Path::Rectangle(2, top, 104, bottom - top, 3), upperEdge = Path::Rectangle(2, top, 104, 3);
+  d.Fill(side, Paint::Down(Color::Hex(0x5A6674), Color::Hex(0x2A323C), top, bottom));
+  for (float x = 12; x < 100; x += 16) {
+    const Path groove = Path::Rectangle(x, top + 3, 3, 20);
+    d.Fill(groove, Color{0, 0, 0, .3f});
+  }
+  d.Fill(upperEdge, Color{1, 1, 1, .35f});
 }
 
 void PaintTruck(Drawing& d) {
@@ -122,48 +152,59 @@ void PaintTruck(Drawing& d) {
   PaintBars(d, {.middle = 54, .y = 86, .itemWidth = 25, .bottomCount = 4, .rows = 4});
   PaintBar(d, 41, 43, 25);
 
-  // the cab with its window and lamp
-  d.Fill(Path()
-             .Move(108, 98)
-             .Line(108, 38)
-             .Curve(109, 32, 115, 32)
-             .Line(134, 32)
-             .Curve(139, 32, 141, 38)
-             .Line(148, 60)
-             .Line(157, 66)
-             .Line(157, 98),
-      Paint::Down(paint.Lighter(.3f), paint.Darker(.4f), 32, 98));
-  d.Fill(
-      Path::Polygon({{116, 40}, {133, 40}, {141, 61}, {116, 61}}), Paint::Down(Color::Hex(0x9CC3DA), Color::Hex(0x2B4254), 40, 61));
-  d.Fill(Path::Rectangle(151, 74, 6, 9, 2), shine);
+  const Path cab = Path()
+                       .Move(108, 98)
+                       .Line(108, 38)
+                       .Curve(109, 32, 115, 32)
+                       .Line(134, 32)
+                       .Curve(139, 32, 141, 38)
+                       .Line(148, 60)
+                       .Line(157, 66)
+                       .Line(157, 98);
+  const Path window = Path::Polygon({{116, 40}, {133, 40}, {141, 61}, {116, 61}}), headlamp = Path::Rectangle(151, 74, 6, 9, 2);
+  d.Fill(cab, Paint::Down(paint.Lighter(.3f), paint.Darker(.4f), 32, 98));
+  d.Fill(window, Paint::Down(Color::Hex(0x9CC3DA), Color::Hex(0x2B4254), 40, 61));
+  d.Fill(headlamp, shine);
 
-  // the side of the open load bed, and the chassis
-  d.Fill(Path::Rectangle(2, 70, 104, 26, 3), Paint::Down(Color::Hex(0x5A6674), Color::Hex(0x2A323C), 70, 96));
-  for (float x = 12; x < 100; x += 16) d.Fill(Path::Rectangle(x, 73, 3, 20), Color{0, 0, 0, .3f});
-  d.Fill(Path::Rectangle(2, 70, 104, 3), Color{1, 1, 1, .35f});
-  d.Fill(Path::Rectangle(2, 95, 155, 8, 2), dark);
+  PaintLoadBed(d);
+  const Path chassis = Path::Rectangle(2, 95, 155, 8, 2);
+  d.Fill(chassis, dark);
   for (float x : {22.f, 50.f, 132.f}) {
-    d.Fill(Path::Circle(x, 106, 14), Color::Hex(0x0B0E12));
-    d.Fill(Path::Circle(x, 106, 7.5f), Paint::Down(steel, steel.Darker(.6f), 98, 114));
+    constexpr float y = 106;
+    const Path tyre = Path::Circle(x, y, 14), rim = Path::Circle(x, y, 7.5f);
+    d.Fill(tyre, Color::Hex(0x0B0E12));
+    d.Fill(rim, Paint::Down(steel, steel.Darker(.6f), y - 8, y + 8));
   }
 }
 
 void PaintVault(Drawing& d) {
   PaintShadow(d, 158);
-  d.Fill(Path::Rectangle(2, 2, 132, 118, 8), Paint::Down(Color::Hex(0x6D7C8C), Color::Hex(0x2B3440), 2, 120));
-  for (Vector2 corner : {Vector2(12, 12), Vector2(124, 12), Vector2(12, 110), Vector2(124, 110)})
-    d.Fill(Path::Circle(corner.x, corner.y, 3.5f), dark);
-  const Path opening = Path::Circle(66, 61, 52);
-  d.Fill(opening, Paint::Around(Color::Hex(0xA85A00), Color::Hex(0x2A1500), 66, 56, 54));
+  const Path wall = Path::Rectangle(2, 2, 132, 118, 8);
+  d.Fill(wall, Paint::Down(Color::Hex(0x6D7C8C), Color::Hex(0x2B3440), 2, 120));
+  for (float x : {12.f, 124.f})
+    for (float y : {12.f, 110.f}) {
+      const Path bolt = Path::Circle(x, y, 3.5f);
+      d.Fill(bolt, dark);
+    }
+  constexpr float middleY = 61;  // of the opening and of its door
+  const Path opening = Path::Circle(66, middleY, 52);
+  d.Fill(opening, Paint::Around(Color::Hex(0xA85A00), Color::Hex(0x2A1500), 66, middleY - 5, 54));
   d.Clip(opening);
   PaintBars(d, {.middle = 66, .y = 112, .itemWidth = 27, .bottomCount = 6, .rows = 6});
   d.Clip({});
   d.Outline(opening, 7, Paint::Down(steel.Lighter(.3f), steel.Darker(.55f), 8, 114));
-  d.Fill(Path::Ellipse(143, 61, 15, 54), steel.Darker(.65f));  // the door, wide open
-  d.Fill(Path::Ellipse(138, 61, 14, 54), Paint::Across(steel.Lighter(.35f), steel.Darker(.45f), 124, 152));
-  d.Outline(Path::Ellipse(138, 61, 6, 22), 3.5f, dark);
-  d.Stroke(Path::Polygon({{138, 36}, {138, 86}}), 3, dark);
-  d.Stroke(Path::Polygon({{131, 61}, {145, 61}}), 3, dark);
+
+  // The door, wide open, with its wheel
+  constexpr float doorX = 138;
+  const Path edge = Path::Ellipse(doorX + 5, middleY, 15, 54), door = Path::Ellipse(doorX, middleY, 14, 54);
+  const Path wheel = Path::Ellipse(doorX, middleY, 6, 22);
+  const Path uprightSpoke = Path::Polygon({{doorX, middleY - 25}, {doorX, middleY + 25}});
+  const Path levelSpoke = Path::Polygon({{doorX - 7, middleY}, {doorX + 7, middleY}});
+  d.Fill(edge, steel.Darker(.65f));
+  d.Fill(door, Paint::Across(steel.Lighter(.35f), steel.Darker(.45f), doorX - 14, doorX + 14));
+  d.Outline(wheel, 3.5f, dark);
+  for (const Path& spoke : {uprightSpoke, levelSpoke}) d.Stroke(spoke, 3, dark);
+
   PaintBars(d, {.middle = 62, .y = 122, .itemWidth = 28, .bottomCount = 4, .rows = 1});
   PaintCoins(d, 128, 121, 12, 2);
 }
@@ -201,13 +242,21 @@ void PaintCashHeap(Drawing& d) {
 
 void PaintCashBag(Drawing& d) {
   PaintShadow(d, 158);
-  d.Stroke(Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62), 6, Color::Hex(0x12161C));
+  const Path handle = Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62);
+  d.Stroke(handle, 6, Color::Hex(0x12161C));
   PaintBundles(d, {.middle = 80, .y = 70, .itemWidth = 30, .bottomCount = 4, .rows = 4});
-  d.Fill(Path().Move(10, 66).Curve(80, 54, 150, 66).Curve(162, 94, 150, 114).Curve(80, 126, 10, 114).Curve(-2, 94, 10, 66),
-      Paint::Down(Color::Hex(0x4A5666), Color::Hex(0x1A2029), 58, 120));
-  d.Stroke(Path().Move(10, 67).Curve(80, 55, 150, 67), 3.5f, Color::Hex(0x8694A6));
-  for (float x : {38.f, 110.f}) d.Fill(Path::Rectangle(x, 62, 11, 56), Color::Hex(0x10151C));
-  d.Fill(Path::Rectangle(64, 80, 32, 22, 3), Color{1, 1, 1, .1f});
+
+  const Path bag =
+      Path().Move(10, 66).Curve(80, 54, 150, 66).Curve(162, 94, 150, 114).Curve(80, 126, 10, 114).Curve(-2, 94, 10, 66);
+  const Path zip = Path().Move(10, 67).Curve(80, 55, 150, 67);
+  const Path label = Path::Rectangle(64, 80, 32, 22, 3);
+  d.Fill(bag, Paint::Down(Color::Hex(0x4A5666), Color::Hex(0x1A2029), 58, 120));
+  d.Stroke(zip, 3.5f, Color::Hex(0x8694A6));
+  for (float x : {38.f, 110.f}) {
+    const Path strap = Path::Rectangle(x, 62, 11, 56);
+    d.Fill(strap, Color::Hex(0x10151C));
+  }
+  d.Fill(label, Color{1, 1, 1, .1f});
   PaintNotes(d, 8, 124, 34);
   PaintNotes(d, 120, 124, 34);
 }
@@ -215,12 +264,16 @@ void PaintCashBag(Drawing& d) {
 // Paints a film on a screen, crossed out.
 void PaintNoAdverts(Drawing& d) {
   const Color pale = Color::Hex(0xD3DBE4);
-  d.Fill(Path::Rectangle(22, 20, 116, 78, 9), Paint::Down(pale, pale.Darker(.35f), 20, 98));
-  d.Fill(Path::Rectangle(30, 28, 100, 62, 4), Paint::Down(Color::Hex(0x2B4A6B), Color::Hex(0x14202E), 28, 90));
-  d.Fill(Path::Polygon({{68, 42}, {100, 59}, {68, 76}}), pale);
-  d.Fill(Path::Rectangle(56, 104, 48, 8, 4), pale.Darker(.4f));
-  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 20, Color::Hex(0x1A212B));
-  d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 10, colors::Accent);
+  const Path frame = Path::Rectangle(22, 20, 116, 78, 9), screen = Path::Rectangle(30, 28, 100, 62, 4);
+  const Path playSymbol = Path::Polygon({{68, 42}, {100, 59}, {68, 76}});
+  const Path foot = Path::Rectangle(56, 104, 48, 8, 4);
+  const Path diagonal = Path::Polygon({{30, 116}, {130, 6}});
+  d.Fill(frame, Paint::Down(pale, pale.Darker(.35f), 20, 98));
+  d.Fill(screen, Paint::Down(Color::Hex(0x2B4A6B), Color::Hex(0x14202E), 28, 90));
+  d.Fill(playSymbol, pale);
+  d.Fill(foot, pale.Darker(.4f));
+  d.Stroke(diagonal, 20, Color::Hex(0x1A212B));
+  d.Stroke(diagonal, 10, colors::Accent);
 }
 
 using PaintProduct = void (*)(Drawing&);
