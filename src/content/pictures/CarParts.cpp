@@ -50,20 +50,24 @@ const Part parts[] = {
     {"wing",
         [](Drawing& d) {
           PaintSideView(d);
-          d.Fill(Path::Polygon({{0, 10}, {20, 14}, {20, 20}, {1, 18}}), white);
-          d.Fill(Path::Polygon({{8, 18}, {13, 18}, {15, 29}, {9, 30}}), white);
+          const Path wing = Path::Polygon({{0, 10}, {20, 14}, {20, 20}, {1, 18}});
+          const Path strut = Path::Polygon({{8, 18}, {13, 18}, {15, 29}, {9, 30}});
+          d.Fill(wing, white);
+          d.Fill(strut, white);
         }},
     {"rim",
         [](Drawing& d) {
           FillFaint(d, Path::Circle(32, 32, 30).Append(Path::Circle(32, 32, 24)));
           d.Outline(Path::Circle(32, 32, 20), 4, white);
-          for (int i = 0; i < 5; ++i) {
-            const float angle = float(i) * 1.2566f;  // a fifth of a turn
-            for (float offset : {-.16f, .16f})
-              d.Stroke(Path::Polygon({{32 + 5 * std::sin(angle), 32 - 5 * std::cos(angle)},
-                           {32 + 19 * std::sin(angle + offset), 32 - 19 * std::cos(angle + offset)}}),
-                  3.4f, white);
-          }
+          const auto pointAt = [](float angle, float radius) {
+            return Vector2(32 + radius * std::sin(angle), 32 - radius * std::cos(angle));
+          };
+          constexpr float fifthOfTurn = 1.2566f, halfSpread = .16f;  // radians
+          for (int i = 0; i < 5; ++i)                                // spokes in the shape of a V
+            for (float spread : {-halfSpread, halfSpread}) {
+              const float angle = float(i) * fifthOfTurn;
+              d.Stroke(Path::Polygon({pointAt(angle, 5), pointAt(angle + spread, 19)}), 3.4f, white);
+            }
           d.Fill(Path::Circle(32, 32, 5.5f), white);
         }},
     {"tyre",
@@ -73,18 +77,21 @@ const Part parts[] = {
         }},
     {"paint",
         [](Drawing& d) {  // a spray gun
-          d.Fill(Path::Polygon({{20, 14}, {52, 14}, {52, 26}, {38, 26}, {42, 56}, {30, 56}, {27, 30}, {20, 26}}), white);
-          d.Fill(Path::Rectangle(32, 3, 16, 9, 2), white);
-          for (float y : {10.f, 20.f, 30.f})
-            FillFaint(d, Path::Polygon({{15, 17 + y * .15f}, {15, 21 + y * .1f}, {2, y + 5}, {2, y - 3}}));
+          const Path gun = Path::Polygon({{20, 14}, {52, 14}, {52, 26}, {38, 26}, {42, 56}, {30, 56}, {27, 30}, {20, 26}});
+          const Path cup = Path::Rectangle(32, 3, 16, 9, 2);
+          d.Fill(gun, white);
+          d.Fill(cup, white);
+          for (float y : {10.f, 20.f, 30.f}) {
+            const Path jet = Path::Polygon({{15, 17 + y * .15f}, {15, 21 + y * .1f}, {2, y + 5}, {2, y - 3}});
+            FillFaint(d, jet);
+          }
         }},
     {"decal",
         [](Drawing& d) {  // a car with stripes, seen from above
           const Path body = Path::Rectangle(15, 2, 34, 60, 11);
-          FillFaint(d,
-              Path(body)
-                  .Append(Path::Polygon({{20, 20}, {44, 20}, {41, 27}, {23, 27}}))
-                  .Append(Path::Polygon({{23, 47}, {41, 47}, {43, 52}, {21, 52}})));
+          const Path windscreen = Path::Polygon({{20, 20}, {44, 20}, {41, 27}, {23, 27}});
+          const Path rearWindow = Path::Polygon({{23, 47}, {41, 47}, {43, 52}, {21, 52}});
+          FillFaint(d, Path(body).Append(windscreen).Append(rearWindow));
           d.Clip(body);
           for (float x : {25.f, 33.f}) d.Fill(Path::Rectangle(x, 0, 6, 64), white);
           d.Clip({});

@@ -30,18 +30,22 @@ const Color chrome = Color::Hex(0xDDE5EC);
 // ---- attachments and trim
 
 void PaintScoop(Drawing& d, Color paint) {
-  d.Fill(
-      Path::Polygon({{154, 38}, {161, 33}, {181, 33}, {184, 38}}), Paint::Across(paint.Lighter(.15f), paint.Shade(.5f), 170, 182));
+  const Path scoop = Path::Polygon({{154, 38}, {161, 33}, {181, 33}, {184, 38}});
+  d.Fill(scoop, Paint::Across(paint.Lighter(.15f), paint.Shade(.5f), 170, 182));
 }
-// Paints a wing on its struts.
+
 void PaintWing(Drawing& d, Color paint) {
-  d.Fill(Path::Polygon({{19, 24}, {23, 24}, {29, 38}, {24, 38}}), paint.Shade(.55f));
-  d.Fill(Path::Polygon({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}}), Paint::Down(paint.Lighter(.2f), paint.Shade(.3f), 20, 27));
+  const Path strut = Path::Polygon({{19, 24}, {23, 24}, {29, 38}, {24, 38}});
+  const Path wing = Path::Polygon({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}});
+  d.Fill(strut, paint.Shade(.55f));
+  d.Fill(wing, Paint::Down(paint.Lighter(.2f), paint.Shade(.3f), 20, 27));
 }
 
 void PaintLowWing(Drawing& d, Color paint) {
-  d.Fill(Path::Polygon({{22, 32}, {27, 32}, {31, 41}, {25, 41}}), Color::Hex(0x14181D));
-  d.Fill(Path::Polygon({{4, 28}, {38, 30}, {38, 33}, {5, 33.5f}}), Paint::Down(paint, paint.Shade(.4f), 28, 33));
+  const Path strut = Path::Polygon({{22, 32}, {27, 32}, {31, 41}, {25, 41}});
+  const Path wing = Path::Polygon({{4, 28}, {38, 30}, {38, 33}, {5, 33.5f}});
+  d.Fill(strut, Color::Hex(0x14181D));
+  d.Fill(wing, Paint::Down(paint, paint.Shade(.4f), 28, 33));
 }
 
 void PaintStripe(Drawing& d) {
@@ -142,15 +146,16 @@ Body Hyper() {  // low, the cabin forward
 enum class Tyre { Black, Whitewall };
 void PaintWheel(Drawing& d, float x, float radius, Tyre tyre) {
   constexpr int spokes = 5;
+  constexpr float spokeAngle = 1.2566f;  // radians; a fifth of a turn
   const float y = ground - radius;
   d.Fill(Path::Circle(x, y, radius), Color::Hex(0x15181D));
   if (tyre == Tyre::Whitewall) d.Outline(Path::Circle(x, y, radius * .8f), radius * .12f, Color::Hex(0xF2EFE6));
   d.Fill(Path::Circle(x, y, radius * .69f), Paint::Down(Color::Hex(0xF1F5F8), Color::Hex(0x68727D), y - radius, y + radius));
   d.Fill(Path::Circle(x, y, radius * .57f), Color::Hex(0x1D2228));
   for (int i = 0; i < spokes; ++i) {
-    const float angle = float(i) * 1.2566f;  // radians; a fifth of a turn
-    d.Stroke(Path::Polygon({{x, y}, {x + std::sin(angle) * radius * .6f, y - std::cos(angle) * radius * .6f}}), radius * .19f,
-        Color::Hex(0xC9D2DA));
+    const float angle = float(i) * spokeAngle;
+    const Path spoke = Path::Polygon({{x, y}, {x + std::sin(angle) * radius * .6f, y - std::cos(angle) * radius * .6f}});
+    d.Stroke(spoke, radius * .19f, Color::Hex(0xC9D2DA));
   }
   d.Fill(Path::Circle(x, y, radius * .14f), Color::Hex(0x3C444D));
 }
@@ -183,28 +188,49 @@ void PaintWindows(Drawing& d, const Body& body) {
   const float pillar = body.pillar;
   d.Fill(body.glass, Paint::Down(Color::Hex(0x5F8199), Color::Hex(0x0C131A), 14, 38));
   d.Clip(body.glass);
-  d.Fill(Path::Polygon({{pillar, 0}, {pillar + 4.5f, 0}, {pillar + 1, 60}, {pillar - 5, 60}}), Color::Hex(0x0B0F14));
-  d.Fill(Path::Polygon({{pillar + 26, 0}, {pillar + 37, 0}, {pillar + 15, 60}, {pillar + 4, 60}}), colors::White.Alpha(.16f));
+  const Path pillarShape = Path::Polygon({{pillar, 0}, {pillar + 4.5f, 0}, {pillar + 1, 60}, {pillar - 5, 60}});
+  const Path reflection = Path::Polygon({{pillar + 26, 0}, {pillar + 37, 0}, {pillar + 15, 60}, {pillar + 4, 60}});
+  d.Fill(pillarShape, Color::Hex(0x0B0F14));
+  d.Fill(reflection, colors::White.Alpha(.16f));
   d.Clip({});
 }
 
+void PaintDoor(Drawing& d, const Body& body) {
+  for (float x : {body.pillar - 2, body.door}) {
+    const Path seam = Path::Polygon({{x, 39}, {x - 2.5f, 64}});
+    d.Stroke(seam, 1, Color{0, 0, 0, .55f});
+  }
+  const Path handle = Path::Rectangle(body.pillar + 4, MiddleOfShoulder(body) + 6, 8, 2, 1);
+  d.Fill(handle, body.hasOldTrim ? chrome : Color{0, 0, 0, .6f});
+}
+
+void PaintChromeBumpers(Drawing& d) {
+  constexpr float frontX = 219, rearX = 4, y = 58;
+  for (float x : {frontX, rearX}) {
+    const Path bumper = Path::Rectangle(x, y, 14, 4.5f, 2);
+    d.Fill(bumper, Paint::Down(chrome, chrome.Darker(.55f), y, y + 4));
+  }
+}
+
+void PaintLamps(Drawing& d, const Body& body) {
+  const float y = body.shoulderAtNose;
+  const Path roundHeadlamp = Path::Ellipse(225, 50.5f, 3, 4);
+  const Path slantedHeadlamp = Path::Polygon({{209, y - 4.5f}, {224, y}, {228, y + 4}, {214, y + 1}});
+  const Path tailLamp = Path::Rectangle(7, body.shoulderAtTail + 1, 8, 4, 1);
+  if (body.hasOldFront) d.Fill(roundHeadlamp, Color::Hex(0xFFF3C4));
+  else d.Fill(slantedHeadlamp, Color::Hex(0xFFF6D0));
+  d.Fill(tailLamp, Color::Hex(0xFF2438));
+}
+
 void PaintCar(Drawing& d, const Body& body, Color paint) {
-  d.Fill(Path::Ellipse(118, ground + 1, 110, 3), Color{0, 0, 0, .75f}, 3.5f);  // the shadow
+  const Path shadow = Path::Ellipse(118, ground + 1, 110, 3);
+  d.Fill(shadow, Color{0, 0, 0, .75f}, /*blur=*/3.5f);
   if (body.paintAttachments) body.paintAttachments(d, paint);
   PaintPanels(d, body, paint);
   PaintWindows(d, body);
-  // the door and its handle
-  for (float x : {body.pillar - 2, body.door}) d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Color{0, 0, 0, .55f});
-  d.Fill(Path::Rectangle(body.pillar + 4, MiddleOfShoulder(body) + 6, 8, 2, 1), body.hasOldTrim ? chrome : Color{0, 0, 0, .6f});
-  if (body.hasOldFront) {
-    for (float x : {219.f, 4.f}) d.Fill(Path::Rectangle(x, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
-    d.Fill(Path::Ellipse(225, 50.5f, 3, 4), Color::Hex(0xFFF3C4));
-  } else {
-    const float y = body.shoulderAtNose;
-    const Path headlamp = Path::Polygon({{209, y - 4.5f}, {224, y}, {228, y + 4}, {214, y + 1}});
-    d.Fill(headlamp, Color::Hex(0xFFF6D0));
-  }
-  d.Fill(Path::Rectangle(7, body.shoulderAtTail + 1, 8, 4, 1), Color::Hex(0xFF2438));
+  PaintDoor(d, body);
+  if (body.hasOldFront) PaintChromeBumpers(d);
+  PaintLamps(d, body);
   for (float x : {body.rearAxle, body.frontAxle})
     PaintWheel(d, x, body.wheelRadius, body.hasOldTrim ? Tyre::Whitewall : Tyre::Black);
 }

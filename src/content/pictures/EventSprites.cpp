@@ -60,9 +60,10 @@ constexpr Sponsor sponsors[] = {
 
 void PaintSponsor(Drawing& d, const Sponsor& sponsor) {
   sponsor.paintShape(d, Color::Hex(sponsor.color));
-  for (int i = 0; i < 3; ++i) {  // stripes
+  for (int i = 0; i < 3; ++i) {
     const float x = 12 * float(i), y = 18.f + float(i) * 17;
-    d.Fill(Path::Polygon({{106 + x, y}, {228, y}, {222, y + 10}, {100 + x, y + 10}}), Color{1, 1, 1, 1 - .25f * float(i)});
+    const Path stripe = Path::Polygon({{106 + x, y}, {228, y}, {222, y + 10}, {100 + x, y + 10}});
+    d.Fill(stripe, Color{1, 1, 1, 1 - .25f * float(i)});
   }
 }
 
@@ -71,11 +72,11 @@ void PaintMap(Drawing& d) {
   const float w = d.width, h = d.height, unit = h / 100;
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Color::Hex(0x1B2533), Color::Hex(0x0C1016), 0, h));
   // The first argument of HashedRandom is a seed, which is different for each measure.
-  for (int i = 0; i < 26; ++i) {  // blocks of a town from above
+  for (int i = 0; i < 26; ++i) {
     const float x = w * HashedRandom(60, i), y = h * HashedRandom(61, i), size = unit * (5 + 9 * HashedRandom(62, i));
-    d.Fill(Path::Polygon(
-               {{x, y}, {x + size * 1.2f, y + size * .35f}, {x + size * .9f, y + size * 1.2f}, {x - size * .3f, y + size * .85f}}),
-        Color::Hex(0x2A3748, .45f));
+    const Path blockOfHouses = Path::Polygon(
+        {{x, y}, {x + size * 1.2f, y + size * .35f}, {x + size * .9f, y + size * 1.2f}, {x - size * .3f, y + size * .85f}});
+    d.Fill(blockOfHouses, Color::Hex(0x2A3748, .45f));
   }
   for (int i = 0; i < 4; ++i) {
     const float x = w * (.1f + .27f * float(i));
@@ -86,6 +87,32 @@ void PaintMap(Drawing& d) {
             .Curve(x - unit * 12, h * .1f, x + unit * 6, -unit * 5);
     d.Stroke(road, unit * 2.2f, Color::Hex(0x3A4A60, .55f));
     d.Stroke(road, unit * .22f, Color::Hex(0xFFDA00, .3f));
+  }
+}
+
+// Paints three cards with stars; the outer ones lean outwards.
+void PaintFannedCards(Drawing& d) {
+  constexpr float bottom = 108;
+  const Color colors[] = {Color::Hex(0x46A3F4), Color::Hex(0xB950FF), Color::Hex(0xE8CF44)};
+  for (int i = 0; i < 3; ++i) {
+    const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14, top = 8 + 8.f * float(std::abs(i - 1));
+    const Path card = Path::Polygon({{x + lean, top}, {x + lean + 60, top}, {x + 56, bottom}, {x, bottom}});
+    const Path star = Path::Star(x + 29 + lean * .6f, 46, 17, 7.6f);
+    d.Fill(card, Paint::Down(colors[i].Lighter(.35f), colors[i].Darker(.25f), 8, bottom));
+    d.Fill(star, Color{1, 1, 1, .85f});
+  }
+}
+
+void PaintRowOfNotes(Drawing& d) {
+  constexpr float width = 66, height = 38;
+  const Color dark = Color::Hex(0x1F6E2C);
+  for (int i = 0; i < 4; ++i) {
+    const float x = 2 + 62.f * float(i), y = 98 + 9.f * float(i % 2);
+    const Path edge = Path::Rectangle(x, y + 6, width, height, 5), note = Path::Rectangle(x, y, width, height, 5);
+    const Path emblem = Path::Circle(x + width / 2, y + height / 2, 9);
+    d.Fill(edge, dark);
+    d.Fill(note, Paint::Down(Color::Hex(0x8CEB6B), Color::Hex(0x2E9E3F), y, y + height));
+    d.Fill(emblem, dark);
   }
 }
 
@@ -126,20 +153,9 @@ const EventSprite eventSprites[] = {
           for (float x : {19.f, 40.f}) d.Fill(Path::Rectangle(x, 5, 6, 12, 3), colors::White);
         }},
     {"pile", {256, 160}, Colored,
-        [](Drawing& d) {  // prizes: cards behind notes and a case
-          const Color colors[] = {Color::Hex(0x46A3F4), Color::Hex(0xB950FF), Color::Hex(0xE8CF44)};
-          for (int i = 0; i < 3; ++i) {
-            const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14, top = 8 + 8.f * float(std::abs(i - 1));
-            d.Fill(Path::Polygon({{x + lean, top}, {x + lean + 60, top}, {x + 56, 108}, {x, 108}}),
-                Paint::Down(colors[i].Lighter(.35f), colors[i].Darker(.25f), 8, 108));
-            d.Fill(Path::Star(x + 29 + lean * .6f, 46, 17, 7.6f), Color{1, 1, 1, .85f});
-          }
-          for (int i = 0; i < 4; ++i) {
-            const float x = 2 + 62.f * float(i), y = 98 + 9.f * float(i % 2);
-            d.Fill(Path::Rectangle(x, y + 6, 66, 38, 5), Color::Hex(0x1F6E2C));
-            d.Fill(Path::Rectangle(x, y, 66, 38, 5), Paint::Down(Color::Hex(0x8CEB6B), Color::Hex(0x2E9E3F), y, y + 38));
-            d.Fill(Path::Circle(x + 33, y + 19, 9), Color::Hex(0x1F6E2C));
-          }
+        [](Drawing& d) {  // prizes
+          PaintFannedCards(d);
+          PaintRowOfNotes(d);
         }},
 };
 

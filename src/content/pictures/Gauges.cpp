@@ -15,17 +15,23 @@ struct PaintedGauge {
   void (*paint)(Drawing&);
 };
 
-Path Arrow(float inset) {  // points up; inset: from the edge
+// Returns an arrow that points up. inset: distance from the edge
+Path Arrow(float inset) {
   return Path::Polygon(
       {{32, 3 + inset * 1.7f}, {57 - inset, 59 - inset * .9f}, {32, 47 - inset * .3f}, {7 + inset, 59 - inset * .9f}});
 }
 
-void PaintDialMarks(Drawing& d) {  // over half a circle, from the left to the right
-  for (int i = 0; i <= 32; ++i) {
+// Paints marks along the upper half of the dial, from the left to the right.
+void PaintDialMarks(Drawing& d) {
+  constexpr int steps = 32;
+  constexpr float radius = 250;
+  constexpr Vector2 middle{256, 256};
+  for (int i = 0; i <= steps; ++i) {
     const bool isMajor = i % 4 == 0;
-    const float angle = (float(i) / 32 * 180 - 90) * Deg2Rad, length = isMajor ? 22 : 10;
-    const Vector2 direction(std::sin(angle), -std::cos(angle)), centre(256, 256);
-    d.Stroke(Path::Polygon({centre + direction * (250 - length), centre + direction * 250.f}), isMajor ? 5.f : 2.5f, white);
+    const float angle = (float(i) / steps * 180 - 90) * Deg2Rad, length = isMajor ? 22 : 10;
+    const Vector2 direction(std::sin(angle), -std::cos(angle));
+    const Path mark = Path::Polygon({middle + direction * (radius - length), middle + direction * radius});
+    d.Stroke(mark, isMajor ? 5.f : 2.5f, white);
   }
 }
 
@@ -41,16 +47,18 @@ const PaintedGauge gauges[] = {
           d.Fill(Path::Circle(32, 32, 23), white);
         }},
     {"finish", {24, 96},
-        [](Drawing&
-                d) {  // two rows of a chequered line, upright, since the map turns it with the finish, which points across the road
+        [](Drawing& d) {  // a chequered line, upright, since the map turns it with the finish
+          constexpr float square = 12;
           d.Fill(Path::Rectangle(0, 0, 24, 96, 3), ink);
-          for (int i = 0; i < 8; ++i) d.Fill(Path::Rectangle(i % 2 ? 12.f : 0.f, float(i) * 12, 12, 12), white);
+          for (int i = 0; i < 8; ++i) d.Fill(Path::Rectangle(i % 2 ? square : 0, float(i) * square, square, square), white);
         }},
     {"gate", {64, 64},
         [](Drawing& d) {  // a flag in a drop
-          d.Fill(Path::Polygon({{32, 62}, {12, 36}, {52, 36}}), white);
-          d.Fill(Path::Circle(32, 26, 24), white);
-          d.Fill(Path::Polygon({{24, 14}, {44, 22}, {27, 30}, {27, 40}, {24, 40}}), ink);
+          const Path tip = Path::Polygon({{32, 62}, {12, 36}, {52, 36}}), disc = Path::Circle(32, 26, 24);
+          const Path flag = Path::Polygon({{24, 14}, {44, 22}, {27, 30}, {27, 40}, {24, 40}});
+          d.Fill(tip, white);
+          d.Fill(disc, white);
+          d.Fill(flag, ink);
         }},
     {"dial", {512, 264},
         [](Drawing& d) {

@@ -67,18 +67,29 @@ void PaintName(Drawing& d) {
   }
 }
 
-void PaintSign(Drawing& d) {
-  const Color ink = Color::Hex(0x10151C);
-  d.Fill(Path::CutRectangle(4, 4, 120, 120, 18, 36), Paint::Down(yellow.Lighter(.15f), yellow.Darker(.12f), 4, 124));
-  d.Clip(Path::CutRectangle(4, 4, 120, 120, 18, 36));
-  d.Fill(Path::Polygon({{55, 50}, {73, 50}, {116, 126}, {12, 126}}), ink);
-  for (auto [top, bottom] : {std::pair(56.f, 64.f), {70.f, 84.f}, {93.f, 120.f}}) {  // dashes grow as they come nearer
-    auto halfWidth = [](float y) { return (y - 30) * .055f; };                       // their edges meet at the horizon, y = 30
-    d.Fill(Path::Polygon({{64 - halfWidth(top), top}, {64 + halfWidth(top), top}, {64 + halfWidth(bottom), bottom},
-               {64 - halfWidth(bottom), bottom}}),
-        yellow);
+// Paints the dashes in the middle of the road, which grow as they come nearer.
+void PaintDashes(Drawing& d, float middle) {
+  constexpr float horizon = 30;  // y, where the dashes' edges would meet
+  const auto halfWidthAt = [](float y) { return (y - horizon) * .055f; };
+  for (const auto& [top, bottom] : {std::pair(56.f, 64.f), {70.f, 84.f}, {93.f, 120.f}}) {
+    const float upper = halfWidthAt(top), lower = halfWidthAt(bottom);
+    const Path dash =
+        Path::Polygon({{middle - upper, top}, {middle + upper, top}, {middle + lower, bottom}, {middle - lower, bottom}});
+    d.Fill(dash, yellow);
   }
-  d.Fill(Path::Circle(64, 27, 12), ink);  // the sun above the road
+}
+
+void PaintSign(Drawing& d) {
+  constexpr float middle = 64;  // x
+  const Color ink = Color::Hex(0x10151C);
+  const Path plate = Path::CutRectangle(4, 4, 120, 120, /*radius=*/18, /*cut=*/36);
+  const Path road = Path::Polygon({{middle - 9, 50}, {middle + 9, 50}, {middle + 52, 126}, {middle - 52, 126}});
+  const Path sun = Path::Circle(middle, 27, 12);
+  d.Fill(plate, Paint::Down(yellow.Lighter(.15f), yellow.Darker(.12f), 4, 124));
+  d.Clip(plate);
+  d.Fill(road, ink);
+  PaintDashes(d, middle);
+  d.Fill(sun, ink);
   d.Clip({});
 }
 

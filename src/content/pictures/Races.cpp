@@ -32,23 +32,25 @@ const Symbol modeSymbols[] = {
         }},
     {"Distance",
         [](Drawing& d) {  // a road to the horizon
-          d.Fill(Path::Polygon({{24, 8}, {40, 8}, {62, 58}, {2, 58}})
-                     .Append(Path::Polygon({{30, 46}, {34, 46}, {35.5f, 58}, {28.5f, 58}}))
-                     .Append(Path::Polygon({{30.6f, 28}, {33.4f, 28}, {34, 39}, {30, 39}}))
-                     .Append(Path::Polygon({{31, 14}, {33, 14}, {33.3f, 22}, {30.7f, 22}})),
-              white);
+          const Path nearDash = Path::Polygon({{30, 46}, {34, 46}, {35.5f, 58}, {28.5f, 58}});
+          const Path middleDash = Path::Polygon({{30.6f, 28}, {33.4f, 28}, {34, 39}, {30, 39}});
+          const Path farDash = Path::Polygon({{31, 14}, {33, 14}, {33.3f, 22}, {30.7f, 22}});
+          Path road = Path::Polygon({{24, 8}, {40, 8}, {62, 58}, {2, 58}});
+          d.Fill(road.Append(nearDash).Append(middleDash).Append(farDash), white);
         }},
     {"Airtime",
         [](Drawing& d) {  // a jump over a ramp
-          d.Fill(Path::Polygon({{2, 58}, {30, 58}, {30, 36}}), white);
-          d.Stroke(Path().Move(34, 26).Curve(46, 8, 58, 24), 6, white);
-          d.Fill(Path::Polygon({{63, 14}, {62, 36}, {46, 25}}), white);
+          const Path ramp = Path::Polygon({{2, 58}, {30, 58}, {30, 36}});
+          const Path flight = Path().Move(34, 26).Curve(46, 8, 58, 24), arrowhead = Path::Polygon({{63, 14}, {62, 36}, {46, 25}});
+          d.Fill(ramp, white);
+          d.Stroke(flight, 6, white);
+          d.Fill(arrowhead, white);
         }},
     {"Survival",
         [](Drawing& d) {  // a first-aid cross on a shield
-          d.Fill(Shield().Append(Path::Polygon({{29, 20}, {35, 20}, {35, 28}, {43, 28}, {43, 34}, {35, 34}, {35, 42}, {29, 42},
-                     {29, 34}, {21, 34}, {21, 28}, {29, 28}})),
-              white);
+          const Path cross = Path::Polygon({{29, 20}, {35, 20}, {35, 28}, {43, 28}, {43, 34}, {35, 34}, {35, 42}, {29, 42},
+              {29, 34}, {21, 34}, {21, 28}, {29, 28}});
+          d.Fill(Shield().Append(cross), white);
         }},
     {"Destruction", [](Drawing& d) { d.Fill(Path::Star(32, 32, 30, 15, 9).Append(Path::Star(32, 32, 12, 6, 7)), white); }},
     {"Catchup",
@@ -62,10 +64,12 @@ const Symbol modeSymbols[] = {
         }},
     {"TimeTrial",
         [](Drawing& d) {  // a stopwatch
+          const std::initializer_list<Vector2> hands = {{32, 24}, {32, 37}, {41, 42}};
+          const std::initializer_list<Vector2> button = {{25, 5}, {39, 5}}, stem = {{32, 5}, {32, 14}};
           d.Outline(Path::Circle(32, 36, 22), 7, white);
-          DrawLine(d, {{32, 24}, {32, 37}, {41, 42}}, 5.5f);
-          DrawLine(d, {{25, 5}, {39, 5}}, 6);
-          DrawLine(d, {{32, 5}, {32, 14}}, 5);
+          DrawLine(d, hands, 5.5f);
+          DrawLine(d, button, 6);
+          DrawLine(d, stem, 5);
         }},
 };
 

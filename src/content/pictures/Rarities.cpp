@@ -60,43 +60,51 @@ Sprite Badge(std::string_view kind, float /*number*/, Color /*color*/) {
 const Color steel = Color::Hex(0xC9D2DB);
 
 void PaintShell(Drawing& d, Color c) {
-  const Path shell = Path::Rectangle(5, 17, 118, 79, 10);
-  d.Fill(shell, Paint::Down(c.Lighter(.12f), c.Shade(.5f), 17, 96));
+  constexpr float left = 5, right = 123, top = 17, bottom = 96, height = bottom - top;
+  const Path shell = Path::Rectangle(left, top, right - left, height, /*radius=*/10);
+  d.Fill(shell, Paint::Down(c.Lighter(.12f), c.Shade(.5f), top, bottom));
   d.Clip(shell);
-  for (float x : {27.f, 42.f, 76.f, 91.f}) {  // ribs
-    d.Fill(Path::Rectangle(x, 17, 10, 79), Paint::Down(c.Lighter(.32f), c.Shade(.36f), 17, 96));
-    d.Fill(Path::Rectangle(x + 10, 17, 1.6f, 79), Color{0, 0, 0, .28f});
+  for (float x : {27.f, 42.f, 76.f, 91.f}) {
+    const Path rib = Path::Rectangle(x, top, 10, height), shadowOfRib = Path::Rectangle(x + 10, top, 1.6f, height);
+    d.Fill(rib, Paint::Down(c.Lighter(.32f), c.Shade(.36f), top, bottom));
+    d.Fill(shadowOfRib, Color{0, 0, 0, .28f});
   }
-  d.Fill(Path::Rectangle(0, 17, 128, 3), Color{1, 1, 1, .5f});      // light from above
-  d.Fill(Path::Rectangle(0, 50, 128, 4.5f), Color{0, 0, 0, .62f});  // dark gap between lid and body
-  d.Fill(Path::Rectangle(0, 54.5f, 128, 1.6f), Color{1, 1, 1, .32f});
-  for (Vector2 corner : {Vector2(5, 17), Vector2(123, 17), Vector2(5, 96), Vector2(123, 96)}) {
-    const float sizeX = corner.x < 64 ? 19 : -19, sizeY = corner.y < 50 ? 19 : -19;  // towards the middle of the case
-    d.Fill(Path::Polygon({corner, {corner.x + sizeX, corner.y}, {corner.x, corner.y + sizeY}}),
-        Paint::Down(steel.Lighter(.3f), steel.Darker(.5f), 17, 96));
-  }
+
+  // Edges that catch the light from above, and the dark gap between lid and body
+  constexpr float width = 128, lidBottom = 50, bodyTop = 54.5f;
+  const Path lidEdge = Path::Rectangle(0, top, width, 3), bodyEdge = Path::Rectangle(0, bodyTop, width, 1.6f);
+  const Path gap = Path::Rectangle(0, lidBottom, width, bodyTop - lidBottom);
+  d.Fill(lidEdge, Color{1, 1, 1, .5f});
+  d.Fill(gap, Color{0, 0, 0, .62f});
+  d.Fill(bodyEdge, Color{1, 1, 1, .32f});
+
+  for (float y : {top, bottom})
+    for (float x : {left, right}) {
+      const float sizeX = x == left ? 19 : -19, sizeY = y == top ? 19 : -19;  // towards the middle of the case
+      const Path steelCorner = Path::Polygon({{x, y}, {x + sizeX, y}, {x, y + sizeY}});
+      d.Fill(steelCorner, Paint::Down(steel.Lighter(.3f), steel.Darker(.5f), top, bottom));
+    }
   d.Clip({});
 }
 
 void PaintLatches(Drawing& d) {
   for (float x : {22.f, 92.f}) {
-    d.Fill(Path::Rectangle(x, 43, 14, 20, 2.5f), Color{0, 0, 0, .4f}, 1.5f);
-    d.Fill(Path::Rectangle(x, 42, 14, 19, 2.5f), Paint::Down(steel.Lighter(.5f), steel.Darker(.4f), 42, 61));
-    d.Fill(Path::Rectangle(x + 3, 51, 8, 2), steel.Darker(.65f));
+    constexpr float top = 42, height = 19;
+    const Path shadow = Path::Rectangle(x, top + 1, 14, height + 1, 2.5f), latch = Path::Rectangle(x, top, 14, height, 2.5f);
+    const Path slot = Path::Rectangle(x + 3, top + 9, 8, 2);
+    d.Fill(shadow, Color{0, 0, 0, .4f}, /*blur=*/1.5f);
+    d.Fill(latch, Paint::Down(steel.Lighter(.5f), steel.Darker(.4f), top, top + height));
+    d.Fill(slot, steel.Darker(.65f));
   }
 }
 
 // Paints the emblem of the rank, lit on a dark plate. The lower ranks have one to three chevrons in the plate's middle.
 void PaintLamp(Drawing& d, Rank rank, Color light) {
-  d.Fill(Path::CutRectangle(46, 35, 36, 36, 5, 9), Paint::Down(Color::Hex(0x28313D), colors::Ink, 35, 71));
-  if (rank == Legendary) {
-    d.Fill(Path::Star(64, 54, 13, 5.9f), light);
-    return;
-  }
-  if (rank == Epic) {
-    d.Fill(Path::Polygon({{64, 41}, {74, 53}, {64, 66}, {54, 53}}), light);
-    return;
-  }
+  const Path plate = Path::CutRectangle(46, 35, 36, 36, 5, 9);
+  const Path star = Path::Star(64, 54, 13, 5.9f), gem = Path::Polygon({{64, 41}, {74, 53}, {64, 66}, {54, 53}});
+  d.Fill(plate, Paint::Down(Color::Hex(0x28313D), colors::Ink, 35, 71));
+  if (rank == Legendary) return d.Fill(star, light);
+  if (rank == Epic) return d.Fill(gem, light);
   for (int i = 0; i <= rank; ++i) {
     const float y = 49 - float(rank) * 4 + float(i) * 8;
     d.Fill(Path::Polygon({{64, y}, {74, y + 7}, {74, y + 11.5f}, {64, y + 4.5f}, {54, y + 11.5f}, {54, y + 7}}), light);
@@ -107,9 +115,10 @@ Sprite Case(std::string_view kind, float, Color) {
   const std::optional<Rank> rank = RankOf(kind);
   if (!rank) return {};
   return {.size = {128, 104}, .paint = [rank = *rank, c = *FindColor(kind)](Drawing& d) {
-            d.Fill(Path::Ellipse(64, 98, 54, 4), Color{0, 0, 0, .55f}, 4);  // the shadow
-            d.Stroke(Path().Move(46, 20).Line(46, 11).Curve(46, 6, 51, 6).Line(77, 6).Curve(82, 6, 82, 11).Line(82, 20), 6.5f,
-                Paint::Down(steel, steel.Darker(.55f), 4, 20));  // the handle
+            const Path shadow = Path::Ellipse(64, 98, 54, 4);
+            const Path handle = Path().Move(46, 20).Line(46, 11).Curve(46, 6, 51, 6).Line(77, 6).Curve(82, 6, 82, 11).Line(82, 20);
+            d.Fill(shadow, Color{0, 0, 0, .55f}, /*blur=*/4);
+            d.Stroke(handle, 6.5f, Paint::Down(steel, steel.Darker(.55f), 4, 20));
             PaintShell(d, c);
             PaintLatches(d);
             PaintLamp(d, rank, c.Lighter(.3f));
