@@ -6,38 +6,66 @@ namespace content {
 
 static constexpr uint32_t soot = 0x1C2026, glass = 0x0E1A26, amber = 0xFFB000;
 
+// ---- the hull. Its origin is below the main rotor; z points ahead.
+
+// Adds the fuselage, the cockpit's windows, and the engine on the roof. Each is a list of cross-sections from front to back, with z,
+// the height of the middle, width, height and colour; see HullSection.
+static void AddCabin(MeshBuilder& builder, uint32_t body) {
+  const std::initializer_list<HullSection> fuselage = {{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body},
+      {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body},
+      {-3, .75f, 1.2f, 1.3f, body}, {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}};
+  const std::initializer_list<HullSection> windows = {{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f},
+      {3, 1.15f, 1.35f, 1.1f, glass, .8f}, {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}};
+  const std::initializer_list<HullSection> engine = {{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot},
+      {-1.6f, 1.75f, 1.5f, .85f, soot}, {-2.6f, 1.5f, .5f, .4f, soot}};
+  for (const auto& sections : {fuselage, windows, engine}) builder.Hull(sections);
+}
+
+static void AddTail(MeshBuilder& builder, const Brush& paint) {
+  constexpr float height = 1.1f, finTop = 2.9f;
+  constexpr float planeZ = -7.8f, planeHalfWidth = 1.5f;
+  builder.Beam({0, height, -8.4f}, {0, finTop, -9.5f}, /*thickness=*/.2f, paint);
+  builder.Beam({-planeHalfWidth, height, planeZ}, {planeHalfWidth, height, planeZ}, /*thickness=*/.16f, paint);
+}
+
+// Adds the wing on one side, with two pods below it, whose openings glow.
+static void AddWing(MeshBuilder& builder, float side, const Brush& paint) {
+  constexpr float podY = -.55f, podFront = 1.2f, podBack = -.9f;
+  const Brush podPaint = Brush::Lacquer(soot, {.roughness = .3f}), glow{amber, Surface::Glow};
+  builder.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, /*thickness=*/.26f, paint);
+  for (float distance : {1.75f, 2.6f}) {
+    const float x = side * distance;
+    builder.Pipe({x, podY, podFront}, {x, podY, podBack}, /*radius=*/.28f, 10, podPaint, Ends::Closed);
+    builder.Pipe({x, podY, podFront + .04f}, {x, podY, podFront}, /*radius=*/.2f, 10, glow, Ends::Closed);
+  }
+}
+
+// Adds the skid on one side, and the two struts that carry it.
+static void AddSkid(MeshBuilder& builder, float side, const Brush& steel) {
+  constexpr float y = -1.55f, front = 2.4f, back = -1.8f;
+  const float x = side * 1.1f;
+  builder.Beam({x, y, front}, {x, y, back}, /*thickness=*/.12f, steel);
+  for (float z : {1.6f, -1.1f}) builder.Beam({side * .7f, -.6f, z}, {x, y, z}, /*thickness=*/.1f, steel);
+}
+
 static Owned<Mesh> MakeHelicopterHull(uint32_t body) {
+  const Brush steel = Brush::Lacquer(soot, {.roughness = .2f}), paint = Brush::Lacquer(body, {.roughness = .4f});
+  const Vector3 mastFoot(0, 1.9f, 0), mastTop(0, 2.9f, 0);
+  const Vector3 gunBack(0, -1, 4.5f), muzzle(0, -1, 5.9f);
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  // Hulls are lists of cross-sections from front to back, each with its z, the height of its middle, width, height and colour; see
-  // HullSection.
-  // the fuselage
-  builder.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body},
-      {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body},
-      {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
-  // the windows of the cockpit
-  builder.Hull({{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f},
-      {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
-  // the engine on the roof
-  builder.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot},
-      {-2.6f, 1.5f, .5f, .4f, soot}});
-  const Brush steel = Brush::Lacquer(soot, {.roughness = .2f}), paint = Brush::Lacquer(body, {.roughness = .4f});
-  builder.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
-  builder.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, paint);          // fin
-  builder.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, paint);  // tailplane
+  AddCabin(builder, body);
+  builder.Beam(mastFoot, mastTop, /*thickness=*/.22f, steel);
+  AddTail(builder, paint);
   for (float side : {-1.f, 1.f}) {
-    builder.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, paint);  // wings
-    for (float podX : {1.75f, 2.6f}) {                                            // pods with glowing openings
-      builder.Pipe(
-          {side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, Brush::Lacquer(soot, {.roughness = .3f}), Ends::Closed);
-      builder.Pipe({side * podX, -.55f, 1.24f}, {side * podX, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, Ends::Closed);
-    }
-    builder.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);  // skids
-    for (float z : {1.6f, -1.1f}) builder.Beam({side * .7f, -.6f, z}, {side * 1.1f, -1.55f, z}, .1f, steel);
+    AddWing(builder, side, paint);
+    AddSkid(builder, side, steel);
   }
-  builder.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, Ends::Closed);  // gun
+  builder.Pipe(gunBack, muzzle, /*radius=*/.09f, 8, steel, Ends::Closed);
   return mesh;
 }
+
+// ---- the rotors
 
 namespace {
 struct Rotor {

@@ -31,24 +31,35 @@ static Ref<ParticleSystem> AddSmoke(SceneObject& muzzle) {
   return smoke;
 }
 
-static void AddCannon(SceneObject& turret) {
+// Makes the head of the cannon's turret: its base and body, with a hatch and a lamp on the roof.
+static Owned<Mesh> MakeCannonHead() {
+  constexpr float bodyY = .12f, bodyHeight = .62f, roofY = bodyY + bodyHeight;  // m
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  builder.Column(Vector3(0), 1.05f, .95f, .16f, 12, dark);      // base
-  builder.Box({0, .12f, -.15f}, {1.7f, .62f, 2.1f}, olive);     // body
-  builder.Box({.35f, .74f, -.3f}, {.6f, .16f, .6f}, dark);      // hatch
-  builder.Box({-.5f, .74f, -.5f}, {.16f, .2f, .16f}, warning);  // lamp
-  AddPiece(turret, "head", std::move(mesh));
+  builder.Column(Vector3(0), 1.05f, .95f, .16f, 12, dark);
+  builder.Box({0, bodyY, -.15f}, {1.7f, bodyHeight, 2.1f}, olive);
+  builder.Box({.35f, roofY, -.3f}, {.6f, .16f, .6f}, dark);
+  builder.Box({-.5f, roofY, -.5f}, {.16f, .2f, .16f}, warning);
+  return mesh;
+}
+
+// Makes the barrel, from its mount at the origin to the muzzle brake.
+static Owned<Mesh> MakeCannonBarrel() {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder builder(*mesh);
+  builder.Box({0, -.22f, .1f}, {.6f, .44f, .4f}, dark);
+  builder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, /*radius=*/.11f, 10, olive, Ends::Closed);
+  builder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, /*radius=*/.17f, 10, dark, Ends::Closed);
+  return mesh;
+}
+
+static void AddCannon(SceneObject& turret) {
+  AddPiece(turret, "head", MakeCannonHead());
   Ref<SceneObject> barrel = SceneObject::Create("barrel", &turret);
   barrel->Transform()->SetLocalPosition({0, .42f, .8f});
-  Owned<Mesh> tube(new Mesh);
-  MeshBuilder gunBuilder(*tube);
-  gunBuilder.Box({0, -.22f, .1f}, {.6f, .44f, .4f}, dark);
-  gunBuilder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, .11f, 10, olive, Ends::Closed);
-  gunBuilder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, Ends::Closed);  // muzzle brake
-  AddPiece(*barrel, "tube", std::move(tube));
+  AddPiece(*barrel, "tube", MakeCannonBarrel());
+  Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});  // just ahead of the barrel's end
 
-  Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});
   Ref<TankCannonTurret> cannon = turret.Add<TankCannonTurret>();
   cannon->m_BarrelPivot = barrel->Transform();
   cannon->m_BarrelRotationSpeed = 110;
@@ -61,16 +72,20 @@ static void AddCannon(SceneObject& turret) {
   cannon->m_MissileDamageRadius = 3.4f;
 }
 
+// Columns of the rocket box's tubes, and the height between its two rows, in m
+static constexpr float outerTubeX = .7f, innerTubeX = .23f, betweenTubesY = .9f;
+
+// Makes a box on a foot, with eight tubes from which the tips of rockets glow.
 static Owned<Mesh> MakeRocketBox() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Column(Vector3(0), .8f, .7f, .3f, 12, dark);
   builder.Box({0, .2f, 0}, {.9f, .5f, 1.1f}, dark);
   builder.Box({0, .5f, 0}, {1.9f, .8f, 1.7f}, olive);
-  for (float x : {-.7f, -.23f, .23f, .7f})
+  for (float x : {-outerTubeX, -innerTubeX, innerTubeX, outerTubeX})
     for (float y : {.7f, 1.1f}) {
-      builder.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, Ends::Closed);
-      builder.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, Ends::Closed);
+      builder.Pipe({x, y, .8f}, {x, y, .9f}, /*radius=*/.16f, 10, dark, Ends::Closed);
+      builder.Pipe({x, y, .86f}, {x, y, .92f}, /*radius=*/.09f, 8, warning, Ends::Closed);
     }
   return mesh;
 }
@@ -107,8 +122,8 @@ static void AddRockets(SceneObject& turret) {
       .Damage = 55,
       .DamageRadius = 2.6f,
       .TravelTime = 1.2f};
-  for (float x : {-.7f, .7f, -.23f, .23f}) {  // in the order in which they fire; between both rows of tubes
-    Ref<SceneObject> muzzle = AddMuzzle(turret, {x, .9f, 1});
+  for (float x : {-outerTubeX, outerTubeX, -innerTubeX, innerTubeX}) {  // in the order in which they fire
+    Ref<SceneObject> muzzle = AddMuzzle(turret, {x, betweenTubesY, 1});
     attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});
   }
   attack->m_SmokeEmitter = AddSmoke(turret);

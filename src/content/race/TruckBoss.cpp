@@ -124,8 +124,9 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
   debris->Add<Debris>();
   const Brush armour{0x22252A}, plate{0x8E1512}, edge{orange}, rubber{0x101012}, rim{0x9AA0A8};
   for (int i = 0; i < 10; ++i) {  // plates in two rows, from the cab to the tail
+    const Vector3 position(i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i));
     const Vector3 size(1 + .5f * float(i % 3), .12f, .9f + .35f * float(i % 4));
-    AddDebrisPiece(*debris, "plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size,
+    AddDebrisPiece(*debris, "plate", position, size,
         [&](MeshBuilder& builder) { builder.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
   }
   for (float axle : {4.f, -3.f, -4.f})

@@ -171,17 +171,25 @@ Owned<SceneObject> Scene::MakeCheckpoint() {
     builder.Box({0, 0, 0}, {1.9f, 2.5f, 2}, olive);
     builder.Box({0, 2.5f, 0}, {2.3f, .2f, 2.4f}, dark);
     builder.Box({0, 1.2f, 0}, {1.94f, .7f, 1.5f}, window);
-    constexpr float stripeWidth = .16f, stripeHeight = .8f;  // m; the raised barrier leans towards the road
+
+    // The raised barrier, which leans towards the road.
+    constexpr float stripeWidth = .16f, stripeHeight = .8f;  // m
     for (int i = 0; i < 7; ++i) {
       const Vector3 base(-side * (1.2f + stripeWidth * float(i)), 1 + stripeHeight * float(i), 1.5f);
       builder.Beam(base, base + Vector3(-side * stripeWidth, stripeHeight, 0), .14f, i % 2 ? white : red);
     }
+
     // A mast with three floodlights.
-    builder.Column({side * .5f, 0, -2.4f}, .12f, .1f, 8.2f, 6, steel);
-    builder.Box({side * .3f, 8, -2.4f}, {1.5f, .6f, .3f}, steel);
-    for (float x : {-.45f, 0.f, .45f}) builder.Box({side * .3f + x, 8.08f, -2.58f}, {.36f, .44f, .08f}, lamp);
-    for (int i = 0; i < 5; ++i)  // sandbags in two layers
-      builder.Box({0, .42f * float(i % 2), -4.4f - .62f * float(i / 2)}, {1.3f, .42f, .6f}, sandbag);
+    constexpr float mastZ = -2.4f;
+    const float boardX = side * .3f;
+    builder.Column({side * .5f, 0, mastZ}, .12f, .1f, 8.2f, 6, steel);
+    builder.Box({boardX, 8, mastZ}, {1.5f, .6f, .3f}, steel);
+    for (float x : {-.45f, 0.f, .45f}) builder.Box({boardX + x, 8.08f, -2.58f}, {.36f, .44f, .08f}, lamp);
+
+    // Sandbags in two layers.
+    constexpr float bagHeight = .42f, bagSpacing = .62f;  // m
+    for (int i = 0; i < 5; ++i)
+      builder.Box({0, bagHeight * float(i % 2), -4.4f - bagSpacing * float(i / 2)}, {1.3f, bagHeight, .6f}, sandbag);
   }
   return Finish();
 }

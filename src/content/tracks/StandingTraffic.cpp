@@ -45,14 +45,18 @@ static Ref<MeshRenderer> AddLorryShape(SceneObject& lorry, Vector3 size, const L
   const Brush lamp{0xFFA020, Surface::Glow};
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
-  builder.Box({0, .45f, 0}, {1.7f, .25f, size.z}, dark);
-  builder.Box({0, .7f, -1}, {size.x, size.y - .7f, 5}, box);
-  builder.Box({0, 1.3f, -1}, {size.x + .03f, .35f, 5.03f}, stripe);
+  constexpr float boxBottom = .7f, boxMiddleZ = -1, boxLength = 5;  // m
+  constexpr float overlap = .03f;                                   // m by which the stripe stands out
+  constexpr float wheelX = .95f, wheelRadius = .46f;                // m
+  builder.Box({0, .45f, 0}, {1.7f, .25f, size.z}, dark);            // the chassis
+  builder.Box({0, boxBottom, boxMiddleZ}, {size.x, size.y - boxBottom, boxLength}, box);
+  builder.Box({0, 1.3f, boxMiddleZ}, {size.x + overlap, .35f, boxLength + overlap}, stripe);
   builder.Box({0, .5f, 2.65f}, {2.1f, 1.9f, 1.7f}, cab);
   builder.Box({0, 1.5f, 2.7f}, {2.13f, .65f, 1.64f}, glass);
-  for (float x : {-.95f, .95f}) {
+  for (float x : {-wheelX, wheelX}) {
     builder.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // hazard lights
-    for (float z : {-2.4f, -1.4f, 2.5f}) builder.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, Ends::Closed);
+    for (float axle : {-2.4f, -1.4f, 2.5f})
+      builder.Pipe({x - .14f, wheelRadius, axle}, {x + .14f, wheelRadius, axle}, wheelRadius, 14, dark, Ends::Closed);
   }
   const Ref<MeshRenderer> shape = AddPiece(lorry, "shape", std::move(mesh));
   shape->castsShadow = true;

@@ -81,6 +81,8 @@ void DocksProps::AddCrane(float z) {
   props.Box({20, 28, 0}, {3, 2.8f, 3}, cabin);  // driver's cabin
 }
 
+static constexpr float deckY = 12;  // m above the ship's waterline
+
 // Adds a container ship at the quay.
 void DocksProps::AddShip(float z) {
   constexpr float quayDistance = 46;  // distance from the road's middle to the ship's middle, in m
@@ -98,9 +100,10 @@ void DocksProps::AddShip(float z) {
   const Brush hull{dice.OneOf(hulls)}, white{0xD8D6CE};
   AddHull(hull);
   // The superstructure, its bridge, and the funnel.
-  props.Box({0, 12, -42}, {22, 15, 9}, Brush::Facade(white.color, {.style = .8f, .litWindows = .3f}), white);
-  props.Box({0, 27, -42}, {30, 2.4f, 5}, white);
-  props.Box({0, 29, -44}, {4, 7, 4}, hull);
+  constexpr float houseHeight = 15, houseTop = deckY + houseHeight, houseZ = -42;
+  props.Box({0, deckY, houseZ}, {22, houseHeight, 9}, Brush::Facade(white.color, {.style = .8f, .litWindows = .3f}), white);
+  props.Box({0, houseTop, houseZ}, {30, 2.4f, 5}, white);
+  props.Box({0, houseTop + 2, houseZ - 2}, {4, 7, 4}, hull);
 
   // The containers.
   static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x2A7480};
@@ -108,17 +111,18 @@ void DocksProps::AddShip(float z) {
     for (float x : {-9.f, 0.f, 9.f}) {
       const Brush paint{dice.OneOf(colors), Surface::Ribbed};
       const int layers = 2 + dice.Pick(4);
-      props.Box({x, 12, row}, {8.6f, containerSize.y * float(layers), containerSize.z}, paint, paint);
+      props.Box({x, deckY, row}, {8.6f, containerSize.y * float(layers), containerSize.z}, paint, paint);
     }
 }
 
 // Adds the ship's hull: both sides with the bow, the stern and the deck.
 void DocksProps::AddHull(const Brush& paint) {
-  constexpr float stern = -50, bow = 44;  // z; from there on the sides converge
+  constexpr float stern = -50, shoulder = 44;               // z; from the shoulder on, the sides converge
+  constexpr float deckHalfWidth = 13, waterHalfWidth = 11;  // m
   const Vector3 bowBottom(0, 0, 63), bowTop(0, 13.5f, 68);
   for (float side : {-1.f, 1.f}) {
-    const Vector3 sternBottom(side * 11, 0, stern), sternTop(side * 13, 12, stern);
-    const Vector3 shoulderTop(side * 13, 12, bow), shoulderBottom(side * 11, 0, bow);
+    const Vector3 sternBottom(side * waterHalfWidth, 0, stern), sternTop(side * deckHalfWidth, deckY, stern);
+    const Vector3 shoulderTop(side * deckHalfWidth, deckY, shoulder), shoulderBottom(side * waterHalfWidth, 0, shoulder);
     const auto addPlate = [&](const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d) {
       if (side > 0) props.Quad(a, b, c, d, paint);
       else props.Quad(d, c, b, a, paint);  // faces to the left
@@ -127,8 +131,10 @@ void DocksProps::AddHull(const Brush& paint) {
     addPlate(shoulderBottom, shoulderTop, bowTop, bowBottom);
   }
   const Brush deck{0xE6E2D8};
-  props.Quad({-11, 0, stern}, {-13, 12, stern}, {13, 12, stern}, {11, 0, stern}, paint);
-  props.Quad({-13, 12, stern}, {-13, 12, bow}, {13, 12, bow}, {13, 12, stern}, deck);
+  const Vector3 sternLeft(-deckHalfWidth, deckY, stern), sternRight(deckHalfWidth, deckY, stern);
+  const Vector3 shoulderLeft(-deckHalfWidth, deckY, shoulder), shoulderRight(deckHalfWidth, deckY, shoulder);
+  props.Quad({-waterHalfWidth, 0, stern}, sternLeft, sternRight, {waterHalfWidth, 0, stern}, paint);
+  props.Quad(sternLeft, shoulderLeft, shoulderRight, sternRight, deck);
 }
 
 // Adds a crane astride the stacks of containers on the land's side.

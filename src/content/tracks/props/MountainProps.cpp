@@ -126,19 +126,24 @@ void MountainProps::AddVillage(float from) {
   AddChurch(from + spacing * behindChurch, 21);
 }
 
-// Adds a white church with a golden onion dome.
+// Adds a white church with a golden onion dome and a cross.
 void MountainProps::AddChurch(float z, float d) {
+  constexpr int sides = 8;
+  constexpr float naveTop = 7, towerHeight = 6, domeBottom = naveTop + towerHeight;  // m
+  constexpr float towerRadius = 2.2f, widestRadius = 3, neckRadius = 1.9f;           // m
+  constexpr float belly = 1.4f, shoulder = 1.8f, tip = 3;                            // heights of the dome's parts, in m
   const Brush white{0xE8E4DC}, gold{0xE8B040}, green{0x2F7F70};
   SetOriginOnGround(z, d);
-  props.Box({0, -5, 0}, {8, 12, 9}, white, green);
-  props.Column({0, 7, 0}, 2.4f, 2.2f, 6, 8, white);
-  // The dome, from below.
-  props.Column({0, 13, 0}, 2.2f, 3, 1.4f, 8, gold, Ends::Open);
-  props.Column({0, 14.4f, 0}, 3, 1.9f, 1.8f, 8, gold, Ends::Open);
-  props.Column({0, 16.2f, 0}, 1.9f, .1f, 3, 8, gold, Ends::Open);
-  // The cross.
-  props.Beam({0, 19, 0}, {0, 21.4f, 0}, .2f, gold);
-  props.Beam({-.7f, 20.4f, 0}, {.7f, 20.4f, 0}, .2f, gold);
+  props.Box({0, -5, 0}, {8, naveTop + 5, 9}, white, green);
+  props.Column({0, naveTop, 0}, 2.4f, towerRadius, towerHeight, sides, white);
+
+  props.Column({0, domeBottom, 0}, towerRadius, widestRadius, belly, sides, gold, Ends::Open);
+  props.Column({0, domeBottom + belly, 0}, widestRadius, neckRadius, shoulder, sides, gold, Ends::Open);
+  props.Column({0, domeBottom + (belly + shoulder), 0}, neckRadius, .1f, tip, sides, gold, Ends::Open);
+
+  constexpr float crossBottom = 19, crossTop = 21.4f, armsY = crossTop - 1, armLength = .7f;
+  props.Beam({0, crossBottom, 0}, {0, crossTop, 0}, .2f, gold);
+  props.Beam({-armLength, armsY, 0}, {armLength, armsY, 0}, .2f, gold);
 }
 
 // Adds a sphere of panels on a snowy building, with a warning light on top.
