@@ -44,8 +44,8 @@ static CosmeticWheel* SharedAxle(float wheelbaseFraction, float radius) {
 // Returns z of the wheelbase's middle in the template.
 static float WheelbaseMiddleZ(const Car& car) {
   const float wheelbase = car.wheels[Car::FrontLeft].centre.z - car.wheels[Car::RearLeft].centre.z;
-  const float turnCenter =
-      KovraEngine::Vehicles::VehicleData().turnCenterZ;  // m behind the front axle, for each metre of wheelbase
+  // The distance from the front axle to the turning centre, as a fraction of the wheelbase
+  const float turnCenter = KovraEngine::Vehicles::VehicleData().turnCenterZ;
   return (turnCenter - .5f) * wheelbase;
 }
 

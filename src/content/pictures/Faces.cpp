@@ -2,11 +2,11 @@
 #include <algorithm>
 #include <cmath>
 #include "engine/core/Random.h"
-#include "engine/interface/Sprites.h"
 
 using namespace engine;
 
 namespace content::faces {
+
 Expression ExpressionOf(std::string_view mood) {
   static constexpr std::pair<std::string_view, Expression> presets[] = {
       {"Glad",

@@ -7,9 +7,11 @@ namespace content::icons {
 namespace {
 
 const Color white, ink = Color::Hex(0x10151C);
-void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
-  d.Stroke(Path::Polygon(points), thickness, white);
-}
+
+using Points = std::initializer_list<Vector2>;
+void DrawLine(Drawing& d, Points points, float thickness) { d.Stroke(Path::Polygon(points), thickness, white); }
+
+// Returns a point on a circle round the icon's middle, clockwise from the top.
 Vector2 PointAround(float degrees, float radius) {
   return Vector2(32, 32) + radius * Vector2(std::sin(degrees * Deg2Rad), -std::cos(degrees * Deg2Rad));
 }
@@ -75,9 +77,11 @@ const PaintedIcon icons[] = {
     {"cash", Colored,
         [](Drawing& d) {  // two notes, a bit apart
           const Color light = Color::Hex(0x8CEB6B), deep = Color::Hex(0x2E9E3F);
-          d.Fill(Path::Polygon({{12, 10}, {62, 16}, {58, 44}, {8, 38}}), deep.Darker(.35f));
-          d.Fill(Path::Rectangle(3, 20, 56, 34, 5), Paint::Down(light, deep, 20, 54));
-          d.Outline(Path::Rectangle(8, 25, 46, 24, 3), 2.4f, deep.Darker(.3f));
+          const Path rearNote = Path::Polygon({{12, 10}, {62, 16}, {58, 44}, {8, 38}});
+          const Path frontNote = Path::Rectangle(3, 20, 56, 34, 5), printedFrame = Path::Rectangle(8, 25, 46, 24, 3);
+          d.Fill(rearNote, deep.Darker(.35f));
+          d.Fill(frontNote, Paint::Down(light, deep, 20, 54));
+          d.Outline(printedFrame, 2.4f, deep.Darker(.3f));
           d.Fill(Path::Circle(31, 37, 8.5f), deep.Darker(.3f));
           d.Fill(Path::Circle(31, 37, 4.5f), light);
         }},
@@ -104,15 +108,20 @@ const PaintedIcon icons[] = {
         [](Drawing& d) { d.Fill(Path::Circle(32, 32, 29).Append(Path::Star(32, 33, 19, 8.5f)), white); }},  // as on the coin
     {"power", Colored,
         [](Drawing& d) {  // a bolt in a hexagon
-          Path hexagon = Path::Polygon({{32, 2}, {58.5f, 17}, {58.5f, 47}, {32, 62}, {5.5f, 47}, {5.5f, 17}});
+          const Path hexagon = Path::Polygon({{32, 2}, {58.5f, 17}, {58.5f, 47}, {32, 62}, {5.5f, 47}, {5.5f, 17}});
+          const Path bolt = Path::Polygon({{37, 10}, {18, 36}, {30, 36}, {26, 54}, {46, 27}, {34, 27}});
           d.Fill(hexagon, Paint::Down(Color::Hex(0x58C4FF), Color::Hex(0x0B6FD0), 2, 62));
-          d.Fill(Path::Polygon({{37, 10}, {18, 36}, {30, 36}, {26, 54}, {46, 27}, {34, 27}}), white);
+          d.Fill(bolt, white);
         }},
     {"card", Colored,
         [](Drawing& d) {  // two cards of a car, one behind the other
-          d.Fill(Path::Polygon({{24, 3}, {58, 12}, {47, 54}, {13, 45}}), Color::Hex(0x2C6FB0));
-          d.Fill(Path::Rectangle(8, 12, 35, 48, 5), Paint::Down(Color::Hex(0xF4F8FC), Color::Hex(0xB9C8D8), 12, 60));
-          d.Fill(Path::Polygon({{25.5f, 22}, {38, 46}, {25.5f, 40}, {13, 46}}), Color::Hex(0x2C6FB0));
+          const Color blue = Color::Hex(0x2C6FB0);
+          const Path rearCard = Path::Polygon({{24, 3}, {58, 12}, {47, 54}, {13, 45}});
+          const Path frontCard = Path::Rectangle(8, 12, 35, 48, 5);
+          const Path arrowhead = Path::Polygon({{25.5f, 22}, {38, 46}, {25.5f, 40}, {13, 46}});  // stands for a car
+          d.Fill(rearCard, blue);
+          d.Fill(frontCard, Paint::Down(Color::Hex(0xF4F8FC), Color::Hex(0xB9C8D8), 12, 60));
+          d.Fill(arrowhead, blue);
         }},
     {"check", Plain,
         [](Drawing& d) {
@@ -129,9 +138,11 @@ const PaintedIcon icons[] = {
         }},
     {"link-out", Plain,
         [](Drawing& d) {  // an arrow out of a frame
-          DrawLine(d, {{30, 12}, {10, 12}, {10, 54}, {52, 54}, {52, 36}}, 6);
-          DrawLine(d, {{28, 36}, {52, 12}}, 6);
-          d.Fill(Path::Polygon({{36, 5}, {59, 5}, {59, 28}}), white);
+          const Points frame = {{30, 12}, {10, 12}, {10, 54}, {52, 54}, {52, 36}}, shaft = {{28, 36}, {52, 12}};
+          const Path arrowhead = Path::Polygon({{36, 5}, {59, 5}, {59, 28}});
+          DrawLine(d, frame, 6);
+          DrawLine(d, shaft, 6);
+          d.Fill(arrowhead, white);
         }},
     {"back", Plain,
         [](Drawing& d) {
@@ -144,8 +155,9 @@ const PaintedIcon icons[] = {
         }},
     {"lock", Plain,
         [](Drawing& d) {
-          d.Stroke(Path::Arc(32, 26, 13, -90, 90), 6.5f, white);
-          d.Fill(Path::Rectangle(12, 27, 40, 30, 5).Append(Path::Circle(32, 40, 5)), white);
+          const Path shackle = Path::Arc(32, 26, 13, -90, 90), keyhole = Path::Circle(32, 40, 5);
+          d.Stroke(shackle, 6.5f, white);
+          d.Fill(Path::Rectangle(12, 27, 40, 30, 5).Append(keyhole), white);
         }},
     {"alert", Plain,
         [](Drawing& d) {  // a triangle with a stroke and a dot cut out
@@ -158,7 +170,8 @@ const PaintedIcon icons[] = {
               .Curve(0, 59, 3, 52)
               .Line(26, 9)
               .Curve(28, 5, 32, 5);
-          d.Fill(sign.Append(Path::Rectangle(28.5f, 21, 7, 19, 3.5f)).Append(Path::Circle(32, 48.5f, 4.2f)), white);
+          const Path stroke = Path::Rectangle(28.5f, 21, 7, 19, 3.5f), dot = Path::Circle(32, 48.5f, 4.2f);
+          d.Fill(sign.Append(stroke).Append(dot), white);
         }},
     {"missing", Plain,
         [](Drawing& d) {  // a frame with a hill and a sun, crossed out
@@ -173,9 +186,16 @@ const PaintedIcon icons[] = {
         }},
     {"flag", Plain,
         [](Drawing& d) {  // chequered
-          d.Fill(Path::Rectangle(9, 5, 6, 55, 2), white);
-          for (int i = 0; i < 12; ++i)
-            d.Fill(Path::Rectangle(18 + float(i % 4) * 10, 7 + float(i / 4) * 10, 10, 10), white.Alpha((i + i / 4) % 2 ? .35f : 1));
+          constexpr int columns = 4, rows = 3;
+          constexpr float square = 10;
+          const Path pole = Path::Rectangle(9, 5, 6, 55, 2);
+          d.Fill(pole, white);
+          for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column) {
+              const float x = 18 + float(column) * square, y = 7 + float(row) * square;
+              const bool isFaint = (column + row) % 2 != 0;
+              d.Fill(Path::Rectangle(x, y, square, square), white.Alpha(isFaint ? .35f : 1));
+            }
         }},
     {"wheel", Plain,
         [](Drawing& d) {
@@ -184,6 +204,8 @@ const PaintedIcon icons[] = {
         }},
     {"car", Plain,
         [](Drawing& d) {  // a car from the front, with windscreen and lamps cut out
+          const Path windscreen = Path::Polygon({{21, 26}, {25, 17}, {39, 17}, {43, 26}});
+          const Path leftLamp = Path::Rectangle(12, 34, 11, 6, 2), rightLamp = Path::Rectangle(41, 34, 11, 6, 2);
           Path body;
           body.Move(14, 28)
               .Line(20, 13)
@@ -192,38 +214,42 @@ const PaintedIcon icons[] = {
               .Curve(43, 11, 44, 13)
               .Line(50, 28)
               .Curve(57, 30, 57, 36);
-          body.Line(57, 49)
-              .Line(7, 49)
-              .Line(7, 36)
-              .Curve(7, 30, 14, 28)
-              .Append(Path::Polygon({{21, 26}, {25, 17}, {39, 17}, {43, 26}}));
-          d.Fill(body.Append(Path::Rectangle(12, 34, 11, 6, 2)).Append(Path::Rectangle(41, 34, 11, 6, 2)), white);
-          for (float x : {9.f, 45.f}) d.Fill(Path::Rectangle(x, 49, 10, 7, 2), white);
+          body.Line(57, 49).Line(7, 49).Line(7, 36).Curve(7, 30, 14, 28).Append(windscreen);
+          d.Fill(body.Append(leftLamp).Append(rightLamp), white);
+          for (float x : {9.f, 45.f}) {
+            const Path wheel = Path::Rectangle(x, 49, 10, 7, 2);
+            d.Fill(wheel, white);
+          }
         }},
     {"case", Plain,
         [](Drawing& d) {
-          DrawLine(d, {{24, 20}, {24, 12}, {40, 12}, {40, 20}}, 5);
-          d.Fill(
-              Path::Rectangle(5, 19, 54, 36, 5).Append(Path::Rectangle(5, 34, 21, 3.5f)).Append(Path::Rectangle(38, 34, 21, 3.5f)),
-              white);
+          const Points handle = {{24, 20}, {24, 12}, {40, 12}, {40, 20}};
+          const Path leftGap = Path::Rectangle(5, 34, 21, 3.5f), rightGap = Path::Rectangle(38, 34, 21, 3.5f);  // below the lid
+          DrawLine(d, handle, 5);
+          d.Fill(Path::Rectangle(5, 19, 54, 36, 5).Append(leftGap).Append(rightGap), white);
         }},
     {"versus", Plain,
         [](Drawing& d) {  // two pennants crossed
           for (float side : {-1.f, 1.f}) {
-            DrawLine(d, {{32 - side * 20, 58}, {32 + side * 14, 8}}, 5.5f);
-            d.Fill(Path::Polygon({{32 + side * 11, 5}, {32 + side * 31, 15}, {32 + side * 2, 26}}), white);
+            const Points pole = {{32 - side * 20, 58}, {32 + side * 14, 8}};
+            const Path pennant = Path::Polygon({{32 + side * 11, 5}, {32 + side * 31, 15}, {32 + side * 2, 26}});
+            DrawLine(d, pole, 5.5f);
+            d.Fill(pennant, white);
           }
         }},
     {"cart", Plain,
         [](Drawing& d) {
-          DrawLine(d, {{5, 12}, {14, 12}, {22, 42}, {50, 42}}, 6);
-          d.Fill(Path::Polygon({{17, 18}, {59, 18}, {52, 36}, {22, 36}}), white);
-          for (float x : {26.f, 46.f}) d.Fill(Path::Circle(x, 52, 5), white);
+          const Points frame = {{5, 12}, {14, 12}, {22, 42}, {50, 42}};
+          const Path basket = Path::Polygon({{17, 18}, {59, 18}, {52, 36}, {22, 36}});
+          DrawLine(d, frame, 6);
+          d.Fill(basket, white);
+          for (float wheelX : {26.f, 46.f}) d.Fill(Path::Circle(wheelX, 52, 5), white);
         }},
     {"cup", Plain,
         [](Drawing& d) {
-          DrawLine(d, {{16, 14}, {7, 14}, {8, 24}, {18, 31}}, 5);
-          DrawLine(d, {{48, 14}, {57, 14}, {56, 24}, {46, 31}}, 5);
+          const Points leftHandle = {{16, 14}, {7, 14}, {8, 24}, {18, 31}}, rightHandle = {{48, 14}, {57, 14}, {56, 24}, {46, 31}};
+          DrawLine(d, leftHandle, 5);
+          DrawLine(d, rightHandle, 5);
           Path cup;
           cup.Move(15, 7).Line(49, 7).Line(48, 22).Curve(46, 36, 36, 39).Line(36, 48).Line(46, 51).Line(46, 57);
           d.Fill(cup.Line(18, 57).Line(18, 51).Line(28, 48).Line(28, 39).Curve(18, 36, 16, 22), white);
@@ -252,10 +278,11 @@ const PaintedIcon icons[] = {
         }},
     {"key", Plain,
         [](Drawing& d) {
+          const Points shaft = {{31, 32}, {60, 32}}, shortTooth = {{46, 32}, {46, 44}}, longTooth = {{57, 32}, {57, 46}};
           d.Outline(Path::Circle(19, 32, 12), 7, white);
-          DrawLine(d, {{31, 32}, {60, 32}}, 7);
-          DrawLine(d, {{46, 32}, {46, 44}}, 6);
-          DrawLine(d, {{57, 32}, {57, 46}}, 6);
+          DrawLine(d, shaft, 7);
+          DrawLine(d, shortTooth, 6);
+          DrawLine(d, longTooth, 6);
         }},
     {"random", Plain,
         [](Drawing& d) {  // a die
@@ -266,13 +293,12 @@ const PaintedIcon icons[] = {
         }},
     {"presets", Plain,
         [](Drawing& d) {  // pictures in a pile, a heart on the first
-          d.Fill(Path::Rectangle(16, 4, 32, 5, 2), white.Alpha(.45f));
-          d.Fill(Path::Rectangle(10, 13, 44, 5, 2), white.Alpha(.7f));
-          d.Fill(
-              Path::Rectangle(4, 22, 56, 38, 6)
-                  .Append(
-                      Path().Move(32, 55).Curve(14, 44, 20, 33).Curve(27, 27, 32, 36).Curve(37, 27, 44, 33).Curve(50, 44, 32, 55)),
-              white);
+          const Path third = Path::Rectangle(16, 4, 32, 5, 2), second = Path::Rectangle(10, 13, 44, 5, 2);
+          const Path heart =
+              Path().Move(32, 55).Curve(14, 44, 20, 33).Curve(27, 27, 32, 36).Curve(37, 27, 44, 33).Curve(50, 44, 32, 55);
+          d.Fill(third, white.Alpha(.45f));
+          d.Fill(second, white.Alpha(.7f));
+          d.Fill(Path::Rectangle(4, 22, 56, 38, 6).Append(heart), white);
         }},
     {"heart", Plain,
         [](Drawing& d) {
@@ -293,16 +319,16 @@ const PaintedIcon icons[] = {
         }},
     {"bin", Plain,
         [](Drawing& d) {
-          DrawLine(d, {{10, 16}, {54, 16}}, 6);
-          DrawLine(d, {{24, 8}, {40, 8}}, 6);
-          d.Fill(Path::Polygon({{14, 24}, {50, 24}, {46, 60}, {18, 60}})
-                     .Append(Path::Rectangle(25, 31, 4, 22))
-                     .Append(Path::Rectangle(35, 31, 4, 22)),
-              white);
+          const Points lid = {{10, 16}, {54, 16}}, handle = {{24, 8}, {40, 8}};
+          const Path leftGroove = Path::Rectangle(25, 31, 4, 22), rightGroove = Path::Rectangle(35, 31, 4, 22);
+          DrawLine(d, lid, 6);
+          DrawLine(d, handle, 6);
+          d.Fill(Path::Polygon({{14, 24}, {50, 24}, {46, 60}, {18, 60}}).Append(leftGroove).Append(rightGroove), white);
         }},
     {"info", Plain,
         [](Drawing& d) {
-          d.Fill(Path::Circle(32, 32, 29).Append(Path::Circle(32, 18, 4.5f)).Append(Path::Rectangle(28, 27, 8, 22, 2)), white);
+          const Path dot = Path::Circle(32, 18, 4.5f), stroke = Path::Rectangle(28, 27, 8, 22, 2);
+          d.Fill(Path::Circle(32, 32, 29).Append(dot).Append(stroke), white);
         }},
     {"upgrade", Plain,
         [](Drawing& d) {
@@ -310,13 +336,16 @@ const PaintedIcon icons[] = {
         }},
     {"video", Plain,
         [](Drawing& d) {
-          d.Fill(Path::Rectangle(4, 10, 56, 44, 9).Append(Path::Polygon({{25, 21}, {44, 32}, {25, 43}})), white);
+          const Path playSymbol = Path::Polygon({{25, 21}, {44, 32}, {25, 43}});
+          d.Fill(Path::Rectangle(4, 10, 56, 44, 9).Append(playSymbol), white);
         }},
     {"gear", Plain,
         [](Drawing& d) {
           Path teeth;
-          for (int i = 0; i < 32; ++i) {
-            Vector2 position = PointAround((float(i) - .5f) * 11.25f, i % 4 < 2 ? 29.f : 22.f);
+          constexpr int corners = 32;  // four for each of the eight teeth
+          for (int i = 0; i < corners; ++i) {
+            const bool isOnTooth = i % 4 < 2;
+            const Vector2 position = PointAround((float(i) - .5f) * 360 / corners, isOnTooth ? 29.f : 22.f);
             if (i == 0) teeth.Move(position.x, position.y);
             else teeth.Line(position.x, position.y);
           }
@@ -324,29 +353,31 @@ const PaintedIcon icons[] = {
         }},
     {"camera", Plain,
         [](Drawing& d) {
-          d.Fill(Path::Rectangle(4, 18, 56, 38, 7)
-                     .Append(Path::Polygon({{20, 19}, {25, 9}, {39, 9}, {44, 19}}))
-                     .Append(Path::Circle(32, 37, 13)),
-              white);
-          d.Fill(Path::Circle(32, 37, 8), white);
+          const Path viewfinder = Path::Polygon({{20, 19}, {25, 9}, {39, 9}, {44, 19}});
+          const Path gapRoundLens = Path::Circle(32, 37, 13), lens = Path::Circle(32, 37, 8);
+          d.Fill(Path::Rectangle(4, 18, 56, 38, 7).Append(viewfinder).Append(gapRoundLens), white);
+          d.Fill(lens, white);
         }},
     {"news", Plain,
         [](Drawing& d) {  // a folded paper: a picture and lines cut out
           Path page = Path::Rectangle(5, 11, 44, 44, 4);
-          page.Append(Path::Rectangle(12, 19, 13, 13))
-              .Append(Path::Rectangle(30, 19, 13, 4))
-              .Append(Path::Rectangle(30, 28, 13, 4));
-          d.Fill(page.Append(Path::Rectangle(12, 38, 31, 4)).Append(Path::Rectangle(12, 46, 31, 4)), white);
-          d.Fill(Path::Rectangle(52, 20, 7, 35, 3), white);
+          const Path picture = Path::Rectangle(12, 19, 13, 13), fold = Path::Rectangle(52, 20, 7, 35, 3);
+          page.Append(picture);
+          for (float y : {19.f, 28.f}) page.Append(Path::Rectangle(30, y, 13, 4));  // lines beside the picture
+          for (float y : {38.f, 46.f}) page.Append(Path::Rectangle(12, y, 31, 4));  // lines below it
+          d.Fill(page, white);
+          d.Fill(fold, white);
         }},
     {"crew", Plain,
-        [](Drawing& d) {  // one in front of two
+        [](Drawing& d) {  // a person in front of two others
           for (float x : {14.f, 50.f}) {
-            d.Fill(Path::Circle(x, 24, 8), white.Alpha(.6f));
-            d.Fill(Path::Rectangle(x - 12, 35, 24, 18, 8), white.Alpha(.6f));
+            const Path head = Path::Circle(x, 24, 8), shoulders = Path::Rectangle(x - 12, 35, 24, 18, 8);
+            d.Fill(head, white.Alpha(.6f));
+            d.Fill(shoulders, white.Alpha(.6f));
           }
-          d.Fill(Path::Circle(32, 20, 11), white);
-          d.Fill(Path::Rectangle(16, 34, 32, 24, 11), white);
+          const Path head = Path::Circle(32, 20, 11), shoulders = Path::Rectangle(16, 34, 32, 24, 11);
+          d.Fill(head, white);
+          d.Fill(shoulders, white);
         }},
 };
 

@@ -37,8 +37,8 @@ struct OpeningFlight {
 
 // Adds a cable, and four ropes that spread from its end to the car's roof.
 void AddCables(SceneObject& hook) {
-  constexpr float roofY = .75f, ringY = 2.6f, hookY = 2.45f;  // ends of the four ropes
-  constexpr float halfWidth = .75f, halfLength = 1.5f;        // of the rectangle of their lower ends
+  constexpr float halfWidth = .75f, halfLength = 1.5f, roofY = .75f;  // where the ropes are fixed to the roof
+  constexpr float ringY = 2.6f, hookY = 2.45f;                        // where the ropes meet, and the foot of the hook there
   const Brush rope{0x23262B}, hookPaint = Brush::Lacquer(0xFFB000, {.roughness = .3f});
   const Vector3 ring(0, ringY, 0);
   Owned<Mesh> mesh(new Mesh);

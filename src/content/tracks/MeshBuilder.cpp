@@ -138,7 +138,7 @@ struct Axes {
 };
 }  // namespace
 
-// Returns two axes across a direction, along which a beam or pipe is thick. For steep directions, `side` is simply the x axis, which
+// Returns two axes across a direction. They are perpendicular to it, unless it is steep: then `side` is always the x axis, which
 // makes posts that lean to the side a little thinner.
 static Axes AxesAcross(const Vector3& direction) {
   const bool isSteep = std::abs(direction.y) > .9f;
@@ -156,13 +156,15 @@ void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, 
   }
 }
 
-// Adds the faces of a round side. Its vertices alternate between the first and the second end, from `first` on, and run round the
-// solid in this direction, as seen from outside the first end.
+// Direction in which the vertices at the first end of a round solid follow each other, seen from outside.
 enum class Winding { Clockwise, Counterclockwise };
+
+// Adds the faces between the two ends of a round solid. first: index of its first vertex; from there on, vertices at the first and
+// at the second end alternate
 static void JoinEnds(Mesh& mesh, uint32_t first, int sides, Winding winding) {
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
-    const uint32_t a = first + i * 2, b = a + 1;  // at the first and the second end
-    const uint32_t nextA = a + 2, nextB = a + 3;
+    const uint32_t a = first + i * 2, b = a + 1;  // a: at the first end, b: at the second one
+    const uint32_t nextA = a + 2, nextB = b + 2;
     const auto corners =
         winding == Winding::Clockwise ? std::array{a, b, nextB, a, nextB, nextA} : std::array{a, nextA, nextB, a, nextB, b};
     mesh.triangles.insert(mesh.triangles.end(), corners.begin(), corners.end());
