@@ -169,7 +169,7 @@ void GameServer::Running::RegisterDownloads() {
     const std::string file = Call::PictureFile(request.matches[1]);
     Respond(response, engine::AssetPath(file).empty() ? "" : engine::ReadAsset(file), "image/jpeg");
   });
-  // Such as "/pages/en/help/cases?garage=3"
+  // For example, "/pages/en/help/cases?garage=3"
   http.Get("/pages/([a-z]{2})/(\\w+)(/(\\w+))?", [this](const Request& request, Response& response) {
     const std::string language = request.matches[1], page = request.matches[2], article = request.matches[4];
     const int garageLevel = std::clamp(std::atoi(request.get_param_value("garage").c_str()), 1, 99);

@@ -238,6 +238,7 @@ bool Transaction::StoreSession(Database& database) const {
 }
 
 void Transaction::StoreReply(Database& database, const std::string& request, const std::string& reply) const {
+  // This inserts nothing if the session isn't stored.
   database.Execute(
       "INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);
   database.Execute(

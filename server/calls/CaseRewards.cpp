@@ -96,8 +96,8 @@ int64_t DaysBetween(const Table::Row& row, const std::string& id) {
   return 0;
 }
 
-// Remembers that the player gets a case for returning now. Returns false if the player got the last one too recently.
-bool TakeReturnGift(Call& call, const std::string& caseType, int64_t daysBetween) {
+// Accepts a case that players can get again after some days. Returns false if the player got the last one too recently.
+bool TakeRepeatedGift(Call& call, const std::string& caseType, int64_t daysBetween) {
   Value& gains = ReportableGains(call);
   const std::string key = "last" + caseType;  // "lastReturningUser" or "lastUpdateApp"
   const int64_t last = gains[key].AsLong();
@@ -115,7 +115,8 @@ bool IsDue(const Call& call, const Table::Row& row) {
   const auto order = Table::Of("common/SlotCaseOrder").Rows();
   if (order.empty()) return true;
   const size_t wonCases = size_t(call.account["cases"]["slotCount"].AsLong());
-  const size_t previous = wonCases + order.size() - 1, due = wonCases, next = wonCases + 1;
+  const size_t due = wonCases, next = due + 1;
+  const size_t previous = due + order.size() - 1;  // the order repeats; adding its size avoids a negative number
   for (const size_t number : {previous, due, next}) {
     const Table::Row expected = CaseRow("", order[number % order.size()]["caseType"]);
     if (row.Number("totalCards") <= expected.Number("totalCards")) return true;
@@ -123,7 +124,7 @@ bool IsDue(const Call& call, const Table::Row& row) {
   return false;
 }
 
-// Takes a case that the player has won in a versus race. Returns false if there is none.
+// Accepts one of the cases that the player has won in versus races. Returns false if none is left, or if it isn't this one's turn.
 bool TakeWonCase(Call& call, const Table::Row& row, const std::string& id) {
   Value& gains = ReportableGains(call);
   const int64_t cases = gains["cases"].AsLong();
@@ -136,7 +137,7 @@ bool TakeWonCase(Call& call, const Table::Row& row, const std::string& id) {
 bool TakeIfEarned(Call& call, const std::string& id) {
   if (const auto price = PriceInStars(id)) return -call.parameters["items"]["c_Star"].AsLong() >= *price;
   const Table::Row row = CaseRow(id, "");
-  if (const int64_t days = DaysBetween(row, id)) return TakeReturnGift(call, row["caseType"], days);
+  if (const int64_t days = DaysBetween(row, id)) return TakeRepeatedGift(call, row["caseType"], days);
   return TakeWonCase(call, row, id);
 }
 

@@ -137,15 +137,18 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   std::vector<Entry> entries;
   for (auto& driver : drivers) entries.push_back({driver.score, 0, [&] { return RowOf(driver); }});
   if (!ownRow.IsNone()) entries.push_back({ownRow["scoreDetails"]["score"].AsLong(), player, [&] { return ownRow; }});
+
   // Players who are certainly on earlier pages aren't read. For example, the game's 220 drivers and the caller take at most 221 of
   // the 300 places before place 301, so at least the best 79 other players are there.
   const int64_t skippedPlayers = std::max<int64_t>(0, first - std::ssize(entries));
   for (auto& other : transaction.Standings(id, player, skippedPlayers, first - skippedPlayers + count))
     entries.push_back({other.score, other.account, [row = std::move(other.row)] { return engine::ReadJson(row); }});
+
   // At equal scores, the game's drivers and earlier players are ahead. The drivers keep their order, so that each of them is only
   // on one page.
   std::ranges::stable_sort(
       entries, [](const Entry& a, const Entry& b) { return a.score != b.score ? a.score > b.score : a.player < b.player; });
+
   Value::List rows;
   const int64_t end = std::min(first + count, skippedPlayers + std::ssize(entries));
   for (int64_t place = first; place < end; ++place) {

@@ -22,8 +22,9 @@ constexpr int maxEntrance = 100;   // maximum duration of entrance animations, i
 constexpr float minJump = 25;      // minimum distance of a jump, in pixels
 constexpr float minOpacity = .5f;  // minimum opacity of reported elements; fading ones appear and disappear below it
 
-constexpr float minNoticeableOpacity = .12f, opaque = .99f;
-constexpr float tolerance = 2;  // pixels; smaller differences in position and size don't count
+constexpr float minNoticeableOpacity = .12f;  // players don't notice fainter elements
+constexpr float opaque = .99f;                // hides everything below; less than 1, for rounding errors
+constexpr float tolerance = 2;                // pixels; smaller differences in position and size don't count
 
 // ---- what is stored: a Snapshot for each of the last frames, and a History that remains
 
@@ -59,16 +60,19 @@ uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 |
 
 // Returns true if the graphic has contents, and is opaque enough for players to notice.
 bool IsVisible(const Graphic& graphic, float opacity) {
-  const auto* label = dynamic_cast<const TextLabel*>(&graphic);
-  const auto* image = dynamic_cast<const Image*>(&graphic);
-  return opacity > minNoticeableOpacity && (!label || !label->Text().empty()) && (!image || !image->Sprite().empty());
+  if (const auto* label = dynamic_cast<const TextLabel*>(&graphic); label && label->Text().empty()) return false;
+  if (const auto* image = dynamic_cast<const Image*>(&graphic); image && image->Sprite().empty()) return false;
+  return opacity > minNoticeableOpacity;
 }
 // Returns true for opaque pictures that fill the whole screen.
 bool IsBackground(const Graphic& graphic, float opacity, const Box& visibleBox) {
   const auto* image = dynamic_cast<const Image*>(&graphic);
+  if (!image || opacity <= opaque) return false;
+  const auto& picture = image->Sprite();
+  const bool hasNoHoles = picture == "shape/plain" || picture.starts_with("backdrop/") || picture.starts_with("place/");
   const Vector2 uncoveredSize = Vector2(Screen::Width(), Screen::Height()) - visibleBox.Size();
-  return image && opacity > opaque && uncoveredSize.x < tolerance && uncoveredSize.y < tolerance &&
-      (image->Sprite() == "shape/plain" || image->Sprite().starts_with("backdrop/") || image->Sprite().starts_with("place/"));
+  const bool fillsScreen = uncoveredSize.x < tolerance && uncoveredSize.y < tolerance;
+  return hasNoHoles && fillsScreen;
 }
 
 Box ScreenBox(const RectTransform& rect) {

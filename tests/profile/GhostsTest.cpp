@@ -76,12 +76,12 @@ struct StartOfDailyRun : Interface {
 };
 
 TEST_F(StartOfDailyRun, TheCarHasItsDamage) {
-  StartRun();
+  ASSERT_NO_FATAL_FAILURE(StartRun());
   EXPECT_FLOAT_EQ(GameEngine::PlayerCar()->HealthP(), .7f);
 }
 
 TEST_F(StartOfDailyRun, RivalsAreTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
-  StartRun();
+  ASSERT_NO_FATAL_FAILURE(StartRun());
   std::vector<std::string> rivals;
   for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
     rivals.push_back(rival->ghost->userName);
@@ -91,7 +91,7 @@ TEST_F(StartOfDailyRun, RivalsAreTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
 }
 
 TEST_F(StartOfDailyRun, TheOwnRunIsNoGhostForAPlayerAmongTheBestFour) {
-  StartRun();
+  ASSERT_NO_FATAL_FAILURE(StartRun());
   today->UpdateYourRank(4);  // from this rank on, the player's own ghost doesn't replace the weakest of the four
   std::vector<std::string> rivals;
   for (const auto& ghost : daily->GetOpponentGhosts()) rivals.push_back(ghost->userName);

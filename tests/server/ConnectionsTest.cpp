@@ -135,31 +135,47 @@ TEST_F(ServerTest, AnswersSeveralConnectionsAtOnce) {
   EXPECT_EQ(device.AmountOf("c_Star"), 40);
 }
 
-// Uses another address of this machine as if it were another machine.
-TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
+// ---- other machines. The tests use another address of this machine as if it were another machine.
+
+constexpr int playersPerDay = 100;  // newPlayers in CallProcessor.h: how many players a caller can create each day
+constexpr int attempts = playersPerDay + 10;
+
+TEST_F(ServerTest, OtherMachinesNeedPermission) {
   EXPECT_EQ(Connect(server, "127.0.0.2"), -1);
   server.Start(0, engine::Files::DataFolder(), "0.0.0.0");
   const int permitted = Connect(server, "127.0.0.2");
   EXPECT_NE(permitted, -1);
   close(permitted);
-  device.Begin();
+}
 
-  const std::string outside = NetworkAddress();
-  if (outside.empty()) GTEST_SKIP() << "this machine has no network";
+// Another machine that is permitted to call.
+struct OtherMachine : ServerTest {
+  const std::string address = NetworkAddress();
+
+  void SetUp() override {
+    if (address.empty()) GTEST_SKIP() << "this machine has no network";
+    server.Start(0, engine::Files::DataFolder(), "0.0.0.0");
+  }
+};
+
+TEST_F(OtherMachine, CantUseAllConnections) {
+  device.Begin();
   std::vector<int> connections;
   constexpr int tooMany = 200;  // more than maxPerCaller in ThrottledHttpServer.cpp
-  for (int i = 0; i < tooMany; ++i) connections.push_back(Connect(server, outside.c_str()));
+  for (int i = 0; i < tooMany; ++i) connections.push_back(Connect(server, address.c_str()));
   ExpectUnharmed();
   for (const int connection : connections) close(connection);
+}
 
+TEST_F(OtherMachine, CanCreateALimitedNumberOfPlayers) {
   int players = 0;
-  for (int i = 0; i < 110; ++i) {
-    Device stranger(server, "stranger" + std::to_string(i), outside);
+  for (int i = 0; i < attempts; ++i) {
+    Device stranger(server, "stranger" + std::to_string(i), address);
     stranger.from = "203.0.113." + std::to_string(i);  // ignored, since only a proxy on the server's own machine is trusted
     stranger.Begin();
     if (stranger.error == ErrorCode::SUCCESS) ++players;
   }
-  EXPECT_EQ(players, 100) << "a caller can create more or fewer than 100 players a day";
+  EXPECT_EQ(players, playersPerDay);
   Device otherCaller(server, "friend");
   otherCaller.Begin();
   EXPECT_EQ(otherCaller.error, ErrorCode::SUCCESS) << "others can't join because of this caller";
@@ -167,17 +183,16 @@ TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
 
 // A proxy calls from this machine, and reports the actual caller. Anything before its entry in the header may be forged.
 TEST_F(ServerTest, CallersBehindAProxyCountAsOtherMachines) {
-  constexpr int limit = 100;  // players that a caller may create each day
   const struct {
     const char* header;  // header with the caller's address, as the proxy sends it
     const char* other;   // another header for the same caller
-    int players;         // number of players that this caller can create with 110 attempts
-  } callers[] = {{"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", limit},  // an IPv4 address in both notations
-      {"2001:db8::1", "2001:db8:0:ff::2", limit},                        // two IPv6 addresses of the same household
-      {"", "127.0.0.1", 110}};                                           // a caller on this machine, without a proxy, has no limit
+    int players;         // how many of the attempts to create a player succeed
+  } callers[] = {{"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", playersPerDay},  // an IPv4 address in both notations
+      {"2001:db8::1", "2001:db8:0:ff::2", playersPerDay},                        // two IPv6 addresses of the same household
+      {"", "127.0.0.1", attempts}};  // a caller on this machine, without a proxy, has no limit
   for (auto& [header, other, players] : callers) {
     int created = 0;
-    for (int i = 0; i < 110; ++i) {
+    for (int i = 0; i < attempts; ++i) {
       Device stranger(server, header + std::to_string(i));
       stranger.from = i % 2 ? header : other;
       stranger.Begin();

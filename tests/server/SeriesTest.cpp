@@ -118,7 +118,7 @@ TEST_F(SeriesTest, LosersOfASeriesReturnTheCarAndGetAConsolationCase) {
 }
 
 TEST_F(SeriesTest, EndedSeriesCantBeJoined) {
-  PassToNext(seriesPeriod, 8 * day);
+  PassToNext(seriesPeriod, seriesLength + day);
   BorrowCar();
   EXPECT_EQ(device.error, ErrorCode::HERO_EVENT_ENDED);
 }
@@ -135,7 +135,7 @@ TEST_F(SeriesTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
   const Value over = Series();
   const Value end = AcknowledgeSeries(over);
   EXPECT_THAT(PendingCases(end), testing::Contains("Fail_HeroEscort_Percent20"));
-  server.PassTime(7 * day);
+  server.PassTime(seriesPeriod - seriesLength);
   const Value next = Series();
   EXPECT_EQ(next["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0)
       << "the next series begins with the progress of the last one";
@@ -166,7 +166,7 @@ TEST_F(SeriesTest, ABoughtCarIsKeptHoweverTheSeriesEnds) {
   EXPECT_EQ(Series()["carID"].AsText(), lent) << "the purchase has ended the series";
   device.AddCar("escort");
   EXPECT_EQ(device.error, ErrorCode::CAR_ALREADY_OWNED);
-  server.PassTime(8 * day);
+  server.PassTime(seriesLength + day);
   EXPECT_EQ(AcknowledgeSeries(Series())["won"].AsLong(), 0);
   const Value cars = device.Call("carGetAllDetails")["cars"];
   EXPECT_TRUE(cars.Has(bought));

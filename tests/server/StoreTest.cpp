@@ -41,9 +41,8 @@ struct StoreServerTest : ServerTest {
   void AwaitOffer(std::string_view name) {
     for (int days = 0; days < 28 && Offer(name).IsNone(); ++days) server.PassTime(day);
   }
-  static std::string SkuOf(const Value& offer) {
-    return engine::ToLower(offer["sku"].AsText());
-  }  // the game sends it in lower case
+  // Returns the id of an offer's product, in lower case, as the game sends it.
+  static std::string SkuOf(const Value& offer) { return engine::ToLower(offer["sku"].AsText()); }
   // Waits until an item of that section is on sale, and returns it.
   Value FirstSale(const char* section) {
     for (int days = 0; days < 60; ++days) {

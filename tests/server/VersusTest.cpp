@@ -2,6 +2,7 @@
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
 #include "server/Database.h"
+#include "server/calls/Leaderboard.h"
 #include "tests/server/Device.h"
 
 using engine::Value;
@@ -102,6 +103,7 @@ TEST_F(VersusTest, BetterPositionsGiveMorePoints) {
 
 TEST_F(VersusTest, LosersDropALeague) {
   Value standing;
+  // Wins until the player is in the second league.
   for (int races = 0; races < 50 && standing["league"].AsText() != "Versus_1v1_League02"; ++races)
     standing = Finish(1, "Versus_1v1");
   EXPECT_EQ(Finish(2, "Versus_1v1")["league"].AsText(), "Versus_1v1_League01");
@@ -123,7 +125,7 @@ TEST_F(VersusTest, LeagueDriversHaveCarsAsStrongAsThePlayers) {
     int usualIndex;  // performance index of the cars that players of this league use
   } leagues[] = {{"Versus_4p_League01", 620}, {"Versus_4p_League05", 870}, {"Versus_4p_League10", 1180}};
   constexpr int maxBelowUsual = 120, maxAboveUsual = 150;
-  constexpr size_t gameDriverCount = 220;  // driverCount in Leaderboard.cpp
+  constexpr auto gameDriverCount = size_t(server::Leaderboard::driverCount);
   for (auto& [league, usualIndex] : leagues) {
     const Value seen = device.Call("statsVersusLeaderboard",
         Value::Map{{"versusID", "Versus_4p"}, {"leagueID", league}, {"page", 1}, {"perPage", int(gameDriverCount)}});

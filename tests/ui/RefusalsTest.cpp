@@ -92,6 +92,14 @@ struct Refusals : Interface {
     const std::vector<std::string> texts = Message() ? Texts(Message()->object) : std::vector<std::string>();
     return std::ranges::any_of(texts, [](auto& text) { return text.find(std::to_string(refusal)) != text.npos; });
   }
+  // Expects a message about the error, and closes it.
+  void ConfirmError() {
+    ASSERT_TRUE(world::Await([&] { return TellsError(); }, 5));
+    EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }, 5));
+    world::Play(1);
+    Message()->OnConfirmPressed();
+    world::Play(1);
+  }
 };
 
 // The popups whose buttons call the server.
@@ -135,16 +143,11 @@ struct RefusedButtons : Refusals {
     });
     return popup;
   }
-  // Presses the button, expects a message about the error, and closes it.
-  void PressAndConfirmMessage(Ref<UIPopupBase> popup, const char* button) {
+  void PressAndConfirmError(Ref<UIPopupBase> popup, const char* button) {
     const Ref<KovraButton> actionButton = popup->object->FindDescendant(button)->Get<KovraButton>();
     EXPECT_TRUE(world::Await([&] { return actionButton->IsInteractable(); }));
     actionButton->Press();
-    ASSERT_TRUE(world::Await([&] { return TellsError(); }, 5));
-    EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }, 5));
-    world::Play(1);
-    Message()->OnConfirmPressed();
-    world::Play(1);
+    ConfirmError();
   }
 };
 
@@ -180,8 +183,7 @@ TEST_F(RefusedButtons, ShowTheErrorAndCanBePressedAgain) {
       if (!popup) popup = openPopup();  // some popups close after the error; the player can open them again
       world::Play(1);
       ASSERT_TRUE(popup);
-      PressAndConfirmMessage(popup, button);
-      if (HasFatalFailure()) return;
+      ASSERT_NO_FATAL_FAILURE(PressAndConfirmError(popup, button));
     }
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
@@ -204,11 +206,7 @@ TEST_F(Refusals, LeaveTheConsentPopupOpen) {
     const Ref<UIPopupBase> question = popups->CurrentPopup();
     if (const auto tick = question->object->Get<Toggle>(Scope::Descendants)) tick->SetValue(true);
     question->object->FindDescendant(button)->Get<KovraButton>()->Press();
-    ASSERT_TRUE(world::Await([&] { return TellsError(); }, 5));
-    EXPECT_FALSE(UI::Spinner::IsVisible());
-    world::Play(1);
-    Message()->OnConfirmPressed();
-    world::Play(1);
+    ASSERT_NO_FATAL_FAILURE(ConfirmError());
     ASSERT_TRUE(question);
     question->ClosePopup();
     world::Play(1);
@@ -254,9 +252,7 @@ TEST_F(Refusals, KeepTheWorkshopOpen) {
     askFor();
     world::Play(1);
     if (Message() && !TellsError()) Message()->OnConfirmPressed();  // confirms the question
-    ASSERT_TRUE(world::Await([&] { return TellsError(); }));
-    Message()->OnConfirmPressed();
-    world::Play(1);
+    ASSERT_NO_FATAL_FAILURE(ConfirmError());
     EXPECT_EQ(popups->CurrentPopup(), garage);
     EXPECT_EQ(civic->GetFavouriteCount(), 1);
   }

@@ -141,7 +141,7 @@ Row<DServerCall> PlayerEvents::RefreshCommunityEvents(const delegateLoaded& call
 
 // Passes the data to its event's state, creating the state if necessary. Logs errors, so that the other entries are still parsed.
 template <class Info, class Sheet>
-void PlayerEvents::ParseEvents(Sheet& sheet, const std::string& id, const Value& data, const char* eventType) {
+void PlayerEvents::ParseEvent(Sheet& sheet, const std::string& id, const Value& data, const char* eventType) {
   const auto row = sheet.Item(id);
   if (!row) return QuonLog::LogError(std::string(eventType) + " of ID " + id + " does not exist");
   try {
@@ -180,7 +180,7 @@ void PlayerEvents::ParseServerChallengeData(Row<DServerCall> item, int error) {
 
   const Events previousEvents = std::exchange(events[::eGameMode::Challenge], {});
   for (auto& [id, challenge] : challenges.AsMap())
-    ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
+    ParseEvent<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
   CopyLocalState(previousEvents);
 
   // Keeps the challenge that the player has chosen, even if it has ended: the player may still be choosing a car for it.
@@ -193,14 +193,14 @@ void PlayerEvents::ParseServerChallengeData(Row<DServerCall> item, int error) {
 void PlayerEvents::ParseServerSpecialEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   for (const Value& data : EntriesOf(item->GetData()["specialEvents"]))
-    ParseEvents<SpecialEventInfo>(Data_Series::Series(), data["stringID"].AsText(), data, "Special Event");
+    ParseEvent<SpecialEventInfo>(Data_Series::Series(), data["stringID"].AsText(), data, "Special Event");
 }
 
 void PlayerEvents::ParseServerChainEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   const Events previousEvents = std::exchange(events[::eGameMode::ChainEvent], {});
   for (const Value& data : EntriesOf(item->GetData()["chainEvents"]))
-    ParseEvents<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
+    ParseEvent<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
   CopyLocalState(previousEvents);
 }
 
@@ -213,7 +213,7 @@ void PlayerEvents::ParseCommunityEventData(Row<DServerCall> item, int error) {
   };
   for (auto& [id, info] : GetEventsOfType(::eGameMode::Community)) setValid(id, false);
   for (const Value& data : EntriesOf(item->GetData()["communityTotal"])) {
-    ParseEvents<CommunityEventInfo>(Data_Events::Community(), data["stringID"].AsText(), data, "Community Event");
+    ParseEvent<CommunityEventInfo>(Data_Events::Community(), data["stringID"].AsText(), data, "Community Event");
     setValid(data["stringID"].AsText(), true);
   }
 }
@@ -222,7 +222,7 @@ void PlayerEvents::ParseServerVersusData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   const Value& data = item->GetData();
   const Value& versusData = data.Has("versus") ? data["versus"] : data;
-  for (auto& [id, versus] : versusData.AsMap()) ParseEvents<VersusInfo>(Data_Gameplay::Versus(), id, versus, "Versus");
+  for (auto& [id, versus] : versusData.AsMap()) ParseEvent<VersusInfo>(Data_Gameplay::Versus(), id, versus, "Versus");
 }
 
 // ---- not called by the game yet

@@ -72,7 +72,7 @@ class PlayerEvents {
 
  private:
   template <class Info, class Sheet>
-  void ParseEvents(Sheet& sheet, const std::string& id, const engine::Value& data, const char* eventType);
+  void ParseEvent(Sheet& sheet, const std::string& id, const engine::Value& data, const char* eventType);
   // Copies what the server doesn't know from the events' previous states, such as the cash earned in the running race.
   void CopyLocalState(const Events& previousEvents) const;
 

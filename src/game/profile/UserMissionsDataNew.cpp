@@ -41,18 +41,23 @@ UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const M
 
 // ---- story missions
 
+// Returns one of the chapter's filler missions; if possible, one that isn't among the recent ones. Null if the chapter has none.
+static Row<DMission> ChooseFiller(const DMissionArcChapter& chapter, const std::vector<std::string>& recentMissions) {
+  auto fillers = chapter.fillerMissions;
+  std::erase_if(fillers, [&](Row<DMission> filler) { return std::ranges::count(recentMissions, filler->id); });
+  if (fillers.empty()) fillers = chapter.fillerMissions;
+  return fillers.empty() ? nullptr : fillers[size_t(RandomNorv::RangeWithNewSeed(0, int(fillers.size())))];
+}
+
 Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   for (Row<DMissionArc> arc : Data_Missions::MissionArcs()) {
     if (arc->missionsSlotIndex != slot || !IsMissionArcActive(arc)) continue;
     const Row<DMissionArcChapter> chapter = GetMissionArcLevelData(arc);
-    if (GetNumberOfFillersForArc(arc) > 0) {
-      auto fillers = chapter->fillerMissions;
-      std::erase_if(fillers, [&](Row<DMission> filler) { return std::ranges::count(previousMissions, filler->id); });
-      if (fillers.empty()) fillers = chapter->fillerMissions;
-      if (!fillers.empty()) return fillers[size_t(RandomNorv::RangeWithNewSeed(0, int(fillers.size())))];
-    }
-    if (const int nextIndex = GetMissionArcProgress(arc); nextIndex < int(chapter->storyMissions.size()))
-      return chapter->storyMissions[size_t(nextIndex)];
+    const bool isFillerDue = GetNumberOfFillersForArc(arc) > 0;
+    const Row<DMission> filler = isFillerDue ? ChooseFiller(*chapter, previousMissions) : nullptr;
+    if (filler) return filler;
+    const int nextIndex = GetMissionArcProgress(arc);
+    if (nextIndex < int(chapter->storyMissions.size())) return chapter->storyMissions[size_t(nextIndex)];
   }
   return nullptr;
 }
@@ -135,6 +140,7 @@ static bool CanBeDone(const DMission& mission) {
 Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMissions, const std::string& enforcedGameMode) const {
   // A mission is chosen less often if its character already offers another mission on the board.
   constexpr float sameCharacterFactor = .25f;  // factor on its probability
+  const bool isAnyModeAllowed = enforcedGameMode.empty();
   const Missions placed = GetPlacedMissions(newMissions);
   const auto isAnyPlaced = [&](auto matches) {
     return std::ranges::any_of(placed, [&](const Mission& placedMission) { return matches(*placedMission->Mission()); });
@@ -143,10 +149,12 @@ Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMiss
   std::vector<float> chances;
   Row<DMission> lastResort;  // the first suitable mission; used if all are too similar to placed missions or were chosen recently
   for (Row<DMission> mission : Data_Missions::RandomMissions()) {
-    if (mission->chanceOfOccurring <= 0 || !mission->IsWithinDifficultyRange(globalDifficulty) || !CanBeDone(*mission)) continue;
-    if (isAnyPlaced([&](const DMission& other) { return other.id == mission->id; })) continue;
-    if (!enforcedGameMode.empty() && mission->gameMode != enforcedGameMode) continue;
-    if (enforcedGameMode.empty() && !lastResort) lastResort = mission;
+    const bool isPossible =
+        mission->chanceOfOccurring > 0 && mission->IsWithinDifficultyRange(globalDifficulty) && CanBeDone(*mission);
+    const bool hasRightMode = isAnyModeAllowed || mission->gameMode == enforcedGameMode;
+    const bool isPlaced = isAnyPlaced([&](const DMission& other) { return other.id == mission->id; });
+    if (!isPossible || !hasRightMode || isPlaced) continue;
+    if (isAnyModeAllowed && !lastResort) lastResort = mission;
 
     const bool wasChosenRecently = std::ranges::count(previousMissions, mission->id);
     if (wasChosenRecently || !AreCardRewardsValid(*mission)) continue;

@@ -12,16 +12,16 @@
 
 namespace KovraEngine {
 
-using P = EngineTestProfile;
+using TestProfile = EngineTestProfile;
 
 // ---- saving
 
 std::string EngineTestSetupPanel::CurrentSave() { return engine::Settings::GetText(SAVE_ID); }
-void EngineTestSetupPanel::Save(const P& profile) {
+void EngineTestSetupPanel::Save(const TestProfile& profile) {
   engine::Settings::SetText(SAVE_ID, engine::WriteJson(profile.ToValue()));
   engine::Settings::Save();
 }
-void EngineTestSetupPanel::Load(P& profile) {
+void EngineTestSetupPanel::Load(TestProfile& profile) {
   const std::string text = CurrentSave();
   if (text.empty()) return;
   try {
@@ -79,9 +79,9 @@ template <class F> static void Section(const char* title, TestModule& module, F 
   ImGui::PopID();
 }
 
-void EngineTestSetupPanel::DrawRoad(P::Level& level) {
+void EngineTestSetupPanel::DrawRoad(TestProfile::Level& level) {
   EnumField("Mode", level.mode);
-  if (level.mode == P::LevelMode::TrackPiece) {
+  if (level.mode == TestProfile::LevelMode::TrackPiece) {
     const bool opensPage = PickField("Track Piece", level.trackPieceTemplate);
     if (opensPage) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex.reset();
     IntField("Count", level.trackPieceCount, /*minimum=*/1);
@@ -92,11 +92,11 @@ void EngineTestSetupPanel::DrawRoad(P::Level& level) {
 
   // Without a level, the road is made of pieces.
   EnumField("Road", level.road);
-  if (level.road != P::Road::InTurn && level.road != P::Road::Drawn) return;
+  if (level.road != TestProfile::Road::InTurn && level.road != TestProfile::Road::Drawn) return;
   const auto drawPiece = [&](size_t i, const char* label, const std::string& piece) {
     if (PickField(label, piece)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = i;
   };
-  ListField("Pieces", level.pieces, std::string(P::DEFAULT_TRACK_PIECE), drawPiece);
+  ListField("Pieces", level.pieces, std::string(TestProfile::DEFAULT_TRACK_PIECE), drawPiece);
 }
 
 static void WeatherField(std::string& weather) {
@@ -106,7 +106,7 @@ static void WeatherField(std::string& weather) {
   NameField("Weather", weather, weathers);
 }
 
-static void DrawGoals(P::Level& level) {
+static void DrawGoals(TestProfile::Level& level) {
   EnumField("Race Mode", level.raceMode);
   switch (level.raceMode) {
     case DRace::eRaceMode::Collection: IntField("Required Items", level.requiredItems, /*minimum=*/0); break;
@@ -114,14 +114,14 @@ static void DrawGoals(P::Level& level) {
     case DRace::eRaceMode::Destruction: IntField("Destruction Target", level.destructionTarget, /*minimum=*/0); break;
     case DRace::eRaceMode::Endless:
       EnumField("Endless Mode", level.endlessMode);
-      if (level.endlessMode == P::EndlessMode::Takedown)
+      if (level.endlessMode == TestProfile::EndlessMode::Takedown)
         TextField("Takedown Override", level.takedownOverride, "path of a template");
       break;
     default: break;
   }
 }
 
-void EngineTestSetupPanel::DrawLevel(P::Level& level) {
+void EngineTestSetupPanel::DrawLevel(TestProfile::Level& level) {
   DrawRoad(level);
   WeatherField(level.colorGradeOverride);
   DrawGoals(level);
@@ -130,22 +130,22 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
   NodesField("End IDs", level.endIds);
 }
 
-void EngineTestSetupPanel::DrawPlayer(P::Player& player) {
+void EngineTestSetupPanel::DrawPlayer(TestProfile::Player& player) {
   if (PickField("Vehicle", player.vehicle, "Random")) ui.SetPanel<EngineTestCarPanel>();
   // The vehicle may have its category before the id, such as "Muscle/gtx".
   const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(DCar::PopupIdToCarId(player.vehicle));
-  const int maxLevel = upgrades ? upgrades->maxUpgradeLevel : P::DEFAULT_MAX_UPGRADE;
+  const int maxLevel = upgrades ? upgrades->maxUpgradeLevel : TestProfile::DEFAULT_MAX_UPGRADE;
   player.upgradeLevel = std::clamp(player.upgradeLevel, 0, maxLevel);
   ImGui::SliderInt("Upgrade Level", &player.upgradeLevel, 0, maxLevel, "%d", ImGuiSliderFlags_AlwaysClamp);
   ImGui::Checkbox("Use AI", &player.useAI);
 }
 
-void EngineTestSetupPanel::DrawGameplay(P::Gameplay& gameplay, bool hasRaceId) {
+void EngineTestSetupPanel::DrawGameplay(TestProfile::Gameplay& gameplay, bool hasRaceId) {
   IntField("Track Seed", gameplay.trackSeed, /*minimum=*/-1);
   if (ImGui::IsItemHovered()) ImGui::SetTooltip("The same seed gives the same road and rivals; -1: no seed");
   ImGui::Checkbox("Skip Intro", &gameplay.skipIntro);
   ImGui::BeginDisabled(hasRaceId);
-  if (!gameplay.skipIntro) TextField("Intro Override", gameplay.introOverride, P::DEFAULT_INTRO);
+  if (!gameplay.skipIntro) TextField("Intro Override", gameplay.introOverride, TestProfile::DEFAULT_INTRO);
   FloatField("Time Limit", gameplay.timeLimit);
   constexpr float noMinimum = -std::numeric_limits<float>::max();
   FloatField("Checkpoint Time Offset", gameplay.checkpointTimeOffset, noMinimum);
@@ -155,9 +155,9 @@ void EngineTestSetupPanel::DrawGameplay(P::Gameplay& gameplay, bool hasRaceId) {
   ImGui::Checkbox("Auto Extend", &gameplay.autoExtend);
 }
 
-void EngineTestSetupPanel::DrawRivals(P::Rivals& rivals) {
+void EngineTestSetupPanel::DrawRivals(TestProfile::Rivals& rivals) {
   EnumField("Type", rivals.type);
-  if (rivals.type == P::RivalType::CustomRandom)
+  if (rivals.type == TestProfile::RivalType::CustomRandom)
     ListField("Custom Types", rivals.customTypes, std::string(), [&](size_t i, const char* label, const std::string& rival) {
       if (PickField(label, rival, "Random")) ui.SetPanel<EngineTestRivalPanel>()->rivalIndex = i;
     });
@@ -165,9 +165,32 @@ void EngineTestSetupPanel::DrawRivals(P::Rivals& rivals) {
   IntField("Relative PI", rivals.relativePI, /*minimum=*/0);
 }
 
+static void DrawCivilians(TestProfile::Civilians& civilians) {
+  IntField("Max Traffic", civilians.maxTraffic, /*minimum=*/0);
+  IntField("Spawn Frequency", civilians.spawnFrequency, /*minimum=*/0);
+}
+
+static void DrawCars(TestProfile::Cars& cars) {
+  FloatField("Speed Override", cars.speedOverride);
+  FloatField("Accel Override", cars.accelOverride);
+  FloatField("Handling Override", cars.handlingOverride);
+  FloatField("Boost Override", cars.boostOverride);
+  FloatField("Armor Override", cars.armorOverride);
+  FloatField("Hitting Power Override", cars.hittingPowerOverride);
+}
+
+static void DrawDifficulty(TestProfile::Difficulty& difficulty, bool hasRaceId) {
+  IntField("Difficulty Override", difficulty.difficultyOverride, /*minimum=*/-1);
+  if (ImGui::IsItemHovered()) ImGui::SetTooltip("Strength of the rivals, from 0 (easy) to 3 (elite); -1 uses the race's own");
+  ImGui::SliderFloat("Mission Override", &difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
+  ImGui::BeginDisabled(hasRaceId);
+  IntField("Procedural Override", difficulty.proceduralDifficulty, /*minimum=*/0);
+  ImGui::EndDisabled();
+}
+
 void EngineTestSetupPanel::DrawSections() {
-  P& profile = Profile();
-  const bool hasRaceId = EngineTestProfileExtensions::HasValue(profile.race, &P::Race::raceId);
+  TestProfile& profile = Profile();
+  const bool hasRaceId = EngineTestProfileExtensions::HasValue(profile.race, &TestProfile::Race::raceId);
   Section("Race", profile.race, [&] {
     if (PickField("Race Id", profile.race.raceId)) ui.SetPanel<EngineTestRacePanel>();
   });
@@ -177,28 +200,10 @@ void EngineTestSetupPanel::DrawSections() {
   Section("Gameplay", profile.gameplay, [&] { DrawGameplay(profile.gameplay, hasRaceId); });
   Section(
       "Rivals", profile.rivals, [&] { DrawRivals(profile.rivals); }, /*isEditable=*/!hasRaceId);
-  const auto drawCivilians = [&] {
-    IntField("Max Traffic", profile.civilians.maxTraffic, /*minimum=*/0);
-    IntField("Spawn Frequency", profile.civilians.spawnFrequency, /*minimum=*/0);
-  };
-  Section("Civilians", profile.civilians, drawCivilians, /*isEditable=*/!hasRaceId);
-  Section("Cars", profile.cars, [&] {
-    FloatField("Speed Override", profile.cars.speedOverride);
-    FloatField("Accel Override", profile.cars.accelOverride);
-    FloatField("Handling Override", profile.cars.handlingOverride);
-    FloatField("Boost Override", profile.cars.boostOverride);
-    FloatField("Armor Override", profile.cars.armorOverride);
-    FloatField("Hitting Power Override", profile.cars.hittingPowerOverride);
-  });
-  Section("Difficulty", profile.difficulty, [&] {
-    P::Difficulty& difficulty = profile.difficulty;
-    IntField("Difficulty Override", difficulty.difficultyOverride, /*minimum=*/-1);
-    if (ImGui::IsItemHovered()) ImGui::SetTooltip("Strength of the rivals, from 0 (easy) to 3 (elite); -1 uses the race's own");
-    ImGui::SliderFloat("Mission Override", &difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
-    ImGui::BeginDisabled(hasRaceId);
-    IntField("Procedural Override", difficulty.proceduralDifficulty, /*minimum=*/0);
-    ImGui::EndDisabled();
-  });
+  Section(
+      "Civilians", profile.civilians, [&] { DrawCivilians(profile.civilians); }, /*isEditable=*/!hasRaceId);
+  Section("Cars", profile.cars, [&] { DrawCars(profile.cars); });
+  Section("Difficulty", profile.difficulty, [&] { DrawDifficulty(profile.difficulty, hasRaceId); });
   Section("Controls", profile.controls,
       [&] { ImGui::SliderFloat("Sensitivity", &profile.controls.sensitivity, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp); });
   Section("Diagnostics", profile.diagnostics, [&] {

@@ -173,7 +173,8 @@ Routine CommunityEventPanel::RotateContributors() {
   const std::vector<CommunityContributor> contributors = community->Contributors();
   noContributorsLabel->object->SetActive(contributors.empty());
   for (size_t i = 0; i < contributors.size(); ++i) {
-    if (shownTotal >= community->CurrentTotal()) break;
+    const bool isUpToDate = shownTotal >= community->CurrentTotal();  // early if ShowEvent has continued from a later total
+    if (isUpToDate) break;
     constexpr float minInterval = 1, moveDuration = .5f;      // s
     const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;  // random, as if the contributions were arriving now
     co_await Seconds(minInterval + pause);

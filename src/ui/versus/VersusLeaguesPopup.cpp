@@ -177,9 +177,10 @@ Ref<VersusLeaguesPopup> VersusLeaguesPopup::Open(Row<DVersus> versus, const Shar
   return popup;
 }
 
+float VersusLeaguesPopup::ItemStep() const { return listItemPrefab->rect.Height() + listItemSpacing; }
+
 void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
   using enum VersusLeagueItem::State;
-  const float itemStep = listItemPrefab->rect.Height() + listItemSpacing;
   float y = -listPaddingTop;
   for (int i = 0; i < int(versus.leagues.size()); ++i) {
     const auto item = listItemPrefab->object->Copy(container->object)->Get<VersusLeagueItem>();
@@ -189,18 +190,17 @@ void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
     if (i == current) state = Current;
     item->Show(versus, i, state);
     items.push_back(item);
-    y -= itemStep;
+    y -= ItemStep();
   }
   container->SetHeight(listPaddingBottom - y);
 }
 
 void VersusLeaguesPopup::DoInitialScroll(int current) {
   const float scrollRange = container->Height() - scrollRect->rect.Height();
-  const float itemStep = listItemPrefab->rect.Height() + listItemSpacing;
   if (!current || scrollRange <= 0) return scrollRect->SetNormalizedPosition({0, 1});
   // The list opens two leagues above the player's own, and scrolls down to it. The container's y grows as the list scrolls down.
   const float targetY = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;
-  const float startY = targetY - 2 * itemStep;
+  const float startY = targetY - 2 * ItemStep();
   container->SetAnchoredPosition({0, Clamp(startY, 0.f, scrollRange)});
   Tween::AnchorMoveY(container, Clamp(targetY, 0.f, scrollRange), 1)->SetEase(Ease::InOutQuad)->SetDelay(.3f)->SetUnscaled();
 }

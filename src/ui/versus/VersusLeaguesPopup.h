@@ -68,6 +68,7 @@ class VersusLeaguesPopup : public UIPopupBase {
  private:
   void CreateItems(const DVersus& versus, int current);
   void DoInitialScroll(int current);  // scrolls to the player's league
+  float ItemStep() const;             // units from the top of a league to that of the next one
   engine::Ref<engine::ScrollView> scrollRect;
   engine::Ref<engine::RectTransform> container;
   engine::Ref<VersusLeagueItem> listItemPrefab;

@@ -207,7 +207,6 @@ TEST_F(GameHud, ComesBackOnceHidden) {
 TEST_F(GameHud, ComesBackWhenAWonRaceIsRestarted) {
   DRace race;
   Begin(race);
-  CreateRace();
   SendHudEvent(HUD_EVENT_TYPE::wonLevel);
   Play(1);
   EXPECT_EQ(Shown(hud->object), "");

@@ -142,14 +142,17 @@ TEST_F(HudLessons, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
   Frames(3);
   EXPECT_TRUE(up->IsActive());
   EXPECT_FALSE(down->IsActive());
+
   swipes->SetActive(false);  // as when the HUD is hidden during a pause
   swipes->SetActive(true);
   EXPECT_TRUE(up->IsActive()) << "the arrows are missing after a pause";
   EXPECT_TRUE(animator->GetBool("boost"));
+
   animator->Play("SwipeUp");
-  animator->SetBool("boost", false);
+  animator->SetBool("boost", false);  // the player has boosted
   Frames(60);
   EXPECT_FALSE(up->IsActive());
+
   animator->SetBool("boost", true);  // the next race teaches it again
   animator->Play("SwipeUp");
   Frames(3);

@@ -62,7 +62,7 @@ struct WatchedRace : GameHud {
       if (frame < firstComparison || frame % comparisonInterval) continue;
       SCOPED_TRACE("after " + std::to_string(float(frame) / framesPerSecond) + " s");
       for (const Gauge& gauge : gauges) gauge.Compare();
-      ExpectCarsOnMap();
+      ExpectMapMatches();
       options.atComparison();
     }
   }
@@ -119,8 +119,9 @@ struct WatchedRace : GameHud {
   }
   float Share(const char* part, const char* of) { return RectOf(*Find(part)).Width() / RectOf(*Find(of)).Width(); }
 
-  // Positions on the map, in units from the player.
-  static constexpr float zoom = .9f;  // units per metre, as in TrackMap.json
+  // ---- the map. Positions are in units from the player.
+  static constexpr float zoom = .9f;        // units per metre, as in TrackMap.json
+  static constexpr float mapTolerance = 3;  // units
   Vector2 OnMap(Vector3 place) {
     const Vector3 offset = place - PositionOf(sheetRace->Player());
     return Vector2(offset.x, offset.z) * zoom;
@@ -131,6 +132,15 @@ struct WatchedRace : GameHud {
       if (child->IsActive() && child->name.starts_with(name)) places.push_back(RectOf(*child).AnchoredPosition());
     return places;
   }
+  void ExpectMapMatches() {
+    ExpectCarsOnMap();
+    ExpectFinishOnMap();
+    const float yaw = sheetRace->Player().object->Transform()->EulerAngles().y;
+    const float shownAngle = RectOf(*Find("Middle/playerImage")).Angle();
+    EXPECT_NEAR(DeltaAngle(shownAngle, -yaw), 0, 8) << "the player's arrow doesn't point ahead";
+    constexpr float maxDistanceToRoad = 30;  // m, from the middle of the road
+    EXPECT_LT(DistanceToRoadOnMap(), maxDistanceToRoad * zoom) << "the player isn't on the road";
+  }
   void ExpectCarsOnMap() {
     const auto marks = Marks("otherCarImage");
     size_t cars = 0;
@@ -138,22 +148,17 @@ struct WatchedRace : GameHud {
       if (!car || car->IsPlayer || car->DidGetTakenDown) continue;
       ++cars;
       const Vector2 place = OnMap(PositionOf(*car));
-      EXPECT_TRUE(std::ranges::any_of(marks, [&](Vector2 mark) { return Distance(mark, place) < 3; }))
+      EXPECT_TRUE(std::ranges::any_of(marks, [&](Vector2 mark) { return Distance(mark, place) < mapTolerance; }))
           << "a car has no marker on the map";
     }
     EXPECT_EQ(marks.size(), cars);
-    const float yaw = sheetRace->Player().object->Transform()->EulerAngles().y;
-    const float shownAngle = RectOf(*Find("Middle/playerImage")).Angle();
-    EXPECT_NEAR(DeltaAngle(shownAngle, -yaw), 0, 8) << "the player's arrow doesn't point ahead";
-    ExpectFinishOnMap();
-    EXPECT_LT(DistanceToRoadOnMap(), 30 * zoom) << "the player isn't on the road";
   }
   void ExpectFinishOnMap() {
     const Ref<Transform> finish = sheetRace->race->Level()->IsEndless() ? nullptr : sheetRace->race->Level()->GetFinishLine();
     const Ref<SceneObject> flag = Find("Middle/finishlineImage");
     EXPECT_EQ(flag->IsActive(), bool(finish));
     if (finish) {
-      EXPECT_LT(Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), 3);
+      EXPECT_LT(Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), mapTolerance);
     }
   }
   float DistanceToRoadOnMap() {  // units from the player, who is at the origin
@@ -198,9 +203,9 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
     const float relativeDistance = Magnitude(place) / Magnitude(edge);
     if (relativeDistance < .9f) {
       ++comparisonsNearby;
-      EXPECT_LT(Distance(shown, place), 3);
+      EXPECT_LT(Distance(shown, place), mapTolerance);
     } else if (relativeDistance > 1) {
-      EXPECT_LT(Distance(shown, edge), 3);
+      EXPECT_LT(Distance(shown, edge), mapTolerance);
     }
   };
   const Gauge distance{.name = "distance",
