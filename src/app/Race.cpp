@@ -48,7 +48,8 @@ static bool computerDrives = false;
 static const Option watchOption(
     "watch", "", "with --race: the computer drives while you watch", [](const std::string&) { computerDrives = true; });
 
-static void SetGraphics() {
+// Applies the option --graphics.
+static void ApplyGraphicsOption() {
   if (graphics.empty()) return;
   const Row<DQuality> quality = DQuality::GetQuality(graphics);
   UserSettingsData::SetQualityLevel(quality);
@@ -68,6 +69,16 @@ static Routine StartWhenReady(Ref<EngineTestController> tester, Shared<EngineTes
   co_await start;
 }
 
+static void LogResult(const GameEngine& race) {
+  int place = 0, carCount = 0;
+  race.CarManager()->GetPlayerRacePosition(/*playerPosition=*/place, /*totalPositions=*/carCount);
+  const int64_t distance = GameEngine::lastPlayerPosition;  // m
+  const std::string outcome =
+      LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
+  LogInfo("The race is " + outcome + ". Place " + std::to_string(place) + " of " + std::to_string(carCount) + " after " +
+      std::to_string(int(race.TimeElapsed())) + " s and " + std::to_string(distance) + " m.");
+}
+
 // Lets the computer drive a race, logs its result, and ends the program.
 static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
   try {
@@ -80,18 +91,13 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
     Program::Quit(1);
     co_return;
   }
+
   Ref<GameEngine> race = GameEngine::Instance();
   while (race->EngineState() != ENGINESTATE::wonLevel && race->EngineState() != ENGINESTATE::lostLevel) {
     if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();  // nobody is there to accept the offer
     co_await NextFrame();
   }
-  int place = 0, carCount = 0;
-  race->CarManager()->GetPlayerRacePosition(/*playerPosition=*/place, /*totalPositions=*/carCount);
-  const int64_t distance = GameEngine::lastPlayerPosition;  // m
-  const std::string outcome =
-      LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
-  LogInfo("The race is " + outcome + ". Place " + std::to_string(place) + " of " + std::to_string(carCount) + " after " +
-      std::to_string(int(race->TimeElapsed())) + " s and " + std::to_string(distance) + " m.");
+  LogResult(*race);
   while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();  // wait until the game would show the results
   Program::Quit();
 }
@@ -123,17 +129,19 @@ struct RaceScreenOpener : Component {
 
 static Ref<EngineTestController> PrepareTester() {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();  // during the tutorials, races can't be lost
-  SetGraphics();
+  ApplyGraphicsOption();
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
   tester->object->Add<RaceScreenOpener>();
   tester->soundVolume = UserSettingsData::SfxVolume();
   tester->musicVolume = UserSettingsData::MusicVolume();
   return tester;
 }
+
 void BeginRaceForPlayer(Shared<EngineTestProfile> profile) {
   Ref<EngineTestController> tester = PrepareTester();
   tester->StartRoutine(StartWhenReady(tester, profile));
 }
+
 void BeginRace(Shared<EngineTestProfile> profile) {
   if (!Program::isHeadless && !computerDrives) return BeginRaceForPlayer(profile);
   profile->player.useAI = true;

@@ -67,6 +67,7 @@ static void LogWaits(double work) {
   totalWork += work;
   stage.maxWork = std::max(stage.maxWork, work);
   ++stage.frames;
+
   const std::string state = DescribeState();
   if (state == stage.state) return;
   char text[100];

@@ -73,21 +73,29 @@ TEST_F(AudioInARace, ATunnelDoesNotEndAPause) {
   EXPECT_EQ(MixerSnapshot(), "paused");
 }
 
-TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
+TEST_F(AudioInARace, SlowMotionHasASoundOfItsOwnAndSoftensWarnings) {
   auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
   const auto warningVolume = [] { return engine::AudioHost::Find()->ControlsOf("chopper/missileLocked", nullptr).volume; };
+  for (const bool isTakedown : {ofBoost, ofTakedown}) {
+    AudioManager::TransitionToSlowMotion(isTakedown);
+    EXPECT_TRUE(AudioManager::isSlowMotion());
+    EXPECT_TRUE(loop.IsPlaying());
+    EXPECT_LT(warningVolume(), .5f) << "warnings drown out everything else";
+    AudioManager::TransitionFromSlowMotion(isTakedown);
+    EXPECT_FALSE(loop.IsPlaying());
+    EXPECT_EQ(warningVolume(), 1);
+  }
+}
+
+TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
   const struct {
     bool isTakedown;
     const char* duringSlowMotion;
     const char* afterAJump;  // mix after slow motion in which a jump began; during a takedown, jumps are ignored
-  } cases[] = {{false, "SlowMo", "air time"}, {true, "TakedownSloMo", "gameplay"}};
+  } cases[] = {{ofBoost, "SlowMo", "air time"}, {ofTakedown, "TakedownSloMo", "gameplay"}};
   for (const auto& [isTakedown, duringSlowMotion, afterAJump] : cases) {
     AudioManager::StartRace();
     AudioManager::TransitionToSlowMotion(isTakedown);
-    EXPECT_TRUE(AudioManager::isSlowMotion());
-    EXPECT_TRUE(loop.IsPlaying());
-    EXPECT_LT(warningVolume(), .5f);  // otherwise warnings would drown out everything else
-
     AudioManager::PauseGame();
     AudioManager::UnpauseGame();
     EXPECT_EQ(MixerSnapshot(), duringSlowMotion);
@@ -96,8 +104,6 @@ TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
 
     AudioManager::TransitionFromSlowMotion(isTakedown);
     EXPECT_EQ(MixerSnapshot(), afterAJump);
-    EXPECT_FALSE(loop.IsPlaying());
-    EXPECT_EQ(warningVolume(), 1);
   }
 }
 

@@ -66,13 +66,14 @@ TEST(TrackPieces, RejectsNamesOfUnknownVariants) {
 TEST(TrackPieces, BendsLeanInwards) {
   for (const Area area : All<Area>()) {
     const Piece bend = MakePiece(area, Shape::S, 1);
-    float inwards = 0;  // positive if the road turns and leans to the same side
+    float inwards = 0;  // the sum is positive if the road mostly turns and leans to the same side
     for (float z = 20; z < bend.exit.z - 20; z += 4) {
       const float turnToTheRight = bend.Yaw(z + 4) - bend.Yaw(z - 4);
       const float leanToTheRight = bend.PositionAt(z, -6).y - bend.PositionAt(z, 6).y;
       inwards += turnToTheRight * leanToTheRight;
     }
-    EXPECT_GT(inwards, .1f) << CodeOf(area);
+    constexpr float clearlyInwards = .1f;  // a flat road has 0
+    EXPECT_GT(inwards, clearlyInwards) << CodeOf(area);
   }
 }
 

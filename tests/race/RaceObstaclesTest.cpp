@@ -7,18 +7,17 @@ using namespace KovraEngine;
 static constexpr float beforeIsland = 60;  // m from the start of a fork; a little before the island that divides the road
 
 TEST(RaceObstacles, ACarSlidesPastTheIslandOfAFork) {
-  constexpr float z = beforeIsland;  // m
   const CarPlacement placements[] = {
       // head-on
-      {.z = z, .lateralOffset = 0, .heading = 0, .speed = 60},
-      {.z = z, .lateralOffset = .4f, .heading = 0, .speed = 60},
-      {.z = z, .lateralOffset = -.8f, .heading = 0, .speed = 60},
+      {.z = beforeIsland, .lateralOffset = 0, .heading = 0, .speed = 60},
+      {.z = beforeIsland, .lateralOffset = .4f, .heading = 0, .speed = 60},
+      {.z = beforeIsland, .lateralOffset = -.8f, .heading = 0, .speed = 60},
       // from the side
-      {.z = z, .lateralOffset = 5.3f, .heading = -8, .speed = 60},
-      {.z = z, .lateralOffset = 4.4f, .heading = -8, .speed = 60},
+      {.z = beforeIsland, .lateralOffset = 5.3f, .heading = -8, .speed = 60},
+      {.z = beforeIsland, .lateralOffset = 4.4f, .heading = -8, .speed = 60},
       // drifting
-      {.z = z, .lateralOffset = 4.4f, .heading = -8, .speed = 60, .driftAngle = 15},
-      {.z = z, .lateralOffset = -2.6f, .heading = 4, .speed = 60, .driftAngle = -30},
+      {.z = beforeIsland, .lateralOffset = 4.4f, .heading = -8, .speed = 60, .driftAngle = 15},
+      {.z = beforeIsland, .lateralOffset = -2.6f, .heading = 4, .speed = 60, .driftAngle = -30},
   };
   const PieceRace race("trackPiece_LA_DTN_fork_A");
   for (const CarPlacement& placement : placements) {

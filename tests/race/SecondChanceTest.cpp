@@ -98,7 +98,7 @@ TEST(SecondChance, TheEscortReturnsWithThePlayer) {
   Wreck(session);
   session.race->RaceExtenderAccept(/*health=*/.5f);
   world::Frames(1, 1 / 60.);
-  EXPECT_LT(std::abs(lead()), 160);
+  EXPECT_LT(std::abs(lead()), 160) << "the escort hasn't gone back together with the player";
 }
 
 TEST(SecondChance, ADailyRunAllowsOnlyOne) {

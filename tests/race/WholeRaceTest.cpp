@@ -118,7 +118,7 @@ static std::vector<float> FinalTimesOfRivals(const WholeRace& session) {
 }
 
 TEST(WholeRace, AnEarlyWreckDoesNotChangeTheTimesOfRivals) {
-  std::optional<WholeRace> session(std::in_place);
+  std::optional<WholeRace> session(std::in_place);  // each race has to end before the next one begins
   session->Start();
   const float usualTime = FinalTimesOfRivals(*session).at(0);
   // Without the player, the rivals hinder each other in other ways. Rivals that stop or wait would take much longer.

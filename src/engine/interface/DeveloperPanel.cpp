@@ -169,26 +169,29 @@ static void CloseWindows() {
 
 static void (*dispatchToCanvases)();  // passes pointer input on to the canvases
 
+static void DrawPanels() {
+  PassInput(ImGui::GetIO());
+  ImGui::NewFrame();
+  for (DeveloperPanel* panel : std::vector(LiveInstances<DeveloperPanel>())) {
+    const bool isStillEnabled =
+        std::ranges::count(LiveInstances<DeveloperPanel>(), panel);  // an earlier panel may have disabled it
+    if (!isStillEnabled) continue;
+    try {
+      panel->Draw();
+    } catch (...) {
+      ReportException(panel);
+    }
+    CloseWindows();
+  }
+  ImGui::Render();
+}
+
 // Input calls this instead of the canvases' function, so that panels get pointer input first. The canvases only get it if no window
 // of a panel takes it.
 static void DrawPanelsAndDispatch() {
-  bool isCaptured = false;
-  if (!LiveInstances<DeveloperPanel>().empty()) {
-    PassInput(ImGui::GetIO());
-    ImGui::NewFrame();
-    for (DeveloperPanel* panel : std::vector(LiveInstances<DeveloperPanel>())) {
-      // An earlier panel may have disabled this one.
-      if (std::ranges::find(LiveInstances<DeveloperPanel>(), panel) == LiveInstances<DeveloperPanel>().end()) continue;
-      try {
-        panel->Draw();
-      } catch (...) {
-        ReportException(panel);
-      }
-      CloseWindows();
-    }
-    ImGui::Render();
-    isCaptured = ImGui::GetIO().WantCaptureMouse;
-  }
+  const bool hasPanels = !LiveInstances<DeveloperPanel>().empty();
+  if (hasPanels) DrawPanels();
+  const bool isCaptured = hasPanels && ImGui::GetIO().WantCaptureMouse;
   if (dispatchToCanvases && !isCaptured) dispatchToCanvases();
 }
 

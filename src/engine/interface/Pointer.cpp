@@ -52,13 +52,13 @@ template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObj
 
 // ---- finding the touched object
 
-constexpr float fingertip = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
+static constexpr float fingertipSize = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
 
 // Returns true if the rectangle contains the pixel. withMargin: a smaller rectangle counts as large as a fingertip; for buttons
 static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
   if (!withMargin) return rect.Covers(pixel);
   const Vector2 position = rect.FromScreen(pixel), offset = glm::abs(position - rect.Rect().Center());
-  return offset.x <= std::max(rect.Width(), fingertip) / 2 && offset.y <= std::max(rect.Height(), fingertip) / 2;
+  return offset.x <= std::max(rect.Width(), fingertipSize) / 2 && offset.y <= std::max(rect.Height(), fingertipSize) / 2;
 }
 
 // Returns the topmost touch target at the pixel, on this object or a descendant: later children are above earlier ones, and all are
@@ -82,8 +82,9 @@ static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector
 // Returns the touched scene object behind the interface. It needs a collider, and a component that handles touches.
 static Ref<SceneObject> FindTouchedInScene(Vector2 pixel) {
   const std::vector<Camera*> cameras = Camera::Running();
-  for (size_t i = cameras.size(); i-- > 0;) {
-    if (cameras[i]->target) continue;
+  for (size_t i = cameras.size(); i-- > 0;) {  // backwards, since the last camera draws over the others
+    const bool isOnScreen = !cameras[i]->target;
+    if (!isOnScreen) continue;
     const Camera::Ray ray = cameras[i]->ScreenRay(pixel);
     const Ref<SceneObject> hit =
         Physics::Raycast(ray.origin, ray.direction, cameras[i]->farPlane, cameras[i]->cullingMask).Object();
@@ -201,13 +202,14 @@ static Ref<SceneObject> PressedControl(Ref<SceneObject> touched) {
   return handler ? handler : HandlerAbove<PointerClick>(touched);
 }
 
-// Returns true for the second click of a double click, within half a second, if the first one has uncovered or opened another
-// control: the player didn't mean to click that control, and it may cost gold. If the first control is still there, the player has
-// deliberately clicked its neighbor.
+// Returns true for the second click of a double click if the first one has uncovered or opened another control: the player didn't
+// mean to click that control, and it may cost gold. If the first control is still there, the player has deliberately clicked its
+// neighbor.
 bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const {
-  const float maxDistance = fingertip / 2 * PixelsPerUnit(event.hovered);
+  constexpr double maxInterval = .5;  // s
+  const float maxDistance = fingertipSize / 2 * PixelsPerUnit(event.hovered);
   const bool isDoubleClick =
-      event.pressTime - lastPress.pressTime < .5 && Distance(event.position, lastPress.position) < maxDistance;
+      event.pressTime - lastPress.pressTime < maxInterval && Distance(event.position, lastPress.position) < maxDistance;
   const Identity firstPressed = lastPress.pressed.Id();
   if (!isDoubleClick || firstPressed == Identity() || event.pressed.Id() == firstPressed) return false;
   const bool isFirstGone = PressedControl(ObjectAt(lastPress.position)).Id() != firstPressed;
@@ -258,6 +260,7 @@ void PointerDispatcher::Release(PointerEvent& event) {
       Send(&PointerClick::AtPointerClick, clicked, event);
   }
   event.pressed = nullptr;
+
   if (event.dragging) Send(&PointerDrag::AtEndDrag, event.dragged, event);
   event.dragging = false;
   event.dragged = nullptr;

@@ -36,7 +36,7 @@ static btConvexPolyhedron BoxPolyhedron(const btVector3& halfExtents) {
   // Only the members that contacts read are scaled.
   for (int i = 0; i < polyhedron.m_vertices.size(); ++i) polyhedron.m_vertices[i] *= halfExtents;
   for (int i = 0; i < polyhedron.m_faces.size(); ++i) {
-    btScalar* plane = polyhedron.m_faces[i].m_plane;
+    btScalar* plane = polyhedron.m_faces[i].m_plane;  // the face's normal, then its distance from the centre
     plane[3] *= btVector3(plane[0], plane[1], plane[2]).absolute().dot(halfExtents);
   }
   polyhedron.m_radius = halfExtents[halfExtents.minAxis()];  // of the largest sphere inside
@@ -140,8 +140,9 @@ bool ScaledMesh::IsValid(const Mesh& mesh) const {
       LogError("no collider: " + name + " has vertex positions that are not numbers", &mesh);
       return false;
     }
+  constexpr float minAreaNormal = 1e-6f;  // m²; shorter ones are rounding errors
   for (size_t t = 0; t < triangles.size() / 3; ++t)
-    if (AreaNormal(t).length2() > 1e-12f) return true;
+    if (AreaNormal(t).length2() > minAreaNormal * minAreaNormal) return true;
   LogError("no collider: " + name + " has no triangles with an area", &mesh);
   return false;
 }
@@ -168,6 +169,15 @@ std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 sc
   return shape;
 }
 
+// Returns one of `count` directions that are evenly distributed along a spiral around the y axis.
+static btVector3 SpiralDirection(int i, int count) {
+  constexpr float goldenAngle = 2.39996323f;  // radians; keeps the directions of neighbouring turns apart
+  const float y = 1 - (2 * i + 1) / float(count);
+  const float ringRadius = std::sqrt(1 - y * y);
+  const float angle = goldenAngle * i;
+  return {ringRadius * std::cos(angle), y, ringRadius * std::sin(angle)};
+}
+
 // Returns the vertices of a convex hull. If there are more than 64, only the outermost ones in 64 directions are kept.
 static std::vector<btVector3> HullVertices(const std::vector<btVector3>& points) {
   btConvexHullComputer hull;
@@ -175,15 +185,15 @@ static std::vector<btVector3> HullVertices(const std::vector<btVector3>& points)
   std::vector<btVector3> vertices(&hull.vertices[0], &hull.vertices[0] + hull.vertices.size());
   constexpr int maxVertices = 64;
   if (vertices.size() <= maxVertices) return vertices;
+
   std::vector<bool> kept(vertices.size());
   for (int i = 0; i < maxVertices; ++i) {
-    constexpr float goldenAngle = 2.39996323f;  // radians; distributes the directions evenly
-    const float y = 1 - (2 * i + 1) / float(maxVertices), ringRadius = std::sqrt(1 - y * y), angle = goldenAngle * i;
-    const btVector3 direction(ringRadius * std::cos(angle), y, ringRadius * std::sin(angle));
+    const btVector3 direction = SpiralDirection(i, maxVertices);
     const auto outermost =
         std::max_element(vertices.begin(), vertices.end(), [&](auto& a, auto& b) { return a.dot(direction) < b.dot(direction); });
     kept[outermost - vertices.begin()] = true;
   }
+
   size_t count = 0;
   for (size_t i = 0; i < vertices.size(); ++i)
     if (kept[i]) vertices[count++] = vertices[i];
@@ -234,7 +244,8 @@ std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset) {
 
   // Casts of shapes with sharp edges occasionally miss. So the vertices are moved inwards, and the library adds a margin around
   // them, which rounds the edges.
-  const float rounding = std::min(.04f, half[half.minAxis()] / 4);
+  constexpr float maxRounding = .04f;  // m
+  const float rounding = std::min(maxRounding, half[half.minAxis()] / 4);
   btVector3 scale;  // moves the vertices inwards by the inset and by the margin
   for (int i = 0; i < 3; ++i) scale[i] = shrunk(half[i]) / half[i] - rounding / half[i];
   auto core = std::make_unique<btConvexHullShape>();

@@ -19,7 +19,7 @@ namespace engine {
 using Types = std::map<std::string, std::string, std::less<>>;  // types of uniforms, by the uniforms' names
 static const std::sregex_iterator noMatch;
 
-// The name under which the fragment shader gets a uniform. A corner is a vertex: each one gets the value once.
+// Returns the name under which the vertex shader passes a uniform on. A corner is a vertex of a triangle.
 static std::string InputName(const std::string& uniform) { return "corner" + uniform; }
 
 static bool Declares(const std::string& shader, const std::string& declaration) {
@@ -37,10 +37,11 @@ static std::string MoveUniforms(std::string& fragment, const std::string& vertex
     const std::string declaration = "uniform " + found->str(1) + " " + found->str(2);
     if (!Declares(vertex, declaration)) declarations += found->str();
   }
-  fragment = std::regex_replace(fragment, uniform, "\nflat in $1 $2;");
+  fragment = std::regex_replace(fragment, uniform, "\nflat in $1 $2;");  // RenameUniforms will rename them
   return declarations;
 }
 
+// Adds the members of a uniform block to `types`.
 static void AddBlockMembers(const std::string& block, Types& types) {
   static const std::regex member("(float|vec[234]) (\\w+);");
   for (std::sregex_iterator found(block.begin(), block.end(), member); found != noMatch; ++found)
@@ -95,13 +96,14 @@ void FetchUniformsPerVertex(std::string& vertex, std::string& fragment) {
   AddBlockMembers(block, types);
   const std::set<std::string> used = RenameUniformsOutsideOf(block, fragment, types);
 
-  // Declares the inputs and the outputs, unless MoveUniforms has declared the input already.
+  // Declares an output and an input for each of them. MoveUniforms has already declared the inputs, except for the block's members.
   std::string inputs, assignments;
   for (const std::string& name : used) {
     const std::string input = types[name] + " " + InputName(name) + ";";
     declarations += "\nflat out " + input;
     assignments += "\n  " + InputName(name) + " = " + name + ";";
-    if (fragment.find("flat in " + input) == fragment.npos) inputs += "flat in " + input + " ";
+    const bool isDeclared = fragment.find("flat in " + input) != fragment.npos;
+    if (!isDeclared) inputs += "flat in " + input + " ";
   }
 
   fragment = inputs + "\n" + fragment;  // ShaderProgram adds the #version line later

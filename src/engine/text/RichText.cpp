@@ -58,7 +58,13 @@ class Composer {
     result.fontSize = size;
     result.lineCount = int(lines.size());
     result.size = Vector2(width, height) * size;
+    PositionLines();
+    AddGlyphs();
+    return std::move(result);
+  }
 
+ private:
+  void PositionLines() {
     penPositions.resize(typesetter.text.size());
     result.characters.resize(typesetter.text.size());
     for (auto& name : typesetter.parsed.links) result.links.push_back({name, {}});
@@ -70,11 +76,8 @@ class Composer {
       baseline -= (isFirst ? capHeight * MaxCharacterSize(typesetter, line) : LineDistance(typesetter, line)) * size;
       PositionLine(line, baseline);
     }
-    AddGlyphs();
-    return std::move(result);
   }
 
- private:
   // Breaks the text into lines for this size: sets `lines`, `width` and `height`. Returns true if they fit.
   bool BreakFor(float fontSize) {
     const Typesetter::Lines broken = typesetter.BreakLines(style.wraps ? availableSize.x / fontSize : 0);
@@ -112,12 +115,12 @@ class Composer {
     result.fits = BreakFor(size);
   }
 
-  // True if the last line is much shorter than the others, as with a single word.
+  // True if the last line is much shorter than the others, as with a single word. Texts with line breaks keep their lines.
   bool HasShortLastLine() const {
     constexpr size_t maxLines = 5;  // in longer texts, a short last line looks normal
     const bool hasParagraphs = typesetter.text.find(U'\n') != typesetter.text.npos;
-    if (lines.size() < 2 || lines.size() > maxLines || (hasParagraphs && lines.size() > 2)) return false;
-    float minRatio = .3f;
+    if (lines.size() < 2 || lines.size() > maxLines || hasParagraphs) return false;
+    float minRatio = .3f;  // shortest last line that looks good, relative to the longest line
     // Japanese has no blanks, so half a word may be left: it needs a longer line.
     if (lines.size() == 2) minRatio = typesetter.language == "ja" ? .6f : .4f;
     return lines.back().width < minRatio * width;

@@ -180,7 +180,9 @@ class Typesetter::LineBreaker {
   // Returns where to end the line. firstTooFar: the first character that doesn't fit
   Place ChooseBreak(int firstTooFar) {
     // A katakana word is only split if the line would otherwise be less than half full.
-    if (lastBreakInWord.end > lastBreak.end && lastBreak.width < maxWidth / 2) return lastBreakInWord;
+    const bool endsWithWord = lastBreakInWord.end > lastBreak.end;
+    const bool isLessThanHalfFull = lastBreak.width < maxWidth / 2;
+    if (endsWithWord && isLessThanHalfFull) return lastBreakInWord;
     if (lastBreak.end > lineBegin) return lastBreak;
     result.keepsWords = false;  // a single word fills the line
     return {firstTooFar, visibleWidth - typesetter.advances[size_t(firstTooFar)]};

@@ -1,4 +1,5 @@
 #include <epoxy/gl.h>
+#include <functional>
 #include <random>
 #include "engine/interface/Canvas.h"
 #include "engine/interface/ParticleImage.h"
@@ -26,6 +27,10 @@ struct PaintingTest : testing::Test {
   }
   // Returns the color of a pixel; x and y count from the lower left
   uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }
+  static int CountBrightPixels() {
+    const Owned<Texture> picture = Display::Screenshot();
+    return int(std::ranges::count_if(picture->pixels, [](uint32_t pixel) { return (pixel & 255) > 128; }));
+  }
   // Has everything painted again in the next frame, as whenever SetUnwatched changes something.
   static void RepaintAll() {
     for (const bool isUnwatched : {true, false}) Display::SetUnwatched(isUnwatched);
@@ -35,6 +40,7 @@ struct PaintingTest : testing::Test {
   static constexpr uint32_t red = 0x0000FF;  // in textures, red is in the lowest byte
   static constexpr uint32_t green = 0x00FF00;
   static constexpr uint32_t black = 0;
+  static constexpr uint32_t opaque = 0xFF000000;  // alpha of a texture's pixel
 };
 
 // An overlay that never changes itself. So it is only painted where something else has changed.
@@ -89,8 +95,7 @@ struct TextPainting : PaintingTest {
   }
   int BrightPixels() {
     world::Frames();
-    const Owned<Texture> picture = Display::Screenshot();
-    return int(std::ranges::count_if(picture->pixels, [](uint32_t pixel) { return (pixel & 255) > 128; }));
+    return CountBrightPixels();
   }
   Ref<TextLabel> label = SceneObject::Create("Label", canvas)->Add<TextLabel>();
 };
@@ -175,9 +180,7 @@ TEST_F(PaintingTest, ParticlesHaveTheirSizeInUnitsAtAnyResolution) {
     world::Frames(2);
     spark->Emit(1);
     world::Frames();
-    const Owned<Texture> picture = Display::Screenshot();
-    const auto brightPixels = std::ranges::count_if(picture->pixels, [](uint32_t pixel) { return (pixel & 255) > 128; });
-    EXPECT_NEAR(std::sqrt(double(brightPixels)), size * pixelsPerUnit, 1);
+    EXPECT_NEAR(std::sqrt(double(CountBrightPixels())), size * pixelsPerUnit, 1);
     spark->object->Destroy();
   }
 }
@@ -186,7 +189,7 @@ TEST_F(PaintingTest, ParticlesHaveTheirSizeInUnitsAtAnyResolution) {
 struct PictureRepainting : PaintingTest {
   PictureRepainting() {
     picture->rect.Stretch();
-    photo->pixels.assign(4, 0xFF000000 | green);
+    photo->pixels.assign(4, opaque | green);
     picture->SetTexture(photo.get());
     world::Frames(2);
   }
@@ -199,7 +202,7 @@ struct PictureRepainting : PaintingTest {
 TEST_F(PictureRepainting, FollowsChangesOfATexture) {
   EXPECT_EQ(At(50, 50), green);
   EXPECT_FALSE(IsRepainted());
-  photo->pixels.assign(4, 0xFF000000 | red);
+  photo->pixels.assign(4, opaque | red);
   photo->Changed();
   EXPECT_TRUE(IsRepainted());
   EXPECT_EQ(At(50, 50), red);
@@ -223,7 +226,7 @@ TEST_F(PictureRepainting, FollowsChangesOfAMaterial) {
   photo->Changed();
   world::Frames();
   EXPECT_EQ(At(50, 50), black);
-  photo->pixels.assign(4, 0xFF000000 | red);
+  photo->pixels.assign(4, opaque | red);
   photo->Changed();
   world::Frames();
   const uint32_t before = At(50, 50);
@@ -242,6 +245,24 @@ TEST_F(PictureRepainting, IgnoresHiddenElements) {
   EXPECT_FALSE(IsRepainted());
 }
 
+// Moves, turns, hides, reorders or masks a box, or changes its shape. any: returns a random number below its argument
+static void ChangeSomething(const Ref<Image>& box, const std::function<int(int)>& any) {
+  switch (any(6)) {
+    case 0: {
+      const float x = float(any(900)) / 10 - 10, y = float(any(60));
+      box->rect.SetAnchoredPosition({x, y});
+      break;
+    }
+    case 1: box->rect.Rotate({0, 0, any(90)}); break;
+    case 2: box->object->SetActive(!box->object->IsSwitchedOn()); break;
+    case 3: box->object->SetAsFirstSibling(); break;
+    case 4: box->SetSprite(any(2) ? "shape/disc" : "shape/plain"); break;
+    default:
+      if (const Ref<Mask> mask = box->object->Get<Mask>()) mask->SetEnabled(!mask->IsEnabled());
+      else box->object->Add<Mask>()->SetSprite(any(2) ? "shape/disc" : "");
+  }
+}
+
 // Repainting only the changed parts has to give the same picture as repainting everything.
 TEST_F(PaintingTest, RepaintedPartsMatchAFullRepaint) {
   Screen::SetDeviceSize(600, 600);  // large enough for several separate regions
@@ -255,22 +276,8 @@ TEST_F(PaintingTest, RepaintedPartsMatchAFullRepaint) {
     boxes.push_back(AddBox(parent, {x, y}, {width, height}, {r, g, 1, .5f}));
   }
   for (int change = 0; change < 300; ++change) {
-    const Ref<Image> box = boxes[size_t(any(12))];
-    switch (any(6)) {
-      case 0: {
-        const float x = float(any(900)) / 10 - 10, y = float(any(60));
-        box->rect.SetAnchoredPosition({x, y});
-        break;
-      }
-      case 1: box->rect.Rotate({0, 0, any(90)}); break;
-      case 2: box->object->SetActive(!box->object->IsSwitchedOn()); break;
-      case 3: box->object->SetAsFirstSibling(); break;
-      case 4: box->SetSprite(any(2) ? "shape/disc" : "shape/plain"); break;
-      default:
-        if (const Ref<Mask> mask = box->object->Get<Mask>()) mask->SetEnabled(!mask->IsEnabled());
-        else box->object->Add<Mask>()->SetSprite(any(2) ? "shape/disc" : "");
-    }
-    if (change % 3) continue;
+    ChangeSomething(boxes[size_t(any(12))], any);
+    if (change % 3) continue;  // compares the pictures after every third change
     world::Frames();
     const Owned<Texture> partly = Display::Screenshot();
     RepaintAll();
@@ -301,7 +308,7 @@ TEST_F(PaintingTest, SmallMovingElementsAreRepaintedSeparately) {
 // Decoded pictures don't repeat like other textures. Otherwise, the lowest line of pixels would be mixed with the highest one.
 TEST_F(PaintingTest, APictureEndsAtItsEdges) {
   const Owned<Texture> drawn = Texture::Create(2, 2);
-  drawn->pixels = {0xFF00FF00, 0xFF00FF00, 0xFF0000FF, 0xFF0000FF};
+  drawn->pixels = {opaque | green, opaque | green, opaque | red, opaque | red};  // the lower line first
   const Owned<Texture> read = Texture::Decode(drawn->EncodePng());
   auto picture = SceneObject::Create("Picture", canvas)->Add<RawImage>();
   picture->rect.Stretch();

@@ -254,9 +254,14 @@ TEST_F(AudioTest, SongsPlayInTurn) {
   const float second = playNext();
   EXPECT_NEAR(second, first / 2, first * .05f);
   EXPECT_NEAR(playNext(), first, first * .05f);
-  world::Play(20);  // longer than the first take lasts
-  EXPECT_NEAR(Volume(), second, first * .05f);
-  world::Play(19);  // to just before the next take, which mustn't start after the song was stopped
+}
+
+TEST_F(AudioTest, TheNextSongFollowsUnlessTheMusicIsStopped) {
+  host->Play("test/medley");
+  const float first = Volume();
+  world::Play(20);  // each song lasts 20 s
+  EXPECT_NEAR(Volume(), first / 2, first * .05f);
+  world::Play(19);  // to just before the end of the second song
   host->Stop("test/medley");
   world::Play(2);
   EXPECT_TRUE(IsSilent());

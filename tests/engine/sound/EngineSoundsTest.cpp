@@ -1,4 +1,5 @@
 // Tests of engine sounds. They are loaded as a bank, and only the latest one of each car is heard.
+#include <span>
 #include "tests/engine/sound/TestSounds.h"
 using namespace engine;
 
@@ -21,6 +22,18 @@ TEST_F(EngineSoundsTest, EnginesAreHeardWhileTheirBankIsLoaded) {
   EXPECT_FALSE(host->FindPart<AudioGroup>("Engines_V8"));
 }
 
+// Returns the longest time in ms during which nothing is heard on the left channel.
+static float LongestSilence(std::span<const int16_t> samples) {
+  constexpr int quiet = 100;            // sample value below which nothing is heard
+  constexpr size_t channels = 2;        // their samples alternate, the left one first
+  int silence = 0, longestSilence = 0;  // number of samples
+  for (size_t i = 0; i < samples.size(); i += channels) {
+    silence = std::abs(samples[i]) < quiet ? silence + 1 : 0;
+    longestSilence = std::max(longestSilence, silence);
+  }
+  return float(longestSilence) * 1000 / Recording::rate;
+}
+
 // The samples are computed in each frame, enough for the next one. Frames have different durations.
 TEST_F(EngineSoundsTest, AnEngineNeverFallsSilent) {
   host->LoadBank("V8", "Engines");
@@ -29,13 +42,7 @@ TEST_F(EngineSoundsTest, AnEngineNeverFallsSilent) {
   const size_t begin = Samples().size();
   for (int i = 0; i < 120; ++i) world::Frames(1, i % 4 ? 1 / 60. : 1 / 30.);
   const std::vector<int16_t> samples = Samples();
-  constexpr int quiet = 100;                            // sample value below which nothing is heard
-  int silence = 0, longestSilence = 0;                  // number of samples
-  for (size_t i = begin; i < samples.size(); i += 2) {  // the left channel
-    silence = std::abs(samples[i]) < quiet ? silence + 1 : 0;
-    longestSilence = std::max(longestSilence, silence);
-  }
-  EXPECT_LT(longestSilence, Recording::rate / 1000) << "1 ms";
+  EXPECT_LT(LongestSilence(std::span(samples).subspan(begin)), 1);
   world::Frames(1, /*elapsed=*/1);
   EXPECT_GT(Volume(), .05f) << "silent after a very long frame";
 }

@@ -50,7 +50,8 @@ TEST(CarCamera, ShowsMoreRoadThanSkyInPortraitFormat) {
   view.SetSpeed(60);
   view.Run(1);
   const Vector3 horizon = view.Eye() + Vector3(0, 0, 1000);
-  EXPECT_NEAR(view.ChaseCamera().Camera()->WorldToViewport(horizon).y, .62f, .06f);
+  const float shareBelowHorizon = view.ChaseCamera().Camera()->WorldToViewport(horizon).y;
+  EXPECT_NEAR(shareBelowHorizon, .62f, .06f);
   EXPECT_NEAR(view.CarInPicture().y, -.2f, .2f);
 }
 
@@ -139,13 +140,20 @@ TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
     view.SetSpeed(80);
     view.Run(.5f);
     view.Handling().SetVelocity({0, leap, 80});
-    const Camera& camera = *view.ChaseCamera().Camera();
-    float nearest = Infinity;  // smallest distance in m between the vault and the corners of the picture; positive below the vault
+
+    // Returns the distance in m between the vault and the nearest corner of the picture; positive below the vault.
+    const auto distanceToVault = [&] {
+      const Camera& camera = *view.ChaseCamera().Camera();
+      float distance = Infinity;
+      for (const float x : {0.f, 1.f})
+        for (const float y : {0.f, 1.f})
+          distance = std::min(distance, Dot(camera.ViewportToWorld({x, y, camera.nearPlane}) - foot, inwards));
+      return distance;
+    };
+    float nearest = Infinity;
     for (int i = 0; i < 120; ++i) {
       view.Run(1 / 60.f);
-      for (const float x : {0.f, 1.f})  // the corners of the near plane
-        for (const float y : {0.f, 1.f})
-          nearest = std::min(nearest, Dot(camera.ViewportToWorld({x, y, camera.nearPlane}) - foot, inwards));
+      nearest = std::min(nearest, distanceToVault());
     }
     EXPECT_GT(nearest, 0) << leap;
     EXPECT_LT(nearest, .3f) << "the camera never comes near the vault, so the test proves nothing: " << leap;
@@ -157,14 +165,10 @@ TEST(CarCamera, WidensTheViewDuringABoost) {
   CameraBench view;
   view.SetSpeed(50);
   view.Run(1);
-  const float before = view.ChaseCamera().FieldOfView(), haste = ShaderGlobals().GetFloat("_Haste");
-  EXPECT_GT(haste, .1f) << "no blur at the edges at great speed";
-  EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0) << "the boost effect shows without a boost";
+  const float before = view.ChaseCamera().FieldOfView();
   view.Handling().RefillBoost(1);
   view.Controls().OnBoostInput();
   view.Run(.6f);
-  EXPECT_GT(ShaderGlobals().GetFloat("_Haste"), haste);
-  EXPECT_GT(ShaderGlobals().GetFloat("_BoostRush"), .9f);
   const float widest = view.ChaseCamera().FieldOfView();
   EXPECT_GT(widest, before + 25);
   view.Run(.8f);
@@ -172,6 +176,20 @@ TEST(CarCamera, WidensTheViewDuringABoost) {
   view.Handling().EndBoost({.resetMeter = true});
   view.Run(1.2f);
   EXPECT_NEAR(view.ChaseCamera().FieldOfView(), before, 8);
+}
+
+TEST(CarCamera, BlursTheEdgesAtGreatSpeedAndMoreDuringABoost) {
+  CameraBench view;
+  view.SetSpeed(50);
+  view.Run(1);
+  const float blur = ShaderGlobals().GetFloat("_Haste");
+  EXPECT_GT(blur, .1f);
+  EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0) << "the boost effect shows without a boost";
+  view.Handling().RefillBoost(1);
+  view.Controls().OnBoostInput();
+  view.Run(.6f);
+  EXPECT_GT(ShaderGlobals().GetFloat("_Haste"), blur);
+  EXPECT_GT(ShaderGlobals().GetFloat("_BoostRush"), .9f);
 }
 
 // The view narrows after the player's boost, also while a rival boosts.

@@ -82,6 +82,8 @@ static int PointsAt(const VersusInfo& versus, int index) {
   return size_t(index) < points.size() ? points[index] : 0;
 }
 
+// Adds a player, and begins to download their ghost. Returns false if the data are incomplete, or if it is the player themselves or
+// an opponent who takes part already.
 bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
   const int64_t userID = data["userID"].AsLong();
   const std::string url = data["url"].AsText();
@@ -89,15 +91,18 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
   if (userID == Storage::User().UserID() || url.empty() || replay.empty()) return false;
   for (const Opponent& other : opponents)
     if (other && other->UserID() == userID) return false;
+
   const Opponent opponent = engine::MakeShared<OpponentLeaderboardData>(
       userID, /*userName=*/"", data["country"].AsText(), /*avatarURL=*/"", /*avatarID=*/-1);
   opponents[slot] = opponent;
   opponent->UpdateRank(data["posn"].AsInt());
   opponent->UpdateScore(PointsAt(*this, 0));  // the card of each opponent shows the points for a win
   opponent->ghostURL = url;
+
   ++downloadingOpponents;
   auto onLoaded = [this, searchNumber = searchCount](const std::string& loadedUrl, Shared<DGhost> ghost) {
-    if (searchNumber == searchCount) OnGhostDataLoaded(loadedUrl, ghost);
+    const bool isCurrentSearch = searchNumber == searchCount;
+    if (isCurrentSearch) OnGhostDataLoaded(loadedUrl, ghost);
   };
   KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, engine::To(this, onLoaded));
   return true;
@@ -129,9 +134,9 @@ void VersusInfo::FillWithAI() {
 }
 
 void VersusInfo::SetupAIOpponent(int slot) {
-  // By how many points of the performance index the cars of easy opponents are worse than the player's, and how far each car may
-  // deviate from that.
-  constexpr int duelHandicap = 100, raceHandicap = 50, maxDeviation = 10;
+  // Points of the performance index by which the cars of easy opponents are worse than the player's.
+  constexpr int duelHandicap = 100, raceHandicap = 50;
+  constexpr int maxDeviation = 10;  // further points by which each car may be better or worse
   const bool isEasy = ShouldAIBeEasy();
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
   int handicap = 0;

@@ -37,9 +37,10 @@ static bool IsCarStandingBetween(Vector3 from, Vector3 wreck) {
 
 // Chooses another camera position when a rock, a parked van or a tunnel roof hides the wreck for a while.
 void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
-  constexpr float maxHiddenTime = .5f;  // s
-  constexpr float minDistance = 6;      // m
-  constexpr int terrain = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;
+  constexpr float maxHiddenTime = .5f;                        // s
+  constexpr float minDistance = 6;                            // m
+  constexpr int landBesideRoad = LayerMasks::IgnoreRaycasts;  // see LandBeyond
+  constexpr int terrain = LayerMasks::EngineGround | landBesideRoad | LayerMasks::Default;
   const Vector3 wreck = SubjectTransform().Position() + engine::Vector3Up * carCentreHeight;
   const auto isSeenFrom = [&](Vector3 position) {
     return SceneryOutline::IsInSight(position, wreck, terrain) && !IsCarStandingBetween(position, wreck);

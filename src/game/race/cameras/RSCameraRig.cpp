@@ -101,6 +101,13 @@ static void SetSequenceCamera(ScriptedSequence& sequence, const Transform& locat
   sequence.cameraFOVAdjust = RollingStartFieldOfView(fieldOfView);
 }
 
+// Stays at the end of the last segment until the sequence is over.
+static void HoldLastShot(RSMotionFlow& segment, ScriptedSequence& sequence) {
+  sequence.overallMagnitude = segment.Strength(1);
+  segment.RunSlowMotion(/*progress=*/1, sequence);  // it may not be over yet
+  SetSequenceCamera(sequence, *segment.locatorB, segment.FOVCurve.Evaluate(1));
+}
+
 void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   RSMotionFlow& segment = *rsMotionStack[_rsMotionIndex];
   RSMotionFlow* previous = _rsMotionIndex > 0 ? rsMotionStack[_rsMotionIndex - 1].Get() : nullptr;
@@ -111,13 +118,13 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   segment.AimAt(car.Position());
   if (previous) previous->AimAt(car.Position());
 
-  if (carZ > exitZ && isLast) {  // the car has passed the last exit
+  const bool hasPassedExit = carZ > exitZ;
+  if (hasPassedExit && isLast) {
     _leadOut = true;
-    sequence.overallMagnitude = segment.Strength(1);
-    segment.RunSlowMotion(/*progress=*/1, sequence);  // it may not be over yet
-    return SetSequenceCamera(sequence, *segment.locatorB, segment.FOVCurve.Evaluate(1));
+    return HoldLastShot(segment, sequence);
   }
-  if (carZ > exitZ) ++_rsMotionIndex;  // from the next frame on; this frame still shows the end of the current segment
+  if (hasPassedExit) ++_rsMotionIndex;  // from the next frame on; this frame still shows the end of the current segment
+
   // Between two segments, the camera stays at the end of the first one.
   if (carZ > entranceZ) {
     const float progress = (carZ - entranceZ) / (exitZ - entranceZ);

@@ -33,15 +33,17 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || active) return;
   active = true;
+  object->SetActive(true);
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   respawnPosition = player->RespawnPosition();
   respawnOverride = respawnOverrideIn;
+
   const Ref<Transform> car = player->object->Transform();
-  object->SetActive(true);
   const Vector3 cameraPosition =
       cameraPositionOverride ? cameraPositionOverride->Position() : GetCameraVantagePoint(car->Position(), VantageOffset());
   killCamera->object->Transform()->SetPosition(cameraPosition);
   killCamera->lookAt = car;
+
   race->RemoveCurrentScriptedSequence();
   race->SetScriptedSequence(object->Get<ScriptedSequence>());
   const Ref<engine::TimelineDirector> director = object->Get<engine::TimelineDirector>();

@@ -160,13 +160,14 @@ std::string DChallenge::StatisticsName(Row<DRace> race) const {
 }
 
 engine::Routine DChallenge::SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) {
-  raceStartCallback = std::move(callback);
+  raceStartCallback = std::move(callback);  // despite its name, AnswerCaller also calls it at the end of a race
   const Row<DRace> race = Progress().currentRace;
   const Shared<ChallengeInfo> state = GetChallengeInfo();
   const int64_t score = GetScoreForRace(race);
   Results results;
-  BuildRaceResultsCoreData(results, race, /*didWin=*/true);
-  co_await engine::NextFrame();
+  BuildRaceResultsCoreData(results, race, /*didWin=*/true);  // each completed run counts, whatever its score
+  co_await engine::NextFrame();                              // spreads the work over two frames
+
   results["score"] = score;
   if (state && state->CanEarnCashCurrentRace()) results["raceCash"] = state->CashCapAwardedThisRace();
   const std::optional<int> metadata = GetMetadataForRace(race);

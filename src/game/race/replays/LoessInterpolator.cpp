@@ -68,7 +68,8 @@ static float FitLine(const Values& x, const Values& y, const Values& robustness,
   const float scale = std::abs(1 / (x[farthest] - x[i]));
   float sum = 0, sumX = 0, sumXX = 0, sumY = 0, sumXY = 0;
   for (size_t k = window.left; k <= window.right; ++k) {
-    const float weight = Tricube(scale * std::abs(x[k] - x[i])) * robustness[k], weightedX = weight * x[k];
+    const float weight = Tricube(scale * std::abs(x[k] - x[i])) * robustness[k];
+    const float weightedX = weight * x[k];
     sum += weight;
     sumX += weightedX;
     sumXX += weightedX * x[k];
@@ -76,21 +77,22 @@ static float FitLine(const Values& x, const Values& y, const Values& robustness,
     sumXY += weightedX * y[k];
   }
   if (sum == 0) return fallback;
+
   const float meanX = sumX / sum, meanXX = sumXX / sum, meanY = sumY / sum, meanXY = sumXY / sum;
   const bool isSinglePoint = meanXX == meanX * meanX;
   const float slope = isSinglePoint ? 0 : (meanXY - meanX * meanY) / (meanXX - meanX * meanX);
   return slope * x[i] + meanY - slope * meanX;
 }
 
-// Reduces the weight of samples that are far from their lines. Returns false if at least half of the samples already lie on their
-// lines.
+// Reduces the weight of samples that are far from their lines. Returns false if more than half of the samples lie on their lines:
+// then there is nothing left to improve.
 static bool WeighByResiduals(const Values& residuals, Values& robustness) {
   Values sorted = residuals;
   std::ranges::sort(sorted);
   const float median = sorted[sorted.size() / 2];
   if (median == 0) return false;
+  constexpr float outlierFactor = 6;  // samples farther than 6 medians from their line don't count any more, as usual in LOESS
   for (size_t i = 0; i < residuals.size(); ++i) {
-    constexpr float outlierFactor = 6;  // samples farther than 6 medians from their line don't count any more, as usual in LOESS
     const float scaledResidual = residuals[i] / (outlierFactor * median);
     const float base = 1 - scaledResidual * scaledResidual;
     robustness[i] = scaledResidual >= 1 ? 0 : base * base;

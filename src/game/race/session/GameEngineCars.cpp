@@ -47,10 +47,12 @@ void GameEngine::SpawnPlayerAndOpponents() {
     _collectionFXEmitter = collectionFXTemplate->object->Copy()->Get<CollectableFX>();
     _collectionFXEmitter->AttachTo(*PlayerCar()->vehicle);
   }
+
   _currentLevel->CalculateTrackDistanceValues(PlayerCar()->object->Transform()->Position());
   if (auto* spawner = dynamic_cast<KovraEngine::Gameplay::IGameplayOpponentSpawner*>(_gameplayLogic)) spawner->SpawnOpponents();
   else SpawnOpponents();
   SpawnGhosts();
+
   if (_currentLevel->trackManager) _currentLevel->trackManager->ProcessCarsForAllTrackPieces();
   _carManager->RefreshAllCarsList();
   _carManager->SetAILateralOffsets();
@@ -65,7 +67,7 @@ void GameEngine::SpawnOpponents() {
   constexpr float minEvasionTime = 12;          // s
   constexpr float evasionTimePerTarget = 7.5f;  // s that each further target evades the player longer
   constexpr float evasionStrength = .5f;
-  float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);  // of the first target
+  float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);  // time in s for which the first target evades
   for (int i = 0; i < count; ++i) {
     Car rival = SpawnAIRival(i);
     if (!rival || !rival->isTakedownTarget) continue;

@@ -84,8 +84,8 @@ void BlackHawk::AtFirstFrame() {
 }
 
 void BlackHawk::AtEnable() {
-  if (!mStarted) return;
-  if (mHasLoopSound) StartLoopSound();
+  if (!mStarted) return;                // AtFirstFrame will place the helicopter
+  if (mHasLoopSound) StartLoopSound();  // AtDisable has stopped it
   FindTrackPiece();
   TeleportTo(mTarget, mPathForward);
 }
@@ -106,6 +106,7 @@ void BlackHawk::EachFrame() {
   UpdateTarget(Transition::Animated);
   Fly();
   TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
+
   using enum ENGINESTATE;
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
   const bool hasRaceBegun = state == raceIntro || state == rollingStart || state == running;

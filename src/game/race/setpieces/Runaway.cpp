@@ -32,9 +32,11 @@ void Runaway::EachFrame() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Ref<AISteeringNode> nearest = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
   if (!nearest) return;
+
   finishProgress = GameEngine::Instance()->Level()->EndNodeDistanceValue();
   const Vector3 offset = player->object->Transform()->Position() - nearest->object->Transform()->Position();
   const float playerProgress = nearest->trackProgressValue + engine::Dot(offset, nearest->segmentNormalForward);
+
   // If the vehicle is suddenly much further ahead than it can drive, the race has restarted.
   const bool hasRaceRestarted = progress - playerProgress > 1.5f * maxLead;
   if (!lastNode || hasRaceRestarted) SetOff(nearest, playerProgress);

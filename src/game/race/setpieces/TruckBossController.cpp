@@ -169,6 +169,7 @@ void TruckBossController::Attack(float delta) {
   if (mProjectilesRemaining < 1) return;  // no volley is due yet
   mProjectileTimer -= delta;
   if (mProjectileTimer > 0) return;
+
   --mProjectilesRemaining;
   FireProjectile();
   mProjectileTimer = m_ProjectileInterval.Random();
@@ -178,7 +179,7 @@ void TruckBossController::StartVolleyIfDue(float delta) {
   mVolleyTimer -= delta;
   if (mVolleyTimer > 0 || !IsPlayerInAttackZone()) return;
   // The maximum is exclusive.
-  mProjectilesRemaining += RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()));
+  mProjectilesRemaining = RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()));
   mVolleyTimer = m_VolleyFrequency.Random();  // a time in s, in spite of the name
 }
 

@@ -25,12 +25,15 @@ void RunOut::EachStep() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const bool hasFixedTrack = level && level->trackManager && !level->IsEndless() && level->trackManager->LastTrackPiece();
   if (!race || !race->CarManager() || !hasFixedTrack) return;
+
   const Vector3 finish = level->GetFinishLine()->Position();
   // A second chance rewinds all cars by some seconds. Those that finished during that time are before the finish again, and give up
   // their places, which are the last ones in the row.
   std::erase_if(arrivals, [&](const Arrival& arrival) { return arrival.car && engine::PositionOf(*arrival.car).z < finish.z; });
+
   for (const Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || car->IsDead() || car->IsReplayMode() || engine::PositionOf(*car).z < finish.z) continue;
+
     auto arrival = std::ranges::find(arrivals, car, &Arrival::car);
     if (arrival == arrivals.end()) arrival = arrivals.insert(arrivals.end(), {car});
     const int arrivalIndex = int(arrival - arrivals.begin());

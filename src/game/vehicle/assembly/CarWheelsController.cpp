@@ -36,14 +36,18 @@ std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Ve
   return wheels;
 }
 
-// Lets a cosmetic wheel rest on the ground within its range. Without ground, it sinks to half the spring's length, like the main
-// wheels in DriftHandling::UpdateWheelContact.
+void CarWheelsController::LowerHangingWheel(Transform& wheel, float springLength, float step) {
+  constexpr float sinkRate = 20;  // share of the distance per second
+  const Vector3 hangingPosition(0, -springLength * .5f, 0), position = wheel.LocalPosition();
+  wheel.SetLocalPosition(position + (hangingPosition - position) * engine::Clamp01(step * sinkRate));
+}
+
+// Lets a cosmetic wheel rest on the ground within its range.
 void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling) {
   if (wheel.suspensionRange <= 0 || !wheel.transform) return;
   const Vector3 up = handling.object->Transform()->Up();
   const float springLength = handling.SpringLength();
   const float maxCompression = wheel.suspensionRange * handling.MaxWheelCompression();
-  const float visualOffset = handling.WheelRadius() / 6;  // as for the main wheels, see DriftHandling::UpdateSpring
 
   // The ray starts at the top of the fully raised wheel, and ends at the bottom of the fully lowered one.
   const float diameter = 2 * wheel.radius;
@@ -51,12 +55,10 @@ void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHa
   const Vector3 origin = wheel.transform->object->Parent()->Transform()->Position() + up * (wheel.radius + maxCompression);
   if (const engine::RaycastHit hit = engine::Physics::Raycast(origin, -up, rayLength, handling.wheelLayerMask)) {
     const float extension = engine::Clamp01((hit.distance - diameter) / (rayLength - diameter));
-    wheel.transform->SetLocalPosition({0, maxCompression - (springLength + maxCompression) * extension - visualOffset, 0});
+    wheel.transform->SetLocalPosition(
+        {0, maxCompression - (springLength + maxCompression) * extension - handling.VisualWheelOffset(), 0});
   } else {
-    constexpr float loweringRate = 20;  // share of the remaining way per second
-    const Vector3 position = wheel.transform->LocalPosition();
-    const Vector3 lowered(0, -springLength * .5f, 0);
-    wheel.transform->SetLocalPosition(position + (lowered - position) * engine::Clock::delta * loweringRate);
+    LowerHangingWheel(*wheel.transform, springLength, engine::Clock::delta);
   }
 }
 
@@ -76,14 +78,17 @@ void StandardCarWheels::RotateWheels(
   const float drift = DzMath::getShortestAngleDiff(std::atan2(forward.z, forward.x), std::atan2(velocity.z, velocity.x));
   // At half the top speed, the front wheels point in the direction of travel. Above it, they turn further.
   const float steer = engine::Clamp(2 * speedRatio * drift, -maxSteer, maxSteer) * visibleDegreesPerRadian;
+
   // The rotation of a wheel in this step, in degrees. It grows with the square of the speed: below 57 m/s the wheels turn more
   // slowly than real ones, above it faster. At the true speed, the spokes would seem to stand still or turn backwards already in
   // slow driving.
   const float spin = engine::Dot(velocity, forward) * engine::Clock::delta * speed / handling.WheelRadius();
+
   constexpr float minTurnRate = .1f, maxTurnRate = 1.5f;  // rad/s at which the burnout begins, and is complete
   const float burnout = engine::InverseLerp(minTurnRate, maxTurnRate, std::abs(angularVelocity.y)) * burnoutSpin;
   const float burnoutShare = std::pow(1 - speedRatio, speedRatio * speedRatio);  // 1 at rest, .84 at half speed, 0 at top speed
   const float rearSpin = engine::Lerp(spin, burnout, burnoutShare);
+
   frontWheelSpin = std::fmod(frontWheelSpin + spin, 360.f);
   for (size_t i = 0; i < 2; ++i) {  // front wheel i, and the rear wheel behind it
     if (tyreTurns[i]) tyreTurns[i]->SetLocalRotation(engine::Euler(0, steer, 0));

@@ -30,6 +30,8 @@ class CarWheelsController : public engine::Component {
   virtual void RotateWheels(
       DriftHandling& handling, engine::Vector3 velocity, engine::Vector3 angularVelocity, float speed, float speedRatio) = 0;
 
+  // Call it in each physics step for a wheel that doesn't reach the ground. The wheel sinks to half the spring's length.
+  static void LowerHangingWheel(engine::Transform& wheel, float springLength, float step);
   void Declare(engine::Declaration& d) override;
 
  protected:

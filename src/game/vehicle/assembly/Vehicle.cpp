@@ -160,7 +160,7 @@ void Vehicle::ProcessColliders() {
   MeshCollider->SetMesh(nullptr);
   Ref<engine::RigidBody> body = SceneObjectExtensions::GetOrAddComponent<engine::RigidBody>(hull);
   body->SetKinematic(true);
-  constexpr float baseMass = 20, massPerMetre = 5;
+  constexpr float baseMass = 20, massPerMetre = 5;  // has no effect as long as the body is kinematic
   body->SetMass(std::max(WheelbaseLength, 0.f) * massPerMetre + baseMass);
   for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Scope::Descendants, engine::Inactive::Include)) {
     const std::string name = part ? engine::ToLower(part->object->name) : "";

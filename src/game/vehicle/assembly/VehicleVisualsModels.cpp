@@ -44,6 +44,17 @@ Ref<Transform> VehicleVisuals::AttachTo(SceneObject& object, Ref<SceneObject> pa
   return transform;
 }
 
+// VehicleMaterials finds the painted pieces by a marker in their name. Those of a part with its own paint get their own marker, such
+// as "[paintHood]".
+static void MarkOwnPaint(SceneObject& model, DPart::ePartType type) {
+  const std::string marker = "[paint]";
+  const std::string ownMarker = "[paint" + std::string(engine::EnumNames<DPart::ePartType>::Of(type)) + "]";
+  for (Ref<Transform> piece : model.All<Transform>(engine::Scope::Descendants, engine::Inactive::Include)) {
+    std::string& name = piece->object->name;
+    if (const size_t start = name.find(marker); start != std::string::npos) name.replace(start, marker.size(), ownMarker);
+  }
+}
+
 // Adds a hidden copy of the model; FinishApply shows it. Parts are attached to the body, so the body has to be added first.
 void VehicleVisuals::AddPendingModel(Type type, Model model) {
   if (!model) return engine::LogInfo("[VehicleVisuals] Failed to load asset: " + GetPartAssetPath(GetPart(type)), object);
@@ -55,15 +66,7 @@ void VehicleVisuals::AddPendingModel(Type type, Model model) {
   copy->SetActive(false);
   SlotOf(type).pending = AttachTo(*copy, (isBody ? collider : bodyOfParts)->object);
   VehicleAssetManager::Register(*copy, model);
-  if (!HasOwnPaint(*GetPart(type))) return;
-
-  // VehicleMaterials finds the painted pieces by a marker in their name. Those of this part get their own, such as "[paintHood]".
-  static const std::string marker = "[paint]";
-  const std::string ownMarker = "[paint" + std::string(engine::EnumNames<Type>::Of(type)) + "]";
-  for (Ref<Transform> piece : copy->All<Transform>(engine::Scope::Descendants, engine::Inactive::Include)) {
-    std::string& pieceName = piece->object->name;
-    if (const size_t start = pieceName.find(marker); start != std::string::npos) pieceName.replace(start, marker.size(), ownMarker);
-  }
+  if (HasOwnPaint(*GetPart(type))) MarkOwnPaint(*copy, type);
 }
 
 void VehicleVisuals::SetupTransforms() {

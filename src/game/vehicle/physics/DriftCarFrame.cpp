@@ -1,3 +1,4 @@
+// What a car does in each frame: steering, statistics, close calls, smoke and skid marks.
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/particles/ParticleSystem.h"
@@ -164,8 +165,9 @@ void DriftCar::CheckCloseCalls() {
 
 void DriftCar::CreateSurfaceSpray() {
   if (_surfaceSpray) _surfaceSpray->object->Destroy();  // left over from the last race if the car is pooled
-  if (!surfaceSprayTemplate || GameEngine::Instance()->GetColorGradeEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast)
-    return;
+  // IsWet doesn't know the weather yet, since cars are created before the race sets up its lighting.
+  const bool willBeWet = GameEngine::Instance()->GetColorGradeEnvironment() == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast;
+  if (!surfaceSprayTemplate || !willBeWet) return;
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 

@@ -1,3 +1,4 @@
+// How cars return to the road: after a crash, after leaving the level, or if the player drives the wrong way.
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -124,6 +125,16 @@ static bool IsOccupiedByOther(Vector3 position, const DriftCar& car) {
       [&](Ref<engine::Collider> collider) { return CarCollider::CarOf(*collider).Get() != &car; });
 }
 
+// Returns the piece's respawn node that is nearest to the position, preferably one that no other car occupies. Null: it has none
+static Ref<RespawnNode> NearestRespawnNode(const TrackPiece& piece, Vector3 position, const DriftCar& car) {
+  const auto nodes = piece.respawnNodes->object->All<RespawnNode>(engine::Scope::Descendants);
+  const auto nearest = std::ranges::min_element(nodes, {}, [&](Ref<RespawnNode> node) {
+    const Vector3 nodePosition = node->object->Transform()->Position();
+    return std::pair(IsOccupiedByOther(nodePosition, car), engine::SqrMagnitude(nodePosition - position));
+  });
+  return nearest == nodes.end() ? nullptr : *nearest;
+}
+
 std::optional<DriftCar::Pose> DriftCar::GetRespawnPosition(Vector3 position) const {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || !level->trackManager) return {};
@@ -137,16 +148,12 @@ std::optional<DriftCar::Pose> DriftCar::GetRespawnPosition(Vector3 position) con
       engine::LogError("## Trackpiece had no respawn nodes, fell back to legacy system. tp: " + name);
       continue;
     }
-    auto nodes = piece->respawnNodes->object->All<RespawnNode>(engine::Scope::Descendants);
-    auto nearest = std::ranges::min_element(nodes, {}, [&](Ref<RespawnNode> node) {  // prefers a node that no other car occupies
-      const Vector3 nodePosition = node->object->Transform()->Position();
-      return std::pair(IsOccupiedByOther(nodePosition, *this), engine::SqrMagnitude(nodePosition - position));
-    });
-    if (nearest == nodes.end()) {
-      engine::LogError("## Unable to find a respawn node out of " + std::to_string(nodes.size()) + " nodes. tp: " + name);
+    const Ref<RespawnNode> nearest = NearestRespawnNode(*piece, position, *this);
+    if (!nearest) {
+      engine::LogError("## Unable to find a respawn node out of 0 nodes. tp: " + name);
       return {};
     }
-    const engine::Transform& node = *(*nearest)->object->Transform();
+    const engine::Transform& node = *nearest->object->Transform();
     return Pose{node.Position() + engine::Vector3Up, node.Rotation()};
   }
   return {};
@@ -180,10 +187,12 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
   _aiDidCrashTimer = 0;
   _respawnGraceTimer = respawnGrace;
   if (_audio) _audio->Respawn();
+
   Ref<AISteering> navigator = Navigator();
   // Resets the set pieces of this place, unless an opponent respawns here while the player can see them.
   const Ref<AISteeringNode> lastNode = navigator ? navigator->LastNodePassed() : nullptr;
   if (lastNode && (IsPlayer || !GameEngine::IsWorldPointVisible(lastNode->Position()))) lastNode->executeLinkedResets();
+
   object->Transform()->SetPositionAndRotation(position, rotation);
   _handling->SnapToGround();
   _handling->Reset(/*speedRatio=*/.25f);
@@ -193,6 +202,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
   RestorePhysicMaterials();
   // The car keeps its progress, even if it respawns further back. Its furthest progress becomes the same.
   CalculatePositionOnTrack({.resetMax = true, .useHighestProgress = true});
+
   if (IsPlayer) {
     _tyreMarks.End();
     if (navigator) navigator->ClearSteering();

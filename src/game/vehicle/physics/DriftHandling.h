@@ -89,6 +89,8 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   float WheelRadius() const { return _wheelRadius; }                 // m
   float SpringLength() const { return springLength; }                // m
   float MaxWheelCompression() const { return maxWheelCompression; }  // m
+  // Distance in m by which wheels are drawn lower, since their visible radius is a sixth smaller than the physical one.
+  float VisualWheelOffset() const { return _wheelRadius / 6; }
 
   // ---- driving
   void ApplyPlayerSteering(float steerVal);  // -1 left to 1 right

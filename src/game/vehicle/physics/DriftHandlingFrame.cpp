@@ -1,3 +1,4 @@
+// What the handling does in each frame, apart from the physics: boost, speedometer, brake lights, jumps and the body's lean.
 #include "core/Timers.h"
 #include "game/race/cinematics/HollywoodTime.h"
 #include "game/race/session/CarManager.h"
@@ -119,12 +120,14 @@ void DriftHandling::UpdateJump() {
     if (hollywood && hollywood->massiveJump) hollywood->massiveJump->overallMagnitude *= 1 - Clamp01(Timers::GameDP() * fade);
     return;
   }
+
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!hollywood || !level || !hollywoodJumpFwdLookTarget) return;
   if (velocity().y <= minVerticalSpeed || _hollywoodJumpBuffer <= minTimeOnGround) return;
   float groundHeight = 0;
   if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, {.heightOffset = 1})) return;
   if (_TransformPosition.y - groundHeight <= minHeight) return;
+
   constexpr float refusalChance = .5f;
   if (hollywood->EnterHollywood(
           hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, {.inBaseChance = refusalChance}))

@@ -1,3 +1,4 @@
+// How fast, agile and strong a car is: results of its stats, and changes during the race.
 #include "core/DzMath.h"
 #include "core/Timers.h"
 #include "game/race/session/GameEngine.h"

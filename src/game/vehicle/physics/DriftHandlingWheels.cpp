@@ -1,3 +1,4 @@
+// The wheels' contact with the ground, and their springs.
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "game/race/session/GameEngine.h"
@@ -95,11 +96,8 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   const engine::RaycastHit hit =
       engine::Physics::Raycast(rayOrigin, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
   if (!hit) {
-    // In the air, the wheel sinks to half the spring's length.
-    constexpr float sinkRate = 20;  // share of the distance per second
     wheel.Reset();
-    const Vector3 hangingPosition(0, -springLength * .5f, 0), position = _wheelArray[i]->LocalPosition();
-    _wheelArray[i]->SetLocalPosition(position + (hangingPosition - position) * Clamp01(step * sinkRate));
+    Vehicles::CarWheelsController::LowerHangingWheel(*_wheelArray[i], springLength, step);
     return false;
   }
   // The ray has hit the car's own hull. Rivals then stop detecting cars as ground, since their hull has the same layer.
@@ -138,10 +136,10 @@ float DriftHandling::GripOfGround(const engine::RaycastHit& hit) {
 // Computes the force of a spring and positions its wheel. extension: 0 fully compressed, 1 fully extended.
 void DriftHandling::UpdateSpring(int i, float extension) {
   KovraEngine::WheelData& wheel = _wheelData[i];
-  const float visualOffset = _wheelRadius / 6;  // the visible radius is a sixth smaller than the physical one
   // The physics treats all wheels alike, so a larger rear wheel is moved up to stand on the road.
   const float radiusDifference = i < rearLeft ? 0 : _rearWheelRadiusDifference;
-  const float height = maxWheelCompression - extension * (maxWheelCompression + springLength) - visualOffset + radiusDifference;
+  const float height =
+      maxWheelCompression - extension * (maxWheelCompression + springLength) - VisualWheelOffset() + radiusDifference;
   _wheelArray[i]->SetLocalPosition({0, height, 0});
 
   // Damping grows with the speed. The minimum keeps a stationary car from bouncing for many seconds.
