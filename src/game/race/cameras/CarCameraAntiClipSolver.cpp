@@ -36,12 +36,13 @@ void CarCameraAntiClipSolver::SkipFrame() {
 
 void CarCameraAntiClipSolver::Run() {
   if (!mCamera) return;
-  FreeLineOfSight();
-  KeepNearPlaneFree();
-  EaseShift();
-  KeepAboveGround();
-  mCamera->object->Transform()->SetPosition(mAdjustedPos);
-  mPrevCameraPos = mAdjustedPos;
+  const Vector3 intendedPosition = mCamera->object->Transform()->Position();
+  Vector3 position = SlideAlongWalls(intendedPosition);
+  position = KeepNearPlaneFree(position);
+  position = EaseShift(intendedPosition, position);
+  position = KeepAboveGround(position);
+  mCamera->object->Transform()->SetPosition(position);
+  mPrevCameraPos = position;
 }
 
 RaycastHit CarCameraAntiClipSolver::RaycastStaticObjects(Vector3 from, Vector3 direction, float length, int mask) {
@@ -82,71 +83,84 @@ bool CarCameraAntiClipSolver::IsFree(const engine::Transform& car, Vector3 posit
 }
 
 // Slides the camera along walls until nothing stands between it and the car.
-void CarCameraAntiClipSolver::FreeLineOfSight() {
+Vector3 CarCameraAntiClipSolver::SlideAlongWalls(Vector3 position) const {
   const Vector3 subject = SearchOriginOfSubject();
-  mAdjustedPos = mCamera->object->Transform()->Position();
   for (int i = 0; i < m_Iterations; ++i) {
-    const Vector3 direction = Normalized(mAdjustedPos - subject);
-    const RaycastHit hit = RaycastStaticObjects(subject, direction, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask);
-    if (!hit) return;
+    const Vector3 direction = Normalized(position - subject);
+    const RaycastHit hit = RaycastStaticObjects(subject, direction, Distance(position, subject) + m_CameraRadius, m_LayerMask);
+    if (!hit) break;
     const Vector3 positionAtWall = subject + direction * std::max(hit.distance - m_CameraRadius, 0.f);
-    const Vector3 correction = positionAtWall - mAdjustedPos;
+    const Vector3 correction = positionAtWall - position;
     // Corrects only the part across the wall, so the camera slides along it.
-    mAdjustedPos += engine::Project(correction, hit.normal);
+    position += engine::Project(correction, hit.normal);
   }
+  return position;
 }
 
 // Moves the camera so that the corners of its near plane are free. Beside a tunnel wall or below a vault, the line between camera
 // and car can be free while the edge of the picture shows the outside of the tunnel. Checks only the layer Default, to which
 // tunnels belong: beside open roads, the colliders are higher than the visible walls.
-void CarCameraAntiClipSolver::KeepNearPlaneFree() {
+Vector3 CarCameraAntiClipSolver::KeepNearPlaneFree(Vector3 position) const {
   constexpr float safetyFactor = 1.1f;  // a boost may widen the view in the next frame
   const Vector3 eye = mCamera->object->Transform()->Position();
   for (const float x : {0, 1})
     for (const float y : {0, 1}) {
       const Vector3 corner = (mCamera->ViewportToWorld({x, y, mCamera->nearPlane}) - eye) * safetyFactor;
-      const RaycastHit hit = RaycastStaticObjects(mAdjustedPos, Normalized(corner), engine::Magnitude(corner), LayerMasks::Default);
+      const RaycastHit hit = RaycastStaticObjects(position, Normalized(corner), engine::Magnitude(corner), LayerMasks::Default);
       if (!hit) continue;
-      const Vector3 cornerInWall = mAdjustedPos + corner;
-      mAdjustedPos += engine::Project(hit.point - cornerInWall, hit.normal);
+      const Vector3 cornerInWall = position + corner;
+      position += engine::Project(hit.point - cornerInWall, hit.normal);
     }
+  return position;
 }
 
 // Limits the speed of the correction. When a car flies into a tunnel, the roof suddenly stands between camera and car. The camera
 // then moves below the roof over several frames, without entering a wall.
-void CarCameraAntiClipSolver::EaseShift() {
+Vector3 CarCameraAntiClipSolver::EaseShift(Vector3 intendedPosition, Vector3 freePosition) {
   constexpr float negligible = .01f;  // m
   constexpr float maxSpeed = 60;      // m/s
-  const Vector3 intendedPosition = mCamera->object->Transform()->Position();
-  mEasedShift = engine::MoveTowards(mEasedShift, mAdjustedPos - intendedPosition, maxSpeed * Timers::GameDT());
-  const Vector3 remaining = intendedPosition + mEasedShift - mAdjustedPos;
-  const float remainingDistance = engine::Magnitude(remaining);
-  if (remainingDistance < negligible) return;
-  const RaycastHit hit =
-      RaycastStaticObjects(mAdjustedPos, remaining / remainingDistance, remainingDistance + m_CameraRadius, m_LayerMask);
-  mAdjustedPos += remaining * (hit ? std::max(hit.distance - m_CameraRadius, 0.f) / remainingDistance : 1);
-  mEasedShift = mAdjustedPos - intendedPosition;
+  mEasedShift = engine::MoveTowards(mEasedShift, freePosition - intendedPosition, maxSpeed * Timers::GameDT());
+  const Vector3 easedPosition = intendedPosition + mEasedShift;
+  const Vector3 way = easedPosition - freePosition;
+  const float distance = engine::Magnitude(way);
+  if (distance < negligible) return freePosition;
+
+  // The eased position may be in a wall. Goes there from the free position, as far as the way is free.
+  const RaycastHit hit = RaycastStaticObjects(freePosition, way / distance, distance + m_CameraRadius, m_LayerMask);
+  const float freeShare = hit ? std::max(hit.distance - m_CameraRadius, 0.f) / distance : 1;
+  const Vector3 position = freePosition + way * freeShare;
+  mEasedShift = position - intendedPosition;
+  return position;
 }
 
-void CarCameraAntiClipSolver::KeepAboveGround() {
-  // A camera that moves farther in a frame has cut to another place. The ground below its previous position is irrelevant then.
+// A camera that moves far in one frame has cut to another place, where the ground below its previous position is irrelevant.
+void CarCameraAntiClipSolver::ForgetPositionBeforeCut(Vector3 position) {
   constexpr float cutDistance = 8;  // m
-  if (Distance(mPrevCameraPos, mAdjustedPos) > cutDistance) {
-    // The new position may be below the ground, but the car isn't.
-    mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, SearchOriginOfSubject().y), mAdjustedPos.z};
-    mGroundDepenetration = 0;
-  }
+  if (Distance(mPrevCameraPos, position) <= cutDistance) return;
+  // The new position may be below the ground, but the car isn't.
+  mPrevCameraPos = {position.x, std::max(position.y, SearchOriginOfSubject().y), position.z};
+  mGroundDepenetration = 0;
+}
 
-  // The ground lifts the camera at once; beyond the obstacle, it sinks slowly. The search starts at the previous position, which
-  // was above the ground; the new one may be below it already.
+// Searches the ground from the previous position, which was above it; the new one may be below it already.
+float CarCameraAntiClipSolver::LiftNeededAboveGround(Vector3 position) const {
   constexpr float minNormalY = .1f;  // steeper surfaces are walls
   const float minHeight = m_MinGroundDistance + mCamera->nearPlane;
-  const float sinkDepth = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
+  const float sinkDepth = std::max(mPrevCameraPos.y - position.y, 0.f);
   const RaycastHit ground = Physics::RaycastDown(mPrevCameraPos, minHeight + sinkDepth, m_LayerMask, engine::Triggers::Ignore);
-  if (ground && ground.normal.y > minNormalY && mAdjustedPos.y < ground.point.y + minHeight)
-    mGroundDepenetration = ground.point.y + minHeight - mAdjustedPos.y;
-  mAdjustedPos.y += mGroundDepenetration;
+  if (!ground || ground.normal.y <= minNormalY) return 0;
+  return std::max(ground.point.y + minHeight - position.y, 0.f);
+}
+
+// Lifts the camera at once where the ground is too near, and lets it sink slowly where there is no such ground any more.
+Vector3 CarCameraAntiClipSolver::KeepAboveGround(Vector3 position) {
+  ForgetPositionBeforeCut(position);
+  const float neededLift = LiftNeededAboveGround(position);
+  if (neededLift > 0) mGroundDepenetration = neededLift;
+  position.y += mGroundDepenetration;
+
   constexpr float minEaseTime = .01f;  // s
   const float rate = 1 / std::max(m_GroundDepenetrationEaseTime, minEaseTime);
   mGroundDepenetration *= 1 - engine::Clamp01(rate * Timers::GameDT());
+  return position;
 }

@@ -31,10 +31,15 @@ class CarCameraAntiClipSolver : public engine::Component {
  private:
   engine::Vector3 SearchOrigin(engine::Vector3 car) const;  // point near the car from which obstacles are searched
   engine::Vector3 SearchOriginOfSubject() const;
-  void FreeLineOfSight();
-  void KeepNearPlaneFree();
-  void EaseShift();
-  void KeepAboveGround();
+
+  // The steps of Run. Each takes the position found so far, and returns the corrected one.
+  engine::Vector3 SlideAlongWalls(engine::Vector3 position) const;
+  engine::Vector3 KeepNearPlaneFree(engine::Vector3 position) const;
+  engine::Vector3 EaseShift(engine::Vector3 intendedPosition, engine::Vector3 freePosition);
+  engine::Vector3 KeepAboveGround(engine::Vector3 position);
+
+  void ForgetPositionBeforeCut(engine::Vector3 position);
+  float LiftNeededAboveGround(engine::Vector3 position) const;  // m; 0 if the position is high enough
 
   engine::Ref<engine::Camera> mCamera;
   engine::Ref<engine::Transform> m_SubjectTransform;
@@ -45,7 +50,6 @@ class CarCameraAntiClipSolver : public engine::Component {
   float m_MinGroundDistance = .25f;         // m
   float m_GroundDepenetrationEaseTime = 2;  // s
 
-  engine::Vector3 mAdjustedPos{0};    // position found so far in this frame
   engine::Vector3 mPrevCameraPos{0};  // position in the last frame
   engine::Vector3 mEasedShift{0};     // correction of the intended position, which changes gradually
   float mGroundDepenetration = 0;     // m by which the camera is raised after it was too close to the ground; decreases to 0
