@@ -5,7 +5,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Quaternion, engine::Ref, engine::Vector3;
+using engine::Ref, engine::Vector3;
 
 namespace KovraEngine::Replays {
 
@@ -44,19 +44,15 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
   ThrowIfIncorrectState(State::Recording);
   if (!mRecordingTargetTransform) return false;
   const ReplayKeyframe current = CurrentKeyframe(timestamp, car);
-  if (forceRecord || mReplayData->Keyframes.empty()) {
-    mReplayData->AddKeyframe(current);
-    mLastRecordKeyframeTime = timestamp;
-  }
+  if (forceRecord || mReplayData->Keyframes.empty()) mReplayData->AddKeyframe(current);
 
   // Adds keyframes at equal intervals between the last one and the car's current state. After a long frame, there are several.
-  while (timestamp - mLastRecordKeyframeTime > recordInterval) {
+  while (timestamp - mReplayData->Duration() > recordInterval) {
     const ReplayKeyframe last = mReplayData->Keyframes.back();  // a copy, since AddKeyframe can move the list
-    const float weight = recordInterval / (timestamp - mLastRecordKeyframeTime);
+    const float weight = recordInterval / (timestamp - last.Timestamp);
     mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, weight),
         engine::Lerp(last.Position, current.Position, weight), engine::Slerp(last.Rotation, current.Rotation, weight),
         current.Flags});
-    mLastRecordKeyframeTime = mReplayData->Duration();  // the time of this keyframe
   }
   mCurrentTimestamp = timestamp;
   return true;
@@ -68,7 +64,6 @@ void ReplaySystem::EraseLastSeconds(float eraseDuration) {
   const bool isWholeReplay = eraseDuration >= mReplayData->Duration();  // Replay::EraseLastSeconds would then erase nothing
   if (isWholeReplay) mReplayData->Keyframes.clear();
   else mReplayData->EraseLastSeconds(eraseDuration);
-  mLastRecordKeyframeTime = mReplayData->Duration();
 }
 
 void ReplaySystem::EraseToClosestKeyframe(Vector3 worldPosition) {
@@ -115,15 +110,13 @@ void ReplaySystem::Playback(float timestamp, bool teleport) {
   }
   mCurrentTimestamp = timestamp;
   if (!mPlaybackTargetTransform || !mReplayData) return;
-  Vector3 position;
-  Quaternion rotation;
-  PlaybackInterpolate(timestamp, position, rotation);
-  position += mStartPositionOffset * (1 - engine::Clamp01(timestamp / mStartPositionOffsetDuration));
-  mPlaybackTargetTransform->SetLocalPosition(position);
-  mPlaybackTargetTransform->SetLocalRotation(rotation);
+  const Pose recorded = PlaybackInterpolate(timestamp);
+  const Vector3 offset = mStartPositionOffset * (1 - engine::Clamp01(timestamp / mStartPositionOffsetDuration));
+  mPlaybackTargetTransform->SetLocalPosition(recorded.position + offset);
+  mPlaybackTargetTransform->SetLocalRotation(recorded.rotation);
 }
 
-void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quaternion& rotation) {
+ReplaySystem::Pose ReplaySystem::PlaybackInterpolate(float timestamp) {
   const auto& keyframes = mReplayData->Keyframes;
   const auto firstLater = std::ranges::upper_bound(keyframes, timestamp, {}, &ReplayKeyframe::Timestamp);
   const int next = int(firstLater - keyframes.begin());
@@ -134,8 +127,7 @@ void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quate
   const ReplayKeyframe& from = mLastPlaybackKeyframe;
   const ReplayKeyframe& to = keyframes[std::min(next, int(keyframes.size()) - 1)];
   const float weight = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
-  position = engine::Lerp(from.Position, to.Position, weight);
-  rotation = engine::Slerp(from.Rotation, to.Rotation, weight);
+  return {engine::Lerp(from.Position, to.Position, weight), engine::Slerp(from.Rotation, to.Rotation, weight)};
 }
 
 Vector3 ReplaySystem::GetPlaybackAverageVelocity() const {

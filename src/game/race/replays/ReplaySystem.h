@@ -25,6 +25,7 @@ class ReplaySystem {
   bool IsReplayValid() const { return mReplayData && mReplayData->IsValid(); }
 
   // ---- recording
+  // target: its parent must be at the world's origin, since keyframes contain local positions
   void StartRecording(engine::Ref<engine::Transform> target, engine::Ref<LevelController> level = nullptr);
   // Returns false if the car was destroyed. forceRecord: also records between two time steps
   bool TryRecordKeyframe(float timestamp, engine::Ref<DriftCar> car, bool forceRecord);
@@ -47,14 +48,17 @@ class ReplaySystem {
  private:
   void ThrowIfIncorrectState(State expectedState) const;
   ReplayKeyframe CurrentKeyframe(float timestamp, engine::Ref<DriftCar> car) const;
-  void PlaybackInterpolate(float timestamp, engine::Vector3& position, engine::Quaternion& rotation);
+  struct Pose {
+    engine::Vector3 position;
+    engine::Quaternion rotation;
+  };
+  Pose PlaybackInterpolate(float timestamp);  // recorded pose at this time; also updates the last played keyframe
 
   State mCurrentState = State::Idle;
   engine::Shared<Replays::Replay> mReplayData;
   float mCurrentTimestamp = 0;
   engine::Ref<engine::Transform> mRecordingTargetTransform;
   engine::Ref<engine::Transform> mPlaybackTargetTransform;
-  float mLastRecordKeyframeTime = 0;        // s
   engine::Vector3 mStartPositionOffset{0};  // offset of the moved car from its recorded position, at the start
   float mStartPositionOffsetDuration = 0;   // time in s that the car takes to reach the recorded line
   ReplayKeyframe mLastPlaybackKeyframe;     // keyframe before the last played time

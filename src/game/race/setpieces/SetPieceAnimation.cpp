@@ -49,16 +49,13 @@ void SetPieceAnimation::OnTrigger() {
   }
   for (const ParticleEvent& event : particleEvents)
     if (event.particleSystem) event.particleSystem->Emit(event.numToEmit);
-  for (auto& trigger : explosionTriggers)
-    if (trigger.delay == 0) Explode(trigger);  // explosions without a delay appear in the same frame as the particles
+  _timeSinceTrigger = 0;
+  for (const auto& trigger : explosionTriggers)
+    if (trigger.delay <= 0) Explode(trigger);  // in the same frame as the particles
 }
 
 void SetPieceAnimation::OnReset() {
   _didPlay = false;
-  for (auto& trigger : explosionTriggers) {
-    trigger.timer = 0;
-    trigger.didTrigger = false;
-  }
   if (!animator) return;
   if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, false);
   animator->Play("Hold");
@@ -72,15 +69,16 @@ void SetPieceAnimation::OnUpdate() {
 }
 
 void SetPieceAnimation::UpdateExplosions() {
-  for (auto& trigger : explosionTriggers) {
-    trigger.timer += Timers::GameDT();
-    if (trigger.timer > trigger.delay) Explode(trigger);
+  const float previousTime = _timeSinceTrigger;
+  _timeSinceTrigger += Timers::GameDT();
+  for (const auto& trigger : explosionTriggers) {
+    if (trigger.delay <= 0) continue;  // has already exploded, see OnTrigger
+    const bool isDue = trigger.delay >= previousTime && trigger.delay < _timeSinceTrigger;
+    if (isDue) Explode(trigger);
   }
 }
 
-void SetPieceAnimation::Explode(PyrotechnicsExplosionTrigger& trigger) {
-  if (trigger.didTrigger) return;
-  trigger.didTrigger = true;
+void SetPieceAnimation::Explode(const PyrotechnicsExplosionTrigger& trigger) {
   if (!PyrotechnicsManager::IsInstantiated()) return;
   const engine::Vector3 position = trigger.origin ? trigger.origin->Position() : engine::PositionOf(*this);
   // With a lifespan of 0, the explosion has its usual duration.

@@ -23,10 +23,6 @@ class SetPieceAnimation : public TriggerableSetPiece {
     // ---- not used by templates yet
     bool disableShockwave = false;  // has no effect yet: without a damage radius, the shockwave reaches no car
     bool disableShake = false;
-
-    // ---- state
-    float timer = 0;  // s since the set piece was triggered
-    bool didTrigger = false;
   };
   engine::Ref<engine::Animator> animator;
   engine::Ref<Explosion> explosionTemplate;
@@ -35,7 +31,18 @@ class SetPieceAnimation : public TriggerableSetPiece {
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 
+ protected:
+  void OnTrigger() override;
+  void OnReset() override;
+  void OnUpdate() override;
+
+ private:
+  void UpdateExplosions();
+  void Explode(const PyrotechnicsExplosionTrigger& trigger);
+  float _timeSinceTrigger = 0;  // s
+
   // ---- not used by templates yet
+ public:
   struct ParticleEvent {
     engine::Ref<engine::ParticleSystem> particleSystem;
     int numToEmit = 0;
@@ -45,20 +52,14 @@ class SetPieceAnimation : public TriggerableSetPiece {
   std::string triggeredAnimBoolID;            // bool of the animator that is set when triggered; "": none
   float triggeredSpeed = 1;                   // speed of the animation; 1 is normal
 
-  // Lets the state "Hold" run, instead of standing still, once the player is nearer than a random distance from 250 to 400 m.
+  // Despite its name, doesn't trigger the set piece: starts the animation of the state "Hold", which otherwise stands still, once
+  // the player is nearer than a random distance from 250 to 400 m.
   bool autoTriggerByDistance = false;
 
- protected:
-  void OnTrigger() override;
-  void OnReset() override;
-  void OnUpdate() override;
-
  private:
-  void UpdateExplosions();
   void PlayWhenNear();
-  void Explode(PyrotechnicsExplosionTrigger& trigger);
-  float _autoDistanceTriggerThreshold = 0;  // m; drawn in the first frame, for autoTriggerByDistance
-  bool _didPlay = false;                    // true once the player has been near enough for autoTriggerByDistance
+  float _autoDistanceTriggerThreshold = 0;  // m; drawn in the first frame
+  bool _didPlay = false;                    // true once the player has been near enough
 };
 
 }  // namespace KovraEngine

@@ -8,7 +8,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Ref, engine::SceneObject;
+using engine::Ref, engine::SceneObject, engine::Vector3;
 
 REGISTER(UpdatableObjectManager);
 
@@ -29,36 +29,47 @@ void UpdatableObjectManager::Clear() {
   activeSmashables = 0;
 }
 
+void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
+  CoreObject = core;
+  timeSinceUpdate = UpdateTime;  // updates in the next frame
+}
+
+Vector3 UpdatableObjectManager::Center() const {
+  return CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
+}
+
 void UpdatableObjectManager::EachFrame() {
   if (Timers::GameDT() <= 0) return;
   timeSinceUpdate += Timers::GameDT();
   if (timeSinceUpdate <= UpdateTime) return;
   timeSinceUpdate = 0;
-  if (GameEngine::PlayerCar() || CoreObject) UpdateSmashableObjects();  // CoreObject is null so far, see SetCoreObject
+  if (CoreObject || GameEngine::PlayerCar()) UpdateSmashableObjects();
+}
+
+// Returns true if the whole object is far behind a car at this position.
+static bool IsFarBehind(const SmashableObject& smashable, Vector3 position, Vector3 forward) {
+  constexpr float minDistance = 30;  // m
+  const engine::CullingGroup::Sphere sphere = smashable.GetBoundingSphere();
+  return engine::Dot(sphere.center - position, forward) + sphere.radius < -minDistance;
 }
 
 void UpdatableObjectManager::UpdateSmashableObjects() {
   UpdateRadius();
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  const engine::Vector3 centre = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
-  const engine::Vector3 forward = player ? player->object->Transform()->Forward() : engine::Vector3Forward;
-  const auto isFarBehind = [&](const SmashableObject& smashable) {
-    constexpr float minDistance = 30;  // m
-    const engine::CullingGroup::Sphere sphere = smashable.GetBoundingSphere();
-    return engine::Dot(sphere.center - centre, forward) + sphere.radius < -minDistance;
-  };
+  const Vector3 center = Center();
+  const Vector3 forward = player ? player->object->Transform()->Forward() : engine::Vector3Forward;
   // The camera may show what is behind the player.
   const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
 
   activeSmashables = 0;
   for (const Ref<SmashableObject>& smashable : std::vector(smashableObjects)) {  // a copy, since activated objects may add others
     if (!smashable) continue;
-    const bool isNear = engine::Distance(engine::PositionOf(*smashable), centre) < radius;
+    const bool isNear = engine::Distance(engine::PositionOf(*smashable), center) < radius;
     // Compares the object's own switch, since IsActive() is also false while a parent is inactive.
     if (isNear != smashable->object->IsSwitchedOn()) smashable->object->SetActive(isNear);
     if (!isNear) continue;
     ++activeSmashables;
-    if (!isFilmed && smashable->IsFlying() && isFarBehind(*smashable)) smashable->SettleOnGround();
+    if (!isFilmed && smashable->IsFlying() && IsFarBehind(*smashable, center, forward)) smashable->SettleOnGround();
   }
 }
 
@@ -69,11 +80,4 @@ void UpdatableObjectManager::UpdateRadius() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || !player->Handling()) return;
   radius = SmashableObjectUpdateDistance * engine::Clamp(player->Handling()->VisualSpeed() * factorPerSpeed, 1, maxFactor);
-}
-
-// ---- not called by the game yet
-
-void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
-  CoreObject = core;
-  timeSinceUpdate = UpdateTime;  // updates in the next frame
 }

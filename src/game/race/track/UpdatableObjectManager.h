@@ -15,19 +15,22 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   void Clear();  // removes all objects from the list
   void EachFrame() override;
 
+  // Activates the objects near this one instead of those near the player; null: near the player again. For the track tester
+  void SetCoreObject(engine::Ref<engine::SceneObject> core);
+
   // ---- not called by the game yet
-  void SetCoreObject(engine::Ref<engine::SceneObject> core);  // activates objects near this one; null: near the player's car
-  int ActiveSmashables() const { return activeSmashables; }   // their number at the last update
+  int ActiveSmashables() const { return activeSmashables; }  // their number at the last update
 
  protected:
   void OnAwake() override {}
   void OnDestroyed() override { Clear(); }
 
  private:
+  engine::Vector3 Center() const;  // near this position, objects are active
   void UpdateSmashableObjects();
   void UpdateRadius();
   std::vector<engine::Ref<SmashableObject>> smashableObjects;
-  engine::Ref<engine::SceneObject> CoreObject;   // see SetCoreObject; null so far
+  engine::Ref<engine::SceneObject> CoreObject;   // see SetCoreObject; null: the player's car
   float timeSinceUpdate = 0;                     // s
   float radius = SmashableObjectUpdateDistance;  // m, depending on the player's speed
   int activeSmashables = 0;
