@@ -143,9 +143,10 @@ class Vehicle : public engine::Component {
  private:
   engine::Routine SetUpInScene();
   void BeginStartup();
-  bool IsUnusedEffect(engine::SceneObject& part);
-  void PrepareEffects(engine::Ref<engine::SceneObject> part);     // called for each object of the car
-  void CollectComponents(engine::Ref<engine::SceneObject> part);  // called for each object of the car
+  // node: an object of the car's model
+  bool IsUnusedEffect(engine::SceneObject& node);
+  void PrepareEffects(engine::Ref<engine::SceneObject> node);
+  void CollectComponents(engine::Ref<engine::SceneObject> node);
   void FinishStartup();
   void SetupLights();
   void SetupColliders();

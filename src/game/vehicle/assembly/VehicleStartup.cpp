@@ -15,16 +15,16 @@ static constexpr int startupBudget = 33;  // ms per frame
 // Adds or removes effects first, and then collects all components. StartupAsync has the same steps: keep them alike.
 void Vehicle::Startup() {
   BeginStartup();
-  SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { PrepareEffects(part); });
-  SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { CollectComponents(part); });
+  SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> node) { PrepareEffects(node); });
+  SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> node) { CollectComponents(node); });
   FinishStartup();
 }
 engine::Routine Vehicle::StartupAsync() {
   using Action = std::function<void(Ref<SceneObject>)>;
   BeginStartup();
-  const Action prepare = [this](Ref<SceneObject> part) { PrepareEffects(part); };
+  const Action prepare = [this](Ref<SceneObject> node) { PrepareEffects(node); };
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, prepare);
-  const Action collect = [this](Ref<SceneObject> part) { CollectComponents(part); };
+  const Action collect = [this](Ref<SceneObject> node) { CollectComponents(node); };
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, collect);
   FinishStartup();
 }
@@ -37,74 +37,93 @@ void Vehicle::BeginStartup() {
   crashEffects.clear();
 }
 
-// Replaces a placeholder in the model by the effect, which is the same for all cars. nameFilter: text that the placeholder's name
-// must contain. The traversal has listed the children before, so it doesn't visit the effect.
-template <class T> static bool ReplacePlaceholder(SceneObject& part, const std::string& path, const char* nameFilter = "") {
-  if (!part.Get<T>() || part.name.find(nameFilter) == std::string::npos) return false;
+// If the object is a placeholder for the effect T, replaces it by the effect, which is the same for all cars. Returns false if it
+// isn't one. nameFilter: text that the placeholder's name must contain
+template <class T> static bool ReplacePlaceholder(SceneObject& node, const std::string& path, const char* nameFilter = "") {
+  if (!node.Get<T>() || node.name.find(nameFilter) == std::string::npos) return false;
   Ref<T> effectTemplate = engine::Resources::Load<T>(path);
   if (!effectTemplate) {
     engine::LogError("a car's effect is missing: " + path);
     return false;
   }
-  Ref<SceneObject> effect = effectTemplate->object->Copy(part.Parent());
-  const engine::Transform& from = *part.Transform();
+  // The traversal has already listed the parent's children, so it doesn't visit this one.
+  Ref<SceneObject> effect = effectTemplate->object->Copy(node.Parent());
+  const engine::Transform& from = *node.Transform();
   engine::Transform& to = *effect->Transform();
   to.SetLocalPosition(from.LocalPosition());
   to.SetLocalRotation(from.LocalRotation());
   to.SetLocalScale(from.LocalScale());
-  part.Destroy();
+  node.Destroy();
   return true;
 }
 
 // Returns true for an object whose effect the car doesn't need, because of its purpose or of the graphics quality.
-bool Vehicle::IsUnusedEffect(SceneObject& part) {
-  if (const Ref<FxLightFlare> flare = part.Get<FxLightFlare>()) {
+bool Vehicle::IsUnusedEffect(SceneObject& node) {
+  if (const Ref<FxLightFlare> flare = node.Get<FxLightFlare>()) {
     if (flare->isGameLight && !IsForRace()) return true;
     if (flare->isFrontLight && !Allows(&DQuality::lensFlares)) return true;
   }
-  if (part.Get<FxJetstreamMeta>() && !IsForRace()) return true;  // the car's outline for jet streams
-  if (part.Get<FxSmokeTyre>() && !(IsForRace() && Allows(&DQuality::smoke))) return true;
-  return part.Get<FxSpark>() && !(IsForRace() && Allows(&DQuality::sparks));
+  if (node.Get<FxJetstreamMeta>() && !IsForRace()) return true;  // the car's outline for jet streams
+  if (node.Get<FxSmokeTyre>() && !(IsForRace() && Allows(&DQuality::smoke))) return true;
+  return node.Get<FxSpark>() && !(IsForRace() && Allows(&DQuality::sparks));
 }
 
-void Vehicle::PrepareEffects(Ref<SceneObject> part) {
-  if (IsUnusedEffect(*part)) return part->Destroy();
+void Vehicle::PrepareEffects(Ref<SceneObject> node) {
+  if (IsUnusedEffect(*node)) return node->Destroy();
   if (!IsForRace()) return;
 
   // An object is a placeholder for one effect at most. ReplacePlaceholder destroys it, so nothing else may be done with it.
-  if (ReplacePlaceholder<FxSpark>(*part, "fx_sparks", "sparks")) return;  // other objects with this component aren't placeholders
-  if (ReplacePlaceholder<FxLandingSpark>(*part, "fx_landingSparks")) return;
-  if (ReplacePlaceholder<FxCrashingSpark>(*part, "fx_crashingSparks")) return;
-  if (ReplacePlaceholder<FxDamageSmoke>(*part, "fx_damageSmoke")) return;
-  if (ReplacePlaceholder<FxExhaust>(*part, "fx_exhaust_nitro")) return;
-  ReplacePlaceholder<FxSmokeTyre>(*part, "fx_smokeTyre");
+  if (ReplacePlaceholder<FxSpark>(*node, "fx_sparks", "sparks")) return;  // other objects with this component aren't placeholders
+  if (ReplacePlaceholder<FxLandingSpark>(*node, "fx_landingSparks")) return;
+  if (ReplacePlaceholder<FxCrashingSpark>(*node, "fx_crashingSparks")) return;
+  if (ReplacePlaceholder<FxDamageSmoke>(*node, "fx_damageSmoke")) return;
+  if (ReplacePlaceholder<FxExhaust>(*node, "fx_exhaust_nitro")) return;
+  ReplacePlaceholder<FxSmokeTyre>(*node, "fx_smokeTyre");
 }
 
-template <class T> static void SetIfEmpty(Ref<T>& to, SceneObject& part) {
-  if (!to) to = part.Get<T>();
+template <class T> static void SetIfEmpty(Ref<T>& to, SceneObject& node) {
+  if (!to) to = node.Get<T>();
 }
-template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& part) {
-  for (Ref<T> component : part.All<T>()) to.push_back(component);
+template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& node) {
+  for (Ref<T> component : node.All<T>()) to.push_back(component);
+}
+
+// A car has only one outline for jet streams, which is invisible. Destroys further ones.
+static void KeepFirstOutline(Ref<SceneObject>& outline, SceneObject& node) {
+  if (outline && outline != &node) return node.Destroy();
+  outline = &node;
+  node.SetActive(false);
 }
 
 // A car has one effect of the types that SetIfEmpty stores, and several of those that Append collects.
-void Vehicle::CollectComponents(Ref<SceneObject> part) {
-  Append(colliders, *part);
-  Append(flares, *part);
+void Vehicle::CollectComponents(Ref<SceneObject> node) {
+  Append(colliders, *node);
+  Append(flares, *node);
   if (!IsForRace()) return;
-  SetIfEmpty(DamageSmoke, *part);
-  SetIfEmpty(SparkPoint, *part);
-  SetIfEmpty(SparkRear, *part);
-  SetIfEmpty(SparkFront, *part);
-  if (part->Get<FxJetstreamMeta>()) {  // only the first outline is used
-    if (JetstreamMetaObject && JetstreamMetaObject != part) return part->Destroy();
-    JetstreamMetaObject = part;
-    part->SetActive(false);
-  }
-  Append(ExhaustFx, *part);
-  Append(TyreFx, *part);
-  for (Ref<Component> effect : part->All<Component>())
+  if (node->Get<FxJetstreamMeta>()) return KeepFirstOutline(JetstreamMetaObject, *node);
+  SetIfEmpty<FxDamageSmoke>(DamageSmoke, *node);
+  SetIfEmpty<FxSpark>(SparkPoint, *node);
+  SetIfEmpty<FxLandingSpark>(SparkRear, *node);
+  SetIfEmpty<FxCrashingSpark>(SparkFront, *node);
+  Append<FxExhaust>(ExhaustFx, *node);
+  Append<FxSmokeTyre>(TyreFx, *node);
+  for (Ref<Component> effect : node->All<Component>())
     if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);  // these react to crashes
+}
+
+// Tells each tyre's smoke to which wheel it belongs: the nearest one.
+static void AssignWheelsToSmoke(const Vehicle& vehicle) {
+  const auto& wheels = vehicle.WheelTransforms;
+  for (const Ref<FxSmokeTyre>& smoke : vehicle.TyreFx) {
+    const auto wheel =
+        std::ranges::find(wheels, vehicle.GetClosestWheelTransformToPosition(smoke->object->Transform()->Position()));
+    if (wheel != wheels.end()) smoke->WheelIndex = int(wheel - wheels.begin());
+  }
+}
+
+static void IgnoreCollisionsAmong(const std::vector<Ref<engine::Collider>>& colliders) {
+  for (size_t i = 0; i < colliders.size(); ++i)
+    for (size_t k = 0; k < i; ++k) engine::Physics::IgnoreCollision(colliders[i], colliders[k]);
 }
 
 void Vehicle::FinishStartup() {
@@ -113,16 +132,10 @@ void Vehicle::FinishStartup() {
   SetupLights();
   for (Ref<FxExhaust> exhaust : ExhaustFx)
     exhaust->SetNitroAngleOffset(*CarData, exhaust->object->Transform()->LocalPosition().x < 0);
-  for (Ref<FxSmokeTyre> smoke : TyreFx) {
-    const auto wheel =
-        std::ranges::find(WheelTransforms, GetClosestWheelTransformToPosition(smoke->object->Transform()->Position()));
-    if (wheel != WheelTransforms.end()) smoke->WheelIndex = int(wheel - WheelTransforms.begin());
-  }
+  AssignWheelsToSmoke(*this);
   SetupColliders();
   SetupGlass();
-  // The car's own parts don't collide with each other.
-  for (size_t i = 0; i < colliders.size(); ++i)
-    for (size_t k = 0; k < i; ++k) engine::Physics::IgnoreCollision(colliders[i], colliders[k]);
+  IgnoreCollisionsAmong(colliders);
   SetLayer(object->layer);
   ResetCrash();
   SetupWheelsController();
