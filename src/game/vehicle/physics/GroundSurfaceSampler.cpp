@@ -20,27 +20,28 @@ void GroundSurfaceSampler::AtFirstFrame() {
   if (const engine::Ref<engine::MeshRenderer> renderer = object->Get<engine::MeshRenderer>()) mesh = renderer->mesh;
   const std::string problem = FindProblem();
   if (problem.empty()) return;
-  engine::LogError(problem + object->name);
+  engine::LogError(problem);
   IsNotInSyncWithMeshRenderer = true;  // SurfaceType then applies to the whole mesh
 }
 
-// The object's name follows each of these messages.
+// In the messages, "Mesh" and "MeshFilter" are the visible mesh, and "MeshCollider" is the mesh for collisions.
 std::string GroundSurfaceSampler::FindProblem() const {
   if (object->Get<engine::MeshRenderer>() && !mesh)
-    return "Editor TrackPiece Problem: GroundSurfaceSampler - MeshFilter has no Mesh for:";
+    return "Editor TrackPiece Problem: GroundSurfaceSampler - MeshFilter has no Mesh for:" + object->name;
   const engine::Ref<engine::MeshCollider> collider = object->Get<engine::MeshCollider>();
   if (!collider) return "";
-  if (!collider->Mesh()) return "GroundSurfaceSampler - MeshCollider has no Mesh setup for: ";
+  if (!collider->Mesh()) return "GroundSurfaceSampler - MeshCollider has no Mesh setup for: " + object->name;
   const size_t colliderVertices = collider->Mesh()->vertices.size();
   if (!mesh || mesh->vertices.size() == colliderVertices) return "";
   return "GroundSurfaceSampler - Mesh and MeshCollider Vertex not in sync. Defaulting to Type. MeshVertex:[" +
-      std::to_string(mesh->vertices.size()) + "] ColliderVertexCount[" + std::to_string(colliderVertices) + "] for:";
+      std::to_string(mesh->vertices.size()) + "] ColliderVertexCount[" + std::to_string(colliderVertices) + "] for:" + object->name;
 }
 
 const engine::Vertex* GroundSurfaceSampler::VertexOf(int triangleIndex, const char* caller) const {
-  const size_t corner = size_t(triangleIndex) * 3, count = mesh ? mesh->vertices.size() : 0;
-  if (triangleIndex >= 0 && mesh && corner < mesh->triangles.size() && mesh->triangles[corner] < count)
-    return &mesh->vertices[mesh->triangles[corner]];
+  const size_t corner = size_t(triangleIndex) * 3;  // index of the first corner in the mesh's list of triangles
+  const size_t count = mesh ? mesh->vertices.size() : 0;
+  const bool isValid = triangleIndex >= 0 && mesh && corner < mesh->triangles.size() && mesh->triangles[corner] < count;
+  if (isValid) return &mesh->vertices[mesh->triangles[corner]];
   engine::LogError("### " + std::string(caller) + " > requested index is out of range - colors.Length: " + std::to_string(count) +
       " " + std::to_string(triangleIndex) + " " + object->name + " " + std::to_string(count));
   return nullptr;
@@ -60,13 +61,14 @@ static float GripLossOf(GroundSurfaceSamplerType type) {
 static constexpr int red = 0, green = 1, blue = 2, alpha = 3;
 static float ColorChannel(uint32_t color, int index) { return float((color >> (8 * index)) & 255) / 255; }
 
-// Returns the remaining grip, which is 1 minus blue.
-float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
-  if (IsNotInSyncWithMeshRenderer) return 1 - GripLossOf(SurfaceType);
-  if (!mesh) return 1;
+float GroundSurfaceSampler::GripLossAt(int triangleIndex) const {
+  if (IsNotInSyncWithMeshRenderer) return GripLossOf(SurfaceType);
+  if (!mesh) return 0;
   const engine::Vertex* vertex = VertexOf(triangleIndex, "GetBlueColorAtIndex");
-  return vertex ? 1 - ColorChannel(vertex->color, blue) : 1;
+  return vertex ? ColorChannel(vertex->color, blue) : 0;
 }
+
+float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const { return 1 - GripLossAt(triangleIndex); }
 
 engine::Color GroundSurfaceSampler::GetColorAtIndex(int triangleIndex) const {
   const engine::Vertex* vertex = VertexOf(triangleIndex, "GetColorAtIndex");

@@ -24,7 +24,7 @@ class GroundSurfaceSampler : public engine::Component {
   bool IsNotInSyncWithMeshRenderer = false;
   GroundSurfaceSamplerType SurfaceType = GroundSurfaceSamplerType::NORMAL;
 
-  // Returns the share of the grip that remains on a triangle: 1 minus the blue of its first corner.
+  // Returns the grip that remains on a triangle of the mesh, from 0 to 1. The name refers to the colour that stores its loss.
   float GetBlueColorAtIndex(int triangleIndex) const;
 
   void Declare(engine::Declaration& d) override;
@@ -35,8 +35,9 @@ class GroundSurfaceSampler : public engine::Component {
   engine::Color GetColorAtIndex(int triangleIndex) const;
 
  private:
-  std::string FindProblem() const;  // why the vertex colours can't be used; empty if they can
-  // Logs an error and returns null if the index is invalid.
+  std::string FindProblem() const;            // error message if the colours can't be used; "" if they can
+  float GripLossAt(int triangleIndex) const;  // from 0 to 1
+  // Returns the first corner of a triangle. Logs an error with the caller's name and returns null if the index is invalid.
   const engine::Vertex* VertexOf(int triangleIndex, const char* caller) const;
   engine::Ref<engine::Mesh> mesh;  // null if the object is invisible
 };
