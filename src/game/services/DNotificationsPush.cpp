@@ -35,11 +35,11 @@ void DNotifications::ReapplyPushSetting() {
 }
 
 // Returns the message for a player who can't get push messages now; null if they work.
-static const DMessageData* FindPushProblem() {
+static Row<DMessageData> FindPushProblem() {
   auto& messages = Data_UI::MessagePopup();
-  if (!PushService::Instance().IsReady()) return messages.Store_Notifications_Error().Get();
+  if (!PushService::Instance().IsReady()) return messages.Store_Notifications_Error();
   if (!NotificationCentre::Instance().IsAllowed())
-    return messages.Store_iOS_NotificationsDisabled().Get();  // its text fits all platforms
+    return messages.Store_iOS_NotificationsDisabled();  // its text fits all platforms
   return nullptr;
 }
 
@@ -53,7 +53,7 @@ Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
   }
 
   PushService& push = PushService::Instance();
-  const DMessageData* errorMessage = nullptr;
+  Row<DMessageData> errorMessage;
   if (on) {
     push.Start({Main::Instance().Get(), OnTokenReceived});
     constexpr int maxAttempts = 25;

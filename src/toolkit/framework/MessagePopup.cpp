@@ -37,13 +37,13 @@ void MessagePopup::Declare(Declaration& d) {
 }
 
 Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(
-    const DMessageData* message, int64_t endTime, ClosedCallback callback, const Params& params) {
+    engine::Row<DMessageData> message, int64_t endTime, ClosedCallback callback, const Params& params) {
   Ref<MessagePopup> popup = UIPopupManager::CreatePopup<MessagePopup>(UIPopupType::Message);
   if (popup) popup->Initialise(message, endTime, params, std::move(callback));
   return popup;
 }
 
-void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, const Params& params, ClosedCallback callback) {
+void MessagePopup::Initialise(engine::Row<DMessageData> message, int64_t endTime, const Params& params, ClosedCallback callback) {
   messageData = message;
   trackingTitleText = message->id;
   const auto fill = [&](const std::string& text) { return params.empty() ? text : DCopy::GetListVars(text, params); };

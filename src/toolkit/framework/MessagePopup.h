@@ -3,6 +3,7 @@
 #include <string>
 #include <utility>
 #include <vector>
+#include "engine/core/Pointers.h"
 #include "engine/interface/Button.h"
 #include "toolkit/framework/UIPopupBase.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
@@ -21,15 +22,16 @@ class MessagePopup : public UIPopupBase {
 
   // Shows a message. Returns null, without calling back, if another message is open.
   static engine::Ref<MessagePopup> ShowMessagePopup(
-      const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
+      engine::Row<DMessageData> message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
     return ShowMessagePopupWithTimer(message, 0, std::move(popupClosedCallback), extraParams);
   }
   // endTime: ticks of the server's clock, at which the popup closes as if the player had cancelled. The message's text shows the
   // remaining time in place of {0}, so extraParams only fill the title.
   static engine::Ref<MessagePopup> ShowMessagePopupWithTimer(
-      const DMessageData* message, int64_t endTime, ClosedCallback popupClosedCallback, const Params& extraParams = {});
+      engine::Row<DMessageData> message, int64_t endTime, ClosedCallback popupClosedCallback, const Params& extraParams = {});
 
-  virtual void Initialise(const DMessageData* message, int64_t endTime, const Params& extraParams, ClosedCallback callback);
+  // Fills the popup. Subclasses without a message row call OnInitialise instead.
+  virtual void Initialise(engine::Row<DMessageData> message, int64_t endTime, const Params& extraParams, ClosedCallback callback);
   virtual void OnConfirmPressed() { Answer(MessageResponse::Confirm, trackingConfirmText, confirmText); }
   virtual void OnCancelPressed() { Answer(MessageResponse::Cancel, trackingCancelText, cancelText); }
   void OnOtherPressed() { Answer(MessageResponse::Other, trackingOtherText, otherText); }
@@ -42,8 +44,6 @@ class MessagePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  // Called by subclasses that need no message row, such as SharePopup.
-  void Initialise(ClosedCallback callback) { OnInitialise(std::move(callback)); }
   void Track_Alerts(const DMessageData& message, const Params& extraParams);  // reports an error message to analytics
 
   engine::Ref<engine::TextLabel> title;
@@ -73,7 +73,7 @@ class MessagePopup : public UIPopupBase {
   void OnOrientationChanged(bool isPortrait);
 
   MessageResponse response = MessageResponse::Cancel;
-  const DMessageData* messageData = nullptr;
+  engine::Row<DMessageData> messageData;
   CountdownTimersManager::Timer timer;
 };
 

@@ -79,7 +79,7 @@ void SocialLoginPopup::ShowSocialLoginPopup(
           .respect = otherUser["versus"][versus->id]["score"].AsInt()},
       avatarOwner);
   popup->otherInfo->FindDescendant("Caption")->Get<TextLabel>()->SetText(network);
-  popup->MessagePopup::Initialise(popupClosedCallback);
+  popup->OnInitialise(popupClosedCallback);
 }
 
 }  // namespace UI::Popups

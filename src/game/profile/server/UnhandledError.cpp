@@ -71,8 +71,8 @@ engine::Routine WaitForOtherMessage() {
 
 void Show(ErrorReport error, UnhandledErrorOptions options) {
   if (options.callback) waitingCallers.push_back(std::move(options.callback));
-  const DMessageData* const usualMessage = Data_UI::MessagePopup().Error_Unhandled_Live().Get();
-  const DMessageData* message = options.altMessage ? options.altMessage : usualMessage;
+  const Row<DMessageData> usualMessage = Data_UI::MessagePopup().Error_Unhandled_Live();
+  const Row<DMessageData> message = options.altMessage ? options.altMessage : usualMessage;
   const std::vector<std::string> parameters{std::to_string(error.id), error.message};
 
   const engine::Ref<UIPopupManager> manager = UIPopupManager::Instance();  // null while the game is shutting down

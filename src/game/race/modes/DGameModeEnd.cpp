@@ -197,7 +197,7 @@ void DGameMode::ParseRaceEndData(Row<DServerCall> item, int error) {
   if (LevelGoalCheck::DidWinRace()) ValidateServerWinConditions(item, error);
 }
 
-static void ShowErrorMessage(const DMessageData* message, const engine::Callback<>& onClosed = {}) {
+static void ShowErrorMessage(Row<DMessageData> message, const engine::Callback<>& onClosed = {}) {
   ShowUnhandledError("", /*error=*/0, {.altMessage = message, .callback = onClosed});
 }
 
