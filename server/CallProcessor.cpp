@@ -150,7 +150,7 @@ std::string CallProcessor::CommitAndReply(Call& call, const std::string& digest)
     call.transaction.Commit(canBeRepeated ? "" : digest, reply, storing);
   } catch (const Database::Error& e) {
     engine::LogError(std::string("Game server: ") + e.what());
-    throw Refusal(ErrorCode::SERVER_BUSY, e.IsDiskFull() ? WireFormat::diskFull : WireFormat::notWritable);
+    throw Refusal(ErrorCode::SERVER_BUSY, e.IsDiskFull() ? ErrorCode::diskFull : ErrorCode::notWritable);
   }
   return reply;
 }

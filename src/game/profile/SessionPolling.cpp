@@ -26,7 +26,7 @@ bool SessionPolling::WasServerClockSetBack() {
   return now < previous - tolerance;
 }
 
-void SessionPolling::Start(const Value& times) {
+void SessionPolling::OnSessionStarted(const Value& times) {
   constexpr double tooShort = 74;  // s, about half the default; the server can't mean such an interval
   if (times["pollInterval"].IsNumber()) interval = times["pollInterval"].AsDouble();
   if (interval <= tooShort) interval = defaultInterval;
@@ -40,6 +40,9 @@ void SessionPolling::Start(const Value& times) {
 }
 
 // ---- checking
+//
+// Check asks for the timestamps, and ParseSessionTimes compares them. LoadNotifications and LoadPrizes fetch what is new. At the
+// end, OnFinishedCheckingSessionTimes schedules the next check and calls back.
 
 void SessionPolling::Check(const engine::Callback<>& callback) {
   if (checkingTimes || Clock::realTime < nextTime) {
@@ -68,7 +71,8 @@ void SessionPolling::ParseSessionTimes(const Value& data) {
   if (WasServerClockSetBack()) Storage::User().RefreshUserInfo({.fullRefresh = true});  // fetches the end times of all countdowns
 }
 
-// Marks the server's notifications as fetched; the game doesn't show them. Then loads the prizes, if there are new ones.
+// Marks the server's notifications as fetched. The game doesn't show them, so an error doesn't matter. Then loads the prizes, if
+// there are new ones.
 void SessionPolling::LoadNotifications(NewPrizes prizes) {
   Data_Common::ServerCalls().SessionGetNotifications()->Call(Value::List(), engine::To(this, [this, prizes](Row<DServerCall>, int) {
     if (prizes == NewPrizes::Load) LoadPrizes();
@@ -92,17 +96,17 @@ void SessionPolling::OnFinishedCheckingSessionTimes() {
 
 // ---- waiting
 
-static constexpr float raceCheckInterval = 1.17f;  // s between checks whether the race is over
-
 static engine::Routine WaitUntilNoRace() {
-  while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(raceCheckInterval);
+  constexpr float checkInterval = 1.17f;  // s
+  while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(checkInterval);
 }
 
 void SessionPolling::ScheduleCheck() {
   if (!nextCheck) nextCheck = ProfileRoutines::Start(WaitForSessionUpdateTime());
 }
 engine::Routine SessionPolling::WaitForSessionUpdateTime() {
-  constexpr float margin = .74147f;  // s; without it, rounding could end the wait just before the check is due
+  // Without this margin, rounding could end the wait just before the check is due. Any time that players don't notice will do.
+  constexpr float margin = .74147f;  // s
   co_await engine::RealSeconds(float(std::max(nextTime - Clock::realTime, 0.)) + margin);
   co_await WaitUntilNoRace();
   nextCheck = nullptr;
@@ -110,7 +114,8 @@ engine::Routine SessionPolling::WaitForSessionUpdateTime() {
 }
 
 engine::Routine SessionPolling::WaitAndUpdateNews() {
-  co_await engine::RealSeconds(raceCheckInterval);
+  constexpr float delay = 1.17f;  // s, so that notifications and prizes are fetched first
+  co_await engine::RealSeconds(delay);
   co_await WaitUntilNoRace();
   newsUpdate = nullptr;
   Storage::User().NewsData().RefreshNewsNow({});

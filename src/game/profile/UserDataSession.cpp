@@ -165,7 +165,7 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   ParseSection("miscellaneous data", [&] { ProgressData().ParseMiscData(item, ok); });
   ParseSection("missions", [&] { MissionsData().ParseMissionsData(item, ok); });
   parseIfSent("gdprSettings", [&] { SettingsData().ParseGDPRConsentData(item, ok); });
-  parseIfSent("times", [&] { polling->Start(data["times"]); });
+  parseIfSent("times", [&] { polling->OnSessionStarted(data["times"]); });
   parseIfSent("news", [&] { NewsData().ParseNews(data["news"].AsList()); });
   parseIfSent("prizes", [&] { ParsePrizes(item, ok); });
   parseIfSent("cases", [&] { CaseData().ParseCasesData(item, ok); });

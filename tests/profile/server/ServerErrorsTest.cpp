@@ -189,7 +189,7 @@ TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
 
 TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
   const std::pair<const char*, const char*> cases[] = {
-      {WireFormat::diskFull, "free some storage"}, {WireFormat::notWritable, "needs access to your storage"}};
+      {ErrorCode::diskFull, "free some storage"}, {ErrorCode::notWritable, "needs access to your storage"}};
   std::atomic<size_t> answered = 0;
   server.SetAnswer([&](const Request& call) -> GameServerDouble::Reply {
     if (answered < std::size(cases))

@@ -94,5 +94,9 @@ struct ErrorCode {
     }
   }
   static constexpr bool IsClientError(int code) { return code >= 900 && code < 1000; }  // see the ranges at the top of this file
+
+  // Messages of the error SERVER_BUSY if the server can't save its files.
+  static constexpr const char* diskFull = "the server's disk is full";
+  static constexpr const char* notWritable = "the server can't write its files";
 };
 #undef ERROR_CODES

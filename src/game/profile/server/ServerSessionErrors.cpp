@@ -108,9 +108,9 @@ void ServerSession::ShowMaintenance() {
   const auto show = [this](Row<DMessageData> message, std::vector<std::string> parameters = {}) {
     ShowMessagePopup(message, /*allowCallRetry=*/true, std::move(parameters));
   };
-  if (settings.IsServerLocal() && lastErrorMessage == WireFormat::diskFull)
+  if (settings.IsServerLocal() && lastErrorMessage == ErrorCode::diskFull)
     return show(StorageErrorMessage(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()));
-  if (settings.IsServerLocal() && lastErrorMessage == WireFormat::notWritable)
+  if (settings.IsServerLocal() && lastErrorMessage == ErrorCode::notWritable)
     return show(StorageErrorMessage(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()));
   if (!lastPayload.Has("extra")) return show(messages.Server_MaintenanceEndUnknown());
 
