@@ -16,7 +16,7 @@
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
 
-// A player at the end of a race, once the test has called SetUpFinish. The server answers as the test specifies.
+// A player at the finish of a race. Call SetUpFinish, and then Finish. The server answers as the test specifies.
 struct RaceEnds : testing::Test {
   using Value = engine::Value;
   using Request = GameServerDouble::Request;
@@ -48,7 +48,7 @@ struct RaceEnds : testing::Test {
     mode->StartRace(onAnswer);
     EXPECT_TRUE(WaitForAnswer());
   }
-  // Sets everything up as at the finish of a race that the player has won.
+  // Sets everything up as at the finish of a race that the player has won. For a defeat, call SetDefeat afterwards.
   void SetUpFinish(Row<DGameMode> mode, Row<DRace> race) {
     mode->SetAsCurrent(race);
     progress.currentRace = race;
@@ -60,7 +60,9 @@ struct RaceEnds : testing::Test {
     bench.player->CrashCount = crashes;
     GameEngine::lastPlayerPosition = distance;
   }
-  // Has the server put these missions on the player's board, from the first slot on.
+  static void SetDefeat() { LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed); }
+  // Has the server put these missions on the player's board, from the first slot on. Call it before server.SetAnswer, since it
+  // replaces the server's answer.
   void FillBoard(const std::vector<std::string>& ids) {
     Value::Map slots;
     for (size_t i = 0; i < ids.size(); ++i) slots[std::to_string(i + 1)] = Value::Map{{"missionID", ids[i]}};
@@ -78,9 +80,9 @@ struct RaceEnds : testing::Test {
     throw std::invalid_argument("the player doesn't have the mission " + mission);
   }
   // Ends the race, and returns the results that the server received.
-  Value Finish(Row<DGameMode> mode, bool wins = true) {
+  Value Finish(Row<DGameMode> mode) {
     error.reset();
-    if (!wins) LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
+    const bool wins = LevelGoalCheck::WonLastRace();
     EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, /*firstTimeComplete=*/false, onAnswer)));
     EXPECT_TRUE(WaitForAnswer());
     return server.Sent("raceEnd");

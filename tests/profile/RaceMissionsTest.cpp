@@ -28,8 +28,9 @@ TEST_F(TutorialRaceEnds, TheNextTrainingRaceFollowsAfterAWin) {
   for (const bool wins : {false, true}) {
     TakePlayerBackTo(Tutorial::Training, 1);
     SetUpFinish(training, training->races[1]);
+    if (!wins) SetDefeat();
     bench.player->AddHealth(-30);
-    EXPECT_EQ(Finish(training, wins)["carDamage"].AsInt(), 0) << "training races don't damage the car";
+    EXPECT_EQ(Finish(training)["carDamage"].AsInt(), 0) << "training races don't damage the car";
     EXPECT_EQ(user.TutorialData().GetTutorialProgress(Tutorial::Training), wins ? 2 : 1);
   }
 }
@@ -72,8 +73,9 @@ TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
 
   for (const bool wins : {false, true}) {
     SetUpFinish(row, row->race);
+    if (!wins) SetDefeat();
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
-    Finish(row, wins);
+    Finish(row);
     EXPECT_FLOAT_EQ(car->Damage(), .3f);
     EXPECT_EQ(mission->IsComplete(), wins);
     EXPECT_EQ(RaceSettlement::IsSettled(), !wins) << "a won mission pays when the results are shown";
@@ -144,10 +146,11 @@ TEST_F(RaceEnds, ADefeatEndsAWinningStreak) {
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   for (const bool wins : {true, false, true}) {
     SetUpFinish(versus, versus->leagues[0]->races[0]);
+    if (!wins) SetDefeat();
     constexpr int first = 0;
     constexpr int givenUp = -1;  // in versus races, any other place counts as a success
     bench.player->FinishPosition = wins ? first : givenUp;
-    Finish(versus, wins);
+    Finish(versus);
     EXPECT_EQ(ProgressOf(winsInARow), wins ? 1 : 0);
   }
 }

@@ -203,7 +203,8 @@ TEST_F(RaceEnds, AWinAwardsTheCaseOfTheRace) {
   race.rewardCaseID = "SeriesChapterEscort_Round01";
   for (const bool wins : {false, true}) {
     SetUpFinish(&plain, &race);
-    Finish(&plain, wins);
+    if (!wins) SetDefeat();
+    Finish(&plain);
     EXPECT_EQ(server.Sent("caseSetPending")["caseID"].AsText(), wins ? race.rewardCaseID : "");
     EXPECT_EQ(user.CaseData().AreAnyInstantCasesPending(), wins);
   }
@@ -255,7 +256,7 @@ TEST_F(RaceEnds, ALateDailyRunIsInvalidEvenIfLost) {
     return request.call == "raceEnd" ? GameServerDouble::Error(ErrorCode::RACE_PAST_GRACE_PERIOD) : GameServerDouble::Ok(request);
   });
   SetUpFinish(daily, daily->races[0]);
-  LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
+  SetDefeat();
   Finish(daily);
   EXPECT_FALSE(LevelGoalCheck::IsVailid());
 }

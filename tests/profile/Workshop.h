@@ -87,6 +87,10 @@ struct Workshop : Player {
     garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
     EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
   }
+  void ScrollTo(int index) {  // index of a part in the bar
+    Bar().ActiveScroller()->InstantFocusOnItem(index);
+    world::Frames(2);  // until its button exists; only parts in view have one
+  }
   // Fits the first part in the bar that the player owns and that isn't fitted yet, and returns it.
   Row<DPart> FitOwnedPart() { return Choose(Find(Ownership::Owned)); }
   // Does the same with a part that the player doesn't own, which is only a preview.
@@ -128,12 +132,6 @@ struct Workshop : Player {
     Answer("carCosmetics", Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"display", CurrentLook()}}}});
   }
 
-  // Only parts in view have buttons.
-  void ScrollTo(int index) {
-    Bar().ActiveScroller()->InstantFocusOnItem(index);
-    world::Frames(2);
-  }
-
   engine::Shared<UserCarData> car;
   engine::Ref<GarageCarView> garage;
   engine::Ref<GarageCarViewCustomize> view;
@@ -152,7 +150,7 @@ struct Workshop : Player {
   Row<DPart> Choose(int index) {
     ScrollTo(index);
     Bar().TUTORIAL_GetActiveScrollerItem(index)->Button()->Press();
-    world::Frames(4);
+    world::Frames(4);  // until the car has the part
     return Bar().FilteredParts().at(size_t(index));
   }
 };
