@@ -9,8 +9,8 @@ using Norv::Extensions::ExtensionsGizmos;
 
 namespace {
 
-// Shows the marks of ExtensionsGizmos in the world, which developers draw to find errors.
-class GizmoOverlay : public DeveloperPanel {
+// Shows marks in the world, which developers draw with ExtensionsGizmos to find errors. Each mark is a line.
+class MarksReadout : public DeveloperPanel {
  public:
   void AtEnable() override {
     DeveloperPanel::AtEnable();
@@ -37,6 +37,6 @@ class GizmoOverlay : public DeveloperPanel {
   };
   static inline std::vector<Mark> marks;  // static, since ExtensionsGizmos::Show is a plain function
 };
-const Readout marksReadout("marks", &AddReadout<GizmoOverlay>);
+const Readout marksReadout("marks", &AddReadout<MarksReadout>);
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include <vector>
 #include "engine/interface/DeveloperPanel.h"
 #include "game/race/session/GameEvents.h"
-#include "tools/readouts/FrameRate.h"
+#include "tools/readouts/UI_FPSCounter.h"
 #include "tools/tester/DriftCarDebug.h"
 #include "tools/tester/RaceTool.h"
 

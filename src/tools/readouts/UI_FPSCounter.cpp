@@ -1,4 +1,4 @@
-#include "tools/readouts/FrameRate.h"
+#include "tools/readouts/UI_FPSCounter.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/render/Display.h"

@@ -7,12 +7,13 @@
 // fps and by the panel of the track tester.
 class UI_FPSCounter {
  public:
-  void Draw();  // draws text within an ImGui window
-  // Returns the progress of the current request's upload and download; "-" if no request is running.
-  static std::string GetWebRequestOutput();
+  void Draw();  // counts a frame, and draws the text in the current ImGui window; call it once per frame
 
  private:
   void Count();
+  // Returns the progress of the current request's upload and download; "-" if no request is running.
+  static std::string GetWebRequestOutput();
+
   std::chrono::steady_clock::time_point startTime{};
   std::chrono::steady_clock::time_point lastUpdate{};
   int64_t frames = 0;
