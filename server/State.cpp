@@ -233,7 +233,7 @@ Clock::time_point State::BackUpIfOutdated(Database& database) {
 void State::UpdateBackup(Database& database) {
   const std::string temporary = path + ".copy";
   try {
-    isBackupOutdated = false;
+    isBackupOutdated = false;  // before copying, since the copy may lack changes that are made meanwhile
     database.CopyTo(temporary);
     Files::CommitTemporary(temporary, path + ".last");
   } catch (const std::exception& e) {

@@ -28,6 +28,7 @@ bool IsSignedInAtHome() {
       (screen == UIScreenType::Home || screen == UIScreenType::Training);
 }
 
+// What a new player reaches, in this order. UserTutorialData.h explains the steps of the tutorials.
 struct Milestone {
   const char* name;
   bool (*isReached)();

@@ -4,7 +4,6 @@
 #include <memory>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
@@ -94,7 +93,10 @@ class LongPlayer {
   int day = 0;
   int racesToday = 0;
   std::set<std::string> reportedIds;
-  // For each mission slot: its mission, and the day on which it first appeared
-  std::map<size_t, std::pair<std::string, int>> missionStarts;
+  struct MissionStart {
+    std::string id;
+    int day = 0;  // on which the mission first appeared
+  };
+  std::map<size_t, MissionStart> missionStarts;  // by the mission's slot
   std::map<std::string, std::string> obstacles;  // for each mission: what prevents its completion
 };

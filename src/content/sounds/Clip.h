@@ -34,9 +34,9 @@ template <typename Index> void AdvanceInRing(Index& index, Index size) {
   if (index == size) index = 0;
 }
 
-// Runs samples through a process that has a state, such as a filter. process(i, write): gets each sample; write is false during the
-// run-in, whose results aren't used. runIn: number of samples at the end of a loop that are processed first, to reach the state in
-// which the loop starts again; 0 for other sounds
+// Calls process(i, write) for the index of each sample. For processes that have a state, such as filters: a loop must start in the
+// state in which it ends. Its last `runIn` samples are therefore processed first, with write = false: the process only updates its
+// state. runIn: 0 for other sounds
 template <typename Process> void ProcessSamples(size_t length, size_t runIn, Process process) {
   for (size_t i = length - runIn; i < length; ++i) process(i, /*write=*/false);
   for (size_t i = 0; i < length; ++i) process(i, /*write=*/true);

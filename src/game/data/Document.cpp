@@ -34,7 +34,7 @@ void Document::Reload(engine::Callback<> onCallLoaded) {
 }
 
 SheetBase& Document::operator[](std::string_view field) {
-  for (size_t slot = 0; slot < entries.size(); ++slot)
-    if (entries[slot].field == field) return (*this)[int(slot)];
+  for (size_t index = 0; index < entries.size(); ++index)
+    if (entries[index].field == field) return (*this)[int(index)];
   throw std::out_of_range("No sheet " + std::string(field) + " in " + std::string(name));
 }

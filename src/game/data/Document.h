@@ -12,18 +12,18 @@
 class Document {
  public:
   struct Entry {
-    std::string_view field;                // name of the sheet, such as "wing"
+    std::string_view field;                // name of the sheet and of its accessor, such as "wing"
     std::unique_ptr<SheetBase> (*make)();  // creates the sheet
   };
-  Document(std::string_view name, std::string_view documentName, std::string_view timeStamp, std::span<const Entry> entries)
-      : name(name), documentName(documentName), timeStamp(timeStamp), entries(entries), next(first) {
+  Document(std::string_view name, std::string_view title, std::string_view timeStamp, std::span<const Entry> entries)
+      : name(name), documentName(title), timeStamp(timeStamp), entries(entries), next(first) {
     first = this;
   }
   static Document& Find(std::string_view name);  // throws std::out_of_range if there is none
   static std::vector<std::string> Names();
 
   const std::vector<std::unique_ptr<SheetBase>>& AllSheets();
-  SheetBase& operator[](int slot) { return *AllSheets()[slot]; }  // slot: the sheet's index in the document
+  SheetBase& operator[](int index) { return *AllSheets().at(index); }  // index: position of the sheet in the document
   SheetBase& operator[](std::string_view field);
   // Downloads all sheets again, see SheetBase. Calls back once they are all loaded; never if one of them can't be.
   void Reload(engine::Callback<> onCallLoaded = {});
@@ -31,8 +31,8 @@ class Document {
   const std::string_view name;  // "Data_Cars"
 
   // ---- not read by the game yet
-  const std::string_view documentName;             // title
-  const std::string_view documentBranch = "live";  // version of the online spreadsheet
+  const std::string_view documentName;             // title of the online spreadsheet
+  const std::string_view documentBranch = "live";  // its version
   const std::string_view timeStamp;                // when its data was imported: "30/08/2019 12:56:12 AM"
 
  private:

@@ -18,14 +18,19 @@ class UIScreenBase : public engine::Component {
   engine::Ref<engine::CanvasGroup> canvasGroup;  // may be absent
   engine::Ref<engine::RectTransform> rectTransform;
 
-  // Called by the screen manager
-  void Init();  // right after its creation; fills the parent
+  // ---- opening and closing
+  void Init();  // called right after the creation; fits the screen into its parent
   // Runs OnScreenOpen and ParseHistoryTag, or OnScreenClose.
   engine::Routine SetScreenState(ScreenState newState, std::any historyTag);
-  void ForceOpenScreen();   // opens the screen immediately, without an animation
-  void ForceCloseScreen();  // closes it immediately, without an animation
+  void ForceOpenScreen();   // shows the screen immediately, without an animation
+  void ForceCloseScreen();  // hides it immediately, without an animation
   void SetCanvasGroupAlpha(float alpha);
 
+  // ---- behaviour of each screen
+  // Shows the screen; the manager waits for its end. Overrides must call this function or ForceOpenScreen.
+  virtual engine::Routine OnScreenOpen();
+  // Hides the screen. Overrides must call this function or ForceCloseScreen.
+  virtual engine::Routine OnScreenClose();
   virtual void HandleBackButton();
   virtual void HandleNextButton();                       // the player wants to go on; by default, the current module handles it
   virtual std::any GetHistoryTag() { return {}; }        // the state to restore when the player returns
@@ -33,9 +38,8 @@ class UIScreenBase : public engine::Component {
   virtual std::string ActivePart() const { return ""; }  // name of the part currently shown, on screens with several parts
   virtual bool TakesKeys() const { return false; }       // true while arrow keys and Return drive the car
   virtual engine::Routine WaitUntilRead();               // lasts until the player has had time to read what it shows
-  virtual engine::Routine OnScreenOpen();                // the manager waits for its end
-  virtual engine::Routine OnScreenClose();
 
+  // ---- called by the engine
   void AtCreation() override;
   void EachFrame() override;  // handles the back key
   void Declare(engine::Declaration& d) override;

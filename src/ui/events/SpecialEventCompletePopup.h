@@ -33,15 +33,15 @@ class SpecialEventCompletePopup : public UIPopupBase {
 
   SeriesResult result;
   Row<DCar> car;
-  bool opensWorkshop = false;  // the player has chosen to customise the car
-  engine::Ref<engine::TextLabel> headlineLabelTop;
+  bool opensWorkshop = false;                       // the player has chosen to customise the car
+  engine::Ref<engine::TextLabel> headlineLabelTop;  // texts of the headline's two lines
   engine::Ref<engine::TextLabel> headlineLabelBot;
   engine::Ref<engine::TextLabel> messageLabelTop;
   engine::Ref<engine::TextLabel> messageLabelBot;
   engine::Ref<engine::TextLabel> model;
   engine::Ref<engine::TextLabel> manufacturer;
-  engine::Ref<DynamicHeadlineGroup> headline;
-  engine::Ref<DynamicHeadline> bottomHeadline;
+  engine::Ref<DynamicHeadlineGroup> headline;   // animates both lines
+  engine::Ref<DynamicHeadline> bottomHeadline;  // animates the second line
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::RawImage> character;
   engine::Ref<engine::RawImage> carImage;

@@ -40,7 +40,7 @@ class LevelUpModule : public UIModule {
   void Shake(float strength, float duration);  // strength: units; duration: s of real time
   void OnLevelClaimed(Row<DServerCall> item, int error);
 
-  engine::Ref<CaseAnimation> caseAnimation;
+  // ---- set by the template
   engine::Ref<LevelUpQdBadge> badge;
   engine::Ref<engine::RectTransform> title;
   engine::Ref<engine::RectTransform> newCars;
@@ -57,6 +57,8 @@ class LevelUpModule : public UIModule {
   float caseRevealDelay = .5f;
   float buttonRevealDelay = .5f;
 
+  // ---- state
+  engine::Ref<CaseAnimation> caseAnimation;
   std::vector<engine::Ref<LevelUpNewCar>> cars;
   SkippableWaits waits;
   Dialogue lastDialogue;  // the tutorial's last dialogue

@@ -21,6 +21,8 @@ void TrainingIntroScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
   FIELD(m_BypassButton);
   FIELD(m_BackdropImage);
+  FIELD(m_AnimationDelay);
+  FIELD(m_BypassTimeout);
   CALL(PlayDiskRevealAnimation);
 }
 
@@ -59,8 +61,8 @@ Routine TrainingIntroScreen::StartIntro() {
 }
 
 void TrainingIntroScreen::OnClickBypass() {
-  const bool canSkip = mTimeRevealed && Clock::realTime - *mTimeRevealed >= m_BypassTimeout;
-  if (!canSkip) return;
+  const bool canStart = mTimeRevealed && Clock::realTime - *mTimeRevealed >= m_BypassTimeout;
+  if (!canStart) return;
   Data_Audio::sounds().UIDossier()->Stop();
   if (!mRaceStarting) StartRoutine(StartRace());
 }

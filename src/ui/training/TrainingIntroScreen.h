@@ -14,7 +14,7 @@ class TrainingIntroScreen : public UIScreenBase {
   void PlayDiskRevealAnimation() {  // called by this screen's animation at the moment when the disc lights up
     if (mBackdropView) mBackdropView->PlayAnimation();
   }
-  void OnClickBypass();  // called by a press anywhere; starts the race, unless the text has just been revealed
+  void OnClickBypass();  // called by a press anywhere; starts the race once the text has been visible for m_BypassTimeout
 
   engine::Routine OnScreenOpen() override;
   void AtCreation() override;
@@ -28,9 +28,9 @@ class TrainingIntroScreen : public UIScreenBase {
   engine::Ref<engine::Animator> mAnimator;
   engine::Ref<KovraButton> m_BypassButton;
   engine::Ref<engine::RawImage> m_BackdropImage;
-  static constexpr float m_BypassTimeout = 2;   // time in s from the moment the text is revealed until a press can skip it
-  static constexpr float m_AnimationDelay = 1;  // time in s from the fade-in until the text is revealed
-  std::optional<double> mTimeRevealed;          // real time in s at which the text was revealed; empty before
+  float m_AnimationDelay = 1;           // time in s from the fade-in until the text appears
+  float m_BypassTimeout = 2;            // time in s from then on until a press starts the race
+  std::optional<double> mTimeRevealed;  // real time in s at which the text appeared; empty before
   bool mRaceStarting = false;
 };
 

@@ -4,6 +4,7 @@
 using namespace engine;
 using namespace world;
 
+// A CameraBrain moves its camera to the active virtual camera with the highest priority.
 TEST(VirtualCamera, TheBrainBlendsToTheHighestPriority) {
   auto cameraObject = SceneObject::Create("Camera");
   auto brain = cameraObject->Add<CameraBrain>();
@@ -36,7 +37,7 @@ TEST(VirtualCamera, HandheldNoiseStillMovesAfterAWeek) {
   EXPECT_GT(Distance(camera->State().Position(), before), 0);
 }
 
-TEST(VirtualCamera, ImpulsesFadeWithDistanceAndTime) {
+TEST(CameraImpulses, FadeWithDistanceAndTime) {
   constexpr int channel = 1, otherChannel = 2;
   ImpulseDefinition knock;
   knock.propagationSpeed = 1e6f;  // m/s: the impulse arrives at once

@@ -9,14 +9,15 @@ struct FloatingTexts : BareInterface {};
 
 TEST_F(FloatingTexts, AppearOncePerMessage) {
   const Ref<RectTransform> parent = &screens->Canvas()->rect;
-  auto text = FloatingTextManager::Create("locked", "Locked", {500, 500}, parent);
-  Play(.8);
-  EXPECT_GT(text->rect.Position().y, 560);
-  // The same message again: it moves there, but keeps its words.
+  constexpr float startHeight = 500;
+  auto text = FloatingTextManager::Create("locked", "Locked", {500, startHeight}, parent);
+  Play(.8);  // part of its animation
+  EXPECT_GT(text->rect.Position().y, startHeight + 60) << "the text rises";
+  // The same message again: the text moves there, but keeps its words.
   EXPECT_EQ(FloatingTextManager::Create("locked", "Other", {300, 800}, parent), text);
   EXPECT_EQ(Vector2(text->rect.Position()), Vector2(300, 800));
   EXPECT_EQ(text->object->Get<TextLabel>(Scope::Descendants)->Text(), "Locked");
-  Play(3);
+  Play(3);  // longer than its animation
   EXPECT_FALSE(text);
   EXPECT_FALSE(FloatingTextManager::HasCreated("locked"));
 }

@@ -97,8 +97,10 @@ engine::Routine RaceCinematics::LoadTrackShowcase() {
   if (TrackShowcaseRaceIntro::IsHidden()) co_return;
   const LevelController& level = *GameEngine::Instance()->Level();
   const std::string name = ShowcaseName(level);
+  if (name.empty()) co_return;
+  // If the showcase is missing, that of the first biome is shown, unless it is this one.
   const bool isFallbackItself = name == NameOf(level.StartBiome());
-  if (!name.empty()) co_await LoadShowcase(name, isFallbackItself ? Fallback::None : Fallback::StartBiome);
+  co_await LoadShowcase(name, isFallbackItself ? Fallback::None : Fallback::StartBiome);
 }
 
 engine::Routine RaceCinematics::SetUpShowcase(Ref<TrackShowcaseRaceIntro> showcase) {
