@@ -1,6 +1,7 @@
 #include "app/Costs.h"
 #include <map>
 #include "engine/core/Frame.h"
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/core/Text.h"
 #include "game/race/session/GameEngine.h"

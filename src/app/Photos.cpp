@@ -3,6 +3,7 @@
 #include "content/pictures/Places.h"
 #include "content/tracks/PieceModel.h"
 #include "content/tracks/Signs.h"
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"

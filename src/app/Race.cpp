@@ -6,6 +6,7 @@
 #include "app/demos/Demo.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"

@@ -1,6 +1,7 @@
 // ./play --screen Home: starts the game as usual, without waiting for the player, and opens this screen.
 #include "app/ScreenSamples.h"
 #include "engine/core/Core.h"
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/storage/Resources.h"
 #include "game/boot/Automation.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
-#include "engine/core/Program.h"
+#include "engine/core/Option.h"
 #include "engine/core/Text.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Pointer.h"

@@ -4,7 +4,7 @@
 #include <ctime>
 #include "app/Costs.h"
 #include "engine/core/Core.h"
-#include "engine/core/Program.h"
+#include "engine/core/Option.h"
 #include "game/race/session/GameEngine.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"

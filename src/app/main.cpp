@@ -14,6 +14,7 @@
 #include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/core/Log.h"
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/core/WorkerPool.h"
 #include "engine/interface/Template.h"

@@ -4,7 +4,7 @@
 #include "tools/CrowdedTexts.h"
 #include <set>
 #include "engine/core/Core.h"
-#include "engine/core/Program.h"
+#include "engine/core/Option.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/CrowdedTexts.h"
 #include "engine/interface/Graphics.h"

@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include "engine/core/Core.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Program.h"
+#include "engine/core/Option.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Graphics.h"

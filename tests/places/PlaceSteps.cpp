@@ -7,6 +7,7 @@
 #include <utility>
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
 #include "engine/input/Input.h"

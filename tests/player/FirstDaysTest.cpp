@@ -1,5 +1,5 @@
 // Plays the whole game as a player who has just installed it, with the game's own server.
-#include "engine/core/Program.h"
+#include "engine/core/Option.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/versus/VersusInfo.h"

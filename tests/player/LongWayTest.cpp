@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <iostream>
 #include <ranges>
-#include "engine/core/Program.h"
+#include "engine/core/Option.h"
 #include "engine/storage/Files.h"
 #include "game/profile/UserData.h"
 #include "tests/player/LongPlayer.h"

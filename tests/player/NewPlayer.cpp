@@ -5,6 +5,7 @@
 #include <random>
 #include <sstream>
 #include <thread>
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
 #include "engine/input/Input.h"

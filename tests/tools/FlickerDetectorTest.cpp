@@ -1,6 +1,6 @@
 // The flicker detector reports the names of objects that visibly flicker, but not of those that appear, disappear or move normally.
 #include "engine/core/Frame.h"
-#include "engine/core/Program.h"
+#include "engine/core/Option.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "tests/World.h"

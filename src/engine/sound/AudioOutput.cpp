@@ -8,6 +8,7 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/sound/Sound.h"
 

@@ -1,5 +1,6 @@
 #include "game/boot/Automation.h"
 #include "core/extensions/TextExtensions.h"
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/core/Text.h"
 #include "game/profile/UserData.h"

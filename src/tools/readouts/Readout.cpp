@@ -2,7 +2,7 @@
 #include <malloc.h>
 #include <algorithm>
 #include "engine/core/Frame.h"
-#include "engine/core/Program.h"
+#include "engine/core/Option.h"
 
 using namespace engine;
 

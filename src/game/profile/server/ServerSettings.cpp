@@ -2,7 +2,7 @@
 #include "core/UnbiasedTime.h"
 #include "core/extensions/DateTimeHelpers.h"
 #include "engine/core/Assets.h"
-#include "engine/core/Program.h"
+#include "engine/core/Option.h"
 #include "engine/core/Value.h"
 #include "engine/device/Device.h"
 #include "engine/net/HttpRequest.h"

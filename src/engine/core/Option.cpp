@@ -1,3 +1,4 @@
+#include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/core/Split.h"
 
