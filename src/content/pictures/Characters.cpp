@@ -2,7 +2,7 @@
 // it to `people` at the end, too. Coordinates are those of a picture of 400 by 500; see Person.
 #include <algorithm>
 #include <cmath>
-#include "content/pictures/People.h"
+#include "content/pictures/Clothes.h"
 
 using namespace engine;
 
@@ -10,7 +10,7 @@ namespace content::people {
 namespace {
 
 void PaintHair(Drawing& d, const Person& person, Corners corners, Vector2 parting = faces::usualParting) {
-  faces::PaintHair(d, Path::Polygon(corners), Hex(person.hair), parting);
+  faces::PaintHair(d, Path::Polygon(corners), person.face.hair, parting);
 }
 
 void PaintShortHair(Drawing& d, const Person& person) {
@@ -60,17 +60,22 @@ void PaintVorlanFront(Drawing& d, const Person& person) {
 }
 
 const Person vorlan{.name = "Vorlan",
-    .skin = 0xC98F68,
-    .hair = 0x8E949C,
-    .cloth = 0x4C5A3C,
-    .trim = 0x2C3327,
-    .face = {.eyes = Hex(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f, .age = 1},
+    .face = {.skin = Hex(0xC98F68),
+        .hair = Hex(0x8E949C),
+        .eyes = Hex(0x3E6A8A),
+        .jaw = 58,
+        .chin = 30,
+        .nose = 16,
+        .stubble = .5f,
+        .age = 1},
+    .cloth = Hex(0x4C5A3C),
+    .trim = Hex(0x2C3327),
     .halfShoulderWidth = 184,
+    .paintClothes = PaintVest,
+    .paintFront = PaintVorlanFront,
     .shoulderDrop = -6,
     .browDrop = 5,
-    .mouthLift = -1,
-    .paintClothes = PaintVest,
-    .paintFront = PaintVorlanFront};
+    .mouthLift = -1};
 
 // The racer: a bright asymmetric bob over a red jacket
 void PaintWrennaBehind(Drawing& d, const Person& person) {
@@ -83,27 +88,26 @@ void PaintWrennaFront(Drawing& d, const Person& person) {
           {152, 190}, {146, 250}});
   const Corners lightStrand = {{176, 82}, {232, 84}, {222, 124}, {186, 146}, {160, 176}, {168, 120}};
   const Corners earring = {{268, 214}, {268, 236}};
-  FillPolygon(d, lightStrand, Hex(person.hair).Lighter(.3f).Alpha(.55f));
+  FillPolygon(d, lightStrand, person.face.hair.Lighter(.3f).Alpha(.55f));
   DrawLine(d, earring, 4, Hex(0xFFDA00));
 }
 
 const Person wrenna{.name = "Wrenna",
-    .skin = 0xE9B48E,
-    .hair = 0x16B5A8,
-    .cloth = 0xC22C38,
-    .trim = 0x1B1F27,
-    .face = {.eyes = Hex(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true},
+    .face =
+        {.skin = Hex(0xE9B48E), .hair = Hex(0x16B5A8), .eyes = Hex(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true},
+    .cloth = Hex(0xC22C38),
+    .trim = Hex(0x1B1F27),
     .halfShoulderWidth = 150,
-    .browDrop = 1,
-    .mouthLift = 5,
-    .paintBehind = PaintWrennaBehind,
     .paintClothes = PaintJacket,
-    .paintFront = PaintWrennaFront};
+    .paintFront = PaintWrennaFront,
+    .paintBehind = PaintWrennaBehind,
+    .browDrop = 1,
+    .mouthLift = 5};
 
 // The mechanic: a cloud of hair held by goggles
 void PaintBastroBehind(Drawing& d, const Person& person) {
   for (Vector2 center : {Vector2(128, 156), {140, 108}, {182, 78}, {232, 80}, {270, 112}, {278, 160}, {200, 110}})
-    d.Fill(Path::Circle(center.x, center.y, 46), LitPaint(person.hair));
+    d.Fill(Path::Circle(center.x, center.y, 46), LitPaint(person.face.hair));
 
   // Curls, which the golden angle spreads evenly
   constexpr int curls = 60;
@@ -112,7 +116,7 @@ void PaintBastroBehind(Drawing& d, const Person& person) {
   for (int i = 0; i < curls; ++i) {
     const float angle = goldenAngle * float(i), radius = 11.4f * std::sqrt(float(i));
     const Vector2 center = middle + radius * Vector2(std::cos(angle), .82f * std::sin(angle));
-    d.Stroke(Path::Arc(center.x, center.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - center.x * .001f).Alpha(.75f));
+    d.Stroke(Path::Arc(center.x, center.y, 8, 250, 430), 3.5f, person.face.hair.Lighter(.34f - center.x * .001f).Alpha(.75f));
   }
 }
 
@@ -123,14 +127,14 @@ void PaintBastroClothes(Drawing& d, const Person& person) {
   for (float x : {126.f, 248.f}) {
     const Corners strap = {{x, 344}, {x + 24, 334}, {x + 24, 414}, {x, 414}};
     const Path button = Path::Circle(x + 12, 412, 7);
-    FillPolygon(d, strap, Hex(person.trim).Darker(.12f));
+    FillPolygon(d, strap, person.trim.Darker(.12f));
     d.Fill(button, Hex(0xD9DEE4));
   }
 }
 
 void PaintBastroFront(Drawing& d, const Person& person) {
   const Corners hairline = {{136, 176}, {142, 146}, {178, 130}, {226, 130}, {260, 146}, {266, 178}, {240, 152}, {160, 152}};
-  FillPolygon(d, hairline, Hex(person.hair));
+  FillPolygon(d, hairline, person.face.hair);
 
   // The goggles, pushed up
   constexpr float gogglesY = 124, rimRadius = 23, glassRadius = 16;
@@ -145,27 +149,26 @@ void PaintBastroFront(Drawing& d, const Person& person) {
 }
 
 const Person bastro{.name = "Bastro",
-    .skin = 0x7A4A30,
-    .hair = 0x1E1714,
-    .cloth = 0xE9E3D6,
-    .trim = 0xE07B27,
-    .face = {.eyes = Hex(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
+    .face =
+        {.skin = Hex(0x7A4A30), .hair = Hex(0x1E1714), .eyes = Hex(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
+    .cloth = Hex(0xE9E3D6),
+    .trim = Hex(0xE07B27),
     .halfShoulderWidth = 160,
-    .browDrop = -2,
-    .mouthLift = 4,
-    .paintBehind = PaintBastroBehind,
     .paintClothes = PaintBastroClothes,
-    .paintFront = PaintBastroFront};
+    .paintFront = PaintBastroFront,
+    .paintBehind = PaintBastroBehind,
+    .browDrop = -2,
+    .mouthLift = 4};
 
 // The wild card: blond spikes, dark glasses, loud shirt
 void PaintDravinClothes(Drawing& d, const Person& person) {
   // Flowers, scattered over the shirt by the remainders
   for (int i = 0; i < 9; ++i) {
     const float x = 64 + float(i * 37 % 280), y = 400 + float(i * 53 % 90);
-    d.Fill(Path::Star(x, y, /*radius=*/15, /*innerRadius=*/6), Hex(person.trim).Alpha(.9f));
+    d.Fill(Path::Star(x, y, /*radius=*/15, /*innerRadius=*/6), person.trim.Alpha(.9f));
   }
   const Corners openCollar = {{158, 312}, {242, 312}, {200, 412}};
-  FillPolygon(d, openCollar, LitPaint(person.skin));
+  FillPolygon(d, openCollar, LitPaint(person.face.skin));
   PaintLapels(d, person.cloth);
 }
 
@@ -177,16 +180,15 @@ void PaintDravinFront(Drawing& d, const Person& person) {
 }
 
 const Person dravin{.name = "Dravin",
-    .skin = 0xD9A072,
-    .hair = 0xF2C84B,
-    .cloth = 0x2BACFF,
-    .trim = 0xFFDA00,
-    .face = {.eyes = Hex(0x3B2A1A), .jaw = 50, .chin = 28, .chinY = 304, .stubble = .25f},
+    .face =
+        {.skin = Hex(0xD9A072), .hair = Hex(0xF2C84B), .eyes = Hex(0x3B2A1A), .jaw = 50, .chin = 28, .chinY = 304, .stubble = .25f},
+    .cloth = Hex(0x2BACFF),
+    .trim = Hex(0xFFDA00),
     .halfShoulderWidth = 164,
-    .browDrop = 3,
-    .mouthLift = 7,
     .paintClothes = PaintDravinClothes,
-    .paintFront = PaintDravinFront};
+    .paintFront = PaintDravinFront,
+    .browDrop = 3,
+    .mouthLift = 7};
 
 // The hacker: a hood, and a screen's light in her glasses
 void PaintIvardeBehind(Drawing& d, const Person& person) {
@@ -204,16 +206,21 @@ void PaintIvardeFront(Drawing& d, const Person& person) {
 }
 
 const Person ivarde{.name = "Ivarde",
-    .skin = 0xF0C7A6,
-    .hair = 0x6B3FA0,
-    .cloth = 0x3A2B5E,
-    .trim = 0x39E0D0,
-    .face = {.eyes = Hex(0x1F8C84), .jaw = 40, .chin = 15, .chinY = 296, .nose = 9, .isFine = true},
+    .face = {.skin = Hex(0xF0C7A6),
+        .hair = Hex(0x6B3FA0),
+        .eyes = Hex(0x1F8C84),
+        .jaw = 40,
+        .chin = 15,
+        .chinY = 296,
+        .nose = 9,
+        .isFine = true},
+    .cloth = Hex(0x3A2B5E),
+    .trim = Hex(0x39E0D0),
     .halfShoulderWidth = 146,
-    .shoulderDrop = 8,
-    .paintBehind = PaintIvardeBehind,
     .paintClothes = PaintHoodie,
-    .paintFront = PaintIvardeFront};
+    .paintFront = PaintIvardeFront,
+    .paintBehind = PaintIvardeBehind,
+    .shoulderDrop = 8};
 
 // The agent: hair drawn back tightly
 void PaintSelvaneBehind(Drawing& d, const Person& person) {
@@ -224,44 +231,47 @@ void PaintSelvaneFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
       {{138, 184}, {136, 140}, {158, 104}, {204, 90}, {246, 104}, {264, 144}, {264, 190}, {250, 152}, {204, 122}, {156, 150}});
   const Corners earpiece = {{262, 206}, {264, 222}};
-  DrawLine(d, earpiece, 7, Hex(person.trim));
+  DrawLine(d, earpiece, 7, person.trim);
 }
 
 const Person selvane{.name = "Selvane",
-    .skin = 0xD8A888,
-    .hair = 0x14161C,
-    .cloth = 0x232A36,
-    .trim = 0x8FA3BC,
-    .face = {.eyes = Hex(0x6E8296), .jaw = 39, .chin = 14, .chinY = 303, .nose = 11, .isFine = true},
+    .face = {.skin = Hex(0xD8A888),
+        .hair = Hex(0x14161C),
+        .eyes = Hex(0x6E8296),
+        .jaw = 39,
+        .chin = 14,
+        .chinY = 303,
+        .nose = 11,
+        .isFine = true},
+    .cloth = Hex(0x232A36),
+    .trim = Hex(0x8FA3BC),
     .halfShoulderWidth = 143,
+    .paintClothes = PaintHighCollar,
+    .paintFront = PaintSelvaneFront,
+    .paintBehind = PaintSelvaneBehind,
     .shoulderDrop = 6,
     .browDrop = 4,
-    .mouthLift = -1,
-    .paintBehind = PaintSelvaneBehind,
-    .paintClothes = PaintHighCollar,
-    .paintFront = PaintSelvaneFront};
+    .mouthLift = -1};
 
 // The assassin: only his eyes show
 void PaintDreskFront(Drawing& d, const Person& person) {
   const Corners hood = {{134, 186}, {130, 140}, {152, 102}, {200, 88}, {248, 102}, {270, 140}, {268, 186}, {240, 170}, {160, 170}};
   const Corners mask = {{138, 214}, {200, 226}, {264, 214}, {258, 272}, {228, 304}, {172, 304}, {142, 272}};
   const Corners upperStripe = {{160, 262}, {186, 270}}, lowerStripe = {{160, 274}, {182, 281}};  // on the mask
-  FillPolygon(d, hood, LitPaint(0x23272D));
-  FillPolygon(d, mask, LitPaint(0x23272D));
-  for (const Corners& stripe : {upperStripe, lowerStripe}) DrawLine(d, stripe, 4, Hex(person.trim));
+  FillPolygon(d, hood, LitPaint(Hex(0x23272D)));
+  FillPolygon(d, mask, LitPaint(Hex(0x23272D)));
+  for (const Corners& stripe : {upperStripe, lowerStripe}) DrawLine(d, stripe, 4, person.trim);
 }
 
 const Person dresk{.name = "Dresk",
-    .skin = 0xB98262,
-    .hair = 0x15171B,
-    .cloth = 0x1D2024,
-    .trim = 0xF40446,
-    .face = {.eyes = Hex(0xA9B6C2), .jaw = 54},
+    .face = {.skin = Hex(0xB98262), .hair = Hex(0x15171B), .eyes = Hex(0xA9B6C2), .jaw = 54},
+    .cloth = Hex(0x1D2024),
+    .trim = Hex(0xF40446),
     .halfShoulderWidth = 152,
-    .shoulderDrop = 6,
-    .browDrop = 6,
     .paintClothes = PaintHighCollar,
-    .paintFront = PaintDreskFront};
+    .paintFront = PaintDreskFront,
+    .shoulderDrop = 6,
+    .browDrop = 6};
 
 // The tuner: a hat, a thin moustache, gold
 void PaintSarnovalClothes(Drawing& d, const Person& person) {
@@ -276,27 +286,32 @@ void PaintSarnovalFront(Drawing& d, const Person& person) {
   const Corners band = {{140, 130}, {262, 130}, {264, 148}, {138, 148}};
   const Corners brim = {{88, 154}, {140, 142}, {262, 142}, {314, 154}, {262, 166}, {140, 166}};
   const Corners moustache = {{166, 248}, {182, 241}, {193, 246}, {204, 241}, {222, 248}};
-  FillPolygon(d, hat, LitPaint(0x3A3340));
+  FillPolygon(d, hat, LitPaint(Hex(0x3A3340)));
   FillPolygon(d, band, Hex(0xC9902E));
-  FillPolygon(d, brim, LitPaint(0x3A3340));
-  DrawLine(d, moustache, 5, Hex(person.hair));
+  FillPolygon(d, brim, LitPaint(Hex(0x3A3340)));
+  DrawLine(d, moustache, 5, person.face.hair);
 }
 
 const Person sarnoval{.name = "Sarnoval",
-    .skin = 0xC08A5E,
-    .hair = 0x201812,
-    .cloth = 0x5B2C6F,
-    .trim = 0xF2EDE2,
-    .face = {.eyes = Hex(0x3A2417), .jaw = 44, .chin = 20, .chinY = 306, .nose = 17, .age = .5f},
+    .face = {.skin = Hex(0xC08A5E),
+        .hair = Hex(0x201812),
+        .eyes = Hex(0x3A2417),
+        .jaw = 44,
+        .chin = 20,
+        .chinY = 306,
+        .nose = 17,
+        .age = .5f},
+    .cloth = Hex(0x5B2C6F),
+    .trim = Hex(0xF2EDE2),
     .halfShoulderWidth = 168,
-    .browDrop = 1,
-    .mouthLift = 4,
     .paintClothes = PaintSarnovalClothes,
-    .paintFront = PaintSarnovalFront};
+    .paintFront = PaintSarnovalFront,
+    .browDrop = 1,
+    .mouthLift = 4};
 
 // The boss: a white crest and a collar of fur
 void PaintVarskClothes(Drawing& d, const Person&) {
-  PaintShirt(d, 0x10151C);
+  PaintShirt(d, Hex(0x10151C));
   // Tufts of fur, from the shoulders up to the neck
   for (int side : {1, -1})
     for (int i = 8; i >= 0; --i) {
@@ -317,22 +332,27 @@ void PaintVarskFront(Drawing& d, const Person& person) {
 }
 
 const Person varsk{.name = "Varsk",
-    .skin = 0xE3B999,
-    .hair = 0xEDF3FA,
-    .cloth = 0x16324F,
-    .trim = 0x2BACFF,
-    .face = {.eyes = Hex(0x2BACFF), .jaw = 54, .chin = 30, .chinY = 303, .nose = 15, .age = .7f},
+    .face = {.skin = Hex(0xE3B999),
+        .hair = Hex(0xEDF3FA),
+        .eyes = Hex(0x2BACFF),
+        .jaw = 54,
+        .chin = 30,
+        .chinY = 303,
+        .nose = 15,
+        .age = .7f},
+    .cloth = Hex(0x16324F),
+    .trim = Hex(0x2BACFF),
     .halfShoulderWidth = 186,
+    .paintClothes = PaintVarskClothes,
+    .paintFront = PaintVarskFront,
     .shoulderDrop = -10,
     .browDrop = 6,
-    .mouthLift = -2,
-    .paintClothes = PaintVarskClothes,
-    .paintFront = PaintVarskFront};
+    .mouthLift = -2};
 
 // The wanted man: bald, huge, a red lens for an eye
 void PaintBrakmorClothes(Drawing& d, const Person& person) {
   const Corners collar = {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}};
-  FillPolygon(d, collar, Hex(person.trim));
+  FillPolygon(d, collar, person.trim);
   for (float x : {40.f, 306.f}) {
     const Corners shoulderPlate = {{x, 378}, {x + 54, 352}, {x + 60, 400}, {x, 428}};
     const bool isInShade = x > 200;
@@ -343,31 +363,36 @@ void PaintBrakmorClothes(Drawing& d, const Person& person) {
 void PaintBrakmorFront(Drawing& d, const Person& person) {
   const Corners baldHead = {{134, 176}, {138, 130}, {164, 102}, {206, 94}, {246, 106}, {266, 136}, {268, 176}};
   const Path gleam = Path::Ellipse(176, 118, 24, 9);
-  FillPolygon(d, baldHead, LitPaint(person.skin));
-  d.Fill(gleam, Hex(person.skin).Lighter(.45f).Alpha(.5f));
+  FillPolygon(d, baldHead, LitPaint(person.face.skin));
+  d.Fill(gleam, person.face.skin.Lighter(.45f).Alpha(.5f));
 
   // A steel plate over the eye, with a lens that glows
   const Corners plate = {{200, 176}, {264, 170}, {266, 216}, {238, 224}, {206, 214}};
   constexpr float x = 226, y = 197, glowRadius = 22;
   const Color glow = Hex(0xFF2A2A);
-  FillPolygon(d, plate, LitPaint(0x565E68));
+  FillPolygon(d, plate, LitPaint(Hex(0x565E68)));
   d.Fill(Path::Circle(x, y, 17), Hex(0x14171B));
   d.Fill(Path::Circle(x, y, glowRadius), Paint::Around(glow.Alpha(.75f), glow.Alpha(0), x, y, glowRadius));
   d.Fill(Path::Circle(x, y, 7), Hex(0xFF5A4A));
 }
 
 const Person brakmor{.name = "Brakmor",
-    .skin = 0xB7795A,
-    .hair = 0x7E2318,
-    .cloth = 0x2A2320,
-    .trim = 0x4A3D36,
-    .face = {.eyes = Hex(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34, .age = .8f},
+    .face = {.skin = Hex(0xB7795A),
+        .hair = Hex(0x7E2318),
+        .eyes = Hex(0x2A1510),
+        .jaw = 62,
+        .chin = 36,
+        .nose = 19,
+        .beard = 34,
+        .age = .8f},
+    .cloth = Hex(0x2A2320),
+    .trim = Hex(0x4A3D36),
     .halfShoulderWidth = 198,
+    .paintClothes = PaintBrakmorClothes,
+    .paintFront = PaintBrakmorFront,
     .shoulderDrop = -22,
     .browDrop = 7,
-    .mouthLift = -4,
-    .paintClothes = PaintBrakmorClothes,
-    .paintFront = PaintBrakmorFront};
+    .mouthLift = -4};
 
 // The team's driver: a visor, pushed up, and the colours of the team
 void PaintCalvexFront(Drawing& d, const Person& person) {
@@ -376,20 +401,19 @@ void PaintCalvexFront(Drawing& d, const Person& person) {
   const Corners stripe = {{184, 68}, {216, 68}, {214, 104}, {186, 104}};  // over the top of the helmet
   FillPolygon(d, helmet, LitPaint(person.cloth));
   FillPolygon(d, visor, Paint::Across(Hex(0x5A6B80), Hex(0x12161C), 130, 272));
-  FillPolygon(d, stripe, Hex(person.trim));
+  FillPolygon(d, stripe, person.trim);
 }
 
 const Person calvex{.name = "Calvex",
-    .skin = 0x9C6644,
-    .hair = 0x17120F,
-    .cloth = 0xE8B71A,
-    .trim = 0x171B22,
-    .face = {.eyes = Hex(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f},
+    .face =
+        {.skin = Hex(0x9C6644), .hair = Hex(0x17120F), .eyes = Hex(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f},
+    .cloth = Hex(0xE8B71A),
+    .trim = Hex(0x171B22),
     .halfShoulderWidth = 166,
-    .browDrop = 2,
-    .mouthLift = 5,
     .paintClothes = PaintRaceSuit,
-    .paintFront = PaintCalvexFront};
+    .paintFront = PaintCalvexFront,
+    .browDrop = 2,
+    .mouthLift = 5};
 
 // The drifter: long braids and headphones
 void PaintZephraBehind(Drawing& d, const Person& person) {
@@ -397,7 +421,7 @@ void PaintZephraBehind(Drawing& d, const Person& person) {
     for (int i = 0; i < 9; ++i) {
       // Each link of a braid consists of two strands that meet in its middle.
       const float x = 200 + side * (86 + float(i) * 3), y = 176 + float(i) * 27, halfWidth = 21 - float(i);
-      const Color c = Hex(person.hair).Darker(side > 0 ? .3f : 0.f);
+      const Color c = person.face.hair.Darker(side > 0 ? .3f : 0.f);
       FillPolygon(d, {{x - halfWidth + 4, y}, {x, y + 16}, {x, y + 46}, {x - halfWidth + 2, y + 32}, {x - halfWidth - 2, y + 14}},
           c.Lighter(.12f));
       FillPolygon(d, {{x + halfWidth - 4, y}, {x, y + 16}, {x, y + 46}, {x + halfWidth - 2, y + 32}, {x + halfWidth + 2, y + 14}},
@@ -410,7 +434,7 @@ void PaintZephraFront(Drawing& d, const Person& person) {
       {{130, 220}, {126, 150}, {152, 98}, {200, 82}, {250, 98}, {276, 150}, {272, 220}, {254, 160}, {202, 112}, {148, 164}});
   const Corners headband = {{122, 196}, {122, 146}, {149, 94}, {200, 77}, {253, 94}, {280, 146}, {280, 196}};
   DrawLine(d, headband, 12, Hex(0x2B303A));
-  const Color trim = Hex(person.trim);
+  const Color trim = person.trim;
   for (float x : {110.f, 262.f}) {
     const Path headphone = Path::Rectangle(x, 180, 28, 50, /*radius=*/12);
     d.Fill(headphone, Paint::Down(trim.Lighter(.2f), trim.Darker(.2f), 180, 230));
@@ -418,18 +442,23 @@ void PaintZephraFront(Drawing& d, const Person& person) {
 }
 
 const Person zephra{.name = "Zephra",
-    .skin = 0xD39A73,
-    .hair = 0xF26AA8,
-    .cloth = 0xF4F0E8,
-    .trim = 0x9A5BE0,
-    .face = {.eyes = Hex(0x6B3FA0), .jaw = 41, .chin = 18, .chinY = 295, .nose = 12, .isFine = true},
+    .face = {.skin = Hex(0xD39A73),
+        .hair = Hex(0xF26AA8),
+        .eyes = Hex(0x6B3FA0),
+        .jaw = 41,
+        .chin = 18,
+        .chinY = 295,
+        .nose = 12,
+        .isFine = true},
+    .cloth = Hex(0xF4F0E8),
+    .trim = Hex(0x9A5BE0),
     .halfShoulderWidth = 145,
+    .paintClothes = PaintHoodie,
+    .paintFront = PaintZephraFront,
+    .paintBehind = PaintZephraBehind,
     .shoulderDrop = 8,
     .browDrop = -2,
-    .mouthLift = 6,
-    .paintBehind = PaintZephraBehind,
-    .paintClothes = PaintHoodie,
-    .paintFront = PaintZephraFront};
+    .mouthLift = 6};
 
 // A boy with his cap on backwards
 void PaintPindralFront(Drawing& d, const Person& person) {
@@ -438,7 +467,7 @@ void PaintPindralFront(Drawing& d, const Person& person) {
           {148, 176}});
   const Corners cap = {{130, 154}, {138, 106}, {170, 80}, {220, 76}, {262, 104}, {274, 154}, {236, 140}, {168, 140}};
   const Corners peak = {{262, 130}, {304, 142}, {306, 154}, {270, 156}};  // behind the head
-  FillPolygon(d, cap, LitPaint(0xE8503A));
+  FillPolygon(d, cap, LitPaint(Hex(0xE8503A)));
   FillPolygon(d, peak, Hex(0xE8503A).Darker(.4f));
   for (float x : {158.f, 168.f, 226.f, 236.f}) {
     const Path freckle = Path::Circle(x, 226, 2.2f);
@@ -447,17 +476,15 @@ void PaintPindralFront(Drawing& d, const Person& person) {
 }
 
 const Person pindral{.name = "Pindral",
-    .skin = 0xF0C09A,
-    .hair = 0xA8542A,
-    .cloth = 0x38C172,
-    .trim = 0xF4F0E8,
-    .face = {.eyes = Hex(0x4A7A3A), .jaw = 44, .chin = 20, .chinY = 294, .nose = 12},
+    .face = {.skin = Hex(0xF0C09A), .hair = Hex(0xA8542A), .eyes = Hex(0x4A7A3A), .jaw = 44, .chin = 20, .chinY = 294, .nose = 12},
+    .cloth = Hex(0x38C172),
+    .trim = Hex(0xF4F0E8),
     .halfShoulderWidth = 158,
+    .paintClothes = PaintHoodie,
+    .paintFront = PaintPindralFront,
     .shoulderDrop = 8,
     .browDrop = -3,
-    .mouthLift = 7,
-    .paintClothes = PaintHoodie,
-    .paintFront = PaintPindralFront};
+    .mouthLift = 7};
 
 // A bear of a man in a bandana
 void PaintJorvathBehind(Drawing& d, const Person& person) {
@@ -472,22 +499,27 @@ void PaintJorvathFront(Drawing& d, const Person& person) {
     const Path dot = Path::Circle(150 + float(i) * 21, 126 + 9 * float(i % 2), 4.5f);
     d.Fill(dot, Hex(0xF4F0E8));
   }
-  FillPolygon(d, knot, Hex(person.trim).Darker(.35f));
+  FillPolygon(d, knot, person.trim.Darker(.35f));
 }
 
 const Person jorvath{.name = "Jorvath",
-    .skin = 0xA86B48,
-    .hair = 0x2A211C,
-    .cloth = 0x2B3440,
-    .trim = 0xE8503A,
-    .face = {.eyes = Hex(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76, .age = .6f},
+    .face = {.skin = Hex(0xA86B48),
+        .hair = Hex(0x2A211C),
+        .eyes = Hex(0x2B1A12),
+        .jaw = 60,
+        .chin = 34,
+        .nose = 19,
+        .beard = 76,
+        .age = .6f},
+    .cloth = Hex(0x2B3440),
+    .trim = Hex(0xE8503A),
     .halfShoulderWidth = 176,
+    .paintClothes = PaintTankTop,
+    .paintFront = PaintJorvathFront,
+    .paintBehind = PaintJorvathBehind,
     .shoulderDrop = -4,
     .browDrop = 2,
-    .mouthLift = 3,
-    .paintBehind = PaintJorvathBehind,
-    .paintClothes = PaintTankTop,
-    .paintFront = PaintJorvathFront};
+    .mouthLift = 3};
 
 // All characters that FindPerson finds
 const Person* const people[] = {&vorlan, &wrenna, &bastro, &dravin, &ivarde, &selvane, &dresk, &sarnoval, &varsk, &brakmor, &calvex,

@@ -1,5 +1,5 @@
 // The clothes of the characters of the story, in units of a picture of 400 by 500, see People.h.
-#include "content/pictures/People.h"
+#include "content/pictures/Clothes.h"
 
 using namespace engine;
 
@@ -9,8 +9,8 @@ namespace content::people {
 
 void FillPolygon(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
 void DrawLine(Drawing& d, Corners corners, float thickness, Color color) { d.Stroke(Path::Polygon(corners), thickness, color); }
-Paint LitPaint(uint32_t hex) { return Paint::Across(Hex(hex).Lighter(.16f), Hex(hex).Darker(.3f), 110, 300); }
-Paint ClothPaint(uint32_t hex) { return Paint::Down(Hex(hex).Lighter(.06f), Hex(hex).Darker(.3f), 320, 500); }
+Paint LitPaint(Color color) { return Paint::Across(color.Lighter(.16f), color.Darker(.3f), 110, 300); }
+Paint ClothPaint(Color color) { return Paint::Down(color.Lighter(.06f), color.Darker(.3f), 320, 500); }
 
 // ---- the body
 
@@ -57,16 +57,16 @@ void ShadeTorso(Drawing& d, const Person& person) {
 
 // ---- clothes
 
-void PaintShirt(Drawing& d, uint32_t color) {
+void PaintShirt(Drawing& d, Color color) {
   const Corners front = {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}};  // between the lapels
   FillPolygon(d, front, LitPaint(color));
 }
 
-void PaintLapels(Drawing& d, uint32_t color) {
+void PaintLapels(Drawing& d, Color color) {
   const Corners left = {{158, 308}, {128, 340}, {148, 378}, {134, 388}, {192, 500}, {176, 400}};
   const Corners right = {{242, 308}, {272, 340}, {252, 378}, {266, 388}, {208, 500}, {224, 400}};
-  FillPolygon(d, left, Hex(color).Lighter(.12f));
-  FillPolygon(d, right, Hex(color).Darker(.2f));
+  FillPolygon(d, left, color.Lighter(.12f));
+  FillPolygon(d, right, color.Darker(.2f));
 }
 
 void PaintJacket(Drawing& d, const Person& person) {
@@ -76,10 +76,10 @@ void PaintJacket(Drawing& d, const Person& person) {
 
 void PaintHoodie(Drawing& d, const Person& person) {
   const Corners hood = {{124, 336}, {156, 306}, {200, 372}, {244, 306}, {276, 336}, {200, 420}};
-  FillPolygon(d, hood, Hex(person.cloth).Darker(.25f));
+  FillPolygon(d, hood, person.cloth.Darker(.25f));
   for (float x : {184.f, 216.f}) {
     const Corners cord = {{x, 404}, {x - 2, 462}};
-    DrawLine(d, cord, 5, Hex(person.trim));
+    DrawLine(d, cord, 5, person.trim);
   }
 }
 
@@ -87,7 +87,7 @@ void PaintHighCollar(Drawing& d, const Person& person) {
   const Corners collar = {{142, 284}, {200, 322}, {258, 284}, {268, 344}, {200, 384}, {132, 344}};
   const Corners zip = {{200, 340}, {200, 500}};
   FillPolygon(d, collar, LitPaint(person.cloth));
-  DrawLine(d, zip, 4, Hex(person.trim));
+  DrawLine(d, zip, 4, person.trim);
 }
 
 void PaintVest(Drawing& d, const Person& person) {
@@ -96,30 +96,30 @@ void PaintVest(Drawing& d, const Person& person) {
   for (float x : {134.f, 238.f}) {
     const Corners strap = {{x, 336}, {x + 26, 328}, {x + 28, 500}, {x + 2, 500}};
     const Corners pocket = {{x - 8, 440}, {x + 36, 440}, {x + 36, 488}, {x - 8, 488}};
-    FillPolygon(d, strap, Hex(person.trim).Darker(.3f));
-    FillPolygon(d, pocket, Hex(person.trim).Lighter(.12f));
+    FillPolygon(d, strap, person.trim.Darker(.3f));
+    FillPolygon(d, pocket, person.trim.Lighter(.12f));
   }
 }
 
 void PaintRaceSuit(Drawing& d, const Person& person) {
   const Corners collar = {{148, 304}, {252, 304}, {258, 346}, {142, 346}};
   const Corners zip = {{200, 346}, {200, 500}};
-  FillPolygon(d, collar, Hex(person.trim));
+  FillPolygon(d, collar, person.trim);
   for (float x : {84.f, 292.f}) {
     const Corners stripe = {{x, 362}, {x + 24, 348}, {x + 24, 500}, {x, 500}};
-    FillPolygon(d, stripe, Hex(person.trim));
+    FillPolygon(d, stripe, person.trim);
   }
-  DrawLine(d, zip, 5, Hex(person.trim).Darker(.4f));
+  DrawLine(d, zip, 5, person.trim.Darker(.4f));
 }
 
 void PaintTankTop(Drawing& d, const Person& person) {
-  d.Fill(TorsoPath(person), ClothPaint(person.skin));
+  d.Fill(TorsoPath(person), ClothPaint(person.face.skin));
   const Corners top = {{122, 500}, {126, 412}, {134, 338}, {154, 328}, {168, 372}, {200, 392}, {232, 372}, {246, 328}, {266, 338},
       {274, 412}, {278, 500}};
   FillPolygon(d, top, ClothPaint(person.cloth));
   for (float y : {424.f, 444.f, 464.f}) {
     const Corners stripeOfTattoo = {{20, y}, {50, y + 10}, {82, y}, {82, y + 9}, {50, y + 20}, {20, y + 9}};  // on the left arm
-    FillPolygon(d, stripeOfTattoo, Hex(person.cloth).Alpha(.75f));
+    FillPolygon(d, stripeOfTattoo, person.cloth.Alpha(.75f));
   }
 }
 

@@ -1,5 +1,6 @@
 #include "content/pictures/People.h"
 #include "content/PathParts.h"
+#include "content/pictures/Clothes.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -8,9 +9,6 @@ namespace content::people {
 namespace {
 
 void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
-  faces::Features face = person.face;
-  face.skin = Hex(person.skin);
-  face.hair = Hex(person.hair);
   faces::Expression expression = faces::ExpressionOf(mood);
   expression.innerBrow += person.browDrop;
   expression.smile += person.mouthLift;
@@ -25,14 +23,15 @@ void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   if (person.paintBehind) person.paintBehind(d, person);
 
   d.transform = bodyTransform;
-  const Paint neckPaint = Paint::Down(face.skin.Darker(.42f), face.skin.Darker(.15f), 296, 346);  // dark below the chin
+  const Color skin = person.face.skin;
+  const Paint neckPaint = Paint::Down(skin.Darker(.42f), skin.Darker(.15f), 296, 346);  // dark below the chin
   FillPolygon(d, {{158, 262}, {242, 262}, {252, 326}, {200, 372}, {148, 326}}, neckPaint);
   d.Fill(TorsoPath(person), ClothPaint(person.cloth));
   person.paintClothes(d, person);
   ShadeTorso(d, person);
 
   d.transform = headTransform;
-  faces::PaintFace(d, face, expression);
+  faces::PaintFace(d, person.face, expression);
   person.paintFront(d, person);
   d.transform = pictureTransform;
   faces::LightEdges(d);
