@@ -79,27 +79,24 @@ TEST(Cars, RandomCarsMatchTheRequest) {
 
 TEST(Cars, RestrictionsCombineTypeTierAndModel) {
   const Row<DCar> civic = Data_Cars::car().civic(), none;  // street, tier 1
-  using Ids = std::vector<std::string>;
   const struct {
     Row<DCar> car;
-    eCarType type;
-    eCarTier tier;
-    Ids cars;
+    DCar::Restriction restriction;
     bool allowed;
   } cases[] = {
-      {civic, eCarType::None, eCarTier::None, {}, true},
-      {civic, eCarType::Street, eCarTier::Tier1, {"escort", "civic"}, true},
-      {civic, eCarType::Street, eCarTier::Tier2, {}, false},
-      {civic, eCarType::Muscle, eCarTier::None, {"civic"}, false},
-      {civic, eCarType::None, eCarTier::None, {"escort"}, false},
-      {civic, eCarType::None, eCarTier::None, {/*permits every car*/ "", "escort"}, true},
-      {none, eCarType::None, eCarTier::None, {""}, true},
-      {none, eCarType::None, eCarTier::Tier1, {}, false},
+      {civic, {}, true},
+      {civic, {.type = eCarType::Street, .tier = eCarTier::Tier1, .cars = {"escort", "civic"}}, true},
+      {civic, {.type = eCarType::Street, .tier = eCarTier::Tier2}, false},
+      {civic, {.type = eCarType::Muscle, .cars = {"civic"}}, false},
+      {civic, {.cars = {"escort"}}, false},
+      {civic, {.cars = {/*permits every car*/ "", "escort"}}, true},
+      {none, {.cars = {""}}, true},
+      {none, {.tier = eCarTier::Tier1}, false},
   };
-  for (auto& c : cases)
-    EXPECT_EQ(DCar::ValidateCarRestriction(c.car, c.type, c.tier, c.cars), c.allowed)
-        << (c.car ? "civic" : "no car") << ", type " << engine::EnumNames<eCarType>::Of(c.type) << ", tier "
-        << engine::EnumNames<eCarTier>::Of(c.tier) << ", " << c.cars.size() << " cars permitted";
+  for (auto& [car, restriction, allowed] : cases)
+    EXPECT_EQ(DCar::ValidateCarRestriction(car, restriction), allowed)
+        << (car ? "civic" : "no car") << ", type " << engine::EnumNames<eCarType>::Of(restriction.type) << ", tier "
+        << engine::EnumNames<eCarTier>::Of(restriction.tier) << ", " << restriction.cars.size() << " cars permitted";
 }
 
 // Lists for developers show cars as "category/id".

@@ -122,11 +122,11 @@ static Value PartsOf(Row<DCar> car, const DCar::Descriptor& look) {
 
 void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
   if (!carData) return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
-  int preset = 0;  // from 0; the server counts from 1
-  const auto look = carData->GetRandomPresetDescriptor(preset);
+  const auto [preset, look] = carData->GetRandomPresetDescriptor();
+  const int presetNumber = preset + 1;  // the server counts presets from 1
   const int performanceIndex = DUpgradeData::GetUpgradeData(carData)->CalculatePI(/*level=*/0);
   Call(Data_Common::ServerCalls().carAdd(),
-      {/*items=*/nullptr, carData->id, look->Serialize(), PartsOf(carData, *look), performanceIndex, preset + 1}, callback,
+      {/*items=*/nullptr, carData->id, look->Serialize(), PartsOf(carData, *look), performanceIndex, presetNumber}, callback,
       &UserGarageData::OnCarAdded);
 }
 

@@ -40,25 +40,21 @@ bool DCar::HasLeagueUnlockBeenMet() const {
   return versus && versus->CurrentLeagueIndex() >= versusLeagueUnlockLevel;
 }
 
-bool DCar::ShouldShowInShowroom() {
-  return IsPlayable && (!IsSpecialEventUnlocked() || Storage::User().GarageData().IsCarInGarage(this, LoanedCars::Include));
-}
-
 // ---- presets
 
 engine::Shared<DCar::Descriptor> DCar::GetPresetDescriptor(int index) const {
   return size_t(index) < splitParts.size() ? engine::MakeShared<Descriptor>(splitParts[index]) : nullptr;
 }
-engine::Shared<DCar::Descriptor> DCar::GetRandomPresetDescriptor(int& index) const {
-  return engine::MakeShared<Descriptor>(GetRandomPresetSerializedDescriptor(index));
+DCar::RandomPreset DCar::GetRandomPresetDescriptor() const {
+  const int index = RandomNorv::RangeWithNewSeed(0, PartPresetsCount());
+  return {.index = index, .descriptor = engine::MakeShared<Descriptor>(splitParts.at(index))};
 }
 std::string DCar::GetPresetSerializedDescriptor(int index) const {
   const bool exists = size_t(index) < splitParts.size();
   return exists ? splitParts[index] : GetDefaultSerializedDescriptor();
 }
-std::string DCar::GetRandomPresetSerializedDescriptor(int& index) const {
-  index = RandomNorv::RangeWithNewSeed(0, PartPresetsCount());
-  return splitParts.at(index);
+std::string DCar::GetRandomPresetSerializedDescriptor() const {
+  return splitParts.at(RandomNorv::RangeWithNewSeed(0, PartPresetsCount()));
 }
 
 std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descriptor) {

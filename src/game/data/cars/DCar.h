@@ -19,14 +19,16 @@ namespace engine {
 class TextLabel;
 }  // namespace engine
 
-// Lists of cars exclude these by default: cars that players can't own, and cars of special events that the player doesn't own.
+// Which cars a list contains. By default, it excludes cars that players can't own, and cars of special events that the player
+// doesn't own.
 struct CarFilterOptions {
   bool IncludeUnplayableCars = false;
   bool IncludeSpecialEventCars = false;
   bool Match(Row<DCar> car) const;
   static constexpr CarFilterOptions IncludeSpecialEvent() { return {.IncludeSpecialEventCars = true}; }
 };
-// Random choices exclude these by default: cars that players can't own, and hero cars, which are the prizes of series.
+// Which cars can be chosen at random. Unlike lists, random choices include all event cars. By default, they exclude cars that
+// players can't own, and hero cars, which are the prizes of series.
 struct RandomCarSelectOptions {
   bool AllowNonPlayableCars = false;
   bool AllowHeroCars = false;
@@ -73,10 +75,6 @@ class DCar : public DPart {
   float springUpper = 0;            // how far the wheels can move up towards the car, in m
   float suspensionForce = 0;        // factor on the force of the springs
   float springDamp = 0;             // factor on their damping
-  float antiRollStrength = 0;       // unused
-  float axleConform = 0;            // unused
-  float xAxisDamp = 0;              // unused
-  float zAxisDamp = 0;              // unused
 
   // ---- derived by Init
   bool IsPlayable = false;     // players can own it: it is inGame, and has a rarity, a type and a known manufacturer
@@ -95,17 +93,19 @@ class DCar : public DPart {
   // These functions check the conditions that the player has to meet to get the car.
   bool HasUserLevelUnlockBeenMet() const;  // true if no level is required
   bool HasLeagueUnlockBeenMet() const;     // true if no league is required
-  bool ShouldShowInShowroom();             // false for event cars that the player doesn't own
 
   // ---- presets: looks defined by the sheet, as serialised descriptors. The first one is the default.
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   int PartPresetsCount() const { return int(splitParts.size()); }
   engine::Shared<Descriptor> GetPresetDescriptor(int index) const;  // null if out of range
   engine::Shared<Descriptor> GetDefaultDescriptor() const { return GetPresetDescriptor(0); }
-  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;  // index: receives the number of the chosen preset
+  struct RandomPreset {
+    int index = 0;
+    engine::Shared<Descriptor> descriptor;
+  };
+  RandomPreset GetRandomPresetDescriptor() const;
   std::string GetDefaultSerializedDescriptor() const { return splitParts.at(0); }
-  std::string GetPresetSerializedDescriptor(int index) const;         // the default preset if out of range
-  std::string GetRandomPresetSerializedDescriptor(int& index) const;  // index: as above
+  std::string GetPresetSerializedDescriptor(int index) const;  // the default preset if out of range
   // Returns the ids of the parts from Front to Decal. The list always includes "none", the part for an empty slot.
   static std::vector<std::string> GetCosmeticPartsFromCar(const Descriptor* descriptor);
 
@@ -138,9 +138,9 @@ class DCar : public DPart {
   using List = std::vector<Row<DCar>>;
   static Rows<DCar> AllCars();
   static void GetPlayableCars(List& outList, CarFilterOptions options = {});  // appends all cars that the options allow
-  static void GetOwnedCars(List& outList);
-  static List GetAllOwnedCars();
   static void GetHeroCars(List& outList, CarFilterOptions options = {});
+  static List GetAllOwnedCars();
+  bool ShouldShowInShowroom() const;  // false for event cars that the player doesn't own
   static int GetAllCarsCount(CarFilterOptions options = {});
   static int GetCarsCount(const ICarFilter& filter, CarFilterOptions options = {});
   static void FilterCars(const ICarFilter& filter, const List& inList, List& outList, CarFilterOptions options = {});
@@ -160,14 +160,23 @@ class DCar : public DPart {
   // Compares two cars by their order in the garage: returns a negative number if a comes first.
   static int SortCars(Row<DCar> a, Row<DCar> b);
 
-  // ---- restrictions of missions and cases. All that are set must match; None, "" and an empty list don't restrict anything.
-  using Ids = std::vector<std::string>;
-  static bool HasCarRestriction(eCarType type, eCarTier tier, const std::string& car);
-  static bool HasCarRestriction(eCarType type, eCarTier tier, const Ids& cars);
-  static bool ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const std::string& car);
-  static bool ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const Ids& cars);
+  // ---- restrictions of missions and cases
+  struct Restriction {  // a car must match all members that are set
+    eCarType type = eCarType::None;
+    eCarTier tier = eCarTier::None;
+    std::vector<std::string> cars;  // ids; if the list is empty or begins with "", all cars match
+  };
+  static bool HasCarRestriction(const Restriction& restriction);
+  // Returns true if the restriction allows the car. Without a car, returns true if there is no restriction.
+  static bool ValidateCarRestriction(Row<DCar> car, const Restriction& restriction);
 
-  // ---- not called by the game yet
+  // ---- not used by the game yet
+  float antiRollStrength = 0;
+  float axleConform = 0;
+  float xAxisDamp = 0;
+  float zAxisDamp = 0;
+  std::string GetRandomPresetSerializedDescriptor() const;
+  static void GetOwnedCars(List& outList);
   static engine::Color GetTierColor() { return engine::Color::Hex(0xEC0000); }
   static engine::Color GetDamageColor(float damage);
   static void GetUpgrdeReadyCars(List& outList);

@@ -28,11 +28,14 @@ void DCar::FilterCars(eCarTier tier, List& outList, CarFilterOptions options) { 
 
 void DCar::GetPlayableCars(List& outList, CarFilterOptions options) { FilterCars(AnyCarFilter(), outList, options); }
 void DCar::GetHeroCars(List& outList, CarFilterOptions options) { FilterCars(HeroCarFilter(), outList, options); }
-void DCar::GetOwnedCars(List& outList) { FilterCars(OwnedCarFilter(), outList); }
 DCar::List DCar::GetAllOwnedCars() {
   List owned;
-  GetOwnedCars(owned);
+  FilterCars(OwnedCarFilter(), owned);
   return owned;
+}
+
+bool DCar::ShouldShowInShowroom() const {
+  return IsPlayable && (!IsSpecialEventUnlocked() || Storage::User().GarageData().IsCarInGarage(id, LoanedCars::Include));
 }
 
 int DCar::GetAllCarsCount(CarFilterOptions options) { return GetCarsCount(AnyCarFilter(), options); }
@@ -98,25 +101,23 @@ int DCar::SortCars(Row<DCar> a, Row<DCar> b) {
 
 // ---- restrictions
 
-bool DCar::HasCarRestriction(eCarType type, eCarTier tier, const std::string& car) {
-  return tier != eCarTier::None || type != eCarType::None || !car.empty();
-}
-bool DCar::HasCarRestriction(eCarType type, eCarTier tier, const Ids& cars) {
-  return HasCarRestriction(type, tier, cars.empty() ? "" : cars[0]);
+static bool NamesCars(const DCar::Restriction& restriction) { return !restriction.cars.empty() && !restriction.cars[0].empty(); }
+
+bool DCar::HasCarRestriction(const Restriction& restriction) {
+  return restriction.tier != eCarTier::None || restriction.type != eCarType::None || NamesCars(restriction);
 }
 
-bool DCar::ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const std::string& car) {
-  return ValidateCarRestriction(c, type, tier, Ids{car});
-}
-bool DCar::ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const Ids& cars) {
-  if (!c) return !HasCarRestriction(type, tier, cars);
-  if ((type != eCarType::None && type != c->carType) || (tier != eCarTier::None && tier != c->tier)) return false;
-  const bool isAnyCarAllowed = cars.empty() || cars[0].empty();  // as in HasCarRestriction
-  return isAnyCarAllowed || std::ranges::find(cars, c->id) != cars.end();
+bool DCar::ValidateCarRestriction(Row<DCar> car, const Restriction& restriction) {
+  const auto& [type, tier, cars] = restriction;
+  if (!car) return !HasCarRestriction(restriction);
+  if (type != eCarType::None && type != car->carType) return false;
+  if (tier != eCarTier::None && tier != car->tier) return false;
+  return !NamesCars(restriction) || std::ranges::find(cars, car->id) != cars.end();
 }
 
 // ---- not called by the game yet
 
+void DCar::GetOwnedCars(List& outList) { FilterCars(OwnedCarFilter(), outList); }
 void DCar::GetCarsOfType(eCarType type, List& outList, CarFilterOptions options) {
   for (Row<DCar> car : AllCars())
     if (car->carType == type && options.Match(car)) outList.push_back(car);

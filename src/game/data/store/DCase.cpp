@@ -3,9 +3,11 @@
 #include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/common/SlotCases.h"
 
-bool DCase::HasCarRestriction() const { return DCar::HasCarRestriction(restrictedCarType, restrictedCarTier, restrictedCars); }
+bool DCase::HasCarRestriction() const {
+  return DCar::HasCarRestriction({.type = restrictedCarType, .tier = restrictedCarTier, .cars = restrictedCars});
+}
 bool DCase::ValidateCarRestriction(Row<DCar> car) const {
-  return DCar::ValidateCarRestriction(car, restrictedCarType, restrictedCarTier, restrictedCars);
+  return DCar::ValidateCarRestriction(car, {.type = restrictedCarType, .tier = restrictedCarTier, .cars = restrictedCars});
 }
 
 int DCase::GetCardsAmountOfRarity(eRarity rarity) const {

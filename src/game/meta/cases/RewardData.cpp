@@ -105,8 +105,7 @@ void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Val
       QuonLog::LogError("App tried to submit duplicate cars: " + car->id);
       continue;
     }
-    int preset = 0;
-    const auto look = car->GetRandomPresetDescriptor(preset);
+    const auto [preset, look] = car->GetRandomPresetDescriptor();
     compiledCars.Set(car->id,
         Value::Map{
             {"carName", car->id},

@@ -159,10 +159,10 @@ int MissionData::CalculateRequiredAmount() const {
 // ---- cars
 
 bool MissionData::HasCarRestriction() const {
-  return DCar::HasCarRestriction(restrictedCarType, restrictedCarTier, restrictedCarID);
+  return DCar::HasCarRestriction({.type = restrictedCarType, .tier = restrictedCarTier, .cars = {restrictedCarID}});
 }
 bool MissionData::ValidateCarRestriction(Row<DCar> car) const {
-  return DCar::ValidateCarRestriction(car, restrictedCarType, restrictedCarTier, restrictedCarID);
+  return DCar::ValidateCarRestriction(car, {.type = restrictedCarType, .tier = restrictedCarTier, .cars = {restrictedCarID}});
 }
 void MissionData::SetCarRestriction(const std::string& carID) {
   restrictedCarID = carID;
