@@ -100,17 +100,17 @@ void CarAudio::UpdateDrivingState() {
   _previousSpeedRatio = _speedRatio;
   _speedRatio = Clamp01(_handling->CurrentSpeedRatio() / FullSpeedRatio);
   _boostingTime += Timers::GameDT();
-  SetState(NextState());
+  SetState(AdvanceState());
 }
 
-CarAudio::DrivingState CarAudio::NextState() {
+CarAudio::DrivingState CarAudio::AdvanceState() {
   const bool hasHitObstacle = _car->DidCrash && !_car->DidFallThroughLevel;  // falls off the road have no sound of a crash
   if (hasHitObstacle) return DrivingState::Crashing;
-  _timeValue = std::min(_timeValue + Timers::GameDT() / TimeDuration, 1.f);
+  _timeValue = std::min(_timeValue + Timers::GameDT() / TimeDuration, 1.f);  // reaches 1 after three minutes of driving
   _raceStartedJumping &= !_handling->IsTouchingGround();
   if (_car->IsJumping() || _raceStartedJumping) return DrivingState::Jumping;
   switch (_state) {
-    case DrivingState::Starting: return NextWhileStarting();
+    case DrivingState::Starting: return AdvanceWhileStarting();
     case DrivingState::Crashing: return DrivingState::Starting;
     case DrivingState::Idling: return _speedRatio > IdlingRatio ? DrivingState::Starting : DrivingState::Idling;
     default:
@@ -120,17 +120,24 @@ CarAudio::DrivingState CarAudio::NextState() {
   }
 }
 
-CarAudio::DrivingState CarAudio::NextWhileStarting() {
-  if (const float scale = Timers::GameTimeScale(); scale > 0) {
-    _startingTime += Timers::GameDT() / scale;  // real time, since slow motion doesn't slow the sound down
-    if (_startingPaused) Sounds().EngineStart()->Resume(_vehicleObject);
-    _startingPaused = false;
-  } else if (!_startingPaused && Sounds().EngineStart()->IsPlaying(_vehicleObject)) {
-    _startingPaused = true;
-    Sounds().EngineStart()->Pause(_vehicleObject);
-  }
+CarAudio::DrivingState CarAudio::AdvanceWhileStarting() {
+  PauseStartingSoundWithGame();
+  const float timeScale = Timers::GameTimeScale();
+  if (timeScale > 0) _startingTime += Timers::GameDT() / timeScale;  // real time, since slow motion doesn't slow the sound down
   if (_speedRatio < IdlingRatio || _previousSpeedRatio - _speedRatio > SpeedStartingDiff) return DrivingState::Idling;
   return _startingTime > _engineStartingDuration ? DrivingState::Accelerating : DrivingState::Starting;
+}
+
+void CarAudio::PauseStartingSoundWithGame() {
+  const Row<DAudio> sound = Sounds().EngineStart();
+  const bool isGamePaused = Timers::GameTimeScale() <= 0;
+  if (!isGamePaused && _startingPaused) {
+    sound->Resume(_vehicleObject);
+    _startingPaused = false;
+  } else if (isGamePaused && !_startingPaused && sound->IsPlaying(_vehicleObject)) {
+    sound->Pause(_vehicleObject);
+    _startingPaused = true;
+  }
 }
 
 void CarAudio::SetState(DrivingState state) {
@@ -172,6 +179,8 @@ void CarAudio::TransitionToDriving() const {
   AudioManager::TransitionToSnapshot(
       AudioManager::isInTunnel() ? AudioManager::AudioSnapshot::TunnelGameplay : AudioManager::AudioSnapshot::Gameplay);
 }
+
+// ---- the start of each state: SetState calls the function of that name once
 
 void CarAudio::Idling() {
   StopPreviousStateSound();
@@ -247,9 +256,9 @@ void CarAudio::UpdateParams() {
   if (!CanPlay()) return;
   if (_state == DrivingState::Jumping) SetParameter(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
   else SetTravelWind();
-  for (Row<DAudio> engine :
-      std::initializer_list<Row<DAudio>>{Sounds().EngineStart(), Sounds().EngineAcceleration(), Sounds().EngineBoost()})
-    SetParameter(engine, ParamPace, Pace());
+  SetParameter(Sounds().EngineStart(), ParamPace, Pace());
+  SetParameter(Sounds().EngineAcceleration(), ParamPace, Pace());
+  SetParameter(Sounds().EngineBoost(), ParamPace, Pace());
   SetParameter(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * maxEngineSpeed));
   SetParameter(Sounds().EngineAcceleration(), ParamSlipAngle, Drift());
   SetParameter(Sounds().EngineAcceleration(), ParamTime, _timeValue);
@@ -329,10 +338,10 @@ static const char* GetSurfaceValue(RoadSurfaceType type) {
 void CarAudio::SelectSurface(Row<DAudio> sound) const { sound->Switch(GetSurfaceValue(_currentSurface), _vehicleObject); }
 
 void CarAudio::PlaySurface() {
-  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().CarSurfaceSkid(), Sounds().CarSurfaceRoll()}) {
-    SelectSurface(sound);
-    Play(sound);
-  }
+  SelectSurface(Sounds().CarSurfaceSkid());
+  Play(Sounds().CarSurfaceSkid());
+  SelectSurface(Sounds().CarSurfaceRoll());
+  Play(Sounds().CarSurfaceRoll());
   UpdateTyreParameters();
 }
 

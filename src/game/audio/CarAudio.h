@@ -119,8 +119,9 @@ class CarAudio : public engine::Component {
   void ResetRaceState();
   void OnHUDEvent(const EngineHUDEvent& event);
   void UpdateDrivingState();
-  DrivingState NextState();
-  DrivingState NextWhileStarting();
+  DrivingState AdvanceState();          // returns the state for this frame
+  DrivingState AdvanceWhileStarting();  // the same for a car that is in the state Starting
+  void PauseStartingSoundWithGame();
   void TransitionToDriving() const;  // switches the mixer to the driving snapshot
   void StopPreviousStateSound();
   void EndAirtimeSounds();
