@@ -41,9 +41,11 @@ void Timers::EachStep() {  // within a step, the engine's delta is the step leng
 void Timers::SetGameTimeScale(float to) {
   const float scale = state.isPaused ? 0 : Clamp(to, 0, CurrentTimeScale);
   Clock::scale = scale;
-  Clock::step = std::max(scale * DefaultFixedDeltaTime, MinimumFixedDeltaTime);
+  ScalePhysicsStep();
   Clock::maxDelta = std::max(scale * DefaultMaximumDeltaTime, MinimumMaximumDeltaTime);
 }
+
+void Timers::ScalePhysicsStep() { Clock::step = std::max(Clock::scale * DefaultFixedDeltaTime, MinimumFixedDeltaTime); }
 
 void Timers::ResetInitialCompensationBuffer() {
   constexpr double restartAfter = 3600;  // s

@@ -31,6 +31,7 @@ class Timers : public MonoSingleton<Timers>::Default {  // Default: created at t
   static float GameTimeScale() { return engine::Clock::scale; }
   static void SetGameTimeScale(float to);  // also scales the physics step; 0 while paused
   static void GameTimeScaleBackToOriginal() { SetGameTimeScale(CurrentTimeScale); }
+  static void ScalePhysicsStep();  // adapts the length of physics steps to engine::Clock::scale
 
   static bool IsPaused() { return state.isPaused; }
 

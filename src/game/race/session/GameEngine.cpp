@@ -29,7 +29,7 @@
 #include "toolkit/framework/UIScreenManager.h"
 
 using engine::Ref;
-using enum ENGINESTATE;  // ENGINESTATE::running needs its full name, since components have a member "running"
+using State = ENGINESTATE;
 
 REGISTER(GameEngine);
 
@@ -57,18 +57,22 @@ void GameEngine::Declare(engine::Declaration& d) {
 engine::Vector3 GameEngine::CarPosition() {
   return PlayerCar() ? PlayerCar()->object->Transform()->Position() : engine::Vector3Zero;
 }
-float GameEngine::UnscaledDeltaTime() const { return _engineState == paused ? 0 : Timers::UIDT(); }
+float GameEngine::UnscaledDeltaTime() const { return _engineState == State::paused ? 0 : Timers::UIDT(); }
 bool GameEngine::IsCarEngineEnabled() const {
-  return _engineState == ENGINESTATE::running || _engineState == cinematic || _engineState == rollingStart ||
-      _engineState == wonLevel || _engineState == lostLevel;
+  return _engineState == State::running || _engineState == State::cinematic || _engineState == State::rollingStart ||
+      _engineState == State::wonLevel || _engineState == State::lostLevel;
 }
 
 static const DRace* RaceWithGameMode() {
   return GameEngine::currentRace.Get() && GameEngine::currentRace->gameMode ? GameEngine::currentRace.Get() : nullptr;
 }
-bool GameEngine::IsDailyDistanceMode() const { return RaceWithGameMode() && RaceWithGameMode()->IsModeEndlessDistance(); }
-bool GameEngine::IsEndlessTakedownMode() const { return RaceWithGameMode() && RaceWithGameMode()->IsModeEndlessTakedown(); }
-bool GameEngine::IsTakedownMode() const { return RaceWithGameMode() && RaceWithGameMode()->IsModeTakedown(); }
+static bool IsRace(bool (DRace::*hasMode)() const) {
+  const DRace* race = RaceWithGameMode();
+  return race && (race->*hasMode)();
+}
+bool GameEngine::IsDailyDistanceMode() const { return IsRace(&DRace::IsModeEndlessDistance); }
+bool GameEngine::IsEndlessTakedownMode() const { return IsRace(&DRace::IsModeEndlessTakedown); }
+bool GameEngine::IsTakedownMode() const { return IsRace(&DRace::IsModeTakedown); }
 bool GameEngine::HasCollidableOpponents() const {
   if (!RaceWithGameMode()) return true;
   const eGameMode mode = RaceWithGameMode()->gameMode->GameMode();
@@ -101,11 +105,12 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
   _mainTimescale = 1;
   _lateUpdateLoop = _fixedUpdateLoop = nullptr;
   if (const auto shadows = object->Get<KovraEngine::GlobalShadowModifier>())
-    shadows->SetEnabled(inState == raceIntro || inState == rollingStart);
+    shadows->SetEnabled(inState == State::raceIntro || inState == State::rollingStart);
 
   if (!EnterState()) return;
   _stateTimer = 0;
-  // If EnterState has switched on to another state, listeners hear of that state twice, and never of this one.
+  // EnterState may have switched on to another state, such as from an intro that ends at once to the race. The fields then already
+  // contain that second change, which is announced again.
   GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});
 }
 
@@ -113,32 +118,31 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
 // race has no intro. Returns false if the race restarts instead of entering the state; the change isn't broadcast then.
 bool GameEngine::EnterState() {
   switch (_engineState) {
-    case loading:
-    case starting:
-    case outOfBounds:
-    case reload: _updateLoop = nullptr; break;
-    case raceIntro: StartRaceIntro(); break;
-    case ENGINESTATE::running: EnterRunning(); break;
-    case cinematic:
-    case rollingStart: break;  // the update loop of the previous state continues
-    case playerDied:
+    case State::loading:
+    case State::starting:
+    case State::outOfBounds:
+    case State::reload: _updateLoop = nullptr; break;
+    case State::raceIntro: StartRaceIntro(); break;
+    case State::running: EnterRunning(); break;
+    case State::cinematic:
+    case State::rollingStart: break;  // the update loop of the previous state continues
+    case State::playerDied:
       SetCrashDeathSequence();
       if (_activeRaceIntro) _activeRaceIntro->Reset();
       LogPlayerCrash();
       _updateLoop = &GameEngine::PlayerCrashedLoop;
       break;
-    case wonLevel: EnterWon(); break;
-    case lostLevel: return EnterLost();
-    case paused:
+    case State::wonLevel: EnterWon(); break;
+    case State::lostLevel: return EnterLost();
+    case State::paused:
       ++raceState.pausedCount;
       _updateLoop = nullptr;
-      _mainTimescale = 0;
-      SetEngineTimeScale(0);  // stops the cars at once; otherwise they would roll on for one frame that isn't counted
+      StopTime();
       if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = false;
       if (_currentLevel) _currentLevel->PauseLevelTimeline();
       break;
-    case closed: InternalShutdown(); break;
-    case suspended:
+    case State::closed: InternalShutdown(); break;
+    case State::suspended:
       _updateLoop = &GameEngine::SuspendedLoop;
       EndRace();
       break;
@@ -147,17 +151,18 @@ bool GameEngine::EnterState() {
 }
 
 void GameEngine::EnterRunning() {
-  if (_prevEngineState != paused && _takedownEventManager) _takedownEventManager->Reset(PlayerCar());
+  if (_prevEngineState != State::paused && _takedownEventManager) _takedownEventManager->Reset(PlayerCar());
   // After a pause, a countdown gives the player time to get ready. Lessons and hints continue at once.
   const auto& sequence = _currentScriptedSequence;
   const bool isLessonOrHint = sequence && !sequence->isHollywoodSequence && !sequence->isIntroSequence;
   const bool hasMenus = UIScreenManager::IsInstantiated();  // false in tests, which continue without a countdown
-  if (_prevEngineState == paused && !isLessonOrHint && hasMenus) {
+  if (_prevEngineState == State::paused && !isLessonOrHint && hasMenus) {
     BeginResumeCountdown();
     _updateLoop = &GameEngine::ResumeCountdownLoop;
     return;
   }
-  SetEngineTimeScale(_prevEngineState == paused ? TimeScaleOfSequence(/*defaultScale=*/1) : 1);
+  if (_prevEngineState == State::paused) ResumeTime();
+  else SetEngineTimeScale(1);
   StartGameplayLoops();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceGameplayStart});
 }
@@ -173,7 +178,7 @@ void GameEngine::StartGameplayLoops() {
 // Updates the camera sequence, and starts its follow-on sequence when it ends. Returns the time scale, which a sequence with a time
 // curve changes.
 float GameEngine::AdvanceSequence(float scale) {
-  if (!_currentScriptedSequence || _engineState == paused) return scale;
+  if (!_currentScriptedSequence || _engineState == State::paused) return scale;
   // Sequences in slow motion stand still during the countdown after a pause.
   if (!_currentScriptedSequence->isHollywoodSequence || raceState.returningFromPauseTime <= 0)
     _currentScriptedSequence->UpdateSequence();
@@ -194,7 +199,7 @@ float GameEngine::TimeScaleOfSequence(float defaultScale) const {
 bool GameEngine::IsPlayerBackwardsAtEnd() const {
   constexpr float maxProgress = 150;  // m
   const Car player = PlayerCar();
-  const bool isOver = _engineState == suspended || (_engineState == lostLevel && _currentScriptedSequence);
+  const bool isOver = _engineState == State::suspended || (_engineState == State::lostLevel && _currentScriptedSequence);
   if (!isOver || !player || player->DidCrash) return false;
   return player->TrackProgressVal() < maxProgress && player->object->Transform()->Forward().z < 0;
 }
@@ -202,7 +207,7 @@ bool GameEngine::IsPlayerBackwardsAtEnd() const {
 void GameEngine::ApplyTimeScale(float timeScale) {
   if (!manualTimeScaleControl) return Timers::SetGameTimeScale(timeScale);
   // A timeline has set the time scale; only the length of the physics steps has to follow.
-  engine::Clock::step = std::max(Timers::DefaultFixedDeltaTime * engine::Clock::scale, Timers::MinimumFixedDeltaTime);
+  Timers::ScalePhysicsStep();
   engine::Clock::maxDelta = Timers::DefaultMaximumDeltaTime;
 }
 
@@ -212,7 +217,7 @@ void GameEngine::EachFrame() {
 
   const float timeScale = AdvanceSequence(_mainTimescale);
   constexpr float nearStandstill = .01f;  // time scale
-  if (_engineState != closed) ApplyTimeScale(IsPlayerBackwardsAtEnd() ? nearStandstill : timeScale);
+  if (_engineState != State::closed) ApplyTimeScale(IsPlayerBackwardsAtEnd() ? nearStandstill : timeScale);
 
   if (_updateLoop) (this->*_updateLoop)();
 }
@@ -227,8 +232,8 @@ void GameEngine::MainGameplayLoop() {
     _carManager->UpdateGhosts();
   }
   if (!currentRace.Get()) return;
-  if (LevelGoalCheck::IsLevelFailed()) SetEngineState(lostLevel);
-  else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(wonLevel);
+  if (LevelGoalCheck::IsLevelFailed()) SetEngineState(State::lostLevel);
+  else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(State::wonLevel);
 }
 void GameEngine::MainGameplayLoopFixed() {
   // Finds out in each physics step whether a ghost has crashed or come to the end of its recording. Ghosts move only in frames.
@@ -252,24 +257,23 @@ void GameEngine::FinishLoop() {
 
   const float animationDelay = DidQuitRace() ? 0 : LevelEndDelay.victoryAnimation;
   if (_stateTimer <= LevelEndDelay.cinematicOutro + animationDelay) return;
-  if (!restartsAtEnd) return SetEngineState(suspended);
+  if (!restartsAtEnd) return SetEngineState(State::suspended);
   ShutDownGameplayLogic();
   Reset();
 }
 
 void GameEngine::PlayerCrashedLoop() {
   _stateTimer += UnscaledDeltaTime();
-  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup();
+  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup();  // asks once, after a delay
   // During the first lessons, a wreck is repaired at once.
   PlayerCar()->ResetHealth();
   PlayerCar()->Respawn({.enableCameraSequence = true});
-  SetEngineState(ENGINESTATE::running);
+  SetEngineState(State::running);
 }
 
 void GameEngine::BeginResumeCountdown() {
   raceState.returningFromPauseTime = countdownStart;
-  _mainTimescale = 0;
-  SetEngineTimeScale(0);
+  StopTime();
 }
 void GameEngine::ResumeCountdownLoop() {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = raceState.returningFromPauseTime});
@@ -277,8 +281,7 @@ void GameEngine::ResumeCountdownLoop() {
   if (raceState.returningFromPauseTime >= 0) return SetEngineTimeScale(0);  // EachFrame may have set that of a sequence
 
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
-  _mainTimescale = 1;
-  SetEngineTimeScale(TimeScaleOfSequence(/*defaultScale=*/1));  // slow motion continues
+  ResumeTime();
   StartGameplayLoops();
 }
 
@@ -306,15 +309,15 @@ bool GameEngine::CanPause() {
 }
 
 bool GameEngine::togglePause(PauseSwitch target) {
-  const bool isPaused = _engineState == paused;
+  const bool isPaused = _engineState == State::paused;
   switch (target) {
     case PauseSwitch::Toggle:
-      if (!isPaused && (_engineState != ENGINESTATE::running || !CanPause())) return false;
+      if (!isPaused && (_engineState != State::running || !CanPause())) return false;
       LogPause(isPaused ? "Resume" : "Pause");
-      SetEngineState(isPaused ? _prevEngineState : paused);
+      SetEngineState(isPaused ? _prevEngineState : State::paused);
       break;
     case PauseSwitch::On:
-      if (CanPause()) SetEngineState(paused);
+      if (CanPause()) SetEngineState(State::paused);
       break;
     case PauseSwitch::Off:
       if (isPaused) SetEngineState(_prevEngineState);
@@ -328,18 +331,29 @@ void GameEngine::SetEngineTimeScale(float tScale) {
   else Timers::SetGameTimeScale(tScale);
 }
 
+// Also sets the clock. Otherwise the cars would roll on for one frame that isn't counted, until EachFrame applies _mainTimescale.
+void GameEngine::StopTime() {
+  _mainTimescale = 0;
+  SetEngineTimeScale(0);
+}
+// Continues at the speed of the current camera sequence, which may be in slow motion.
+void GameEngine::ResumeTime() {
+  _mainTimescale = 1;
+  SetEngineTimeScale(TimeScaleOfSequence(/*defaultScale=*/1));
+}
+
 void GameEngine::PauseOnFocusLoss() {
   // During the countdown after a pause, a sequence must not be paused again. EachFrame pauses the race when the countdown is over.
   const bool isSequenceInCountdown = _currentScriptedSequence && _updateLoop == &GameEngine::ResumeCountdownLoop;
-  if (_engineState == ENGINESTATE::running && _currentLevel && !isSequenceInCountdown && UIScreenManager::IsInstantiated())
+  if (_engineState == State::running && _currentLevel && !isSequenceInCountdown && UIScreenManager::IsInstantiated())
     togglePause(PauseSwitch::On);
 }
 
 // ---- shut-down
 
 void GameEngine::Shutdown() {
-  if (_engineState == closed) InternalShutdown();
-  else SetEngineState(closed);
+  if (_engineState == State::closed) InternalShutdown();
+  else SetEngineState(State::closed);
   SetEnabled(false);
   Timers::GameTimeScaleBackToOriginal();
 }

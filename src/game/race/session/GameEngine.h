@@ -221,6 +221,8 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   float TimeScaleOfSequence(float defaultScale) const;
   bool CanPause();
   void SetEngineTimeScale(float tScale);
+  void StopTime();
+  void ResumeTime();
   void PauseOnFocusLoss();
   void BeginResumeCountdown();
   void InternalShutdown();

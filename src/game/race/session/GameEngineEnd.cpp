@@ -30,7 +30,7 @@
 
 using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraEngine::EndRaceSequences,
     KovraEngine::ScriptedSequence;
-using enum ENGINESTATE;
+using State = ENGINESTATE;
 
 static constexpr float extenderPromptDelay = 1;  // s; players first see the wreck
 
@@ -42,7 +42,7 @@ static constexpr float extenderInvincibility = 4;  // s
 // ---- the player's car is wrecked
 
 void GameEngine::PlayerDied() {
-  if (_engineState != wonLevel && _engineState != lostLevel) SetEngineState(playerDied);
+  if (_engineState != State::wonLevel && _engineState != State::lostLevel) SetEngineState(State::playerDied);
 }
 
 void GameEngine::SetCrashDeathSequence() {
@@ -87,13 +87,13 @@ void GameEngine::RaceExtenderAccept(float health) {
   player->Realign();
   player->ResetHealth(health);
   player->SetInvincible(extenderInvincibility);
-  SetEngineState(ENGINESTATE::running);
+  SetEngineState(State::running);
   ++Storage::User().ProgressData().extendersUsed;
 }
 void GameEngine::RaceExtenderReject() {
   raceState.hasShownExtenderPrompt = false;
   raceState.didPlayerCrashAndLose = true;
-  SetEngineState(lostLevel);
+  SetEngineState(State::lostLevel);
 }
 
 void GameEngine::QuitRace() {

@@ -24,7 +24,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
-using enum ENGINESTATE;
+using State = ENGINESTATE;
 
 // Returns true for a race that is driven again. Its intro is shortened or left out.
 static bool IsRepeatedRace(const GameEngine& race) {
@@ -51,20 +51,20 @@ void GameEngine::StartRace() {
   engine::ShaderGlobals().SetFloat("__ZUnfightGlobal", 1);
 
   LevelGoalCheck::SetGoalParams(currentRace);
-  SetEngineState(starting);
+  SetEngineState(State::starting);
   if (trafficManager) trafficManager->object->SetActive(true);
   Timers::GameTimeScaleBackToOriginal();
   if (_currentCamera) _currentCamera->object->SetActive(true);
 
   StartAudio();  // the sound starts before the intro, which may end at once
   if (_currentLevel && _currentLevel->cinematicIntro && !skipsIntro) PlayCinematic(*_currentLevel->cinematicIntro);
-  else SetEngineState(raceIntro);  // calls StartRaceIntro
+  else SetEngineState(State::raceIntro);  // calls StartRaceIntro
   LogRaceStart();
 }
 
 void GameEngine::PlayCinematic(KovraEngine::CinematicCutscene& cutscene) {
   cutscene.CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
-  SetEngineState(cinematic);
+  SetEngineState(State::cinematic);
   HideGameplay(cutscene);
   cutscene.object->SetActive(true);
   cutscene.Play({.isRepeated = IsRepeatedRace(*this)});
@@ -149,7 +149,7 @@ void GameEngine::OnRaceIntroCompleted() {
   }
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = "introDone"});
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::startCarAudio});
-  SetEngineState(ENGINESTATE::running);
+  SetEngineState(State::running);
   const bool wasShownBefore = std::exchange(raceState.hasShownMissionPrompt, true);
   if (!wasShownBefore && !currentRace->IsFirstTutorialRace()) {
     const float delay = currentRace->introType == "tacho" ? 2 : 1;  // s before the text appears
