@@ -31,7 +31,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   }
 
   void Draw() override {
-    DrawHeader(Title(), /*backButton=*/true);
+    DrawHeader(Title(), {.backButton = true});
     const size_t previousTab = openTab;
     if (labels.size() > 1) DrawTabs();
     ImGui::SetNextItemWidth(-1);

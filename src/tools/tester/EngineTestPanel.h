@@ -6,7 +6,7 @@ namespace KovraEngine {
 
 class EngineTestUI;
 
-// One of the pages of the tester's window, which shows a single page at a time. EngineTestUI.cpp defines Profile and DrawHeader.
+// One of the pages of the tester's window, which shows a single page at a time.
 class EngineTestPanel {
  public:
   explicit EngineTestPanel(EngineTestUI& ui) : ui(ui) {}
@@ -16,7 +16,10 @@ class EngineTestPanel {
 
  protected:
   EngineTestProfile& Profile() const;  // the window's working copy
-  void DrawHeader(const std::string& title, bool backButton) const;
+  struct HeaderOptions {
+    bool backButton = false;  // leads to the setup page
+  };
+  void DrawHeader(const std::string& title, HeaderOptions options) const;
   EngineTestUI& ui;
 };
 

@@ -259,7 +259,7 @@ void EngineTestSetupPanel::DrawFooter() {
 }
 
 void EngineTestSetupPanel::Draw() {
-  DrawHeader("Setup", /*backButton=*/false);
+  DrawHeader("Setup", {.backButton = false});
   ImGui::BeginChild("sections", ImVec2(0, -ImGui::GetFontSize() * 2 - 2 * ImGui::GetStyle().ItemSpacing.y));
   DrawSections();
   DrawSheets();

@@ -134,17 +134,4 @@ void EngineTestUI::Draw() {
   ImGui::End();
 }
 
-// ---- shared by the pages
-
-EngineTestProfile& EngineTestPanel::Profile() const { return *ui.Profile(); }
-
-void EngineTestPanel::DrawHeader(const std::string& title, bool backButton) const {
-  if (backButton) {
-    if (ImGui::Button("< Back")) ui.ShowSetup();
-    ImGui::SameLine();
-  }
-  ImGui::TextUnformatted(title.c_str());
-  ImGui::Separator();
-}
-
 }  // namespace KovraEngine

@@ -1,0 +1,18 @@
+#include "tools/tester/EngineTestPanel.h"
+#include <imgui/imgui.h>
+#include "tools/tester/EngineTestUI.h"
+
+namespace KovraEngine {
+
+EngineTestProfile& EngineTestPanel::Profile() const { return *ui.Profile(); }
+
+void EngineTestPanel::DrawHeader(const std::string& title, HeaderOptions options) const {
+  if (options.backButton) {
+    if (ImGui::Button("< Back")) ui.ShowSetup();
+    ImGui::SameLine();
+  }
+  ImGui::TextUnformatted(title.c_str());
+  ImGui::Separator();
+}
+
+}  // namespace KovraEngine
