@@ -147,7 +147,7 @@ class FormationAttackController : public engine::Component {
   void PostponeAttack(const std::string& reason);
   // Returns false if there is no room for any target.
   bool PlaceFormation(const FormationAttackFormation& formation, const AISteering::AheadPointData& aheadPoint);
-  Target MakeTarget(const FormationAttackFormation& formation, float position, float rowOffset, int index) const;
+  Target MakeTarget(const FormationAttackFormation& formation, float lateral, float rowOffset, int index) const;
   bool PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint);
   engine::Vector3 ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& aheadPoint) const;
   bool IsExcluded(engine::Vector3 position) const;

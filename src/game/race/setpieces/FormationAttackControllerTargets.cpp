@@ -46,17 +46,17 @@ bool FormationAttackController::IsExcluded(Vector3 position) const {
 
 // ---- placing a formation
 
-// position: across the road, from 0 at the left edge to 1 at the right edge. rowOffset: m from the first row. index: number of
-// targets placed before
+// lateral: position across the road, from -1 at the left edge to 1 at the right edge. rowOffset: m from the first row. index:
+// number of targets placed before
 FormationAttackController::Target FormationAttackController::MakeTarget(
-    const FormationAttackFormation& formation, float position, float rowOffset, int index) const {
+    const FormationAttackFormation& formation, float lateral, float rowOffset, int index) const {
   const int count = formation.ProjectileCount();
   const float placedShare = float(index + 1) / float(count);  // share of the formation that is placed, with this target
   const float lockTime = mSequence->TargetLockTime.Lerp(placedShare);
   Target target;
   target.SequenceIndex = index;
-  target.NormalizedLateralDistance = (position - .5f) * 2;
-  target.FormationOffset = {formation.FormationWidth * (position - .5f), 0, rowOffset};
+  target.NormalizedLateralDistance = lateral;
+  target.FormationOffset = {formation.FormationWidth / 2 * lateral, 0, rowOffset};
   target.Damage = mSequence->OverrideDamageValues ? mSequence->DamageOverride : m_ProjectileData.Damage;
   target.DamageRadius = mSequence->OverrideDamageValues ? mSequence->DamageOverrideRadius : m_ProjectileData.DamageRadius;
   target.TrackingLifetime = target.LockedOnLifetime = target.DiscardLifetime = lockTime;
@@ -93,15 +93,17 @@ void FormationAttackController::PostponeAttack(const std::string& reason) {
 
 bool FormationAttackController::PlaceFormation(
     const FormationAttackFormation& formation, const AISteering::AheadPointData& aheadPoint) {
-  const bool hasReverseOrder = formation.AllowColumnReversal && RandomNorv::Value() < .5f;
+  // The targets of a row are locked and fired at one after another: in the given order, or from the other side.
+  const bool startsFromOtherSide = formation.AllowColumnReversal && RandomNorv::Value() < .5f;
   const bool isMirrored = formation.AllowColumnInversion && RandomNorv::Value() < .5f;
   int placed = 0;
   float rowOffset = 0;  // m from the first row
   for (std::vector<float> row : formation.Rows) {
-    if (hasReverseOrder) std::ranges::reverse(row);
-    for (float lateral : row) {
-      lateral = engine::Clamp01(lateral);
-      if (isMirrored) lateral = 1 - lateral;
+    if (startsFromOtherSide) std::ranges::reverse(row);
+    for (float column : row) {  // 0 at the left edge of the road, 1 at the right edge
+      column = engine::Clamp01(column);
+      if (isMirrored) column = 1 - column;
+      const float lateral = (column - .5f) * 2;
       if (PlaceTarget(MakeTarget(formation, lateral, rowOffset, placed), aheadPoint)) ++placed;
     }
     rowOffset += formation.RowForwardSpacing.Random();
@@ -122,21 +124,21 @@ bool FormationAttackController::PlaceTarget(Target target, const AISteering::Ahe
 // Returns the target's position, relative to the edges of the road if they are known.
 Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& aheadPoint) const {
   const engine::Quaternion rotation = engine::LookRotation(aheadPoint.Forward);
-  const float lateralPosition = target.NormalizedLateralDistance;
+  const float lateral = target.NormalizedLateralDistance;
   const bool isWidthKnown = aheadPoint.NodeA && aheadPoint.NodeB &&
       (aheadPoint.NodeA->width.totalWidth() != 0 || aheadPoint.NodeB->width.totalWidth() != 0);
-  if (lateralPosition == 0 || !isWidthKnown) return aheadPoint.Position + rotation * target.FormationOffset;
+  if (lateral == 0 || !isWidthKnown) return aheadPoint.Position + rotation * target.FormationOffset;
 
   // A position above 0 is on the driver's right. NodeWidth names the sides as seen from ahead.
   const auto roadEdge = [&](const AISteeringNode& node) {
     const NodeWidth& width = node.width;
     return node.object->Transform()->TransformPoint(
-        lateralPosition > 0 ? width.leftDirection * width.left : width.rightDirection * width.right);
+        lateral > 0 ? width.leftDirection * width.left : width.rightDirection * width.right);
   };
   const Vector3 centre = aheadPoint.Position + rotation * Vector3(0, 0, target.FormationOffset.z);
   const Vector3 edgeA = roadEdge(*aheadPoint.NodeA), edgeB = roadEdge(*aheadPoint.NodeB);
   const Vector3 edgeBesideCentre = edgeA + engine::Project(centre - edgeA, edgeB - edgeA);
-  return engine::Lerp(centre, edgeBesideCentre, std::abs(lateralPosition));
+  return engine::Lerp(centre, edgeBesideCentre, std::abs(lateral));
 }
 
 // Fires at the car of an idle player, who spins round or keeps facing backwards to evade the attack. With its lifetimes of 0, the
@@ -178,6 +180,8 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
   const bool isMarkerDue = target.HudMarker && target.Age > target.HudMarkerActivateDelay;
   if (isMarkerDue && target.HudMarker->CurrentState() != MarkerState::Discarded) target.HudMarker->object->SetActive(true);
 
+  // DiscardLifetime is the age at which the target is locked or discarded. Most discarded targets therefore disappear at once. Those
+  // that an exclusion volume has stopped earlier stay visible until then.
   const bool hasExpired = target.State == TargetState::Discarded && target.Age > target.DiscardLifetime;
   if (hasExpired || IsTooFarBehindPlayer(target)) {
     ReleaseMarker(target.HudMarker);
