@@ -29,7 +29,8 @@ struct Markers : InRace {
     float ahead;   // m from the player
     int position;  // the rival's position in the race, from 0
   };
-  static constexpr int longEnough = 40;  // frames of .02 s until a panel has reacted to a change
+  static constexpr int longEnough = 40;        // frames until a panel has reacted to a change
+  static constexpr float oneFrame = 1 / 60.f;  // s
   // Keeps rivals in place for some frames.
   void Hold(int frames, int playerPosition, const std::vector<Place>& rivals) {
     race->SetEnabled(false);  // the race would set the positions itself
@@ -39,7 +40,7 @@ struct Markers : InRace {
         rival.car->CurrentRacePosition = rival.position;
         rival.car->object->Transform()->SetPosition(Position() + Vector3(0, 0, rival.ahead));
       }
-      Run(.02f);
+      Run(oneFrame);
     }
   }
   static constexpr int64_t playerId = 2'000'000'007;  // id of another player, whose recording drives one of the rivals
@@ -180,8 +181,7 @@ TEST_F(Markers, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
 }
 
 TEST_F(Markers, PanelsFollowTheirCarsAndFadeWithTheDistance) {
-  Ref<DriftCar> rival = RivalAt(80);
-  rival->isTakedownTarget = true;
+  const Ref<DriftCar> rival = RivalAt(80, /*isTarget=*/true);
   manager->Add(&rules, rival);
   Ref<SceneObject> panel = FirstPanel();
   EXPECT_LT(panel->Get<CanvasGroup>()->Alpha(), .1f);  // not positioned above its car yet
@@ -195,8 +195,7 @@ TEST_F(Markers, PanelsFollowTheirCarsAndFadeWithTheDistance) {
 }
 
 TEST_F(Markers, PanelsHideWhileTheRoofIsBehindTheCamera) {
-  Ref<DriftCar> rival = RivalAt(80);
-  rival->isTakedownTarget = true;
+  const Ref<DriftCar> rival = RivalAt(80, /*isTarget=*/true);
   manager->Add(&rules, rival);
   const Ref<SceneObject> panel = FirstPanel();
   Run(1.2f);
@@ -209,8 +208,7 @@ TEST_F(Markers, PanelsHideWhileTheRoofIsBehindTheCamera) {
 }
 
 TEST_F(Markers, PanelsDisappearWithATakedown) {
-  const Ref<DriftCar> rival = RivalAt(80);
-  rival->isTakedownTarget = true;
+  const Ref<DriftCar> rival = RivalAt(80, /*isTarget=*/true);
   manager->Add(&rules, rival);
   Run(.05f);
   EXPECT_TRUE(FirstPanel()->IsActive());
@@ -220,8 +218,7 @@ TEST_F(Markers, PanelsDisappearWithATakedown) {
 }
 
 TEST_F(Markers, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
-  Ref<DriftCar> rival = RivalAt(20);
-  rival->isTakedownTarget = true;
+  const Ref<DriftCar> rival = RivalAt(20, /*isTarget=*/true);
   manager->Add(&rules, rival);
   Ref<SceneObject> panel = FirstPanel();
   Run(1.2f);

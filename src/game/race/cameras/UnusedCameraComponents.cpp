@@ -5,7 +5,12 @@
 #include "engine/core/Register.h"
 #include "game/race/cameras/CarCamera.h"
 
+namespace KovraEngine {
+
 REGISTER(LookAtEngineCamera);
+REGISTER(CameraShake);
+REGISTER(CarVictoryCameraShake);   // defined in the header
+REGISTER(BackgroundFOVTranslate);  // defined in the header
 
 void LookAtEngineCamera::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -18,12 +23,6 @@ void LookAtEngineCamera::EachFrame() {
   object->Transform()->LookAt(engine::PositionOf(*camera));
   object->Transform()->Rotate(rotationOffset);
 }
-
-namespace KovraEngine {
-
-REGISTER(CameraShake);
-REGISTER(CarVictoryCameraShake);   // defined in the header
-REGISTER(BackgroundFOVTranslate);  // defined in the header
 
 void CameraShake::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -38,7 +37,7 @@ void CameraShake::AfterFrame() {
   engine::Transform& transform = *object->Transform();
   const engine::Quaternion unshaken = transform.Rotation() * engine::Inverse(mShakeRotation);
   const float time = Timers::GameTime() * m_Frequency;
-  // The noise is never negative, so the object always leans to the same side.
+  // The noise is between 0 and 1: the object swings from its own rotation to one side and back.
   const engine::Vector3 noise(engine::PerlinNoise(time, 0), engine::PerlinNoise(0, time), engine::PerlinNoise(time, time));
   mShakeRotation = engine::Euler(noise * m_AxisScale * (m_Amplitude * m_Scale));
   transform.SetRotation(unshaken * mShakeRotation);

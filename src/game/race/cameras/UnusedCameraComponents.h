@@ -3,6 +3,8 @@
 
 // Small components for cameras of scenes that don't exist yet.
 
+namespace KovraEngine {
+
 // Turns its object to the race's camera.
 class LookAtEngineCamera : public engine::Component {
  public:
@@ -10,8 +12,6 @@ class LookAtEngineCamera : public engine::Component {
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };
-
-namespace KovraEngine {
 
 // Wobbles the rotation of its object.
 class CameraShake : public engine::Component {

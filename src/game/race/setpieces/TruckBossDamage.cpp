@@ -41,8 +41,8 @@ void TruckBossDamage::SetTruck(Ref<KovraEngine::DriftCar> truck) {
   mTruck = truck;
   mHasBlownUp = false;
   if (!m_LastBlow) return;
-  if (!mLookAt) mLookAt = engine::SceneObject::Create("look at", object)->Transform();
-  m_LastBlow->customLookTarget = mLookAt;
+  if (!mCameraTarget) mCameraTarget = engine::SceneObject::Create("look at", object)->Transform();
+  m_LastBlow->customLookTarget = mCameraTarget;
   if (const Ref<KovraEngine::TakedownOpponentData> targetData = truck->object->Get<KovraEngine::TakedownOpponentData>())
     targetData->TakedownSequenceOverride = m_LastBlow;
 }
@@ -59,14 +59,14 @@ void TruckBossDamage::PrepareShot(float distanceAhead) {
 void TruckBossDamage::UpdateLookAt() {
   constexpr float minDistanceAhead = 5;  // m ahead of the player
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  if (!mLookAt || !player) return;
+  if (!mCameraTarget || !player) return;
   const Vector3 toTruck = mTruck->vehicle->TransformBody->Position() - PositionOf(*player);
   const float distanceAhead = engine::Dot(toTruck, player->object->Transform()->Forward());
   const bool hasSceneBegun = mTruck->DidGetTakenDown;
   if (!hasSceneBegun) PrepareShot(distanceAhead);
   const bool isStillAhead = distanceAhead > minDistanceAhead;
-  if (!hasSceneBegun || isStillAhead) mLookAtFromPlayer = toTruck;
-  mLookAt->SetPosition(PositionOf(*player) + mLookAtFromPlayer);
+  if (!hasSceneBegun || isStillAhead) mTargetFromPlayer = toTruck;
+  mCameraTarget->SetPosition(PositionOf(*player) + mTargetFromPlayer);
 }
 
 void TruckBossDamage::EachFrame() {

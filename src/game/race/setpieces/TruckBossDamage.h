@@ -43,9 +43,9 @@ class TruckBossDamage : public engine::Component {
   engine::Routine BlowUp();
   void OnCameraLateUpdate();
 
-  engine::Ref<KovraEngine::DriftCar> mTruck;  // still set after the truck has been destroyed
-  engine::Ref<CarCamera> mCamera;             // the race's camera
-  engine::Ref<engine::Transform> mLookAt;     // the target of the last blow's camera
-  engine::Vector3 mLookAtFromPlayer{0};       // m from the player to that target
+  engine::Ref<KovraEngine::DriftCar> mTruck;     // still set after the truck has been destroyed
+  engine::Ref<CarCamera> mCamera;                // the race's camera
+  engine::Ref<engine::Transform> mCameraTarget;  // where the camera looks during the last blow
+  engine::Vector3 mTargetFromPlayer{0};          // m from the player to that target
   bool mHasBlownUp = false;
 };

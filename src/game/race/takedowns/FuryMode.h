@@ -24,7 +24,7 @@ class FuryMode : public engine::Component {
     mState.SetMaxDuration(seconds);
   }
 
-  float m_MaxDuration = 10;                   // s
+  float m_MaxDuration = 10;                   // s; after its creation, use SetMaxDuration
   float m_BoostFill = 1;                      // fraction of the boost meter that is added at the start
   float m_DamageCooldown = 4;                 // s without damage
   engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // size relative to the car's own collider; a larger one hits targets more easily

@@ -21,8 +21,8 @@ void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
 
   const float extraTime = std::max(firstExtraTime - reduction * _checkpointAccumulativeBuffer, minExtraTime);
   const float time = extraTime + piece.ParTimeBadCar();
-  _checkpointAccumulativeBuffer += time;
-  _checkpointTimerBuffer -= time;
+  _checkpointAccumulativeBuffer += time;  // driving time from the start to the end of this piece
+  _checkpointTimerBuffer -= time;         // driving time left until the next checkpoint
   if (_checkpointTimerBuffer > 0) return;
   _checkpointTimerBuffer += checkpointInterval;
   PlaceCheckpoint(piece);
@@ -30,7 +30,7 @@ void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
 
 void TrackManager::PlaceCheckpoint(TrackPiece& piece) {
   constexpr int repairInterval = 3;  // every third checkpoint repairs the car
-  ++_cpNum;
+  ++_cpNum;                          // checkpoints since the last one that repaired the car
   const bool repairsCar = _cpNum >= repairInterval;
   if (repairsCar) _cpNum = 0;
   piece.isDistanceModeCheckpoint = true;

@@ -24,13 +24,17 @@ void RollingStartIntro_OverShoulder::StartSequence() {
 }
 
 void RollingStartIntro_OverShoulder::MoveCamera() {
-  constexpr float zoomStart = 2, slowMotionStart = 2.5f, slowMotionEnd = 3.5f, end = 4;  // s
-  const Transform& car = PlayerTransform();
   constexpr float distanceBehind = 7, distanceToTheRight = 1.25f, height = 2;  // m
+  const Transform& car = PlayerTransform();
   _cameraPosition = car.Position() - car.Forward() * distanceBehind + car.Right() * distanceToTheRight + Vector3Up * height;
   _aimPosition = PositionOf(*_targetCar);
-  constexpr float maxRumble = 2.5f;  // amplitude; the product of three random numbers is mostly small
-  ChaseCamera().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * maxRumble);
+
+  constexpr float maxRumble = 2.5f;  // amplitude
+  float rumble = RandomNorv::Value();
+  for (int i = 0; i < 2; ++i) rumble *= RandomNorv::Value();  // the product of three random numbers is mostly small
+  ChaseCamera().Rumble(rumble * maxRumble);
+
+  constexpr float zoomStart = 2, slowMotionStart = 2.5f, slowMotionEnd = 3.5f, end = 4;  // s
   if (_introTimer > zoomStart) ZoomInOnRival(_introTimer - zoomStart);
   if (_introTimer > slowMotionStart && _introTimer < slowMotionEnd)
     Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - slowMotionStart);
