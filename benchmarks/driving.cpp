@@ -37,7 +37,7 @@ template <auto Stage, Role role> static void Drive(benchmark::State& state) {
   std::vector<Component*> components{
       car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
   if (car->Navigator() != car->CInput()) components.push_back(car->Navigator().Get());
-  for (Component* component : components) component->SetEnabled(false);  // so that RunFrame leaves them to this loop
+  for (Component* component : components) component->SetEnabled(false);  // only the loop below runs the components
   for (auto _ : state) {
     const auto start = std::chrono::steady_clock::now();
     for (Component* component : components) (component->*Stage)();

@@ -104,7 +104,7 @@ struct Wheels : Component {
   }
 };
 
-// Moves like traffic: by its transform, while the body sleeps.
+// A car that moves like traffic: its transform is set directly, while its body sleeps.
 struct TrafficCar : Component {
   Ref<RigidBody> body;
   float z = 0, x = 0;

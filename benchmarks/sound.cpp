@@ -8,7 +8,7 @@
 using namespace engine;
 
 static void SoundFrame(benchmark::State& state) {
-  const bool hasOutput = state.range(0);  // also mixes the sound, and writes it to a file
+  const bool hasOutput = state.range(0);  // true: also mixes the sound, and writes it to a file
   Reset();
   AudioOutput::outputFile = hasOutput ? "/dev/null" : "";
   Program::isHeadless = true;  // uses no sound device, so that only the file counts as output

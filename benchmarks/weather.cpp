@@ -21,7 +21,7 @@ using enum COLORGRADE_ENVIRONMENT;
 
 static const LogListener quiet([](LogLevel, const std::string&) {});  // drops log messages, which would appear among the results
 
-// The game's color schemes stand for the weather and the time of day: LAOvercast is rain, SIOvercast snow.
+// The game's colour schemes stand for the weather and the time of day: LAOvercast is rain, SIOvercast snow.
 
 // Begins a race with traffic, and waits until all cars have spread over the road.
 static void BeginRace(COLORGRADE_ENVIRONMENT weather) {

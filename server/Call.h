@@ -33,7 +33,7 @@ struct Call {
   std::string session;            // "" before the game has one
   std::string device;             // "" before the game has a session
   std::string address;            // address of this server, "http://127.0.0.1:8080/"
-  std::string caller;             // address of the calling machine; "" for this one
+  std::string caller;             // address of the calling machine; "" for this machine
   bool isTrusted = false;         // books gains that the player can't have earned, see GameServer::TrustPlayers
   bool isNewPlayer = false;       // set by the call that creates the account
 
@@ -57,8 +57,8 @@ struct Call {
   void LimitTimer(Value& timers, const char* key, int64_t duration) const;
 
   // ---- pictures for the game
-  static std::string PictureFile(const std::string& name);     // its path among the assets
-  std::string Picture(const std::string& name) const;          // address at which the game finds it; "" if there is no such file
+  static std::string PictureFile(const std::string& name);     // path of the picture among the assets
+  std::string Picture(const std::string& name) const;          // URL of the picture for the game; "" if there is no such file
   void AddPicture(Value& event, const std::string& id) const;  // adds the event's banner, if there is one
 };
 

@@ -145,7 +145,7 @@ std::string CallProcessor::CommitAndReply(Call& call, const std::string& digest)
   if (!call.transaction.HasChanged()) return reply;
 
   try {
-    const bool canBeRepeated = call.name.starts_with("session");  // repeating them does no harm
+    const bool canBeRepeated = call.name.starts_with("session");  // repeating session calls does no harm
     const auto storing = call.name == "sessionInit" ? Transaction::Storing::Optional : Transaction::Storing::Required;
     call.transaction.Commit(canBeRepeated ? "" : digest, reply, storing);
   } catch (const Database::Error& e) {

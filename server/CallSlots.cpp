@@ -72,7 +72,7 @@ CallSlots::WaitingCalls::iterator CallSlots::ChooseNext() {
     const Usage& usage = usageByCaller[call->caller];
     return std::pair(usage.slots, usage.seconds);
   };
-  auto next = std::ranges::find_if(waitingCalls, canStart);  // has waited longest
+  auto next = std::ranges::find_if(waitingCalls, canStart);  // the call that has waited longest
   constexpr unsigned longestWaitingInterval = 4;             // every fourth slot is for this call, so that none waits forever
   const bool isForLongestWaiting = (grantedCount + 1) % longestWaitingInterval == 0;
   if (isForLongestWaiting || next == waitingCalls.end()) return next;

@@ -29,7 +29,7 @@ struct CarSet {
 };
 
 bool CanFindCards(const Table::Row& car, int garageLevel) {
-  const bool isTraffic = car["manufacturer"] == "UNBRANDED";  // also the targets of takedowns; players can't own them
+  const bool isTraffic = car["manufacturer"] == "UNBRANDED";  // traffic cars and takedown targets; players can't own these
   const bool isInGame = car["inGame"] == "true" && !isTraffic;
   return isInGame && car["unlockType"] == "UserLevel" && car.Number("userUnlockLevel") <= garageLevel;
 }

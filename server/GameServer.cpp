@@ -36,7 +36,7 @@ struct GameServer::Running {
   std::thread thread;
   int port = 0;
   socket_t listeningSocket = -1;
-  std::string host;  // address at which it listens
+  std::string host;  // address at which the server listens
   State state;
   CallProcessor calls;
   CallSlots callSlots{64};  // calls at once; most of them wait for the disk
@@ -55,7 +55,7 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   if (canOthersCall) {
     try {
       starting->http.encryption.emplace(starting->state.EncryptionKey());
-    } catch (const Database::Error& e) {  // no game knows a key that was never stored, so all connect without encryption
+    } catch (const Database::Error& e) {  // no game knows a key that was never stored, so all games connect without encryption
       engine::LogWarning(std::string("Game server: connections aren't encrypted, since the key can't be stored: ") + e.what());
     }
   }
@@ -136,7 +136,7 @@ static void Respond(Response& response, const std::string& content, const char* 
 void GameServer::Running::RegisterRoutes() {
   http.set_pre_routing_handler([](const Request& request, Response& response) {
     if (IsPlausible(request)) return httplib::Server::HandlerResponse::Unhandled;
-    constexpr int unsupportedMediaType = 415;  // also for long paths, since no game ever gets this status
+    constexpr int unsupportedMediaType = 415;  // also sent for long paths, since the game never causes this error
     response.status = unsupportedMediaType;
     return httplib::Server::HandlerResponse::Handled;
   });
@@ -173,7 +173,7 @@ void GameServer::Running::RegisterDownloads() {
   http.Get("/pages/([a-z]{2})/(\\w+)(/(\\w+))?", [this](const Request& request, Response& response) {
     const std::string language = request.matches[1], page = request.matches[2], article = request.matches[4];
     const int garageLevel = std::clamp(std::atoi(request.get_param_value("garage").c_str()), 1, 99);
-    const CallSlots::Slot slot(callSlots, request.remote_addr, /*session=*/"");  // since the odds of cases take long to calculate
+    const CallSlots::Slot slot(callSlots, request.remote_addr, /*session=*/"");  // calculating the odds of cases takes long
     Respond(response, WebPage(language, page, article, garageLevel), "text/html; charset=utf-8");
   });
   // The path names a platform, but the archive is the same for all of them.

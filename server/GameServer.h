@@ -10,7 +10,7 @@ namespace server {
 class GameServer {
  public:
   GameServer();
-  ~GameServer();  // stops it
+  ~GameServer();  // stops the server
 
   // Makes the server grant all rewards that the game reports, even if the player can't have earned them. Applies from the next call
   // of Start.

@@ -12,7 +12,7 @@ namespace server {
 struct Listing {
   struct Standing {
     int64_t score;
-    std::string row;  // JSON, as other players see it
+    std::string row;  // the player's row on the leaderboard, as JSON
     bool operator==(const Standing&) const = default;
   };
   std::set<std::string> marks;                // texts that only one player can have, such as "name SwiftFox"

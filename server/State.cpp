@@ -86,7 +86,7 @@ std::unique_lock<std::mutex> State::LockWriter() {
 
 // Applies a call's changes. Calls that write at the same time share one transaction:
 //   - If another call is about to write, this one leaves the commit to it, and waits until that is done.
-//   - If no other call follows, this one commits the changes of all.
+//   - If no other call follows, this call commits the changes of all calls.
 //   - If this call's changes were refused, it has nothing to store, and so doesn't wait.
 //   - If the disk fails, this call ends the transaction at once, and all of its calls fail.
 void State::Write(const Changes& changes) {

@@ -46,9 +46,9 @@ class State {
   // ---- opening
   void LoadEconomy(const std::string& file);       // file: path of economy.txt
   void Open();                                     // throws a Database::Error, for instance without write access
-  void OpenExclusively();                          // without write access to the folder
-  void OpenTemporaryCopy();                        // without write access to the file
-  void ReopenForWriting();                         // instead of the temporary copy
+  void OpenExclusively();                          // for a folder without write access
+  void OpenTemporaryCopy();                        // for a file without write access
+  void ReopenForWriting();                         // tries to open the original file instead of the temporary copy
   void RestoreBackup();                            // copies the backup, repairs the copy, and uses it as the database
   void RepairAfterLoss(Database& database) const;  // the backup lacks the latest rewards and payments
   void RestorePayments(Database& database) const;
@@ -61,8 +61,8 @@ class State {
 
   // ---- calls
   ReadTransaction BeginRead();              // begins to read, on a connection that it gets from one of the next two functions
-  ReadTransaction LockOnlyConnection();     // if isExclusive: waits for the only connection
-  ReadTransaction TakeReadingConnection();  // otherwise: takes an idle connection, or opens one
+  ReadTransaction LockOnlyConnection();     // waits for the only connection; called if isExclusive is set
+  ReadTransaction TakeReadingConnection();  // takes an idle connection, or opens one; called if isExclusive isn't set
   // Saves the changes on the disk before it returns. If it throws, nothing has changed.
   void Write(const Changes& changes);
   std::exception_ptr ApplyOrUndo(const Changes& changes);  // null if the changes were made

@@ -223,7 +223,7 @@ void State::OpenTemporaryCopy() {
     throw;
   }
   isTemporaryCopy = true;
-  fs::remove_all(copyFolder, ignored);  // the database stays open
+  fs::remove_all(copyFolder, ignored);  // the open database remains usable without its files
 }
 
 // Tries to open the state's own file instead of the temporary copy, since it may be writable by now. No changes were accepted

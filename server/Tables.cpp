@@ -70,7 +70,8 @@ const Table& Table::Of(std::string_view sheet) {
 // The sheets have three words for enumerations.
 static bool IsEnumeration(std::string_view type) { return type == "enum" || type == "eNum" || type == "globalEnum"; }
 
-// Returns whether cells of this type name rows of another sheet. Such a type is the name of that sheet. All others are listed here.
+// Returns whether cells of this type name rows of another sheet. Such a type is the name of that sheet. All other types are listed
+// here.
 static bool IsReference(std::string_view type) {
   constexpr std::string_view list = "[]";
   if (type.ends_with(list)) type.remove_suffix(list.size());

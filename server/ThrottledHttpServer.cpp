@@ -8,7 +8,8 @@ namespace server {
 namespace {
 
 constexpr size_t maxConnections = 2048;  // connections at once; further ones wait
-// With more connections than this, the server is overloaded. Then it closes slow ones sooner, and accepts fewer from each caller.
+// With more connections than this, the server is overloaded. It then closes slow connections sooner, and accepts fewer from each
+// caller.
 constexpr size_t overloadThreshold = 448;
 // Connections that one caller from another machine may have at once. Further ones are refused.
 constexpr int maxPerCaller = 24, maxPerCallerWhenOverloaded = 4;

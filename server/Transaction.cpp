@@ -133,7 +133,7 @@ bool Transaction::IsPaymentUsed(const std::string& payment) {
 }
 
 void Transaction::UsePayment(const std::string& payment, const std::string& product, int64_t account) {
-  state.LogPayment(payment, product, account);  // at once: a payment must not be lost even if the database is
+  state.LogPayment(payment, product, account);  // logged at once, so that the payment isn't lost if the database is
   changes.push_back([=](Database& database) {
     database.Execute("INSERT INTO payments(id, account, product, isOwed) VALUES (?, ?, ?, 0)", payment, account, product);
   });

@@ -16,7 +16,7 @@ class Transaction {
  public:
   explicit Transaction(State& state) : state(state) {}
 
-  // Thrown if another call has changed what this one has read; it has to be carried out again.
+  // Thrown if another call has changed data that this call has read. This call then has to be repeated.
   struct Outdated {};
   // Optional: the changes may be lost, since the next call of this kind makes them again.
   enum class Storing { Required, Optional };
@@ -40,7 +40,7 @@ class Transaction {
   void LinkDevice(const std::string& device, int64_t account);
   void UnlinkDevice(const std::string& device);             // ends its sessions
   int64_t NewAccountId() { return ++state.lastAccountId; }  // never given again, even if this transaction isn't stored
-  void DeleteAccount(int64_t id);                           // and everything that refers to it
+  void DeleteAccount(int64_t id);                           // also deletes everything that refers to the account
   const Value& Account(int64_t id);                         // the player's document; none if there is no such account
   int64_t VersionOf(int64_t id);                            // version of the document after this call; each change raises it
   void SetAccount(int64_t id, Value account);               // replaces the player's document

@@ -8,7 +8,7 @@ void UnstoredSessions::Add(const std::string& id, Session session) {
   idsByCaller[session.caller].insert(id);
   sessions[id] = std::move(session);
   if (sessions.size() <= maxSessions) return;
-  // Drops the oldest session of the caller who has most.
+  // Drops the oldest session of the caller who has the most sessions.
   const auto busiest = std::ranges::max_element(idsByCaller, {}, [](auto& caller) { return caller.second.size(); });
   Drop(*busiest->second.begin());
 }

@@ -13,7 +13,7 @@ class RefusingServer : public HttpServer {
     });
     Start();
   }
-  ~RefusingServer() override { Stop(); }  // while callCount still exists
+  ~RefusingServer() override { Stop(); }  // stops the server before callCount is destroyed
   int CallCount() const { return callCount; }
 
  private:

@@ -41,7 +41,7 @@ void OfferNames(Call& call) {
   constexpr int namesInPage = 10;
   const int64_t firstCount = int64_t(NameParts()["first"].Count()), lastCount = int64_t(NameParts()["last"].Count());
   if (!firstCount || !lastCount) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there are no names to choose from");
-  const int64_t maxPage = firstCount * lastCount;  // more than there are, but small enough to avoid an overflow below
+  const int64_t maxPage = firstCount * lastCount;  // more pages than there are, but few enough to avoid an overflow below
   const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, maxPage);
   Value::List names;
   for (int i = 0; i < namesInPage; ++i) {

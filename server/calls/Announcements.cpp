@@ -27,7 +27,7 @@ struct Withdrawal {
   }
 };
 
-// Adds the refund to an earlier one, if the player hasn't claimed that yet.
+// Adds the refund to an earlier one that the player hasn't claimed yet, if there is one.
 void AddRefund(Call& call, Withdrawal withdrawal) {
   Value& compensation = call.Section("withdrawn");
   for (auto& [name, value] : compensation["cars"].AsMap()) withdrawal.cars[name] = value;
@@ -74,7 +74,7 @@ void GiveWithdrawalCase(Call& call) {
       {"category", "instant"}, {"opened", 0}};
   refundCase.Set("contents", Value::Map{{"items", Value::Map{{"c_Cash", compensation["refundValue"]}}}});
   refundCase.Set("next", "Store_Legendary");                       // a second case, which the player gets after opening this one
-  const std::string& id = compensation["pendingCaseID"].AsText();  // the game already knows it
+  const std::string& id = compensation["pendingCaseID"].AsText();  // the game already knows this id
   call.Section("cases").EditMap()["pending"].Set(id, std::move(refundCase));
   call.Section("withdrawn") = nullptr;
 }

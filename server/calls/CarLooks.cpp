@@ -156,7 +156,7 @@ void UnlockParts(Call& call, const Value& partsByCar, const HasWon& hasWon) {
   for (auto& [car, parts] : partsByCar.AsMap()) {
     if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "unknown car: " + car);
     Value& unlocked = call.Section("carParts").EditMap()[car];
-    unlocked.EditList();  // makes it a list, even if no part follows
+    unlocked.EditList();  // creates an empty list if the car has none yet
     for (auto& part : parts.AsList()) {
       if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
       const std::string& id = part.AsText();

@@ -28,7 +28,7 @@ double HighestBonusFactor(const std::string& contents) {  // "Cards", "Cash" or 
   return 1 + Table::Of("gameplay/VersusBonuses").Highest("totalBonus" + contents);
 }
 
-double SumOverRarities(const Table::Row& row, const std::string& prefix) {  // "max": of maxCommon, maxUncommon …
+double SumOverRarities(const Table::Row& row, const std::string& prefix) {  // prefix: "max" for maxCommon, maxUncommon …
   double sum = 0;
   for (auto rarity : rarities) sum += row.Number(prefix + rarity);
   return sum;
@@ -39,8 +39,8 @@ double MaxCards(const Table::Row& row) {
 }
 
 int64_t MaxCash(const Table::Row& row) {
-  constexpr double maxExtraFactor = 1.25;  // the game adds up to a quarter
-  constexpr int64_t roundingStep = 10;     // and rounds that to tens
+  constexpr double maxExtraFactor = 1.25;  // the game adds up to a quarter to the cash
+  constexpr int64_t roundingStep = 10;     // the game rounds the cash to tens
   return int64_t(std::ceil(row.Number("guaranteedCash") * maxExtraFactor * HighestBonusFactor("Cash"))) + roundingStep;
 }
 
@@ -162,7 +162,7 @@ void GiveCaseContents(Call& call, const std::string& id, const std::string& type
     --remainingCars;
     return CanContainCar(call, row, car);
   };
-  AddCarsAndParts(call, [&](const std::string& car, const std::string& part) {  // is asked once for each new car and part
+  AddCarsAndParts(call, [&](const std::string& car, const std::string& part) {  // called once for each new car and part
     return part.empty() ? takeCar(car) : isPartIncluded(part);
   });
   AllowBonusCard(call);

@@ -70,7 +70,7 @@ Value RemovePendingCase(Call& call, int errorCode) {
 void GetAll(Call& call) { RespondWithCases(call); }
 
 void GetPending(Call& call) {
-  GiveWithdrawalCase(call);  // after cars were withdrawn, the game asks in this way for the compensation
+  GiveWithdrawalCase(call);  // in this way, the game asks for the compensation for withdrawn cars
   RespondWithCases(call);
 }
 
@@ -190,7 +190,7 @@ OpenedCase TakeCaseFromSlot(Call& call) {
   const int64_t openTime = slot["available"].AsLong();  // 0 if the timer hasn't started
   const double skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(id, type);
   const bool isFree = !call.parameters["cost"].Count();
-  // The game has no code of its own for this error. After this one, it fetches its cases again.
+  // There is no error code for this situation. The game reacts to the code below by fetching its cases again.
   if (isFree && skippedSeconds > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
   const OpenedCase opened{id, type, skippedSeconds};
   Clear(slot);

@@ -30,7 +30,7 @@ void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
       {"type", challenge["id"]}, {"day", round}};
   call.Section("prizes").Add(
       Value::Map{{"id", id}, {"source", challengePrizeSource}, {"caseID", prizeCase}, {"details", std::move(details)}});
-  // The game fetches prizes if the times of both have changed.
+  // The game fetches prizes if the times of "notifications" and "prizes" have both changed.
   for (auto key : {"notifications", "prizes"}) call.Section("changed").Set(key, call.now);
 }
 

@@ -15,7 +15,7 @@ namespace {
 constexpr int64_t lateStart = 300;           // time in s after the end of a round in which its races may still start
 constexpr int64_t maxPointsPerSecond = 500;  // far more than any player reaches
 constexpr int64_t sponsorDays = 7;           // days that each sponsor's challenge runs
-// Players see the rounds numbered from 1 January 2026 on, which has the number 1. This is the day before.
+// Players see numbered rounds, of which the first is on 1 January 2026. dayZero is the day before.
 constexpr int64_t dayZero = 20453;  // in days since 1970
 
 bool HasSponsor(const Table::Row& challenge) { return challenge["hasSponsor"] == "true"; }
@@ -101,7 +101,7 @@ void RespondWithChallenges(Call& call) {
     Value pastRound = DescribeRound(call, challenge, prize["details"]["day"].AsLong());
     pastRound.Set("prizeID", prize["id"]);
     pastRound.Set("myBest", RowWithPosition(call, pastRound["myBest"], prize["details"]));
-    challenges[challenge["id"]].Set("pastRoundWithPrize", std::move(pastRound));  // even if its sponsor's week is over
+    challenges[challenge["id"]].Set("pastRoundWithPrize", std::move(pastRound));  // shown even if the sponsor's week is over
   }
   call.response.Set("challenges", std::move(challenges));
 }
@@ -146,8 +146,8 @@ void StoreBest(const Call& call, const Table::Row& challenge, int64_t score, Val
   result.Set("car", PublicCarData(call, call.account["race"]["car"].AsText()));
 }
 
-// Returns true if others need the recording of a player's best run: if the player is among the leaders, whose ghosts drive along,
-// or if the server has no recording of this player yet. Otherwise the game keeps it, as the player's own ghost.
+// Returns true if other players need the recording of a player's best run: if the player is among the leaders, whose ghosts drive
+// along, or if the server has no recording of this player yet. Otherwise the game keeps it, as the player's own ghost.
 bool IsBestRunNeeded(const Call& call, const std::string& roundName, int64_t position) {
   return position <= challengeLeaders || RecordingsOf(call, call.PlayerId(), roundName).empty();
 }

@@ -32,8 +32,8 @@ int64_t DriverTakedowns(int64_t target, int64_t elapsed) {
   return int64_t(double(target) * double(elapsed) / double(period - eventOffset));
 }
 
-// Takedowns of all players. The game shows a number that rises from `before` to `now`, while it lists the latest contributions;
-// these are the difference.
+// Takedowns of all players. The game shows a number that rises from `before` to `now`, while it lists the latest contributions,
+// whose sum is the difference.
 struct Totals {
   int64_t before;
   int64_t byDrivers;  // latest takedowns of the game's drivers

@@ -24,17 +24,16 @@ Value& ReportableGains(Call& call);
 // Prepares this map for a new player, who hasn't won anything yet.
 void StartWithoutEarnings(Call& call);
 
-// Call it for a gain above its limit. Logs the gain, and returns true if it counts nevertheless: on servers that trust their
-// players.
+// Called for a gain above its limit. Logs the gain, and returns true if it is accepted, as on servers that trust their players.
 bool AcceptUnearned(const Call& call, const std::string& gain);
 
 // ---- changes of items that the game reports, such as {"c_Cash": 50, "c_Gold": -5}. These return the changes that count: gains
 // above the limit are cut, prices stay.
 
-// For the contents of a case or a mission's reward, whose limit is known. Subtracts the gains from the limit.
+// Limits the contents of a case or a mission's reward, and subtracts the gains from `limit`.
 Value CutToLimit(const Call& call, const Value& changes, Gains& limit);
-// For gains that aren't tied to one reward: cash for races, and what players get for adverts and during the tutorial. Their limit
-// is ReportableGains, from which they are subtracted. boughtCash: the part of the cash that the player pays for, which has no limit
+// Limits gains that aren't tied to one reward: cash for races, and gains from adverts and the tutorial. Their limit is
+// ReportableGains, from which they are subtracted. boughtCash: the part of the cash that the player pays for, which has no limit
 Value CutToReportable(Call& call, const Value& changes, int64_t boughtCash);
 
 // ---- races

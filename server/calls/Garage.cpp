@@ -158,7 +158,7 @@ void Repair(Call& call) {
 void SpeedUpRepair(Call& call) {
   Value& car = DamagedCar(call);
   const int64_t savedSeconds = int64_t(CarSettings().Number("adTimeReduction") * hour);
-  RepairOverTime(car, call.now + savedSeconds);  // as if it were that much later
+  RepairOverTime(car, call.now + savedSeconds);  // repairs as if this time had already passed
   if (car["damage"].AsLong()) car.Set("next", car["next"].AsLong() - savedSeconds);
   RespondWithCar(call, call.Text("carID"));
 }

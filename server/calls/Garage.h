@@ -31,7 +31,7 @@ Value DamageOf(const Value& car);
 // ---- adding cars
 bool IsLent(const Value& car);                           // true for the car of a series, until the player has won it
 bool HasCar(const Call& call, const std::string& name);  // true if the player owns a car of that model; lent cars don't count
-int64_t OwnCarCount(const Call& call);                   // without lent cars
+int64_t OwnCarCount(const Call& call);                   // number of the player's cars, without lent ones
 // Returns the car's id. preset: number of the look that the car comes with, from 1 on
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);
 

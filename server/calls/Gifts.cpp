@@ -101,7 +101,7 @@ void InitAccount(Call& call) {
 
 const CallGroup gifts({.calls = {{"giftsGet", Refresh}, {"giftsClaim", Claim}},
     .initAccount = InitAccount,
-    .addToProfile = Refresh});  // always, since the game doesn't store which gift is next
+    .addToProfile = Refresh});  // always sent, since the game doesn't store which gift is next
 
 }  // namespace
 }  // namespace server

@@ -59,7 +59,7 @@ static double PerformanceIndexOf(const std::string& look, Upgrades upgrades) {
 }
 
 // Returns the look of a car that can have this performance index: the driver's own car if possible, or else the car of the next
-// driver for whom that is true. If there is none, returns the driver's own.
+// driver for whom that is true. If there is none, returns the look of the driver's own car.
 static std::string LookOfCarWith(int64_t performanceIndex, const std::vector<Table::Row>& characters, size_t driver) {
   constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
   for (size_t i = 0; i < characters.size(); ++i) {

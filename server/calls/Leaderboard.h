@@ -17,14 +17,14 @@ class Leaderboard {
 
   struct DriverScores {
     int32_t seed;     // determines the score of each of the game's drivers
-    int64_t lowest;   // no driver has a lower score
-    int64_t highest;  // no driver has a higher score
+    int64_t lowest;   // lower limit of the drivers' scores
+    int64_t highest;  // upper limit of the drivers' scores
   };
   // Further values in a driver's row, which are derived from the score.
   struct ScoreInfo {
     std::function<int64_t(int64_t score)> performanceIndex;  // returns the performance index of a car that reaches the score
     std::string countedItem = "";                            // "checkpointCount", for instance; "": nothing is counted
-    int64_t scorePerItem = 1;                                // points that one counted item is worth
+    int64_t scorePerItem = 1;                                // points for each counted item
   };
   // id: name under which players list their standings
   Leaderboard(const Call& call, const std::string& id, const DriverScores& driverScores, const ScoreInfo& scoreInfo);
@@ -48,7 +48,7 @@ class Leaderboard {
  private:
   struct Driver {
     int64_t score;
-    int64_t index;  // stays the same for each driver
+    int64_t index;  // identifies the driver, and never changes
     int avatar;
   };
   void AddDrivers(const DriverScores& scores);

@@ -52,7 +52,7 @@ bool IsDatedOfferOpen(const Call& call, const Value& offer) {
   return !purchaseTime || (wasBoughtInEarlierPeriod && CanBeBoughtAgain(offer["offerName"].AsText()));
 }
 
-// An offer without certain dates starts for each player at another time. Those that haven't started are open, too, since the game
+// An offer without certain dates starts for each player at another time. Offers that haven't started are open, too, since the game
 // decides when the player sees them.
 bool IsPersonalOfferOpen(const Call& call, const Value& offer) {
   const auto window = OfferWindow(call, offer);

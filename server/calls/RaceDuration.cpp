@@ -3,9 +3,9 @@
 namespace server {
 
 int64_t SecondsDriven(const Call& call) {
-  constexpr int64_t longEnough = day;  // for every result
+  constexpr int64_t longEnough = day;  // a duration that allows every result
   const int64_t duration = call.now - call.account["race"]["began"].AsLong();
-  const bool isOnThisMachine = call.caller.empty();  // its players are trusted
+  const bool isOnThisMachine = call.caller.empty();  // players on this machine are trusted
   return isOnThisMachine || duration < 0 ? longEnough : duration;
 }
 

@@ -32,7 +32,7 @@ void ConvertEarlierRace(Call& call, Value::Map& races) {
 }
 
 void PutRaceAside(Call& call, Value::Map& races, const std::string& device) {
-  races.erase(device);  // first, so that the latest race is the last element
+  races.erase(device);  // the race is added again below, so that the latest race is the last element
   races[device] = Value::Map{{"race", call.Section("race")}, {"receipt", call.account["data"]["raceSettlement"].AsText()}};
 }
 

@@ -112,7 +112,7 @@ void Init(Call& call) {
 }
 
 void CreateGuest(Call& call) {
-  call.isNewPlayer = call.account.IsNone();  // otherwise the call is repeated, since the response got lost
+  call.isNewPlayer = call.account.IsNone();  // if the account exists, the game has repeated the call, since the response got lost
   if (call.isNewPlayer) {
     call.Number("age");  // required
     const int64_t id = call.transaction.NewAccountId();

@@ -22,9 +22,9 @@ int64_t GoldPriceOf(const std::string& reference, int64_t now);
 bool SellsCash(int64_t cash, int64_t gold, int64_t now);  // true if the store sells that much cash for that much gold
 bool IsSoldInStore(const std::string& caseID);
 void CheckCasePrice(const Call& call, const std::string& caseID);  // refuses if the call pays less than the case costs
-void RespondWithStore(Call& call);                                 // with all goods and sales
+void RespondWithStore(Call& call);                                 // sends all goods and sales
 
-void RespondWithOffers(Call& call);  // with the special offers that this player can buy
+void RespondWithOffers(Call& call);  // sends the special offers that this player can buy
 // Starts the offer of a versus league when the player reaches it; the first league has none. league: from 1 on
 void StartLeagueOffer(Call& call, int64_t league);
 // Returns the "rewards" of an offer in offers.json; none if there is no such offer.

@@ -34,7 +34,7 @@ static void ChangeItems(Call& call, const Value& changes) {
     if (!change.IsNumber()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the amount of " + item + " isn't a number");
     if (item != "c_Gold") ChangeItem(call, item, change.AsLong());
   }
-  ChangeItem(call, "c_Cash", 0);  // so that the response always contains a total
+  ChangeItem(call, "c_Cash", 0);  // a change of 0 adds the total to the response
 }
 
 void Pay(Call& call, const Value& price) {

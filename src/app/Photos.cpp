@@ -41,7 +41,7 @@ class PhotoScene {
   PhotoScene& operator=(const PhotoScene&) = delete;
 
   Owned<Texture> Take() {
-    // The picture is the average of this many renderings. The blur of a moving road needs more of them.
+    // The picture is the average of this many renderings. The blur of a moving road needs more renderings.
     const int count = HasCar() ? 16 : 4;
     for (int i = 0; i < count; ++i) {
       if (HasCar()) Drive(float(i) / float(count));
@@ -60,7 +60,7 @@ class PhotoScene {
     return renderer;
   }
   void BuildRoad() {
-    constexpr int pieceCount = 4;  // so that the road reaches the horizon
+    constexpr int pieceCount = 4;  // enough pieces for the road to reach the horizon
     for (int i = 0; i < pieceCount; ++i) {
       const Vector3 position = piece.exit * float(i);
       Add(road, *piece.road, position)->SetSharedMaterial(asphalt.get());
@@ -69,7 +69,7 @@ class PhotoScene {
     }
   }
   void SetUpCamera() {
-    camera->SetEnabled(false);  // Take renders with it
+    camera->SetEnabled(false);  // only renders when Take() requests it
     camera->target = picture.get();
     camera->farPlane = 1500;
     camera->fieldOfView = 68;
@@ -77,10 +77,10 @@ class PhotoScene {
   }
   void AddSkyline() {
     const Ref<Mesh> skyline = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area)));
-    Add(root, *skyline, {0, 0, eye.z})->castsShadow = false;  // its distance from the camera is the same as in a race
+    Add(root, *skyline, {0, 0, eye.z})->castsShadow = false;  // the skyline is as far from the camera as in a race
   }
-  // In the middle of the road and 1.1 m above it, where a driver's eyes are. Turned slightly up and to the left, so that the road
-  // doesn't divide the picture into halves.
+  // Places the camera in the middle of the road, at the height of a driver's eyes. It is turned slightly up and to the left, so
+  // that the road doesn't divide the picture into halves.
   void PlaceDriversCamera() { PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0)); }
   void PlaceCamera(Vector3 position, Quaternion rotation) {
     eye = position;
@@ -96,7 +96,7 @@ class PhotoScene {
     car->object->Transform()->SetLocalPosition(position);
     car->object->Transform()->SetLocalRotation(Euler(0, 180, 0));
     for (const Ref<Transform>& wheel : car->WheelTransforms) wheelRotations.push_back(wheel->LocalRotation());
-    // Low in front of the car, looking up at it and tilted by 3 degrees: the car looks large and fast.
+    // The camera is low in front of the car, looks up at it and is tilted by 3 degrees, so that the car looks large and fast.
     PlaceCamera(position + Vector3(-2.5f, .42f, -4.7f), Quaternion());
     camera->object->Transform()->LookAt(position + Vector3(0, 1.3f, 0));
     camera->object->Transform()->SetRotation(camera->object->Transform()->Rotation() * Euler(0, 0, 3));

@@ -54,7 +54,7 @@ struct ScreenNavigator : Component {
     }
     if (isMainScreen) {
       Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-      Automation::CheckCommandLineForTutorial();  // with --tutorial, the player is at the start of one after all
+      Automation::CheckCommandLineForTutorial();  // --tutorial puts the player at the start of a tutorial
     }
     const bool isOpened = OpenWithSampleData(target);
     if (!isOpened) UIScreenManager::SwitchScreen(target, {.forceIfTransitioning = true});

@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 enum class TapAction {
-  // ---- race actions, which skip parts of a race to see what follows; IsRaceAction relies on their place
+  // ---- race actions, which skip parts of a race. IsRaceAction expects them before all other actions.
   Win,
   Second,
   Lose,

@@ -14,7 +14,7 @@ using engine::Ref, engine::Vector3;
 
 // ---- choices
 
-// Returns the seed for a piece of track. It results from two random draws, so that neighboring pieces and levels get unrelated
+// Returns the seed for a piece of track. It results from two random draws, so that neighbouring pieces and levels get unrelated
 // seeds. Existing roads depend on this formula, so it must stay as it is. This changes the game's random generator, so callers have
 // to seed it again.
 int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {

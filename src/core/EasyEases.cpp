@@ -47,7 +47,7 @@ static float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
 
 // The height of a ball that falls from 1 to 0 and bounces until it rests, played backwards
 static float Bounce(float t) {
-  struct Arc {  // times in units of the first fall
+  struct Arc {  // times as multiples of the duration of the first fall
     float begin;
     float middle;  // when the ball is highest
     float height;  // height of the ball at that time
@@ -64,10 +64,10 @@ static float Bounce(float t) {
 static constexpr float overshoot = 1.70158f;
 static float BackBy(float strength, float t) { return t * t * ((strength + 1) * t - strength); }
 static float Back(float t) { return BackBy(overshoot, t); }
-// Each half of the curve moves half as far, and the greater overshoot makes up for it.
+// Used for both halves of an "InOut" curve. Each half covers half the distance, so the overshoot is increased to stay visible.
 static float BackInBothHalves(float t) { return BackBy(overshoot * 1.525f, t); }
 
-static float Elastic(float t) {  // swings more and more
+static float Elastic(float t) {  // oscillates with increasing amplitude
   constexpr float period = .3f;
   if (t == 0 || t == 1) return t;
   return -std::exp2(10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * Pi / period);

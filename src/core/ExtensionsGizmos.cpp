@@ -42,7 +42,7 @@ static void DrawPartialCircle(
     const float a = angle * float(step) / float(steps) - gap;
     return pos + dirX * (radius * std::cos(a)) + dirY * (radius * std::sin(a));
   };
-  Gizmos::Color = color;  // arrows and crosses that follow are drawn in this color, too
+  Gizmos::Color = color;  // arrows and crosses that follow are drawn in this colour, too
   for (int i = 0; i < steps; ++i) Draw(point(i), point(i + 1), color);
 }
 void Gizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color) {

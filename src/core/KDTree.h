@@ -43,7 +43,7 @@ template <class T> class KDTree {
   }
 
   Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }  // null if the tree is empty
-  // Returns the components that FindClosest compares on its way. Most of them are near, but others that are as near may be missing.
+  // Returns the components that FindClosest compares on its way. Most of them are near, but other near components may be missing.
   std::vector<Item> FindClose(engine::Vector3 position) {
     std::vector<Item> visited;
     Search(position, &visited);

@@ -40,7 +40,7 @@ LAYERS(LAYER)
 int NumberOf(std::string_view name);  // -1 if there is no such layer
 }  // namespace Layers
 
-namespace LayerMasks {  // RTT is the sign bit
+namespace LayerMasks {  // the mask of layer RTT is negative, since its bit is the sign bit
 #define LAYER(name, number) inline constexpr int32_t name = int32_t(1u << number);
 LAYERS(LAYER)
 #undef LAYER

@@ -5,7 +5,7 @@
 
 static int32_t NewSeed() {
   const double milliseconds = engine::Clock::realTime * 1000;
-  if (!engine::Clock::isRealTime) return int32_t(int64_t(milliseconds));  // tests and films look the same each time
+  if (!engine::Clock::isRealTime) return int32_t(int64_t(milliseconds));  // the same each time a test or film runs
   return int32_t(engine::Clock::UtcTicks() / 1000);                       // changes every 0.1 ms
 }
 

@@ -30,7 +30,7 @@ class SuperString {
   static std::string Truncate(const std::string& source, int length);
 };
 
-// Not called by the game yet: log lines that are composed of values. LogColoured and its like put a color tag around the text:
+// Not called by the game yet: log lines that are composed of values. The LogColoured functions put a colour tag around the text:
 //   DR::LogColoured("ff332e", "lap ", 3);
 class DR {
  public:

@@ -8,7 +8,7 @@
 // in steps of 1/50 s); it has a limit of its own, so it can differ from "DT" in long frames.
 //   In a race:          GameDT or GameDP; GameFixedDP in a physics step. They follow slow motion and stand still in a pause.
 //   In the interface:   UIDT or UIDP.
-//   Delays, moments:    engine::Clock, whose time isn't shortened.
+//   Delays, timestamps: engine::Clock, whose time isn't shortened.
 // The values only change while a Timers component exists; the start-up scene has one.
 class Timers : public MonoSingleton<Timers>::Default {  // Default: created at the first access
  public:
@@ -78,7 +78,7 @@ class Timers : public MonoSingleton<Timers>::Default {  // Default: created at t
     double uiTime = 0;
     double gameTimeBegan = 0;
     bool isPaused = false;
-    int shortFramesLeft = 10;  // coming frames that count as 0.016 s at most, since the first ones after loading are long
+    int shortFramesLeft = 10;  // number of coming frames that count as 0.016 s at most, since the first ones after loading are long
     KovraEngine::FloatCircularBuffer gameDeltas{10};
   };
   static engine::Static<State> state;

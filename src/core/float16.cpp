@@ -19,7 +19,7 @@ bool float16::TryParse(std::string_view text, float16& result) {
   result = float16();
   std::string number = Norv::Extensions::Trim(text);
   if (number.starts_with('+') && !number.starts_with("+-")) number.erase(0, 1);  // ReadNumber doesn't accept a plus sign
-  double value = 0;  // a double, since ReadNumber refuses numbers that its type has no room for
+  double value = 0;  // a double, since ReadNumber refuses numbers beyond the range of the result's type
   if (!engine::ReadNumber(number, value)) return false;
   result = value;
   return true;

@@ -6,7 +6,7 @@ using namespace engine;
 
 DebugDraw::DebugDraw() : camera(nullptr) {
   for (const Camera* running : Camera::Running())
-    if (!running->target && !running->orthographic) camera = running;  // the last one is the topmost
+    if (!running->target && !running->orthographic) camera = running;  // the last camera is the topmost
 }
 
 ImVec2 DebugDraw::ToScreen(Vector3 position) const {

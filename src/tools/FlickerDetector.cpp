@@ -33,7 +33,7 @@ struct VisibleElement {
   uint64_t parentKey = 0;
   Vector2 centre{0};
   Vector2 size{0};
-  std::string content;    // its text without digits, which may be counting, or the name of its picture
+  std::string content;    // the element's text without digits, which may be counting, or the name of its picture
   bool isAtRest = false;  // the element was at the same position in the last frame
   float opacity = 0;      // opacity of the element's most visible part, without parts that are cut off
   // Returns whether both elements have the same content, position and size. The size may differ by 2 % of the width.
@@ -50,8 +50,8 @@ struct History {
   bool isDrawn = false;              // has contents of its own, not only children
   int appearedAt = -maxEntrance;     // frame
   int disappearedAt = -maxEntrance;  // frame
-  VisibleElement initialState;       // when it last appeared
-  int entranceStart = 0;             // frame in which it jumped away to begin its entrance animation; 0: none
+  VisibleElement initialState;       // the element's state when it last appeared
+  int entranceStart = 0;             // frame in which the element jumped away to begin its entrance animation; 0: none
 };
 
 uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 | object.Id().generation; }
@@ -137,8 +137,8 @@ class FlickerDetector {
   void LogFaults();
 
   Snapshot snapshot;          // the elements that are visible in this frame
-  Snapshot previousSnapshot;  // those of the last frame
-  Snapshot earlierSnapshot;   // those of the frame before that
+  Snapshot previousSnapshot;  // the elements that were visible in the last frame
+  Snapshot earlierSnapshot;   // the elements that were visible in the frame before that
   std::unordered_map<uint64_t, History> histories;
   std::map<std::pair<std::string, uint64_t>, std::string> faults;  // details of this frame's faults, by kind and rectangle
   int frame = 0;
@@ -317,7 +317,7 @@ void FlickerDetector::LogFaults() {
 // ---- the option
 
 FlickerDetector detector;
-void (*drawFrame)() = nullptr;  // the engine's drawing, which follows each examination
+void (*drawFrame)() = nullptr;  // the engine's function that draws a frame; called after each examination
 
 const Option unsteady(
     "unsteady", "", "reports elements that flicker, jump or appear in the wrong place first", [](const std::string&) {

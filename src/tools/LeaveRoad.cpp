@@ -12,7 +12,7 @@ void KovraEngine::LeaveRoad(DriftCar& car, float side) {
   engine::Transform& transform = *car.object->Transform();
   const Vector3 outwards = transform.Right() * side;
   Vector3 position = transform.Position() + engine::Vector3Up;  // 1 m up, where the ray can't pass below a wall
-  // Moves behind each wall, until there is no further one.
+  // Moves the position beyond each wall, until there is no further wall.
   while (const engine::RaycastHit wall = engine::Physics::Raycast(position, outwards, maxDistance, LayerMasks::EngineWall))
     position += outwards * (wall.distance + margin);
   transform.SetPosition(position + engine::Vector3Up * dropHeight);

@@ -21,7 +21,7 @@ class MeshPaint : public engine::Component {
   void Flood(engine::Color color);
   void Paint(const engine::Camera::Ray& ray);  // where the ray hits the mesh; does nothing unless the mesh was flooded before
   void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // finds the brush's outline where the ray hits
-  void Draw(const DebugDraw& debugDraw) const;                                    // draws this outline; for each frame
+  void Draw(const DebugDraw& debugDraw) const;                                    // draws this outline; call it in each frame
   const std::vector<engine::Color>& Colors() const { return colors; }             // by vertex; empty before the mesh was flooded
 
  private:

@@ -149,7 +149,7 @@ TEST_F(AudioInARace, ZeroVolumePausesTheCurrentMusic) {
   EXPECT_TRUE(city.currentAmbient()->IsPlaying());
   AudioManager::MusicVolume(0);
   EXPECT_FALSE(city.isPlaying());
-  EXPECT_TRUE(song.IsPlaying());  // paused, so that it continues where it was
+  EXPECT_TRUE(song.IsPlaying());  // the song is only paused, so that it continues where it was
   AudioManager::MusicVolume(.5f);
   EXPECT_TRUE(city.isPlaying());
 }
@@ -168,7 +168,7 @@ TEST_F(AudioInARace, MenuAndRaceHaveTheirOwnMusic) {
 TEST_F(AudioInARace, MenuMusicReturnsAfterTheRevealOfACar) {
   auto& menu = *Data_Audio::music().MusicMain();
   AudioManager::PlayMainMusic();
-  menu.Stop();  // as the reveal does
+  menu.Stop();  // the reveal of a car stops the music
   AudioManager::PlayMainMusic();
   EXPECT_TRUE(menu.IsPlaying());
 }
@@ -234,7 +234,7 @@ TEST_F(AudioInARace, DisabledAudioIsSilentUntilItIsEnabledAgain) {
 TEST_F(AudioInARace, LoadsTheEngineOfTheRacesCar) {
   const std::string group = "KovraAudioMiddlewareManager_SFX_GroupCarEngines_PF_Group";
   EXPECT_TRUE(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "V8_Start"));
-  AudioManager::StartRaceIntro("PF_GroupImport");  // again, with another car
+  AudioManager::StartRaceIntro("PF_GroupImport");  // starts another intro, with another car
   EXPECT_FALSE(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "V8_Start"));
   EXPECT_GT(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "Import_Start")->length, 1);
   AudioManager::UnloadRace();

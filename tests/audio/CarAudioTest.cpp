@@ -23,7 +23,7 @@ TEST_F(AudibleCar, TheEngineRevsUpAndDownBeforeTheStart) {
   audio->Rev(1, {.revUp = true});  // the player holds the throttle
   EXPECT_TRUE(Plays(Sounds().EngineRevLimit()));
   EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
-  audio->Rev(.9f);  // and releases it
+  audio->Rev(.9f);  // the player releases the throttle
   EXPECT_TRUE(Plays(Sounds().EngineRevDown()));
   EXPECT_FALSE(Plays(Sounds().EngineRevLimit()));
 }
@@ -77,9 +77,9 @@ TEST_F(AudibleCar, ACrashSilencesDrivingUntilTheCarRespawns) {
 
 TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
   BeginAt(15);
-  Mute(Sounds().CarTravelWind());  // so that only the engine is measured
+  Mute(Sounds().CarTravelWind());  // mutes the wind, so that only the engine is measured
   Mute(Sounds().CarSurfaceRoll());
-  const float before = Magnitude(MeasureLoudness());  // of both channels
+  const float before = Magnitude(MeasureLoudness());  // loudness of both channels
   EXPECT_GT(before, .01f);
   race->togglePause(PauseSwitch::On);
   Run(.5f);

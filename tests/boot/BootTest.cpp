@@ -71,7 +71,7 @@ TEST_F(Interface, QuittingNeedsAConfirmation) {
   }
 }
 
-// Makes the player one who has completed the tutorials and was away for a week, which brings a bonus.
+// Simulates a player who has completed the tutorials and was away for a week, which brings a bonus.
 static void ReturnAfterAWeek() {
   UserData& user = Storage::User();
   user.TutorialData().SetAllTutorialsAsCompleted();
@@ -108,7 +108,7 @@ void FirstStart::PassSplash() {
   Scenes::Load("Splash");
   ASSERT_TRUE(world::Await([] { return Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL; }));
   world::Play(2);
-  EXPECT_TRUE(Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL);  // waits for the player
+  EXPECT_TRUE(Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL);  // the splash screen waits for the player
   SceneObject::Find("GotItButton")->Get<KovraButton>()->Press();
   ASSERT_TRUE(AwaitScreen(UIScreenType::AgeGate));
   ASSERT_TRUE(world::Await([] { return !Splash::IsInstantiated(); }));

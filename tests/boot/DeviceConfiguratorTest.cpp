@@ -38,7 +38,7 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
 
 TEST(DeviceConfigurator, KeepsThePlayersQualityAtTheNextStart) {
   world::Make<DeviceConfigurator>();
-  UserSettingsData::SetQualityLevel(Data_Common::Quality().Ultra());  // is never chosen automatically
+  UserSettingsData::SetQualityLevel(Data_Common::Quality().Ultra());  // this quality is never chosen automatically
   Reset();
   world::Make<DeviceConfigurator>();
   EXPECT_EQ(UserSettingsData::Quality()->id, "Ultra");
@@ -111,7 +111,7 @@ TEST(DeviceConfigurator, AppliesThePlayersScreenOrientation) {
   UserTutorialData::AknowledgeLandscape();
   for (const ScreenOrientation chosen : {ScreenOrientation::Portrait, ScreenOrientation::LandscapeLeft}) {
     UserSettingsData::SetSavedScreenOrientation(chosen);
-    DeviceConfigurator::ToggleScreenAutoRotation();  // as at each start
+    DeviceConfigurator::ToggleScreenAutoRotation();  // the game calls this at each start
     EXPECT_EQ(Screen::Orientation(), chosen);
   }
 }

@@ -16,7 +16,7 @@ TEST(Paints, CanBeToldApart) {
   const auto differ = [](Color a, Color b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > .1f; };
   std::map<Row<DCopy>, std::vector<Ref<Material>>> lists;
   for (const Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) {
-    if (!paint->filterWhite.empty()) continue;  // only for one car
+    if (!paint->filterWhite.empty()) continue;  // this paint is only for certain cars
     const Ref<Material> look = Resources::Load<Material>("Vehicle/Paint/" + paint->id);
     std::vector<Ref<Material>>& others = lists[paint->subCategory];
     for (const Ref<Material>& other : others)
@@ -27,7 +27,7 @@ TEST(Paints, CanBeToldApart) {
   }
 }
 
-// The id of a paint can contain the name of a car, and this can contain the word for a color, such as "sky" in "skyline".
+// The id of a paint can contain the name of a car, and this can contain the word for a colour, such as "sky" in "skyline".
 TEST(Paints, NamesOfCarsDontChangeTheirColor) {
   EXPECT_EQ(PaintColorsNamed("paint_custom_skylineR35jetblack").base, PaintColorsNamed("paint_custom_jetblack").base);
 }

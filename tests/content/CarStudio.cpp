@@ -29,7 +29,7 @@ Owned<Texture> Studio::Picture(SceneObject& car, const View& view, float nearPla
   constexpr float sunAside = 40;  // degrees from the camera
   sun->object->Transform()->SetEulerAngles({50, view.side + 180 - sunAside, 0});
   framing->SetCamera(*camera);
-  camera->fieldOfView = 25;  // closer than a thumbnail
+  camera->fieldOfView = 25;  // the car appears larger than in a thumbnail
   camera->nearPlane = nearPlane;
 
   const Ref<RenderTexture> target = RenderTexture::Borrow(width, height, /*samples=*/8);

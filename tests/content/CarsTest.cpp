@@ -1,4 +1,4 @@
-#define GLM_ENABLE_EXPERIMENTAL  // for its intersection functions
+#define GLM_ENABLE_EXPERIMENTAL  // needed for GLM's intersection functions
 #include <glm/gtx/intersect.hpp>
 #include <optional>
 #include "content/cars/CarMeshes.h"
@@ -87,7 +87,7 @@ TEST(CarMaker, TyresAreVisibleFromBehind) {
            "vipersrt", "supra", "daytona2017"}) {
     const Car car = MakeCar(id, CarClass::Sport, 2);
     const Wheel& wheel = car.wheels.at(Car::RearRight);
-    // Horizontal distance in m from the wheel's center to the rear of its tread, at this height
+    // Horizontal distance in m from the wheel's centre to the rear of its tread, at this height
     const float behindCenter = std::sqrt(height * (2 * wheel.radius - height));
     const Vector3 tread(wheel.centre.x, height, wheel.centre.z - behindCenter);
     const CarPiece* obstacle = FindObstacle(car, raceCamera, tread);

@@ -23,6 +23,6 @@ TEST(Effects, CrashesThrowManySparksAtOnce) {
 
 TEST(Effects, UnknownNamesThrow) {
   EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
-  // Twice, since ImpulseOf keeps what it has made: a failed call must leave nothing behind.
+  // Calls ImpulseOf twice, since it caches its results: a failed call must leave nothing in the cache.
   for (int call = 0; call < 2; ++call) EXPECT_THROW(ImpulseOf("none such"), std::out_of_range) << "call " << call;
 }

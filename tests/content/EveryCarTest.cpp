@@ -51,7 +51,7 @@ struct Sheets {
 CarOutlines DrawCar(studio::Studio& studio, const Ref<Vehicle>& vehicle, const std::string& id, Sheets& sheets) {
   using studio::width, studio::height;
   constexpr uint32_t opaque = 250;              // pixels with a greater alpha belong to the car
-  constexpr uint32_t paper = 0xFFE0E0E0;        // color behind the car's outline
+  constexpr uint32_t paper = 0xFFE0E0E0;        // colour behind the car's outline
   constexpr int margin = (width - height) / 2;  // above and below the car, as thumbnails are squares
   const Owned<Texture> thumbnail = VehicleThumbnails::CaptureFavouriteThumb(vehicle, width);
   const Owned<Texture> side = studio.Picture(*vehicle->object, {.name = "side", .side = 90, .up = 0});

@@ -83,7 +83,7 @@ TEST(TrackPieces, NothingBlocksTheFlightFromARamp) {
       const Piece piece = MakePiece(area, Shape::Jump, variant);
       const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
       const bool isOpen = piece.roof->triangles.empty();
-      // Below a roof, only flights close to the road.
+      // Below a roof, only flights close to the road are allowed.
       for (const float height : isOpen ? std::vector{4.f, 7.f, 12.f} : std::vector{4.f})
         for (const float aside : {-5.f, 0.f, 5.f}) {
           const Vector3 from = piece.PositionAt(jumpRampEnd + 4, aside, height);
@@ -126,7 +126,7 @@ TEST(TrackPieces, NothingBlocksTheFlightFromACrest) {
 TEST(TrackPieces, FastCarsFlyBelowTheRoofBehindARamp) {
   constexpr float edge = jumpRampEnd - 4;  // z, still on the ramp
   constexpr float speed = 120;             // m/s
-  constexpr float clearance = 1;           // m for things that hang from the roof
+  constexpr float clearance = 1;           // m of free height for objects that hang from the roof
   for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {
     const Piece piece = MakePiece(area, Shape::Jump, 1);
     const Ref<SceneObject> roof = AddCollider(*piece.roof);

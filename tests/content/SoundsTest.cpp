@@ -8,7 +8,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-// Returns the largest difference between neighboring samples.
+// Returns the largest difference between neighbouring samples.
 static int LargestStep(const Recording& recording) {
   int largest = 0;
   for (size_t i = 1; i < recording.samples.size(); ++i)

@@ -21,7 +21,7 @@ static bool IsClosed(const Mesh& mesh) {
   return Magnitude(sum) < .002f * total;
 }
 
-// Movable things can be seen from all sides once a car has hit them.
+// Movable objects can be seen from all sides once a car has hit them.
 TEST(TrackPieces, MovableThingsHaveClosedMeshes) {
   const OffscreenDisplay display;
   for (const char* thing : {"Track/Rock", "Track/Things/barrel", "Track/Things/crate", "Track/Things/carton",
@@ -29,7 +29,7 @@ TEST(TrackPieces, MovableThingsHaveClosedMeshes) {
     const auto shapes = Resources::Load<SceneObject>(thing)->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
     EXPECT_FALSE(shapes.empty()) << thing;
     for (const Ref<MeshRenderer>& shape : shapes) {
-      if (!shape->castsShadow) continue;  // things without thickness cast no shadow, and needn't be closed
+      if (!shape->castsShadow) continue;  // objects without thickness cast no shadow, and needn't be closed
       EXPECT_TRUE(IsClosed(*shape->mesh)) << thing << ' ' << shape->object->name;
     }
   }

@@ -6,7 +6,7 @@ using Norv::EasyEases;
 TEST(EasyEases, RunFromStartToEnd) {
   for (const auto& [name, value] : engine::EnumNames<EasyEases::EaseType>::All()) {
     const bool isExponential = name.find("Expo") != name.npos;
-    const float slack = isExponential ? .011f : 1e-4f;  // these begin at 2^-10 of the distance
+    const float slack = isExponential ? .011f : 1e-4f;  // exponential easings begin at 2^-10 of the distance
     const auto ease = EasyEases::EaseType(value);
     EXPECT_NEAR(EasyEases::EaseValue(2, 12, 0, ease), 2, slack) << name;
     EXPECT_NEAR(EasyEases::EaseValue(2, 12, 1, ease), 12, slack) << name;

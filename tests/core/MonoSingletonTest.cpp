@@ -13,11 +13,11 @@ template <class Base> struct Manager : Base {
   void OnDestroyed() override { callbacks += "gone " + Name() + " "; }
   void HandleMultipleInstances() override { callbacks += "double " + Name() + " "; }
 };
-struct Standing : Manager<MonoSingleton<Standing>> {};   // has to exist in a scene
-struct Made : Manager<MonoSingleton<Made>::Default> {};  // is created when it is needed
+struct Standing : Manager<MonoSingleton<Standing>> {};   // this manager has to exist in a scene
+struct Made : Manager<MonoSingleton<Made>::Default> {};  // this manager is created when it is needed
 
 struct MonoSingletonTest : testing::Test {
-  MonoSingletonTest() { TakeCallbacks(); }  // removes those of the previous test's end
+  MonoSingletonTest() { TakeCallbacks(); }  // removes callbacks from the end of the previous test
 };
 
 TEST_F(MonoSingletonTest, KeepsTheFirstOfTwo) {

@@ -10,7 +10,7 @@ TEST(RandomNorv, GivesOtherNumbersAtEachLaunch) {
     Clock::SetUtcTicks(Clock::UnixEpoch + launch * 3600 * Clock::TicksPerSecond);
     RandomNorv::SeedForLaunch();
     drawn.insert(RandomNorv::RangeWithNewSeed(0, 1'000'000'000));
-    Reset();  // as after the end of the program
+    Reset();  // stands for a restart of the program
   }
   EXPECT_EQ(drawn.size(), 4u);
 }

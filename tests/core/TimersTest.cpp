@@ -4,7 +4,7 @@ using namespace engine;
 
 // Tests with long frames. Timers shortens them, but the clock doesn't.
 struct LongFrames : testing::Test {
-  static constexpr int framesAfterLoading = 10;  // these are shortened most
+  static constexpr int framesAfterLoading = 10;  // Timers shortens these frames most
 
   LongFrames() {
     SceneObject::Create("timers")->Add<Timers>();

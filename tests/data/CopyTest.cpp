@@ -140,7 +140,7 @@ TEST(Copy, ThePlayersChoiceReplacesTheSystemsLanguage) {
 }
 
 TEST(Copy, DevelopersCanCycleThroughTheLanguages) {
-  DCopy::SetLanguage(Language::zt);  // the last one
+  DCopy::SetLanguage(Language::zt);  // the last language
   DCopy::DEBUG_CycleLanguages();
   EXPECT_EQ(DCopy::Language(), Language::en);
 }

@@ -94,7 +94,7 @@ TEST(MissionRules, AMissionInTwoStoriesIsReported) {
   const Row<DMission> mission = campaign->chapters[1]->storyMissions[0];
   EXPECT_EQ(mission->missionArc, campaign);
   EXPECT_EQ(mission->missionArcChapter, campaign->chapters[1]);
-  campaign->Init();  // as a reload does
+  campaign->Init();  // a reload of the data sheets also calls Init
   EXPECT_FALSE(logged.Has("already"));
   DMissionArc thief;
   thief.id = "Thief";
@@ -102,5 +102,5 @@ TEST(MissionRules, AMissionInTwoStoriesIsReported) {
   thief.Init();
   EXPECT_TRUE(logged.Has("already belongs to arc Campaign but is wanted by arc Thief"));
   EXPECT_EQ(mission->missionArc, &thief);
-  campaign->Init();  // since `thief` is about to be destroyed
+  campaign->Init();  // returns the mission to its campaign, since `thief` is about to be destroyed
 }

@@ -38,7 +38,7 @@ TEST_F(RewardsOfEachRarity, SelectorsMatchARangeOfRarities) {
       {R::UncommonOrHigher, R::Uncommon, R::Legendary},
       {R::RareOrHigher, R::Rare, R::Legendary},
       {R::EpicOrHigher, R::Epic, R::Legendary},
-      // These three don't restrict the choice.
+      // These three rarities don't restrict the choice.
       {R::Random, R::Common, R::Legendary},
       {R::Adaptive, R::Common, R::Legendary},
       {R::None, R::Common, R::Legendary},

@@ -175,7 +175,7 @@ TEST_F(Events, AChallengePaysCashUntilItsCapIsReached) {
 
 TEST_F(Events, EachDayAChallengeHasItsOwnWeather) {
   const auto weatherOn = [](int day, int seed) {
-    ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance_Siberia());  // recreated with each answer
+    ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance_Siberia());  // each server answer creates a new object
     challenge.ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventRoundID", day}, {"seed", seed}}}});
     return challenge.Race()->colorGradeOverride;
   };

@@ -17,7 +17,7 @@ bool AwaitWithServer(const std::function<bool()>& condition, double seconds = 20
 // ---- menu sounds, which are collected from one press to the next
 
 void ForgetSounds();
-void RecordSounds(const std::function<bool(const std::string& id)>& isRelevant);  // adds the relevant ones that are playing now
+void RecordSounds(const std::function<bool(const std::string& id)>& isRelevant);  // adds the relevant sounds that are playing now
 void Listen(int frames);  // lets the game run, with frames of .05 s, and records all sounds
 
 // ---- the description

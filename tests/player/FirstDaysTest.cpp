@@ -77,7 +77,7 @@ TEST_F(FirstDays, ReachTheSecondLeague) {
   NewPlayer player(1280, 720, "en_GB");
   Play(player, Breaks::EachDay);
   if (HasFatalFailure()) return;
-  player.TapRandomly(/*seconds=*/300, /*seed=*/1);  // whatever was pressed, the player must be able to go on afterwards
+  player.TapRandomly(/*seconds=*/300, /*seed=*/1);  // the player must be able to continue, no matter which buttons were pressed
   const int64_t points = Points();
   EXPECT_TRUE(player.PlayUntil([=] { return Points() > points; })) << player.DescribeScreen();
 }

@@ -108,7 +108,7 @@ class Killer {
       if (random() % oneIn == 0) ChooseFrame(id);
     }
     if (!framesLeft) return;
-    // A random pause, so that the server has got further with the call each time.
+    // A random pause, so that the server has reached a different stage of the call each time.
     std::this_thread::sleep_for(std::chrono::microseconds(random() % 1500));
     if (*framesLeft == 0) throw GameKilled();
     --*framesLeft;

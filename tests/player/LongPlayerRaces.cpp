@@ -139,7 +139,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
   ++racesToday;
   LevelGoalCheck::SetGoalParams(race);
   if (!Request("starting " + race->id, [&](auto onAnswer) { mode->StartRace(onAnswer); })) return false;
-  if (race->RefreshedIdealPI()) race->SetupOpponents();  // as at every start of a race
+  if (race->RefreshedIdealPI()) race->SetupOpponents();  // the game also does this at every start of a race
   const bool isWon = DrawResult(mode, race);
   const bool isEnded = Request("ending " + race->id,
       [&](auto onAnswer) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(isWon, /*firstTimeComplete=*/false, onAnswer)); });

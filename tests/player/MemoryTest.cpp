@@ -15,7 +15,7 @@ namespace {
 // Plays twenty races. Fails if the memory in use after the last ones exceeds that after the second race by more than maxGrowth (MB).
 void ExpectSteadyMemoryForTwentyRaces(double maxGrowth) {
   constexpr int firstRace = 2, lastRace = 20;
-  Templates::Prepare();  // as the game does
+  Templates::Prepare();  // the game also does this at its start
   NewPlayer player(640, 360, "en_GB");
   player.Launch();
   RaceCounter counter;

@@ -187,7 +187,7 @@ void NewPlayer::RunFor(double seconds) const {
 bool NewPlayer::IsRaceWaiting(bool isRunning, double raceTime) const {
   if (isRunning) {
     constexpr double minRaceTime = .4;  // s; the race slows down or stops while it waits for a gesture
-    constexpr size_t maxLooks = 200;    // it may also wait without slowing down
+    constexpr size_t maxLooks = 200;    // the race may also wait without slowing down
     return raceTime < minRaceTime || looksWithoutElements > maxLooks;
   }
   constexpr size_t maxLooks = 8;  // before and after the race, a button may wait
@@ -274,7 +274,7 @@ void NewPlayer::LeaveBoringPopup() {
   const auto isInPopup = [&](const std::string& name) { return PopupOf(name) == popup; };
   const bool isStuck = std::all_of(pressesSinceProgress.end() - maxPresses, pressesSinceProgress.end(), isInPopup);
   if (popup.empty() || !isStuck) return;
-  // The button that opened the popup becomes as boring as if it had been pressed that often itself.
+  // These presses also count for the button that opened the popup, which makes it less interesting.
   const auto opener = std::find_if_not(allPresses.rbegin(), allPresses.rend(), isInPopup);
   if (opener != allPresses.rend()) pressCounts[*opener] += int(maxPresses);
   for (int i = 0; i < maxBackPresses && UIPopupManager::IsAnyPopupOpen(); ++i) PressBack();
@@ -368,7 +368,7 @@ void NewPlayer::PressHastily(const Pressable& element, int times) const {
 }
 
 bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
-  constexpr size_t maxLooks = 300;  // without anything to press
+  constexpr size_t maxLooks = 300;  // number of looks in a row that find nothing to press
   std::mt19937 random(seed);
   const auto oneIn = [&](uint32_t times) { return random() % times == 0; };
   pressesSinceProgress.clear();
@@ -385,7 +385,7 @@ bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
       allPresses.push_back("the device is turned");
       RotateDevice();
     }
-    // Calculated once for each element, since they are random. The appeal is left out, since a random player isn't guided by looks.
+    // Interests are random, so each is calculated only once. The appeal is left out, since a random player isn't guided by looks.
     std::vector<float> interests;
     for (const Pressable& element : elements) interests.push_back(Interest(element) * float(1 + random() % 4) / element.appeal);
     const Pressable& chosen = elements[size_t(std::ranges::max_element(interests) - interests.begin())];

@@ -14,7 +14,7 @@ class NewPlayer {
  public:
   struct PressCount {
     int all = 0;
-    int vain = 0;  // without a visible effect
+    int vain = 0;  // presses without a visible effect
   };
 
   NewPlayer(int width, int height, const char* language) : width(width), height(height), language(language) {}

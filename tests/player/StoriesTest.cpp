@@ -84,7 +84,7 @@ Attempt Drive(const StoryRace& story, int seed, Driver driver) {
   sheet.playerPI = sheet.PIOfCar();
   sheet.row.IdealPI = RivalsPI(story);
   if (!sheet.StartAndWait(seed)) return {false, story.race + " did not start"};
-  Random::Seed(uint64_t(seed));  // for the simulated player's steering errors
+  Random::Seed(uint64_t(seed));  // seeds the simulated player's steering errors
   const float time = DriveToTheEnd(sheet, driver == Driver::Player ? std::optional(SelectedSkill()) : std::nullopt, maxTime);
   return {sheet.race->EngineState() == ENGINESTATE::wonLevel, DescribeResult(sheet, time)};
 }
@@ -93,7 +93,7 @@ Attempt Drive(const StoryRace& story, int seed, Driver driver) {
 
 // The parameter is the number of the story.
 struct DISABLED_Stories : testing::TestWithParam<int> {
-  static constexpr int maxStories = 200;  // more than there are
+  static constexpr int maxStories = 200;  // an upper limit; there are fewer stories
   StoryRace story;
 
   void SetUp() override {

@@ -47,7 +47,7 @@ bool IsNextRaceOfSeries(const std::string& element) {
 
 // Interest in elements: 1 is average. All numbers are chosen so that the evenings look like those of a person.
 constexpr float always = 20;    // the player presses the element first
-constexpr float rarely = .05f;  // only if nothing else leads on
+constexpr float rarely = .05f;  // the player presses the element only if nothing else leads on
 constexpr float never = 0;
 
 // Interest in elements by a part of their name. The first match counts.
@@ -85,7 +85,7 @@ constexpr std::pair<const char*, float> preferences[] = {
     {"PlusButton", rarely},
     {"Crews", rarely},
     {"(further)", rarely},
-    // All other elements of popups, whatever the activity is
+    // All other elements of popups, during any activity
     {"Popups/", 1},
 };
 

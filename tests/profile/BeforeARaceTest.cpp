@@ -76,7 +76,7 @@ struct BeforeARaceWithPendingResults : BeforeARace {
 
 TEST_F(BeforeARace, ThePlayerDecidesWhatToDoIfAllCaseSlotsAreFull) {
   FillCaseSlots();
-  race.rewardCaseID = "SeriesChapterEscort_Round01";  // any; the game doesn't ask before races without a case
+  race.rewardCaseID = "SeriesChapterEscort_Round01";  // any case; the game doesn't ask before races without one
   const struct {
     const char* name;
     bool startsRace = false;

@@ -24,7 +24,7 @@ using namespace engine;
 
 // In the server's answers, "upgrade" is the car's level in ten-thousandths of the last one.
 struct CarCare : Player {
-  static constexpr double celebrationTime = 9;  // s, of an upgrade
+  static constexpr double celebrationTime = 9;  // s; duration of an upgrade's celebration
 
   // Starts a session of a player who has completed the tutorials.
   void StartAfterTutorials(const Value& profile) {

@@ -31,7 +31,7 @@ struct DeviceIds : testing::Test {
   }
 };
 
-// Whoever knows a device's id can log in as its player. So each server gets a different id, and can't use it on the others.
+// Anyone who knows a device's id can log in as its player. So each server gets a different id, and can't use it on the others.
 TEST_F(DeviceIds, DifferForEachServer) {
   const int64_t player = Play(0);
   Play(1);

@@ -15,7 +15,7 @@ struct SavedFavourite : Workshop {
   SavedFavourite() {
     OpenPaints();
     FitOwnedPart();
-    ReturnToNodes();  // to the signs on the car
+    ReturnToNodes();  // returns to the signs on the car
     look = CurrentLook();
     AnswerWithLooks("carStoreBodykit", slots, {look});
     Press("ButtonSavePreset");

@@ -43,7 +43,7 @@ class GameServerDouble {
   // Returns the parameters of the last call of this name; none if there was none.
   engine::Value Sent(const std::string& call);
   // These functions are about the calls since the last TakeCalls() or ForgetCalls().
-  std::string TakeCalls();  // returns their names, separated by spaces
+  std::string TakeCalls();  // returns the names of the calls, separated by spaces
   void ForgetCalls() { TakeCalls(); }
   bool HasReceived(const std::string& call);
 

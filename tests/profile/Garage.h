@@ -15,7 +15,7 @@ struct Garage : Player {
     for (auto& name : GarageData().ListOfGarage(loaned)) names += name + " ";
     return names;
   }
-  // Has the game request the details of all cars, and the server answer with this.
+  // Has the game request the details of all cars. answer: what the server sends
   int RefreshAll(const Value& answer) { return Refresh(answer, {.forceRefreshAll = true}); }
   // Does the same, but only for cars whose details are missing.
   int RefreshIncomplete(const Value& answer) { return Refresh(answer, {.forceRefreshAll = false}); }

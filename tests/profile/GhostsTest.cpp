@@ -54,7 +54,7 @@ struct StartOfDailyRun : Interface {
     server.SetAnswer([recordings](const Request& request) {
       return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"ghostData", recordings}});
     });
-    constexpr int rank = 9;  // not among the best four
+    constexpr int rank = 9;  // a rank that isn't among the best four
     today->UpdateYourPlayerLeaderboardData(Value::Map{
         {"position", rank}, {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
     GhostReplay::EnqueueSaveJob(today->LocalGhostID(), ShortRecording(), {.storeLocally = true});

@@ -89,7 +89,7 @@ struct AgeGate : Player {
   template <class T> static engine::Ref<T> AwaitPopup() {
     const auto popup = [] { return UIPopupManager::Instance()->CurrentPopup().As<T>(); };
     EXPECT_TRUE(world::Await([&] { return bool(popup()); }));
-    world::Play(1);  // until it has opened
+    world::Play(1);  // waits until the popup has opened
     return popup();
   }
   static void ConfirmAge(int age) {

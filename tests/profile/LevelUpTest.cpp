@@ -61,7 +61,7 @@ TEST_F(PendingLevelUp, EndsAfterTheSecondRefusalUntilTheNextUpgrade) {
     EXPECT_EQ(RequestLevelUp(), ErrorCode::UNKNOWN_ERROR);
     EXPECT_EQ(User().IsLevelUpPending(), isStillPending);
   }
-  SetBonusUpgrades(501);  // as after an upgrade
+  SetBonusUpgrades(501);  // stands for an upgrade
   EXPECT_TRUE(User().IsLevelUpPending());
 }
 

@@ -65,7 +65,7 @@ TEST_F(MissionProgress, IsNotInheritedByTheNextMission) {
     Answer("missionsGet", Board({{1, id, {{"seed", seed}}}}));
     AwaitSuccess([](auto callback) {
       MissionsData().UpdateMissions(callback, {.forceRefresh = true});
-      InSlot(0)->SetProgress(progress);  // during the call
+      InSlot(0)->SetProgress(progress);  // the progress changes during the call
     });
     EXPECT_EQ(InSlot(0)->Progress(), isSame ? progress : 0) << id << ", seed " << seed;
   }
@@ -78,7 +78,7 @@ struct MissionWithDamageLimit : Missions {
   static constexpr const char* id = "ChallengeMission_12";
   // Gives the player the mission without any progress. restriction: which cars the mission allows
   void Restart(const Value::Map& restriction = {}) {
-    Receive(Board({{1, anotherMission}}));  // since the game would keep the progress of the same mission
+    Receive(Board({{1, anotherMission}}));  // the game would keep the progress if it received the same mission again
     Receive(Board({{1, id, restriction}}));
   }
 };

@@ -66,7 +66,7 @@ struct Missions : Player {
   void Receive(const Value& board) {
     Answer("missionsGet", board);
     Update({.forceRefresh = true});
-    Answer("missionsGet", "{}");  // later requests change nothing
+    Answer("missionsGet", "{}");  // later requests don't change the missions
     server.ForgetCalls();
   }
 };

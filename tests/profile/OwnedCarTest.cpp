@@ -95,7 +95,7 @@ TEST_F(OwnedCar, CannotRaceWithTooMuchDamage) {
 }
 
 TEST_F(OwnedCar, DamageIsRepairedOverTime) {
-  Timers::Instance();  // without it, the interface's time stands still, and repairs with it
+  Timers::Instance();  // without Timers, the interface's time stands still, and repairs with it
   SetDamage(80);
   world::Frames(60, 1);  // 60 s
   EXPECT_FLOAT_EQ(Escort()->Damage(), .8f);

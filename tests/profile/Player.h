@@ -39,7 +39,7 @@ struct Player : testing::Test {
     std::lock_guard lock(mutex);
     refusals[call] = error;
   }
-  void Allow(const std::string& call) {  // ends Refuse
+  void Allow(const std::string& call) {  // undoes Refuse for this call
     std::lock_guard lock(mutex);
     refusals.erase(call);
   }

@@ -28,7 +28,7 @@ struct RaceSettled : testing::Test {
   };
 
   const world::CapturedLog logged;
-  Wins wins;  // so far
+  Wins wins;  // the player's wins so far
 
   // ---- the player
   static auto& Calls() { return Data_Common::ServerCalls(); }  // don't keep the reference: a restart replaces the calls

@@ -15,10 +15,10 @@
 struct RaceSettledAnywhere : RaceSettled {
   // What the player does after a race.
   enum class Ending {
-    Continue,         // goes on on this device once the results have been sent
-    TakeBack,         // takes the account back from the friend's device, and goes on
-    EndAfterResults,  // closes the game once the results have been sent, and goes on on any device
-    EndAtOnce         // closes the game while it sends the results, and goes on on any device
+    Continue,         // continues on this device once the results have been sent
+    TakeBack,         // takes the account back from the friend's device, and continues
+    EndAfterResults,  // closes the game once the results have been sent, and continues on any device
+    EndAtOnce         // closes the game while it sends the results, and continues on any device
   };
   static constexpr int devices = 3;
   int racesElsewhere = 0;  // number of races on the friend's device, where they don't count for missions
@@ -32,7 +32,7 @@ struct RaceSettledAnywhere : RaceSettled {
   Device friendsDevice{[this] { return connection.Port(); }, "a friend's"};
 
   void LoseSomeAnswers(const httplib::Request& request, const std::string& answer, httplib::Response& response) {
-    // sessionWhoAmI is among them since its answer has the receipt of the last race.
+    // Only answers to these calls get lost. The answer to sessionWhoAmI has the receipt of the last race.
     const bool reportsRace =
         std::ranges::any_of(std::array{"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"},
             [&](const char* name) { return request.path.ends_with(name); });
@@ -71,11 +71,11 @@ struct RaceSettledAnywhere : RaceSettled {
     friendsDevice.Call("raceStart", Value::Map{{"raceID", race}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
     friendsDevice.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}});
 
-    // The case that it gives
+    // The case that the race gives
     friendsDevice.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}});
 
     // The cash, with the receipt by which RaceSettlement recognises a reported race
-    constexpr int lastStep = 3;  // of those in which RaceSettlement reports a race
+    constexpr int lastStep = 3;  // number of the last step in which RaceSettlement reports a race
     const std::string receipt = engine::WriteJson(Value::Map{{"race", race}, {"step", lastStep}});
     friendsDevice.Call("profileUpdateInventory",
         Value::Map{{"items", Value::Map{{"c_Cash", cashPerRace}}}, {"data", Value::Map{{"raceSettlement", receipt}}}});

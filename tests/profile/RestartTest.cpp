@@ -34,7 +34,7 @@ using engine::Value;
 
 struct Restart : testing::Test {
   static constexpr int64_t hour = 3600, day = 24 * hour;  // s
-  // Slots of the missions with which these steps deal, from 0. Any different ones would do.
+  // Slots of the missions in these steps, from 0. Any different slots would do.
   static constexpr size_t completedMission = 0, skippedMission = 2, missionSkippedForGold = 3;
   static constexpr const char* anyLevel = "Level";  // the server doesn't interpret the levels of races
   world::CapturedLog logged;

@@ -65,7 +65,7 @@ TEST_F(ReturningPlayers, DoNotGetThePendingCaseOfAnother) {
   for (auto [daysAway, lastVersion] : {std::pair{40, "1.8"}, {0, "1.0"}}) {  // away for long; after an update
     stats.ParseStatsData(Value::Map{{"lastPlayed", DaysAgo(daysAway)}, {"lastVersion", lastVersion}});
     EXPECT_TRUE(stats.CheckVersionAndReturningRewards());
-    stats.DeleteLocalCache();  // as when another player signs in
+    stats.DeleteLocalCache();  // this also happens when another player signs in
     EXPECT_FALSE(stats.PendingVersionUpdateReward());
     EXPECT_FALSE(stats.PendingUserReturnedReward());
   }

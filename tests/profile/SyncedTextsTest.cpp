@@ -53,7 +53,7 @@ TEST_F(SyncedTexts, UnsentChangesAreSentAfterARestartUnlessAnotherDeviceWasFaste
   ProgressData().SetMiscData("mine", "1");
   AwaitSuccess([&](auto callback) {
     ProgressData().SendMiscDataIfRequired(callback);
-    ProgressData().SetMiscData("mine", "2");  // while the call is on its way
+    ProgressData().SetMiscData("mine", "2");  // changes a text while the call is on its way
   });
   const auto unsentAfterRestart = [&](const std::string& serverValue) {
     RestartGame();

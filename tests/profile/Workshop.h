@@ -35,7 +35,7 @@ struct Workshop : Player {
     Start(existingPlayer);
     User().TutorialData().ForceSetAllTutorialProgressComplete();
     const auto popups = MakePopupsOnly();
-    engine::Templates::Make("widgets/Spinner", popups->Canvas()->object);  // otherwise part of the complete interface
+    engine::Templates::Make("widgets/Spinner", popups->Canvas()->object);  // the complete interface would create the spinner itself
     UI::Spinner::Hide();
     car = User().GarageData().GetCar("g1");  // the civic, see existingPlayer
     Open();
@@ -51,7 +51,7 @@ struct Workshop : Player {
     garage = GarageCarPopup::Open(settings)->GarageView();
     EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == State::Nodes; }));
     view = garage->CustomizeView();
-    world::Play(1);  // until the signs can be pressed
+    world::Play(1);  // waits until the signs can be pressed
   }
   void Press(const char* name) {
     view->object->FindDescendant(name)->Get<KovraButton>()->Press();
@@ -74,7 +74,7 @@ struct Workshop : Player {
   }
   void ReturnToNodes() {
     Press("ButtonBack");  // closes the list of parts
-    Press("ButtonBack");  // closes the list of their groups
+    Press("ButtonBack");  // closes the list of groups
     EXPECT_EQ(view->CurrentState(), State::Nodes);
   }
   // Leaves the customisation, which saves the look.
@@ -115,7 +115,7 @@ struct Workshop : Player {
   }
   static UI::Popups::MessagePopup& NextMessage() {  // waits until a message is open
     if (!world::Await([] { return bool(OpenMessage()); })) throw std::logic_error("no message appears");
-    world::Play(1);  // until it can be closed
+    world::Play(1);  // waits until the message can be closed
     return *OpenMessage();
   }
   std::string CurrentLook() const { return car->CarCustomiseData().Serialize(); }

@@ -31,7 +31,7 @@ TEST_F(Workshop, TheFittedPartIsHighlighted) {
 // The game only draws a car that stands still after changes. A drawing has to follow the last change.
 TEST_F(Workshop, ATriedPartIsDrawnWhileTheCarStandsStill) {
   OpenPaints();
-  world::Play(3);  // until the car stands still
+  world::Play(3);  // waits until the car stands still
   bool isDrawn = false;
   const Subscription changed = view->Vehicle()->Visuals()->VisualChangesApplied.Add([&](auto&, auto) { isDrawn = false; });
   const Subscription drawn = garage->CarView()->CustomizeGarageView()->Drawn.Add([&] { isDrawn = true; });

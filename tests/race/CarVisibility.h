@@ -49,7 +49,7 @@ inline ViewFault WhatHides(const engine::Camera& camera, engine::Vector3 centre,
 // Checks how the race camera shows a car in this frame.
 inline ViewFault CheckView(const KovraEngine::DriftCar& car) {
   constexpr float minWidth = .03f;    // share of the picture's width
-  constexpr int minHiddenPoints = 4;  // of the five that are checked
+  constexpr int minHiddenPoints = 4;  // of the five points that are checked
   const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
   const engine::Bounds bounds = car.vehicle->MeshCollider->WorldBounds();
   if (!IsInPicture(camera, bounds.center)) return ViewFault::OutOfPicture;

@@ -52,12 +52,12 @@ class DangerAvoider {
 
   struct Danger {
     Vector3 position;
-    float radius;  // m to keep from it
+    float radius;  // distance in m to keep from the danger
   };
   struct DangerOnRoad {
     float lateralOffset;  // m to the right of the driving line
     float distance;       // m ahead
-    float radius;         // m to keep from it
+    float radius;         // distance in m that the car keeps from the danger
   };
 
   static float CostOf(const DangerOnRoad& danger, float lane, float speed) {
@@ -68,7 +68,7 @@ class DangerAvoider {
   }
 
   std::vector<DangerOnRoad> FindDangersOnRoad(const KovraEngine::DriftCar& car, float speed) {
-    constexpr float minDistance = 3;           // m; nearer ones can't be avoided any more
+    constexpr float minDistance = 3;           // m; nearer dangers can't be avoided any more
     const float maxDistance = 20 + speed * 2;  // m
     const Vector3 position = engine::PositionOf(car), forward = car.object->Transform()->Forward();
     std::vector<DangerOnRoad> dangers;

@@ -70,5 +70,5 @@ class DrivingMonitor {
   float longestStandstill = 0;  // s
   std::string standstillPlace;  // where the car stood still for the longest time
   engine::Vector3 standstillStart{0};
-  std::optional<engine::Vector3> lastPosition;  // in the last frame in which the car drove
+  std::optional<engine::Vector3> lastPosition;  // position in the last frame in which the car drove
 };

@@ -86,7 +86,7 @@ struct EndlessTakedownRace : WholeRace {
     }
   }
   void StartFuryMode() {
-    constexpr int maxTakedowns = 8;  // half of them would be enough, but the meter also runs down with time
+    constexpr int maxTakedowns = 8;  // half of these takedowns would be enough, but the meter also runs down with time
     for (int i = 0; i < maxTakedowns && !Player().IsInFuryMode(); ++i) {
       TakeDownStandardTargets(1);
       DriveSlowly(.5f);
@@ -189,7 +189,7 @@ TEST(EndlessTakedown, ABossGivesTwiceAsMuchFury) {
 
 TEST(EndlessTakedown, TargetsLeftBehindReappearAhead) {
   EndlessTakedownRace run;
-  run.DriveSlowly(12);  // until there is enough road behind the player
+  run.DriveSlowly(12);  // drives until there is enough road behind the player
   run.AwaitTarget(Standard);
   DriftCar& target = *run.Target(Standard);
   const auto [position, rotation] = target.RespawnPoseFor(PositionOf(run.Player()) - Vector3Forward * 160.f, nullptr);

@@ -37,7 +37,7 @@ struct DamageLog {
   float damage = 0;                             // %
   float distanceWithin10Percent = 0;            // m driven until the damage exceeded 10 %
   float distanceWithin30Percent = 0;            // m
-  std::set<const CivilianCar*> wrecksBefore{};  // those of the last frame
+  std::set<const CivilianCar*> wrecksBefore{};  // wrecks that existed in the previous frame
 
   void Update() {
     const float newDamage = LevelGoalCheck::PlayerDamageTaken();

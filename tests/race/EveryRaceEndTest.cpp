@@ -20,7 +20,7 @@ static void EndRace(SheetRace& session, RaceEnd end) {
     session.Player().invincible = false;
     session.race->RemoveCurrentScriptedSequence();
     session.Player().Crash();
-    world::Play(SheetRace::offerDelay);  // until the player can choose to continue
+    world::Play(SheetRace::offerDelay);  // waits until the player can choose to continue
     session.race->RaceExtenderReject();
     return;
   }

@@ -11,7 +11,7 @@ using namespace engine;
 namespace {
 // What the race camera shows in a frame.
 struct View {
-  std::string name;  // of the virtual camera or sequence that controls the view, or "Chase" for the camera behind the player
+  std::string name;  // name of the virtual camera or sequence that controls the view, or "Chase" for the camera behind the player
   Vector3 subject;   // position of what the shot shows
   Vector3 forward;   // direction of the camera
 
@@ -19,7 +19,7 @@ struct View {
   static View Now(const GameEngine& race) {
     constexpr float maxDistance = .5f;  // m from the race camera to the virtual camera that controls it
     const Transform& eye = *race.Camera()->Camera()->object->Transform();
-    for (const VirtualCamera* camera : VirtualCamera::Running())  // of several, the one at the eye's position controls the view
+    for (const VirtualCamera* camera : VirtualCamera::Running())  // if several run, the one at the eye's position controls the view
       if (camera->lookAt && Distance(camera->State().Position(), eye.Position()) < maxDistance)
         return {camera->object->name, camera->lookAt->Position(), eye.Forward()};
     const SceneObject& subject = CameraSubject(race);
@@ -58,7 +58,7 @@ struct ShotStatistics {
     if (!IsInPicture(camera, subject)) return ViewFault::OutOfPicture;
     const Vector3 right = camera.object->Transform()->Right();
     const auto isSubject = [&](const RaycastHit& hit) { return Distance(hit.point, subject) <= radius; };
-    const std::array pointsOnSubject{Vector3Zero, right, -right, Vector3Up * .5f, -Vector3Up * .4f};  // m from its middle
+    const std::array pointsOnSubject{Vector3Zero, right, -right, Vector3Up * .5f, -Vector3Up * .4f};  // m from the subject's middle
     return WhatHides(camera, subject, pointsOnSubject, minHiddenPoints, isSubject);
   }
   void PrintAndCheck(const std::string& race) {

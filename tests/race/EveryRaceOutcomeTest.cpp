@@ -31,7 +31,7 @@ static float MarginOf(const DriftCar& player) {
   return margin;
 }
 
-static constexpr const char* drivenByAI = "computer";  // instead of a skill
+static constexpr const char* drivenByAI = "computer";  // used in place of a skill's name
 
 // Drives the race with the skill of this name, or with the AI. Returns false if the race didn't start.
 static bool Drive(

@@ -75,7 +75,7 @@ class Incident {
   float startTime;    // when the car was thrown
   std::optional<float> crashTime;
   std::optional<float> returnTime;
-  std::optional<float> fastTime;  // when it was fast again
+  std::optional<float> fastTime;  // when the car was fast again
   int respawns = 0;
   std::string place;                      // where the car was put back on the road
   std::set<std::string> overlappingCars;  // other cars that stood at this place
@@ -106,7 +106,7 @@ TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
   std::list<Incident> incidents;
   float time = 0;      // s; unlike the race's clock, it isn't set back by returns
   float nextTime = 4;  // s
-  float side = 1;      // to which the player is thrown; alternates
+  float side = 1;      // side to which the player is thrown; alternates
   DriveToTheEnd(session, practised, /*timeLimit=*/150, [&] {
     time += Timers::GameDT();
     for (Incident& incident : incidents) incident.Update(time);

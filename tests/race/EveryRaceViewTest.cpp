@@ -50,7 +50,7 @@ struct DISABLED_EveryRaceView : testing::TestWithParam<int> {};
 TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
-  SetScreenFormat(GetParam() % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);  // half of the races each, to save time
+  SetScreenFormat(GetParam() % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);  // one format for each race, to save time
   SheetRace session(*rules);
   ASSERT_TRUE(session.StartForSimulatedPlayer());
 

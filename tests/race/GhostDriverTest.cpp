@@ -14,7 +14,7 @@ using engine::Ref, engine::Shared, testing::ElementsAre;
 
 // Returns a ghost that drives for 10 s at 10 m/s.
 static Shared<DGhost> MakeGhost(ReplayKeyframe::KeyframeFlags flagAtEnd = ReplayKeyframe::None) {
-  Replay drive = RecordedDrive(/*keyframes=*/21);  // one every 0.5 s
+  Replay drive = RecordedDrive(/*keyframes=*/21);  // a keyframe every 0.5 s
   if (flagAtEnd) drive.Keyframes.back().Flags = flagAtEnd;
   const auto ghost =
       engine::MakeShared<DGhost>(/*userID=*/7, /*userName=*/"Kim", Vehicles::VehicleDescriptor("Car=civic"), /*pi=*/600);

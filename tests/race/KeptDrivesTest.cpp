@@ -45,7 +45,7 @@ TEST_P(DISABLED_KeptDrives, StayExactlyTheSame) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
   const std::string path = folder + "/" + std::to_string(GetParam()) + " " + rules->id + ".txt";
-  const auto driver = GetParam() % 2 ? SheetRace::Driver::SimulatedPlayer : SheetRace::Driver::AI;  // they take turns
+  const auto driver = GetParam() % 2 ? SheetRace::Driver::SimulatedPlayer : SheetRace::Driver::AI;  // the drivers take turns
   const std::vector<std::string> drive = DriveRace(*rules, driver);
   ASSERT_FALSE(drive.empty()) << rules->id << " didn't begin";
   if (!Files::Exists(path)) {

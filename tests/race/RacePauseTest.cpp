@@ -48,7 +48,7 @@ TEST(RacePause, BeginsAfterLoadingIfThePlayerHasLeftTheGame) {
   });
   session.race->togglePause(PauseSwitch::Off);
   world::Frames(5);
-  EXPECT_EQ(session.race->EngineState(), ENGINESTATE::running);  // already during the countdown
+  EXPECT_EQ(session.race->EngineState(), ENGINESTATE::running);  // the race already runs during the countdown
   EXPECT_TRUE(session.race->IsReturningFromPauseState()) << "the race continues without a countdown";
   EXPECT_EQ(countdownEnds, 0);
   world::Play(2);

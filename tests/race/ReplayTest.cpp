@@ -51,7 +51,7 @@ TEST(Replay, SurvivesSerialisation) {
   for (const float degreesPerKeyframe : {1.f, -.6f}) {
     const Replay replay = RecordedDrive(45, 1.f / 12, degreesPerKeyframe);
     constexpr size_t fullKeyframes =
-        2 + 2;  // one at either end, and two in between, since the rounding errors of differences add up
+        2 + 2;  // one keyframe at either end, and two in between, since the rounding errors of differences add up
     constexpr size_t differences = 43;
     EXPECT_EQ(replay.Serialize().size(), headerSize + fullKeyframes * fullKeyframeSize + differences * differenceSize);
     Replay copy;
@@ -114,7 +114,7 @@ TEST(Replay, RejectsDamagedData) {
   const struct {
     const char* description;
     size_t offset;
-    std::vector<uint8_t> bytes;  // replace those at the offset
+    std::vector<uint8_t> bytes;  // these replace the bytes at the offset
   } damages[] = {
       {"unknown version", version, {7}},
       {"name with a length of 2 GB", nameLength, {255, 255, 255, 127}},
@@ -171,7 +171,7 @@ TEST_F(RecordedObject, IsRecordedInEqualSteps) {
   EXPECT_THAT(Times(*replaySystem.Replay()),
       ElementsAre(0, FloatNear(step, tolerance), FloatNear(2 * step, tolerance), FloatNear(3 * step, tolerance)));
   EXPECT_NEAR(replaySystem.Replay()->Keyframes[1].Position.x, 1, 1e-4f);  // 12 m/s
-  replaySystem.TryRecordKeyframe(.32f, /*car=*/nullptr, /*force=*/true);  // as for a landing
+  replaySystem.TryRecordKeyframe(.32f, /*car=*/nullptr, /*force=*/true);  // landings force a keyframe
   EXPECT_EQ(replaySystem.Replay()->Keyframes.size(), 5u);
 }
 
@@ -206,6 +206,6 @@ TEST_F(RecordedObject, IsEasedToTheRecordedLine) {
   EXPECT_NEAR(replaySystem.GetPlaybackAverageVelocity().x, 10, tolerance);
   replaySystem.Playback(3.25f);  // backwards in time
   EXPECT_NEAR(transform->LocalPosition().x, 32.5f, tolerance);
-  EXPECT_TRUE(replaySystem.IsPlaybackAlmostComplete(17));  // of 20 s
+  EXPECT_TRUE(replaySystem.IsPlaybackAlmostComplete(17));  // the recording lasts 20 s
   EXPECT_FALSE(replaySystem.IsComplete());
 }

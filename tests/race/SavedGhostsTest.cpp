@@ -80,7 +80,7 @@ TEST_F(SavedGhosts, PersistentOnesAreSeparateFromTheOthers) {
   GhostLoader loader;
   Save("chain", {.storeLocally = true, .persistent = true});
   ASSERT_TRUE(AwaitFiles({"[PERSIST]_chain"}));
-  EXPECT_TRUE(loader.AddFromDisk("chain", onLoaded));  // without {.persistent = true}, so it looks for a file without the prefix
+  EXPECT_TRUE(loader.AddFromDisk("chain", onLoaded));  // without {.persistent = true}, the loader looks for a file without prefix
   Load(loader);
   EXPECT_FALSE(isAnswered) << "a ghost was loaded";
 }
@@ -109,7 +109,7 @@ TEST_F(SavedGhosts, AreLoadedFromTheServer) {
   } cases[] = {
       {"/recordingBehindHeader", header + "}\n\n" + recording, 2},
       {"/recordingInHeader", header + R"(, "ghostData": ")" + recording + "\"}", 2},
-      {"/headerAlone", header + "}", 61.5f},  // its finishTime, since there is no recording
+      {"/headerAlone", header + "}", 61.5f},  // the header's finishTime, since there is no recording
       {"/wrongUser", R"({"userID": "me"})", {}},
       {"/missing", "", {}},
   };

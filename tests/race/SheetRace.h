@@ -22,7 +22,7 @@
 // A race from the data sheets, driven by the AI by default. Changes the race's row in the loaded sheets.
 struct SheetRace : WholeRace {
   DRace& row;                                             // the row with its rules
-  std::string car = "Car=" + TextVariable("CAR", "gtx");  // unless the race lends one
+  std::string car = "Car=" + TextVariable("CAR", "gtx");  // the player's car, unless the race lends one
   int carLevel = 5;
   int playerPI = 0;                            // 0: the race's ideal PI
   float difficulty = .5f;                      // difficulty of a mission's race, from 0 to 1
@@ -32,7 +32,7 @@ struct SheetRace : WholeRace {
   explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
 
   // ---- choosing a race
-  static constexpr size_t maxRaces = 460;  // a little more than there are; Numbers() needs it before the sheets are read
+  static constexpr size_t maxRaces = 460;  // slightly above the number of races; Numbers() needs it before the sheets are read
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> races;
     const auto add = [&](auto& sheet) {

@@ -22,7 +22,7 @@ struct Skill {
   float reactionTime = .2f;      // s
   float steeringError = .03f;    // maximum in radians; an error lasts about a second
   bool avoidsDangers = false;    // target rings on the road, rocks, traffic and barriers
-  bool ramsTargets = false;      // and saves boost for them and for the finish
+  bool ramsTargets = false;      // also saves boost for targets and for the finish
   bool keepsDrifting = false;    // steers further into bends than necessary, so that the car keeps drifting
   bool avoidsScratches = false;  // looks far ahead, keeps to a free lane, and brakes if there is none
 };

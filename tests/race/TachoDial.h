@@ -6,7 +6,7 @@ struct TachoZones {
   float greenStart;
   float greenSize;
   float redLeft = 0;   // size of the red zone before the green one
-  float redRight = 0;  // size of the red zone after it
+  float redRight = 0;  // size of the red zone after the green one
 };
 
 // A rev counter with the zones that the test chooses.

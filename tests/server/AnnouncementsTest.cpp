@@ -55,9 +55,9 @@ TEST_F(Announcements, OnlyThePlayersOwnCarsAreRefunded) {
 }
 
 TEST_F(Announcements, WithdrawnCarsAreRefundedExceptTheLastOne) {
-  server::WithdrawCars(call, Value::Map{{"gtx", 5000}});  // first a single car
-  WithdrawAll();                                          // later all of them
-  WithdrawAll();                                          // the next session, in which there is nothing more to refund
+  server::WithdrawCars(call, Value::Map{{"gtx", 5000}});  // first, a single car is withdrawn
+  WithdrawAll();                                          // later, all cars are withdrawn
+  WithdrawAll();                                          // in the next session, there is nothing more to refund
   EXPECT_EQ(Refund()["refundValue"].AsLong(), refund);
   EXPECT_EQ(call.account["cars"].Count(), 1u);
   EXPECT_TRUE(call.account["cars"].Has("civic"));

@@ -7,7 +7,7 @@
 // A test with a player who has a car, and can drive races of events.
 struct EventsTest : ServerTest {
   std::string car;       // id of the player's civic
-  std::string lastRace;  // its id on the server
+  std::string lastRace;  // the id that the server gave to the last race
 
   EventsTest() {
     device.Begin();

@@ -24,7 +24,7 @@ struct ImportTest : ServerTest {
 };
 
 TEST_F(ImportTest, PlayersAreReadFromTheIntactFile) {
-  using FileTexts = std::map<std::string, std::string>;  // by name
+  using FileTexts = std::map<std::string, std::string>;  // texts of files by their names
   const std::string intact = earlier.Text(), damaged = intact.substr(0, 500);
   const FileTexts onlyFile{{"server.json", intact}}, onlyBackup{{"server.json.last", intact}};
   const FileTexts damagedFile{{"server.json", damaged}, {"server.json.last", intact}};

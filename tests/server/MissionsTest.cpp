@@ -20,7 +20,7 @@ struct MissionsTest : PlayerTest {
     return device.Call(
         "sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"2", progress}}}})["missionsPoints"]["updates"];
   }
-  Value SkipFirst(int price) {  // in gold
+  Value SkipFirst(int price) {  // price in gold
     return device.Call("missionsSkip",
         Value::Map{{"missionSlot", 1}, {"missions", Value::Map{{"1", Mission("Campaign_Chapter01_Filler_01")}}},
             {"items", Value::Map{{"c_Gold", -price}}}});

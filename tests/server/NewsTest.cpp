@@ -7,7 +7,7 @@ TEST_F(ServerTest, NewsAreInThePlayersLanguageFromTheStart) {
   const Value profile = device.Begin();
   EXPECT_EQ(profile["language"].AsText(), "en");
   EXPECT_EQ(profile["country"].AsText(), "US");
-  const auto text = [this] { return device.Call("newsGet")["results"][0]["body"].AsText(); };  // of the latest item
+  const auto text = [this] { return device.Call("newsGet")["results"][0]["body"].AsText(); };  // text of the latest item
   const std::string english = text();
   Device german(server, "tablet");
   EXPECT_NE(german.Begin(/*age=*/30, "de")["news"][0]["body"].AsText(), english);

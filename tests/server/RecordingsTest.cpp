@@ -98,8 +98,8 @@ TEST_F(EventsTest, ABestRunIsOnlyRequestedIfOthersNeedIt) {
     bool isAskedFor;
   } runs[] = {{900, true},  // the server has no recording yet
       {2000, false},        // a personal best, which the game keeps
-      {1500, true},         // a worse one, which the game doesn't keep
-      {90'000, true}};      // one with which the player leads
+      {1500, true},         // a worse run, which the game doesn't keep
+      {90'000, true}};      // a run with which the player leads
   for (const auto& [score, isAskedFor] : runs) {
     EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", score}})["keepGhostData"].AsLong(), isAskedFor) << score;
     if (isAskedFor) device.Call("raceSaveGhost", Value::Map{{"raceID", lastRace}, {"ghostData", recording}});

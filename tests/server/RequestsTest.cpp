@@ -117,7 +117,7 @@ TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
 // Regression: the server stored such a parameter, but so deep in the player's document that it couldn't be read again. The player
 // was lost, and a new version of the server couldn't start.
 TEST_F(ServerTest, DeeplyNestedParametersAreRefused) {
-  // Together with the maps around it, this has the 100 levels that the parser accepts.
+  // With the maps around it, the value has 100 levels, as many as the parser accepts.
   constexpr int depth = 97;
   device.Begin();
   Value nested = 1;

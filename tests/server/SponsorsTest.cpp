@@ -29,7 +29,7 @@ TEST_F(SponsorsTest, ASponsorsLastDayAlsoGivesPrizes) {
 // On the Siberian road, players and the game's own drivers don't get as far as on other roads, so a lower score is enough to lead.
 TEST_F(SponsorsTest, LowerScoresLeadInSiberia) {
   constexpr int weeks = 8;                       // number of weeks in which each sponsor has a turn, one of them in Siberia
-  std::map<std::string, int64_t> worstPosition;  // by challenge; 1: the player always leads
+  std::map<std::string, int64_t> worstPosition;  // worst position by challenge; 1: the player always leads
   for (int week = 0; week < weeks; ++week) {
     PassToNext(turn, hour);
     for (const std::string id : {"Daily_Distance", "Daily_Distance_Siberia"}) {
@@ -48,7 +48,7 @@ TEST_F(SponsorsTest, SponsorsAnnounceTheCarTypesOfTheComingDays) {
   std::set<std::string> sponsored;
   for (int days = 0; days < 7; ++days) {
     const std::string id = SponsoredChallenge();
-    const Value carTypes = Challenge(id)["currentRound"]["restrictions"];  // for this day and the following ones
+    const Value carTypes = Challenge(id)["currentRound"]["restrictions"];  // car types for this day and the following ones
     sponsored.insert(id);
     ASSERT_EQ(int(carTypes.Count()), 7 - days);
     if (days) {

@@ -122,7 +122,7 @@ TEST(Survives, MoreConnectionsThanAllowedFiles) {
   setrlimit(RLIMIT_NOFILE, &usualLimit);
   sockaddr_in address{
       .sin_family = AF_INET, .sin_port = htons(uint16_t(server.port)), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
-  std::vector<int> connections;  // they never send a request
+  std::vector<int> connections;  // these connections never send a request
   for (int i = 0; i < connectionCount; ++i) {
     connections.push_back(socket(AF_INET, SOCK_STREAM, 0));
     ASSERT_EQ(connect(connections.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);

@@ -15,7 +15,7 @@ TEST(Achievements, CountUpToTheirGoal) {
 TEST(Achievements, CanBeUnlockedAtOnce) {
   DAchievements::Unlock("crash1");
   EXPECT_TRUE(DAchievements::IsUnlocked("crash1"));
-  DAchievements::Unlock("unknown");  // is ignored
+  DAchievements::Unlock("unknown");  // unknown achievements are ignored
 }
 
 TEST(Achievements, CountDifferentItemsOrTheSameItem) {

@@ -175,7 +175,7 @@ TEST_F(Interface, TheCardGivesARewardUnlessItIsClosedEarly) {
     world::Play(.1);
   };
   watch();
-  EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());  // only one at a time
+  EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());  // only one advert at a time
   world::Play(6);
   EXPECT_EQ(results, "reward ");
 

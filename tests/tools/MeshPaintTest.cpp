@@ -17,7 +17,7 @@ struct MeshPainting : testing::Test {
     ground->Add<MeshRenderer>()->mesh = &mesh;
     ground->Add<BoxCollider>()->SetCenter({0, -.5f, 0});
   }
-  ~MeshPainting() override { ground->Destroy(); }  // before the mesh, to which it refers
+  ~MeshPainting() override { ground->Destroy(); }  // has to be destroyed before the mesh, to which it refers
 };
 
 TEST_F(MeshPainting, NeedsAFloodedMesh) {

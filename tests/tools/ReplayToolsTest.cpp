@@ -105,7 +105,7 @@ TEST(SavedReplays, AreLoadedInTheNextSession) {
   drive->Deserialize(Drive());
   const Owned<SavedReplays> kept(new SavedReplays);
   kept->SaveAs("my drive", drive);
-  kept->SaveAs("my drive", drive);  // replaces the first one
+  kept->SaveAs("my drive", drive);  // replaces the first recording
   // Load finds nothing until the file is written, so it is repeated.
   Shared<Replay> loaded;
   const auto load = [&] {

@@ -150,7 +150,7 @@ TEST(Tester, KeepsThePlayersSettings) {
     ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
     EXPECT_EQ(UserSettingsData::ControlSensitivty(), .9f);
   }
-  UserSettingsData::SetSfxVolume(.2f);  // by the player during the test race, so it is kept
+  UserSettingsData::SetSfxVolume(.2f);  // changed by the player during the test race, so the volume is kept
   tester->StopRace();
   EXPECT_EQ(UserSettingsData::ControlSensitivty(), .3f);
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));

@@ -55,6 +55,6 @@ TEST(Tester, BuildsRoadsFromSelectedPiecesAtRandom) {
 }
 
 TEST(Tester, BuildsRoadsOfTenRandomPieces) {
-  const size_t pieceCount = PiecesOf(GeneratedRoad(EngineTestProfile::Road::Ten)).size() + 1;  // with the first one
+  const size_t pieceCount = PiecesOf(GeneratedRoad(EngineTestProfile::Road::Ten)).size() + 1;  // + 1 for the first piece
   EXPECT_GE(pieceCount, 10u);
 }

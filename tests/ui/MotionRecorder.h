@@ -56,7 +56,7 @@ class MotionRecorder {
     std::string description;
   };
 
-  void Observe(engine::SceneObject& object, size_t tenth);  // and its children
+  void Observe(engine::SceneObject& object, size_t tenth);  // also observes the object's children
   FinalState& FindOrAddFinalState(engine::SceneObject& object);
   bool IsShaking() const { return shaking.find('x') != shaking.npos; }
   void DescribePart(engine::SceneObject& object, PartStates states, size_t tenths);

@@ -21,7 +21,7 @@ TEST(BoostMeter, ABoostLastsInProportionToTheLevel) {
   EXPECT_EQ(meter.TimeLeft(), .5f);
 }
 
-TEST(BoostMeter, KnowsWhetherABoostBeganWithAFullMeter) {  // after such a boost, the camera keeps its wide view longer
+TEST(BoostMeter, KnowsWhetherABoostBeganWithAFullMeter) {  // after a boost with a full meter, the camera keeps its wide view longer
   for (const float level : {.25f, 1.f}) {
     BoostMeter meter = MeterAtLevel(level);
     meter.Start(/*now=*/0);

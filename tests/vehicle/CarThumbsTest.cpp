@@ -19,7 +19,7 @@ TEST(CarThumbs, AreLoadedInTheBackground) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   const VehicleDescriptor first = CivicWithPaint(0), last = CivicWithPaint(1);
   Show(image, first);
-  Show(image, last);  // before the first picture is ready
+  Show(image, last);  // requested before the first picture is ready
   EXPECT_FALSE(image->IsEnabled());
   ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
   EXPECT_EQ(image->GetTexture(), CarThumbs::GetSpecialCarThumb(last.CarData(), &last));

@@ -39,7 +39,7 @@ template <class Driver> struct SteeringRig {
     engine::Input::TouchDown(1, start);
     Drag(start, movement, frames);
     engine::Input::TouchUp(1);
-    Run(3);  // until the driver has noticed the swipe
+    Run(3);  // waits until the driver has noticed the swipe
   }
 };
 

@@ -13,7 +13,7 @@ TEST(ThumbnailGenerator, RendersTheViewOfACamera) {
   constexpr int width = 40, height = 20;
   Display::Open(Display::Kind::OffScreen);
   const Ref<Camera> camera = world::Make<Camera>();
-  camera->cullingMask = 0;  // Create has to restore this
+  camera->cullingMask = 0;  // Create has to restore this mask
   const Owned<Texture> picture = ThumbnailGenerator::Create(/*background=*/{1, 0, 0, 1}, width, height, *camera);
   Display::Close();
   EXPECT_EQ(picture->Width(), width);

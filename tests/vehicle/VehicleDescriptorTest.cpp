@@ -46,7 +46,7 @@ TEST(VehicleDescriptor, IgnoresSpacesAndUnknownParts) {
     EXPECT_EQ(VehicleDescriptor(text, SafeMode::Off).Serialize(), meaning) << description;
 }
 
-TEST(VehicleDescriptor, UnknownPartsAreLogged) {  // but not unknown types
+TEST(VehicleDescriptor, UnknownPartsAreLogged) {  // unknown types aren't logged
   std::vector<std::string> log;
   engine::LogListener listener([&](auto, const std::string& line) { log.push_back(line); });
   VehicleDescriptor("Car=SUV;Wheel=x", SafeMode::Off);

@@ -100,7 +100,7 @@ class Checks : public Component {
         LogError("track is null: " + name);
         continue;
       }
-      co_await NextFrame();  // physics doesn't know the new colliders before
+      co_await NextFrame();  // the physics engine adds new colliders in the next frame
       const std::string fault = FaultOf(*piece);
       if (fault.empty()) ++faultlessPieces;
       else LogError("Failed to update:" + name + ": " + fault);
@@ -205,5 +205,5 @@ static const Demo check("check", "checks cars and pieces of road for errors, and
       if (!choice.empty() && choice != "cars" && choice != "roads") throw std::invalid_argument("unknown choice: " + choice);
       Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
       checks->StartRoutine(checks->Run(choice));
-      return PictureAfter{1};  // although there is nothing to see
+      return PictureAfter{1};  // this demo only writes to the log; its picture is empty
     });

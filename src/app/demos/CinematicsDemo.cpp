@@ -24,7 +24,7 @@ struct SimulatedThumb : Component {
     if (event.eventType == HUD_EVENT_TYPE::raceTachoShowThumbIndicator) Press(true);
     if (event.eventType == HUD_EVENT_TYPE::raceStartCountdownEnd) Press(false);
     if (event.eventType != HUD_EVENT_TYPE::raceTachoUpdate) return;
-    // The needle has moved: accelerates below the middle of the green zone, and releases the touch above it.
+    // The needle has moved: holds the touch below the middle of the green zone, and releases it above.
     const Shared<KovraEngine::CarUpgradeData> upgradeData = GameEngine::PlayerCar()->carUpgradeData;
     const float greenMiddle = upgradeData->TachoGreenStart() + upgradeData->TachoGreenSize() / 2;
     const float revs = event.eventParam;

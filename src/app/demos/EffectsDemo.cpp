@@ -75,7 +75,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
     trigger = nullptr;
     pathEffect = {};
     effectName = name;
-    const bool isExplosion = name == "Explosion";  // has no version along a path
+    const bool isExplosion = name == "Explosion";  // there is no explosion along a path
     const bool needsPath = name == tyreTrail || name == sparkEmitter;
     if (needsPath || (isAlongPath && !isExplosion)) {
       pathEffect = MakePathEffect(name);

@@ -44,7 +44,7 @@ const DCopy* FindCopy(const std::string& name) {
   const size_t dot = name.find('.');
   if (dot == name.npos) return Data_UI::Copy().Item(name).Get();
   const std::string sheet = name.substr(0, dot), id = name.substr(dot + 1);
-  // The sheets whose texts are used by samples. Add others here.
+  // The sheets whose texts are used by samples. Add further sheets here.
   if (sheet == "MessagePopup") return Data_UI::MessagePopup().Item(id).Get();
   if (sheet == "PartTypes") return Data_Cars::PartTypes().Item(id).Get();
   if (sheet == "OfferPacks") return Data_Common::OfferPacks().Item(id).Get();
@@ -125,7 +125,7 @@ void ShowValue(SceneObject& object, const TemplateNode& value) {
     return ShowVersusHall(object, Norv::Extensions::Split(value.FieldText().substr(rivals.size()), ','));
   if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.FieldText()).CarData());
   if (auto label = object.Get<TextLabel>()) {
-    if (auto translation = object.Get<TranslationElement>()) translation->Destroy();  // would restore the template's text
+    if (auto translation = object.Get<TranslationElement>()) translation->Destroy();  // it would restore the template's text
     return label->SetText(TextOf(value));
   }
   if (auto bar = object.Get<ProgressBar>()) {
@@ -276,7 +276,7 @@ Ref<SceneObject> MakeFrame(const TemplateNode& states) {
 }
 
 PictureAfter Begin(const std::string& choice) {
-  // Created first, since it remembers the player's language.
+  // PageCheck is created before the language changes, since it restores the player's language at the end.
   const Ref<PageCheck> check = SceneObject::Create("Check")->Add<PageCheck>();
   const std::vector<std::string> parts = Norv::Extensions::Split(choice, ':');
   const std::string& path = parts[0];

@@ -98,7 +98,7 @@ static RoadChoice ParseRoadChoice(const std::string& text) {
   return {"trackPiece_" + road.substr(0, plus), optionalObject, ParseView(view)};
 }
 
-// Places a piece with a straight one before it and, unless it is a transition, one behind it.
+// Places a piece with a straight piece before it and, unless it is a transition, another straight piece behind it.
 static Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::Area area) {
   const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/0);
   const Ref<TrackPiece> before = PlacePiece(straight, -content::LoadPiece(straight).exit);

@@ -125,7 +125,7 @@ class WidgetsDemo : public Component {
   }
 
   void StartCountdowns() {
-    UnbiasedTime::HasSyncedServerTime = true;  // otherwise they would wait for the server's time
+    UnbiasedTime::HasSyncedServerTime = true;  // otherwise, countdowns would wait for the server's time
     // Two countdowns, since minutes and days are shown in different formats.
     StartCountdown("Soon", 95);
     StartCountdown("Later", 26 * 3600 + 3 * 60 + 4);

@@ -31,8 +31,7 @@ static AirRing ExtentsOf(const Car& car, const CarSlice& slice) {
   return extents;
 }
 
-// Returns the ring round a slice, with straight lines over its hollows: as if a straight edge were pushed against the slice from
-// each direction, and the ring were what these edges enclose.
+// Returns the ring round a slice: approximately its convex hull, which covers hollows with straight lines.
 static AirRing RingOf(const Car& car, const CarSlice& slice) {
   constexpr float minCosine = .2f;  // lines that are nearly parallel to a direction cross it far away
   const AirRing extents = ExtentsOf(car, slice);

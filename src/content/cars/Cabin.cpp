@@ -8,8 +8,8 @@
 namespace content {
 namespace {
 
-// The cabin's wall is a grid: its columns go round the cabin, its rows go upwards. This is what fills a cell between them. Post:
-// the bar between two side windows
+// What fills a cell of the cabin's wall. The wall is a grid, whose columns go round the cabin and whose rows go upwards. Post: the
+// bar between two side windows
 enum class CabinCell : uint8_t { Pillar, Seal, Pane, Post };
 
 // An upright line of the cabin's wall.
@@ -73,7 +73,7 @@ Screen Cabin::MeasureWindscreen() const {
       .topBow = -.09f};
 }
 
-Screen Cabin::MeasureRearGlass() const {  // narrower than the windscreen
+Screen Cabin::MeasureRearGlass() const {  // the rear glass is narrower than the windscreen
   return {.footX = shell.HalfWidth(shape.deckStart) - shape.glassInset - .05f - shape.cabinTaper,
       .topX = shape.roofHalfWidth - .045f - shape.cabinTaper * .5f,
       .footZ = shape.deckStart,
@@ -281,7 +281,7 @@ void Cabin::BuildLouvres() {
   const Vector3 high(0, rearGlass.topY, shape.roofEnd);
   const float step = (high.z - low.z) / float(count + 1);
   for (int i = 0; i < count; i++) {
-    const float t = (float(i) + .9f) / (count + .6f);  // begins and ends a little inside the glass
+    const float t = (float(i) + .9f) / (count + .6f);  // the slats begin and end a little inside the glass
     const float width = LerpUnclamped(rearGlass.footX, rearGlass.topX, t) * .93f;
     const float aboveGlass = .045f + .12f * t * (1 - t);  // m
     const Vector3 centre = LerpUnclamped(low, high, t) + Vector3(0, aboveGlass, 0);

@@ -5,7 +5,7 @@
 namespace content {
 
 // Everything that is cut into a car's shell or set on it, in the order of assembly. AddFrontDetails is in FrontDetails.cpp, and so
-// on, except for those that name their file.
+// on. Where a function is in another file, a comment names this file.
 void AddFrontDetails(CarShell& shell);
 void AddTailDetails(CarShell& shell);
 void AddSideDetails(CarShell& shell);

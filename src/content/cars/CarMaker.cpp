@@ -43,9 +43,9 @@ static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
   AddExhausts(shell);
 
   shell.sheet.Simplify(maxError);
-  shell.AddLampMarkers();  // adds a pair of markers for the right lamp, so only that one may exist yet
+  shell.AddLampMarkers();  // has to run before Mirror: it adds the left lamps' markers, too
   shell.sheet.Mirror();
-  WriteOnPlate(shell);  // a mirrored text couldn't be read
+  WriteOnPlate(shell);  // comes after Mirror, which would make the text unreadable
   return shell.Assemble();
 }
 

@@ -14,7 +14,7 @@ using namespace engine;  // everything in content/cars is made of the engine's m
 // The same values as in eCarType, so that this header needs nothing from the game.
 enum class CarClass { None = -1, Classic, Muscle, Street, Sport, Super, Hyper };
 
-// How a surface looks. Some also serve other things of the same look, such as Disc for shafts and Grille for seats.
+// How a surface looks. Some finishes are also used for other parts that look alike, such as Disc for shafts and Grille for seats.
 enum class Finish : uint8_t {
   Paint,
   Seam,  // dark line between two panels; belongs to the painted mesh
@@ -102,7 +102,7 @@ struct Wheel {
   float width;   // m
 };
 
-enum class Sidewall { Black, White };  // of a tyre
+enum class Sidewall { Black, White };  // colour of a tyre's side
 constexpr float trackStep = .5f;       // length in m of a tank's track for one unit of its texture
 
 struct Car {

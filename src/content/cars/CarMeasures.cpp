@@ -89,7 +89,7 @@ float CarMeasures::DeckHeight(float x, float z) const {
 
 Vector3 CarMeasures::DeckNormal(float x, float z) const {
   constexpr float step = .02f;  // m
-  // On the centre line, the left half mirrors the slope.
+  // On the centre line, the slopes of both halves cancel each other out.
   const float slopeX = x > 0 ? DeckHeight(std::max(x - step, .0f), z) - DeckHeight(x + step, z) : 0;
   const float slopeZ = DeckHeight(x, z - step) - DeckHeight(x, z + step);
   return Normalized(Vector3(slopeX, 2 * step, slopeZ));

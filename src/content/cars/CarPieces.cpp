@@ -152,7 +152,7 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, Lamps lamps) {
     AddWheel(*mesh, wheelPieces, car, car.wheels[i], transform);
   }
   mesh->Changed();
-  SetShadowShape(*mesh, *mesh);  // its own shape, simplified
+  SetShadowShape(*mesh, *mesh);  // the shadow has the shape of the mesh itself, simplified
   AddLods(*mesh);
   return mesh;
 }

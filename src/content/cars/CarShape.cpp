@@ -69,7 +69,7 @@ void ApplyExtrasOfFlanks(CarShape& s, const CarTraits& traits) {
     s.overfender = .03f;
     s.tyreWidth += .02f;
   }
-  if (traits.Has(WideHips)) {  // narrower ahead of the rear axle
+  if (traits.Has(WideHips)) {  // makes the body narrower ahead of the rear axle
     s.plan[CarShape::AtNose] -= .02f;
     s.plan[CarShape::AtFrontAxle] -= .03f;
     s.plan[CarShape::AtCowl] -= .05f;

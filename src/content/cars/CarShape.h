@@ -59,7 +59,7 @@ struct CarShape {
   float wheelRadius = .35f;
   float rearWheelScale = 1.0f;  // radius of the rear wheels, relative to the front wheels
   float tyreWidth = .28f;
-  int extraAxles = 0;  // ahead of the rear axle
+  int extraAxles = 0;  // number of additional axles ahead of the rear axle
   RimFamily rim = RimFamily::FiveSpokes;
   Vector3 rimPaint{.40f, .41f, .44f};  // linear
 

@@ -62,7 +62,7 @@ Car CarShell::Assemble() const {
 
   constexpr float tyreInset = .02f;  // how far the tyre's outer side lies within the wheel arch, in m
   for (auto [z, radius] : axles) {
-    // Where the arch stands out, the wheel does, too, but not quite as far.
+    // Wheels stand out together with the arch, but not quite as far.
     const float archX = HalfWidth(z) + shape.flare * .9f + shape.overfender * .8f;
     const float wheelX = archX - tyreInset - shape.tyreWidth * .5f;
     for (float x : {-wheelX, wheelX}) car.wheels.push_back({{x, radius, z}, radius, shape.tyreWidth});

@@ -45,7 +45,7 @@ static bool IsDoor(const CarPiece& piece) { return piece.part == CarPart::DoorL 
 // The meshes of a civilian car. Making them takes long, so it is done on a worker thread.
 struct CivilianShape : Object {
   Car car;
-  Owned<Mesh> paint{new Mesh};     // what gets the car's colour
+  Owned<Mesh> paint{new Mesh};     // parts in the car's colour
   Owned<Mesh> fittings{new Mesh};  // the rest of the body
   std::vector<Owned<Mesh>> wheels;
 };
@@ -58,7 +58,7 @@ static const ResourceMaker civilianShapes(
       const std::string kind = BaseName(path);
       Owned<CivilianShape> shape(new CivilianShape);
       shape->car = MakeCar("civilian" + kind, CarClass::Street, /*tier=*/1);
-      const bool hasWhiteDoors = kind == "Police";  // whatever the colour of the car
+      const bool hasWhiteDoors = kind == "Police";  // independent of the car's colour
       Mesh whole;                                   // casts the shadow, as one shape instead of two
       for (const CarPiece& piece : shape->car.pieces) {
         const bool isPainted = piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece));

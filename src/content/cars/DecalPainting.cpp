@@ -104,8 +104,8 @@ Owned<Texture> DecalPainting::ToTexture() const {
   for (int y = 0; y < drawing.pixelHeight; ++y)
     for (int x = 0; x < drawing.pixelWidth; ++x) {
       const Vector4 pixel = drawing.pixels[size_t(y * drawing.pixelWidth + x)];
-      // The drawing's colours are premultiplied by alpha, those of textures aren't. So a division by alpha gives the colour, and
-      // for the sum of the edges the average.
+      // The drawing's colours are premultiplied by alpha, those of textures aren't, so they are divided by alpha. For edgeSum,
+      // this division gives the average colour of the edges.
       const Vector4 source = pixel.a > 0 ? pixel : edgeSum;
       const float factor = source.a > 0 ? 1 / source.a : 0;
       const Color color{source.r * factor, source.g * factor, source.b * factor, pixel.a};

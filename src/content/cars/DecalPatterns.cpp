@@ -34,7 +34,7 @@ static void CoverWithTriangles(const DecalFace& face, Vector2 low, Vector2 high,
         const float left = x + indent + (isUp ? size / 2 : 0);
         const float localDensity = density({left, y});
         if (!dice.Chance(localDensity)) continue;
-        const float inset = .012f + .06f * (1 - localDensity) * dice.Value();  // smaller where there are fewer
+        const float inset = .012f + .06f * (1 - localDensity) * dice.Value();  // triangles are smaller where the pattern is sparse
         const Color ink = pickInk();
         face.Fill(GridTriangle(left, y, size, height, isUp, inset), ink);
       }
@@ -174,7 +174,7 @@ struct DripShapes {
 
 static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Color ink, Color edge) {
   const bool isTop = kind == DrippingFace::Top;
-  // The range across the drips. On the flanks, it includes the area that only decal lists show.
+  // Range of the drips' positions in m. On the flanks, it includes an area that is only visible in lists of decals.
   const float from = isTop ? -1.2f : -4;
   const float to = isTop ? 1.2f : 2.6f;
   std::vector<Drip> drips;

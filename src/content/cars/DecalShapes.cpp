@@ -22,9 +22,9 @@ Tongue Mirrored(const Tongue& tongue) {
 }
 
 Path PathOf(const Tongue& tongue, float outset) {
-  constexpr float tipOutset = 3;    // a pointed tip needs more of it to look evenly wide
+  constexpr float tipOutset = 3;    // factor for the outset at the pointed tip, where the edge would otherwise look thinner
   constexpr float widestAt = .45f;  // where the tongue is widest: 0 at its root, 1 at its tip
-  // Curves don't reach their control points, so these stand out by this factor.
+  // Factor by which control points lie outside of a shape, since curves don't reach them.
   constexpr float controlWidth = 1.3f;
   const Vector2 spine = tongue.tip - tongue.root;
   const Vector2 direction = Normalized(spine);

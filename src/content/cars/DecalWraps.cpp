@@ -28,10 +28,10 @@ static void PaintFlames(DecalPainting& decal) {
 // ---- the ice dragon
 
 struct Shards {
-  Vector2 low, high;  // opposite corners of the area in which they begin
+  Vector2 low, high;  // opposite corners of the area in which the shards begin
   int count;
   Color ink;
-  Vector2 direction;  // in which they point, more or less
+  Vector2 direction;  // approximate direction in which the shards point
 };
 
 // Paints pointed splinters of ice.
@@ -175,7 +175,7 @@ static void PaintHelmet(const DecalFace& face) {
   }
   const Path bowl = Path().Move(-33, 0).Curve(-34, -38, 0, -40).Curve(34, -38, 33, 0);
   FillEdged(face, bowl, Paint::Across(Ink(0x3A3C46), Ink(0x17181E), -20, 33));
-  for (float x : {-22.f, -11.f, 0.f, 11.f, 22.f})  // its ribs
+  for (float x : {-22.f, -11.f, 0.f, 11.f, 22.f})  // the helmet's ribs
     face.Stroke(Path().Move(x * .25f, -39).Curve(x * 1.2f, -26, x * 1.25f, -2), 1.3f, inkGold);
   const Path earFlap = Path::Polygon({{30, -10}, {50, -20}, {47, 4}, {31, 3}});
   both(earFlap, Paint::Down(maskRed, maskDeep, -20, 4));
@@ -233,7 +233,7 @@ static void PaintBlaster(DecalPainting& decal) {
     for (int i = 0; i < rays; ++i) {
       const float ray = float(i) + rotation;
       const Color ink = i % 2 ? black : colors[i / 2 % 3];
-      face.Fill(Path::Polygon({center, tip(ray), tip(ray + 1.02f)}), ink);  // they overlap slightly
+      face.Fill(Path::Polygon({center, tip(ray), tip(ray + 1.02f)}), ink);  // neighbouring rays overlap slightly
     }
     for (auto [radius, ink] : {std::pair(.3f, inkBlack), {.27f, Ink(0xFFD21E)}, {.17f, inkWhite}})
       face.Fill(Path::Star(center.x, center.y, radius * 1.5f, radius, 13), ink);

@@ -200,7 +200,7 @@ static void PaintFadingStripe(DecalPainting& decal, Color ink) {
   // m below the shoulder. The stripe reaches further down than the sill, for the picture in lists of decals.
   constexpr float top = .46f, bottom = 1.3f, lean = .2f;
   constexpr float frontWheel = 1.2f, rearWheel = -1.25f;               // x, approximately
-  flank.Fill(Path::Rectangle(frontWheel, top, 4, bottom - top), ink);  // reaches beyond the nose, as does the next one
+  flank.Fill(Path::Rectangle(frontWheel, top, 4, bottom - top), ink);  // both rectangles reach beyond the car's nose
   flank.Fill(Path::Rectangle(rearWheel, top - .05f, 7, .022f), ink);   // a thin line above the stripe
   for (int i = 0; i < 16; ++i) {
     const float x = frontWheel - .15f * float(i), width = .15f * (1 - float(i) / 16);

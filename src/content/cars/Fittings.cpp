@@ -221,7 +221,7 @@ void Fittings::BuildBumpers() {
   const Finish finish = shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic;
   for (bool isRear : {false, true}) {
     const float end = isRear ? shell.tail : shell.nose;
-    const float heightOnFace = isRear ? .22f : .24f;  // as a fraction; below the grille, and below the plate
+    const float heightOnFace = isRear ? .22f : .24f;  // fraction of the face's height, below grille or plate
     const float low = LerpUnclamped(shell.BottomHeight(end), shell.DeckHeight(0, end), heightOnFace);
     const float high = low + shape.bumperHeight, height = high - low;
     SheetMetal::Lines rings;  // cross-sections, from the middle of the bumper to its end

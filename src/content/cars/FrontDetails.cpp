@@ -26,7 +26,7 @@ class FrontDetails : public FaceDetails {
   void PressRoundLamp(Vector2 center, float radius);
   void BuildPopUpLamps();
   void PressLampHousing(const std::vector<Vector2>& polygon, float depth);     // depth: m
-  void RaiseLight(const std::vector<Vector2>& polygon, float height = .004f);  // out of its housing; height: m
+  void RaiseLight(const std::vector<Vector2>& polygon, float height = .004f);  // raises a light out of its housing; height: m
   void CutLampCovers();
   void CutHeadlamps();
   void CutModernHeadlamps();

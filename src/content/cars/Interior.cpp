@@ -8,7 +8,7 @@ namespace content {
 void AddInterior(CarShell& shell) {
   const CarShape& shape = shell.shape;
   SheetMetal& sheet = shell.sheet;
-  // Distances in m from the skin to the interior. That at the flanks is larger, since they lean inwards by up to 13 cm.
+  // Distances in m from the skin to the interior. The distance at the flanks is larger, since flanks lean inwards by up to 13 cm.
   constexpr float behindFlank = .17f, belowShoulder = .04f, behindWindow = .06f, belowRoof = .09f, aboveFloor = .05f;
   const float back = std::max(shape.deckStart + .10f, shell.tail + .28f);  // ahead of the bumper's foot
   std::vector<std::vector<Vector3>> rings;

@@ -130,7 +130,7 @@ void Lids::CutBonnetSeam(const Bonnet& bonnet) {
 
 void Lids::BuildDome(const Bonnet& bonnet) {
   const float z = bonnet.ZAt(.38f);
-  // So low that the dome's foot is hidden at both ends
+  // The dome stands so low that its foot is hidden at both ends
   const DomePlace place{z, std::min(shell.DeckHeight(0, z - .2f), shell.DeckHeight(0, z + .2f)) - .03f};
   if (shape.dome == Dome::Shaker) BuildShaker(place);
   if (shape.dome == Dome::Blower || shape.dome == Dome::Tower) BuildBlower(place);

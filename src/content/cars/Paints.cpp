@@ -58,7 +58,7 @@ static const ResourceMaker paintMaterials("Vehicle/Paint/*", [](const std::strin
 // Carbon fibre: threads that cross each other.
 static uint8_t CarbonWeave(int x, int y) {
   constexpr int width = 8;  // width of a thread in pixels
-  // Shifted by half a thread, so that the mipmaps are even; otherwise waves show from afar.
+  // The threads are shifted by half their width, so that the mipmaps are even; otherwise, waves are visible from afar.
   const int column = (x + width / 2) / width, row = (y + width / 2) / width;
   const int fibre = (x + y) % 4 * 5;  // fine diagonal lines within the threads
   return uint8_t(((column + row) % 2 ? 150 : 235) + fibre);

@@ -110,7 +110,7 @@ const HoodLook hoods[] = {
     {{"slim", "split"}, Dome::None, Vents::Slits}, {{"plain", "base", "simple", "sleeper"}, Dome::None, Vents::None},
     // Engines that stick out of the bonnet. They come last, so that parts with other names get them only if nothing else is left.
     {{"supercharger", "blower", "super", "engine"}, Dome::Blower, Vents::None}, {{"mega", "overcharged"}, Dome::Tower, Vents::None},
-    {{"blower", "mega"}, Dome::Blower, Vents::Louvres},  // for a second part with such a name
+    {{"blower", "mega"}, Dome::Blower, Vents::Louvres},  // for a second part with one of the names above
 };
 
 struct WingLook {

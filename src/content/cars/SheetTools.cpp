@@ -185,7 +185,7 @@ void AddFan(const Polygon& polygon, Triangle prototype, std::vector<Triangle>& t
 
 void SheetMetal::Apply(const Tool& tool) {
   const Cutter cutter(tool);
-  // Static, to reuse its memory for the next cut; for each thread, since cars are made on several ones.
+  // Static, to reuse the memory for the next cut; one for each thread, since several threads make cars.
   static thread_local std::vector<Triangle> result;
   result.clear();
   std::vector<Triangle> walls;

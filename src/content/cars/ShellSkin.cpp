@@ -81,7 +81,7 @@ void CarShell::Stitch(const std::vector<Vector3>& edge, const std::vector<Vector
   const FaceKind kind{.layer = layersOfDeck, .smoothingGroup = HasFold() ? aboveFold : belowFold};
   size_t i = 0, k = 0;
   while (i + 1 < edge.size() || k + 1 < deckRow.size()) {
-    // Goes on along the line whose next point is nearer to the car's middle.
+    // Continues along the line whose next point is nearer to the car's middle.
     const bool advancesOnEdge = k + 1 == deckRow.size() || (i + 1 < edge.size() && edge[i + 1].x < deckRow[k + 1].x);
     const Vector3 next = advancesOnEdge ? edge[i + 1] : deckRow[k + 1];
     if (end == Face::Front) sheet.AddTriangle(edge[i], next, deckRow[k], kind);

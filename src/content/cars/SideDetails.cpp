@@ -139,7 +139,7 @@ void SideDetails::AddHandle(const DoorFrame& door) {
 
 // Darkens the lower part of the flank, from the tail to the bumper's seam, or to the car's front if the nose is dark, too.
 void SideDetails::DarkenLowerBody() {
-  const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);  // far beyond the front, or not at all
+  const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);  // reaches beyond the car's front if the nose is dark, too
   const Vector2 lowerFront = shell.SeamPoint(0) + ahead, upperFront = shell.SeamPoint(shape.darkBelow) + ahead;
   const float behindTail = shell.tail - .2f;
   Tool tool;

@@ -237,7 +237,7 @@ void TailDetails::WriteOnPlate() {
     char name;
     std::string_view bars;
   };
-  // Only those that are easily read when they are made of such bars
+  // Only characters that are easy to read when they consist of these bars
   static constexpr Character letters[] = {
       {'E', "LlTMB"}, {'F', "LlTM"}, {'H', "LlRrM"}, {'L', "LlB"}, {'U', "LlRrB"}, {'C', "LlTB"}, {'A', "LlRrTM"}, {'P', "LlTMr"}};
   static constexpr Character digits[] = {

@@ -36,7 +36,7 @@ struct ShapeKey {
   std::string id;
   CarClass carClass;
   int tier;
-  Type slot;  // of the only part that isn't the original one
+  Type slot;  // slot of the only part that isn't the original one
   int look;   // of this part
 
   std::string ToPath() const {
@@ -55,7 +55,7 @@ struct ShapeKey {
 std::string ShapePath(const std::string& id, Type slot, int look) {
   const Row<DCar> row = Data_Cars::car().Item(id).Get();
   constexpr Type noSlot = Type::Car;
-  const Type changedSlot = look == PartStyles::original ? noSlot : slot;  // so that original parts share one shape
+  const Type changedSlot = look == PartStyles::original ? noSlot : slot;  // all original parts share one shape
   return ShapeKey{id, ClassOf(row), TierOf(row), changedSlot, look}.ToPath();
 }
 

@@ -98,7 +98,7 @@ void Wing::BuildDucktail() {
   }
   sheet.AddLoft(rings, HasOtherFinish() ? Finish::Carbon : Finish::Paint, CarPart::Wing, Crease{50});
 
-  if (IsDouble()) {  // a blade above it
+  if (IsDouble()) {  // a second blade above the duck tail
     constexpr float aboveDeck = .1f;
     const float bladeZ = shell.tail + .12f, deckZ = shell.tail + .1f;
     AddBlade(bladeZ, shell.HalfWidth(shell.tail + .2f) * .74f, .14f, Finish::Carbon,
@@ -122,7 +122,7 @@ void Wing::BuildLip() {
   };
   AddBlade(z, halfSpan, chord, HasOtherFinish() ? Finish::Carbon : Finish::Paint,
       [&](float x) { return baseHeight(x) + rise * x * x / (halfSpan * halfSpan); });
-  if (IsDouble())  // a strip on its edge
+  if (IsDouble())  // a strip on the lip's edge
     AddBlade(z - .04f, halfSpan * .96f, .05f, Finish::Carbon, [&](float x) { return baseHeight(x) + .045f; });
 }
 

@@ -10,45 +10,45 @@ namespace {
 
 // clang-format off
 const std::map<std::string, ParticleSettings, std::less<>> effects{
-  // At the tip of the boost bar, while a boost empties it
+  // Sparks at the tip of the boost bar, while a boost empties it
   {"boostSparks",
    {.rate = 90, .loops = true, .life = {.2f, .5f}, .size = {5, 13}, .speed = {90, 320}, .spread = 42, .volume = Vector3(2, 9, 0),
     .gravity = 260, .drag = 1, .sizes = {{0, 1}, {1, .2f}}, .alphas = {{0, 1}, {.6f, .9f}, {1, 0}},
     .tints = {{0, 0xFFF6C0}, {.3f, 0xFFDA00}, {1, 0xFF6A00}}}},
-  // At the same place, once, when a boost begins
+  // A flash at the tip of the boost bar when a boost begins
   {"boostFlash",
    {.life = {.22f, .22f}, .size = {150, 150}, .sizes = {{0, .4f}, {1, 1}},
     .alphas = {{0, .8f}, {1, 0}}, .tints = {{0, 0xFFF2B0}}}},
-  // Around the icon of the fury mode
+  // Flames around the icon of the fury mode
   {"furyFlames",
    {.rate = 46, .loops = true, .life = {.35f, .7f}, .size = {14, 34}, .speed = {40, 120}, .spread = 24, .volume = Vector3(6, 3, 0),
     .gravity = -120, .sizes = {{0, .7f}, {.3f, 1}, {1, .1f}},
     .alphas = {{0, .8f}, {.5f, .6f}, {1, 0}}, .tints = {{0, 0xFFE060}, {.35f, 0xFF8A00}, {1, 0xF40446}}}},
-  // A flash behind this icon, when the fury mode begins or reaches its next level
+  // A flash behind the fury mode's icon, when the mode begins or reaches its next level
   {"furyBurst",
    {.life = {.4f, .7f}, .size = {120, 210}, .sizes = {{0, .3f}, {1, 1}},
     .alphas = {{0, .7f}, {1, 0}}, .tints = {{0, 0xFFC030}}}},
-  // On the edge of the cloth that covers the car of a community event
+  // Embers on the edge of the cloth that covers the car of a community event
   {"embers",
    {.rate = 16, .loops = true, .playsOnEnable = true, .life = {1.4f, 2.8f}, .size = {5, 12}, .speed = {30, 110}, .spread = 30,
     .volume = Vector3(4, 0, 260), .drag = .3f, .alphas = {{0, 0}, {.15f, 1}, {.6f, .8f}, {1, 0}},
     .tints = {{0, 0xFFF2B0}, {.4f, 0xFFB020}, {1, 0xFF5A10}}}},
-  // At the same place, whenever the players' contributions uncover more of the car
+  // A burst of embers on the cloth's edge, whenever the players' contributions uncover more of the car
   {"emberBurst",
    {.bursts = {{0, 14, 22}}, .life = {.6f, 1.3f}, .size = {6, 16}, .speed = {120, 360}, .spread = 70, .volume = Vector3(4, 0, 260),
     .gravity = 160, .drag = 1, .alphas = {{0, 1}, {.6f, .9f}, {1, 0}},
     .tints = {{0, 0xFFF6C0}, {.3f, 0xFFDA00}, {1, 0xFF6A00}}}},
-  // Behind the words that rate a start, and around the league's badge in VersusPopup
+  // Sparks behind the words that rate a start, and around the league's badge in VersusPopup
   {"launchSparks",
    {.bursts = {{0, 50, 70}}, .life = {.5f, 1.1f}, .size = {6, 20}, .speed = {180, 620}, .spread = 180,
     .volume = Vector3(160, 10, 0), .gravity = 420, .drag = .8f,
     .alphas = {{0, 1}, {.6f, 1}, {1, 0}}, .tints = {{0, 0xFFF6C0}, {.3f, 0xFFDA00}, {1, 0xFF8A00}}}},
-  // Around a purchase or a prize
+  // Sparks around a purchase or a prize
   {"gainSparks",
    {.bursts = {{0, 40, 55}}, .playsOnEnable = true, .life = {.45f, .9f}, .size = {6, 18}, .speed = {160, 520}, .spread = 180,
     .volume = Vector3(80, 60, 0), .gravity = 300, .drag = 1.5f,
     .alphas = {{0, 1}, {.6f, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}, {.3f, 0xFFE060}, {1, 0xFF8A00}}}},
-  // On the rewards in an event's list of races
+  // Glints on the rewards in an event's list of races
   {"glints",
    {.rate = 11, .loops = true, .playsOnEnable = true, .life = {.7f, 1.5f}, .size = {8, 22}, .speed = {10, 50}, .spread = 180,
     .volume = Vector3(170, 120, 0), .gravity = -50, .sizes = {{0, .2f}, {.3f, 1}, {1, .3f}},

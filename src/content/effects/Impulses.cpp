@@ -8,7 +8,7 @@ namespace content {
 Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause) {
   static const std::map<std::string, engine::ImpulseDefinition, std::less<>> definitions{
       {"jolt", {.amplitude = .03f}},  // for the hardest landings and collisions; softer ones shake less
-      // Noticeable from far away, since most explosions happen before the player gets there.
+      // Explosions are noticeable from far away, since most of them happen before the player gets there.
       {"explosion", {.amplitude = .35f, .duration = .6f, .fullRadius = 20, .range = 150}},
       {"missile", {.amplitude = .15f, .duration = .45f, .fullRadius = 20, .range = 80}},  // missiles come in quick succession
       {"rock", {.amplitude = .18f, .fullRadius = 15, .range = 90}}};

@@ -63,7 +63,7 @@ static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& path
   holder->Transform()->SetLocalRotation(LookRotation(-Vector3Forward));
   Ref<ParticleSystem> drops = holder->Add<ParticleSystem>();
   drops->settings = EffectNamed("spray").front();
-  drops->settings.rate = 0;  // the car sets it
+  drops->settings.rate = 0;  // the car sets the rate
   drops->settings.size = {1.5f, 2.8f};
   drops->settings.life = {.5f, 1};
   drops->settings.inherit = .5f;

@@ -103,7 +103,7 @@ struct Badge {
   BadgeShape shape;
   Color enamel;
   std::string initials;
-  float lean;  // of the initials, see Lettering
+  float lean;  // slant of the initials, see Lettering
 };
 
 const Color steel = Color::Hex(0xDCE3EA);

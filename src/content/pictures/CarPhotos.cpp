@@ -1,5 +1,5 @@
-// The way of a photo: CarPhotographer takes it, paints the waiting textures from memory, and writes its file on another thread.
-// Afterwards, and in later runs, textures are painted from the file.
+// Photos of cars: CarPhotographer takes a photo, paints the waiting textures from memory, and writes the photo's file on another
+// thread. Afterwards, and in later runs, textures are painted from the file.
 #include "content/pictures/CarPhotos.h"
 #include <atomic>
 #include "core/MonoSingleton.h"

@@ -84,7 +84,7 @@ void LightEdges(Drawing& d) {
   std::vector<float> alphas(d.pixels.size());
   std::ranges::transform(d.pixels, alphas.begin(), &Vector4::a);
   const auto alphaAt = [&](int x, int y) {
-    const bool isWithin = x < d.pixelWidth && y >= 0;  // the other edges can't be crossed in this direction
+    const bool isWithin = x < d.pixelWidth && y >= 0;  // towards the light, only the right and the upper edge can be crossed
     return isWithin ? alphas[size_t(y * d.pixelWidth + x)] : 0;
   };
 

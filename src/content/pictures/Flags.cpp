@@ -111,7 +111,7 @@ const std::map<char, Vector2> symbolPositions{
     {'p', {45, 30}},
 };
 
-// PaintShape, PaintGroup and PaintPartOfField know different kinds of symbols. They return false for a kind that isn't theirs.
+// PaintShape, PaintGroup and PaintPartOfField know different kinds of symbols. They return false for a kind that they don't know.
 // earlierOnes: number of symbols of the same kind that the flag already has; each is smaller than the one before
 
 bool PaintShape(Drawing& d, char kind, Vector2 center, Color color, float earlierOnes) {

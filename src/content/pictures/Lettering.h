@@ -13,7 +13,7 @@ struct Lettering {
   float thickness = 2.6f;                    // thickness of the letters' strokes
   float lean = 0;                            // slant: how far the top of a letter is shifted to the right, for each unit of height
   float space = 5;                           // between letters
-  float blur = 0;                            // in units of the drawing, whatever the size
+  float blur = 0;                            // in units of the drawing, independent of `size`
   float Width(std::string_view word) const;  // including the strokes' thickness and the slant
   float Height() const { return (letterHeight + thickness) * size; }
   // Returns the points of each stroke for size 1, from the letter's top left down.

@@ -16,13 +16,13 @@ constexpr float ground = 120;  // y
 
 void PaintShadow(Drawing& d, float width) { d.Fill(Path::Ellipse(80, ground, width / 2, 5), Color{0, 0, 0, .6f}, 4); }
 
-// What is piled up: bars or bundles.
+// An item of a pile: a bar or a bundle.
 struct Item {
   void (*paint)(Drawing& d, float x, float y, float width);  // x, y: lower left corner of the item's front
   float step, rowHeight;  // distances between items and between rows, relative to an item's width
 };
 
-// A pyramid of such items, each row on the gaps of the one below.
+// A pyramid of bars or bundles. Each row lies on the gaps of the row below.
 struct Pile {
   float middle, y;  // of the lowest row's foot
   float itemWidth;

@@ -43,7 +43,7 @@ void PaintEmblem(Drawing& d, Rank rank, Color c) {
 Sprite Badge(std::string_view kind, float /*number*/, Color /*color*/) {
   const std::optional<Rank> rank = RankOf(kind);
   if (!rank) return {};
-  // The colours of the rarities have the same names, so FindColor always finds one.
+  // The colours are named after the rarities, so FindColor always finds one.
   return {.size = {64, 72}, .paint = [rank = *rank, c = *FindColor(kind)](Drawing& d) {
             const auto shield = [](float inset) {  // inset: distance from the edge
               return Path::Polygon({{32, 2 + inset}, {60 - inset, 13 + inset * .6f}, {60 - inset, 46 - inset * .3f},

@@ -131,7 +131,7 @@ static Owned<SceneObject> MakeChaseCameraTemplate() {
   // the car nor its targets look smaller.
   chase->_landscapeDefaultModifiers = {.Height = -.6f, .Fov = -.15f};
   chase->_landscapeBoostModifiers = {.Distance = -.27f, .Height = -.6f, .Fov = -.38f};
-  // In upright pictures, half would be sky, and a bend would leave the picture just as the player brakes for it.
+  // On upright screens, the usual values would show too much sky, and a bend would leave the picture as the player brakes for it.
   chase->_portraitDefaultModifiers = {.Height = .5f, .Fov = .16f, .BrakeFov = 80};
   chase->_portraitBoostModifiers = {.Distance = -.18f, .Height = .5f, .Fov = -.08f, .BrakeFov = 80};
 

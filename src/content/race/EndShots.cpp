@@ -28,7 +28,7 @@ struct FinishShot {
 static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, float duration, const CameraPath& path) {
   Ref<ScriptedSequence> outro = AddSequence(parent, name, {.duration = duration});
   outro->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
-  // The car stays in the picture while the camera moves there.
+  // The car stays in the picture while the camera moves to its path.
   outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});
   outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
   outro->disableCameraAntiClipping = false;  // walls push the camera away
@@ -130,7 +130,7 @@ static Ref<ScriptedSequence> AddDefeat(
   return shot;
 }
 
-// Adds the shots after a defeat: an overturned car from above, any other one as it rolls out.
+// Adds the shots after a defeat: an overturned car from above, any other car as it rolls out.
 static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   SceneObject& group = *SceneObject::Create("Failures", &parent);
   const auto add = [&](const char* name, bool isOverturned, const CameraPath& path) {

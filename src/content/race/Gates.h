@@ -5,7 +5,7 @@
 // Gates on the road, and the numbers that hang in the air at the start and the finish.
 namespace content {
 
-engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  // hidden until a race has one
+engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  // hidden until a race needs it
 
 // Adds the arch behind the finish, where the winner is celebrated, with a board below it. Returns the place numbers on the board,
 // which are hidden.

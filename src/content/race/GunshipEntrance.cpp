@@ -49,7 +49,7 @@ enum class Subject { Helicopter, Player, Both };
 struct CameraSetup {
   float fieldOfView;  // degrees
   Standpoint from = Standpoint::Road;
-  Vector3 offset{0};  // m from there
+  Vector3 offset{0};  // m from the standpoint
   Subject subject = Subject::Helicopter;
 };
 
@@ -82,7 +82,7 @@ class GunshipApproach : public Component {
   Ref<PointPath> way;
   Ref<engine::VirtualCamera> first, second;
   Ref<Transform> helicopter, player;
-  Ref<Transform> both;  // a place above and ahead of the player's car; a camera that looks there sees both
+  Ref<Transform> both;  // a place above and ahead of the player's car; a camera that looks there sees car and helicopter
 
   void Declare(engine::Declaration& d) override {  // so that a copy of the level refers to its own objects
     Component::Declare(d);

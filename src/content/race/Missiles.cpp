@@ -50,7 +50,7 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   glow->intensity = 2.6f;
   glow->color = {1, .6f, .2f};
   glow->object->Transform()->SetLocalPosition({0, 2, 0});
-  // A flash, then the light of burning.
+  // The light begins as a flash, and then glows like a fire.
   glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.08f, 1}, {.3f, .24f}, {.55f, .14f}, {1.6f, 0}});
   return object;
 }

@@ -178,7 +178,7 @@ void AddOpeningScene(SceneObject& level) {
   const Ref<ArrivalShot> arrival = AddArrivalShot(*scene, flight);
   const Ref<WaitingShot> waiting = AddWaitingShot(*scene, flight);
   waiting->introSequence_03 = AddFallShot(*scene, flight, *arrival->object, level)->object;
-  scene->skipToShot = waiting;     // where players get who skip the film
+  scene->skipToShot = waiting;     // shot with which the film continues if the player skips it
   scene->knownFromShot = waiting;  // where the film begins if the race is repeated
 }
 

@@ -38,7 +38,7 @@ Ref<OutOfBoundsCinematic> AddOutOfBoundsShot(SceneObject& parent) {
 
   sequence->timeCurve = Curve::Lines({{0, .35f}, {.4f, .35f}, {.6f, 1}, {1, 1}});
   const Ref<SequenceExposureOnEnter> flash = sequence->object->Add<SequenceExposureOnEnter>();
-  flash->m_DurationIn = 0;  // together with the cut
+  flash->m_DurationIn = 0;  // the flash appears at once, together with the cut
   flash->m_Strength = .6f;
   return shot;
 }

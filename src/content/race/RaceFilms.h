@@ -23,7 +23,7 @@ template <class T> engine::Ref<T> AddShot(KovraEngine::CinematicCutscene& film, 
 // another operation that ends the shot.
 void Animate(KovraEngine::CinematicShot& shot, const char* animation);
 
-// Adds the shot's cameras, then its animation. takes: which camera shows the shot from when on
+// Adds the shot's cameras, then its animation. takes: the cameras, and when each of them takes over
 engine::Ref<engine::TimelineDirector> AddShotTimeline(
     KovraEngine::CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes);
 

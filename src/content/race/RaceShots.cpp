@@ -50,7 +50,7 @@ Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const 
   return shot;
 }
 
-// Returns how strongly a shot controls the camera: it leaves the chase and comes back to it, softly both times.
+// Returns how strongly a shot controls the camera: it takes over gradually from the chase camera, and gradually returns to it.
 static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}); }
 
 // Changes the field of view during the shot: to these angles, and back to that of the chase camera.
@@ -141,7 +141,7 @@ static void AddLeapShots(SceneObject& parent) {
   slowMotion->massiveJumps->startsAtRandom = true;
 }
 
-// Adds the shots of takedowns. TakedownSequenceSelector.h tells which takedown gets which.
+// Adds the shots of takedowns. TakedownSequenceSelector.h describes how they are chosen.
 static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& root = *shots->object;
@@ -149,7 +149,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_HitSequences = {AddSlowMotionZoom(root, "Hit", {.duration = .35f, .timeScale = .45f, .zoom = .35f})};
   shots->m_MinorSequences = {AddSlowMotionZoom(root, "Minor", {.duration = .8f, .timeScale = .35f, .zoom = .35f})};
 
-  // Sometimes the camera shows what has become of the target, while the AI steers. Then the player has a moment to find the road.
+  // After some takedowns, the camera shows the wreck while the AI steers. A short slow motion then lets the player find the road.
   const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", {.duration = .5f, .timeScale = .35f, .zoom = 0});
   back->playerInvincibleInSequence = true;
   const auto addMajorShot = [&](const WreckShot& settings) {

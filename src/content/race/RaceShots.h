@@ -36,7 +36,7 @@ void SetCameraWeight(KovraEngine::ScriptedSequence& sequence, const engine::Curv
 
 struct FieldsOfView {  // vertical angles in degrees
   float landscape;
-  float upright;  // the same on portrait screens; larger, since they would otherwise show too little beside the car
+  float upright;  // field of view on portrait screens; larger, so that enough is visible beside the car
 };
 void SetFieldsOfView(KovraEngine::ScriptedSequence& shot, const FieldsOfView& fields);
 

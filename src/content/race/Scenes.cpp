@@ -32,7 +32,8 @@ namespace {
 class Backdrop : public Component {
  public:
   BIOME biome = BIOME::LA_River;
-  // In a race, Surroundings provides sun and sky, and only has to know the area. After the race, the backdrop has its own.
+  // In a race, Surroundings provides sun and sky, and only has to know the area. After the race, the backdrop has its own sun and
+  // sky.
   bool isInRace = true;
 
   void Declare(Declaration& d) override {

@@ -41,7 +41,7 @@ Vector2 ToLeftEdge(const Line& line, size_t i) {
   const Vector2 incoming = Normalized(line[i] - line[i > 0 ? i - 1 : 0]);
   const Vector2 outgoing = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
   const bool isEndOfStroke = incoming == Vector2(0) || outgoing == Vector2(0);
-  if (isEndOfStroke) return HalfStroke(incoming + outgoing);  // the one of the two that isn't 0
+  if (isEndOfStroke) return HalfStroke(incoming + outgoing);  // the sum is the only direction, since the other vector is 0
   const Vector2 bisector = Normalized(incoming + outgoing);
   return HalfStroke(bisector) / Dot(bisector, incoming);  // longer there, so that the stroke keeps its thickness
 }

@@ -147,7 +147,7 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
 
 // Adds fire and smoke to the truck's body, which appear as it loses health.
 static void AddFires(TruckBossDamage& damage, Vector3 chimney) {
-  constexpr float always = 1.1f;  // above the full health
+  constexpr float always = 1.1f;  // threshold above the full health, for effects that are always shown
   // health: fraction of the truck's health below which the effect is shown
   const auto addFire = [&](const char* effect, float health, Vector3 position, float size = 1) {
     const Ref<ParticleSystem> particles = MakeEffect(effect, damage.m_Body->object);

@@ -10,7 +10,7 @@ using Controls = std::vector<AudioEvent::Control>;
 
 namespace content::sounds {
 
-// m, for `fullVolumeDistance`: the camera never gets further away from the player's car, so a boost doesn't make the car quieter.
+// Largest distance in m from the camera to the player's car. As `fullVolumeDistance`, it keeps the car equally loud in a boost.
 constexpr float maxCameraDistance = 14;
 
 // Parameters change gain and pitch. Of each pair of numbers, the first applies at the lower end of the parameter's range, the
@@ -18,7 +18,7 @@ constexpr float maxCameraDistance = 14;
 // Pace: see CarAudio.h
 
 static void AddEngine(AudioDesign& design) {
-  // The engine is quieter on open road, so that drifts and boosts stand out; and a little higher on long drives.
+  // On open road, the engine is quieter, so that drifts and boosts stand out. On long drives, its pitch rises a little.
   const AudioEvent::Control drift{.parameter = "SlipAngle", .gain = {.75f, .9f}, .range = {.1f, .35f}};
   const AudioEvent::Control longDrive{.parameter = "time", .pitch = {1, 1.05f}};
   const AudioEvent::Control louderWithSpeed{.parameter = "Speed", .gain = {.6f, 1}, .pitch = {.92f, 1.05f}};
@@ -48,7 +48,7 @@ static void AddEngine(AudioDesign& design) {
 }
 
 static void AddRoad(AudioDesign& design) {
-  // The road sounds lower in a drift, as the car moves ahead more slowly.
+  // The pitch of the road's sound falls in a drift, as the car moves ahead more slowly.
   const AudioEvent::Control driftPitch{.parameter = "SlipAngle", .pitch = {1, .95f}};
   // These events' "Speed" reaches its maximum long before the car's; only this parameter tells how fast a boost is.
   const AudioEvent::Control pace{.parameter = "Pace", .gain = {.7f, 1.5f}, .pitch = {.9f, 1.3f}, .range = {.3f, 1}};
@@ -94,7 +94,7 @@ static void AddWorld(AudioDesign& design) {
   add({"trackEvent/Flames", "trackEvent/FireBowls"}, {.seconds = 4, .fullVolumeDistance = 30});
   add({"trackEvent/Cheers"}, {.seconds = 6, .fullVolumeDistance = 50, .takes = 2});
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, {.loops = true});
-  add({"chopper/loop"}, {.loops = true, .fullVolumeDistance = 25});  // hunts from 50 m away: audible, but not loud
+  add({"chopper/loop"}, {.loops = true, .fullVolumeDistance = 25});  // the helicopter is 50 m away: audible, but not loud
   add({"chopper/missileFire"}, {.seconds = usualSeconds, .fullVolumeDistance = 30});
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
           "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"},
@@ -168,8 +168,8 @@ static std::vector<AudioSnapshot> MakeSnapshots() {
     {"TakedownSloMo",   {-2.5f, -10,  -10,     -10,    0,        -10},         .08f},
     {"gameplayTunnel",  {-2.5f, -3,   -11,      0,     0,        -4},          1,          .55f},
     {"air time Tunnel", {-2.5f,  0,   -11,     -4,     0,        -4},          1,          .55f},
-    // These follow on the short states above, and may last: a lesson until the player has read it, the choice to race on for ten
-    // seconds. So the music gets louder again.
+    // These states follow the short ones above. They can last long, for instance until the player has read a lesson, so the music
+    // gets louder again.
     {"slow",            {-4,    -12,  -12,     -12,    0,        -2},          .8f},
     {"wrecked",         { 0,     off, -14,     -14,    0,        -5},          .6f},
   };

@@ -46,7 +46,8 @@ template <typename Process> void ProcessSamples(size_t length, size_t runIn, Pro
 // seconds: until it has faded by 60 dB; wet: its volume; damping: frequency in Hz above which it fades faster
 void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);
 
-// Makes a loop of a clip of noise, by fading its last `overlap` seconds into its beginning. It gets shorter by as much.
+// Makes a loop of a clip of noise, by fading its last `overlap` seconds into its beginning. The loop is shorter than the clip by
+// `overlap`.
 void CloseLoop(Clip& clip, float overlap);
 
 // Removes frequencies below the range of hearing, and any offset.

@@ -21,9 +21,9 @@ struct EngineType {
   float rasp;               // how much of the sound above `muffler` still passes at full throttle, 0 to 1
   float gasNoise;           // volume of the hiss in the exhaust; .2 to .4 is usual
   float intake;             // volume of the roar in the air filter's box; about .5
-  float intakeHertz;        // its pitch
+  float intakeHertz;        // pitch of that roar
   float whine;              // volume of supercharger, turbo or gears; up to .07
-  float whineOrder;         // its pitch in multiples of the crankshaft's speed
+  float whineOrder;         // pitch of the whine, in multiples of the crankshaft's speed
   float clatter;            // volume of valves and injectors; about .05
   float blowOffVolume;      // volume of the turbo's blow-off valve when the throttle closes
 };

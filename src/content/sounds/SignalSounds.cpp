@@ -29,7 +29,7 @@ static const Recipe signalRecipes[] = {
           s.NoiseSweep(0, {.seconds = 0.18f, .from = 600, .to = 1300, .gain = 0.2f, .attack = 0.4f});
         }},
     {"gameui/noRaceClick", Screen, -27,
-        [](SoundBuilder& s) {  // the player can't choose this
+        [](SoundBuilder& s) {  // for something that the player can't choose, such as a car on loan
           s.Notes(soft, 0, {D4, D4}, {.interval = 0.09f, .gain = 0.5f, .held = 0.04f});
           s.Thump(0, {.from = 110, .to = 70, .seconds = 0.09f, .gain = 0.4f});
         }},
@@ -41,7 +41,7 @@ static const Recipe signalRecipes[] = {
         }},
     {"gameui/count3", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.8f); }},
     {"gameui/count2", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.8f); }},
-    {"gameui/count1", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.9f); }},  // a little heavier
+    {"gameui/count1", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.9f); }},  // slightly heavier than 3 and 2
     {"gameui/countgo", Screen, -16,
         [](SoundBuilder& s) {
           s.Thump(0, {.from = 130, .to = 40, .seconds = 0.6f, .gain = 1});

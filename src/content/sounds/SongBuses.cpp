@@ -6,7 +6,7 @@ namespace content::sounds {
 
 SongBuses::SongBuses(size_t length, bool hasGuitars) {
   for (Clip* bus : {&drums, &bass, &tones, &leads, &guitars}) {
-    if (bus == &guitars && !hasGuitars) continue;  // each takes 30 MB
+    if (bus == &guitars && !hasGuitars) continue;  // each bus takes 30 MB
     bus->left.resize(length);
     bus->right.resize(length);
     bus->loops = true;

@@ -38,7 +38,7 @@ void SoundBuilder::Notes(const Voice& voice, float start, std::initializer_list<
 
 void SoundBuilder::NoiseSweep(float start, const NoiseSweepSettings& band) {
   constexpr size_t controlStep = 32;  // samples between changes of the filter's frequency
-  constexpr float makeUp = 1.6f;      // makes up for what the filters take away
+  constexpr float makeUp = 1.6f;      // gain that makes up for the volume lost in the filters
   Buffer buffer(size_t(band.seconds * sampleRate));
   Filter bandPass(band.from, band.q);
   Filter lowPass(std::min(12000.0f, std::max(band.from, band.to) * 4), 0.7f);

@@ -149,7 +149,7 @@ class SoundBuilder {
 
   struct RoomSettings {
     float seconds;         // until the echo has faded by 60 dB
-    float wet;             // its volume
+    float wet;             // volume of the echo
     float damping = 4500;  // Hz above which it fades faster
   };
   void Room(const RoomSettings& room) { Reverb(clip, room.seconds, room.wet, room.damping); }  // adds the echo of a room

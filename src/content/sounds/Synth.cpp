@@ -77,7 +77,7 @@ class PlayedNote {
       const float pitchFactor = (1 + vibrato) * std::exp2(voice.slide * FastDecay(time / 0.03f) / 12);
       for (int i = 0; i < voice.unison; ++i) hertz[i] = baseHertz[i] * pitchFactor;
     }
-    // Weaker for high notes, whose overtones would sound harsh.
+    // The modulation is weaker for high notes, whose overtones would sound harsh.
     modulatorDepth = voice.modulationDepth * filterLevel * std::min(1.0f, 650 / hertz[0]);
     level = nextLevel;
     nextLevel = voice.envelope.At(time + float(controlStep) / sampleRate, held);

@@ -123,7 +123,7 @@ struct Voice {
   float slide = 0;    // semitones above its pitch at which a note begins, before it glides there; negative: below
   // Frequency ratio of the second operator; 0: none. With one, `wave`, `unison`, `detune` and `drive` have no effect.
   float modulatorRatio = 0;
-  float modulationDepth = 0;  // its depth in turns at the start of the note
+  float modulationDepth = 0;  // depth of the modulation at the start of the note, in turns
   float cutoff = 18000;       // Hz
   float filterSweep = 0;      // octaves above the cutoff at the start
   float filterDecay = 0.15f;  // s in which filterSweep and modulationDepth fall to about a third

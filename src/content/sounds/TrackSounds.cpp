@@ -104,7 +104,7 @@ static const Recipe trackRecipes[] = {
           for (int pair = 0; pair < 5; ++pair) Flare(s, 0.28f * float(pair), 1.4f);
         }},
     {"trackEvent/Avalanche", World, -12,
-        [](SoundBuilder& s) {  // grows as it comes down
+        [](SoundBuilder& s) {  // gets louder as the avalanche comes down
           s.NoiseSweep(0, {.seconds = 5, .from = 70, .to = 160, .gain = 1.6f, .attack = 0.45f, .q = 0.6f});
           s.NoiseSweep(0.3f, {.seconds = 4.6f, .from = 260, .to = 420, .gain = 0.9f, .attack = 0.5f, .q = 0.5f});
           s.NoiseSweep(0.8f, {.seconds = 4, .from = 1500, .to = 900, .gain = 0.25f, .attack = 0.5f, .q = 0.5f});
@@ -181,7 +181,7 @@ static const Recipe trackRecipes[] = {
           s.Thump(0.4f, {.from = 110, .to = 60, .seconds = 0.2f, .gain = 0.6f});
         }},
     {"tutorial/chopperLoop", World, -19, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/0.8f); }},
-    // The same for players who have skipped the first shot
+    // The helicopter, for players who have skipped the first shot
     {"tutorial/chopperLoopSkip", World, -21, [](SoundBuilder& s) { Helicopter(s, /*nearness=*/0.6f); }},
     {"tutorial/introBoost", World, -15,
         [](SoundBuilder& s) {

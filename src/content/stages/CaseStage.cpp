@@ -127,7 +127,7 @@ void BuildLid(const Ref<SceneObject>& lid) {
     const auto corner = [&](float x, float z) { return Vector3(x * halfSize.x, y, z * halfSize.y - hingeZ); };
     builder.Quad(corner(1, -1), corner(1, 1), corner(-1, 1), corner(-1, -1), brush);
   };
-  // "Shell" like the upper side, so that both get the same material.
+  // Named "Shell" like the upper side, so that both get the same material.
   AddMesh("Shell", lid, [&](MeshBuilder& builder) { addUnderside(builder, .015f, {width / 2, depth / 2}, white); });
   AddMesh("Lining", lid, [&](MeshBuilder& builder) { addUnderside(builder, .01f, {width / 2 - .09f, depth / 2 - .09f}, dark); });
   AddMesh("Handle", lid, [](MeshBuilder& builder) {

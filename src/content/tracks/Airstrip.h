@@ -4,7 +4,7 @@
 
 namespace content {
 
-// Adds what is at the end of a road that leads to a plane: the plane waits on the ice, and lights line the road.
+// Adds an airstrip at the end of the road: a plane that waits on the ice, a lorry, and lights along the road.
 void AddAirstrip(SceneObject& root, const Piece& piece);
 
 }  // namespace content

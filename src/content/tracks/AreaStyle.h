@@ -34,7 +34,7 @@ struct AreaStyle {
   Brush road;
   std::vector<SectionPoint> right;  // the cross-section on each side, from the road's edge outwards
   std::vector<SectionPoint> left;
-  // Meters from the middle of the road to the points of `right` and `left` where the drivable part ends. Each is exactly the `d` of
+  // Metres from the middle of the road to the points of `right` and `left` where the drivable part ends. Each is exactly the `d` of
   // its point, by which WallIndex finds it.
   float rightWallDistance;
   float leftWallDistance;

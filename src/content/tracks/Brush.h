@@ -6,13 +6,13 @@ namespace content {
 
 using namespace engine;  // everything in content/tracks is made of the engine's meshes, vectors and objects
 
-// Colors are 0xRRGGBB.
+// Colours are 0xRRGGBB.
 uint32_t Shade(uint32_t color, float factor);
 uint32_t Mix(uint32_t from, uint32_t to, float weight);  // weight: 0 to 1, of `to`
 Vector3 LinearLight(uint32_t color);
 uint32_t VertexColor(uint32_t color, float factor);  // shaded, and packed for Vertex::color
 
-// Color and material of a face.
+// Colour and material of a face.
 struct Brush {
   uint32_t color;
   Surface surface = Surface::Plain;

@@ -10,7 +10,7 @@ namespace content {
 class Choices {
  public:
   Choices(engine::SceneObject& piece, const char* name);  // name: of the place, such as "standing traffic"
-  // Adds a choice, and returns the component to whose `things` the caller adds what stands there. notInModes: flags of
+  // Adds a choice, and returns the component to whose `things` the caller adds the objects of this choice. notInModes: flags of
   // ContextualTrackObject::GameMode in which the place stays empty if this choice is selected.
   engine::Ref<FilledWhenNear> Add(const char* name, int notInModes = 0);
 

@@ -7,14 +7,14 @@
 
 namespace content {
 
-// Returns a value that rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `easing` meters.
+// Returns a value that rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `easing` metres.
 float Plateau(float z, float from, float to, float easing);
 
 // The course of one piece: where its road runs, how wide it is, and how the ground rises beside it. Everything is a function of z.
-// A cross-section lies in a plane of equal z, so the ground never folds over in a bend, and both ends fit any neighbor. On a
+// A cross-section lies in a plane of equal z, so the ground never folds over in a bend, and both ends fit any neighbour. On a
 // sweep, z is the distance along the road, and cross-sections are perpendicular to the road as far out as cars can get.
 //
-// Parameters: z, from and to are meters along the piece; d is meters to the right of the road's middle, h meters above the road;
+// Parameters: z, from and to are metres along the piece; d is metres to the right of the road's middle, h metres above the road;
 // side is -1 on the left, 1 on the right.
 class Course {
  public:
@@ -75,7 +75,7 @@ class Course {
   float Widened(float z, float d) const;
   // Returns the height of the ground beside the road, in m above the road.
   float GroundHeight(const AreaStyle& areaStyle, float z, float d) const;
-  // Returns a corner of the cross-section, `lift` meters higher. index: among the points of the section
+  // Returns a corner of the cross-section, `lift` metres higher. index: among the points of the section
   Vector3 Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift = 0) const;
   // Returns how many corners of the cross-section rise with a ramp, counted from the road's edge: none, or those up to the wall
   // where cars would get stuck beside the ramp.
@@ -86,10 +86,10 @@ class Course {
   SolidBox WholePieceTunnel() const;  // returns the tunnel of an area that is a tunnel from end to end
 
   // ---- for props
-  // Returns the z at which something may stand over the road, clear of ramps, roofs and islands. fraction: the wish, from 0 at the
-  // piece's beginning to 1 at its end
+  // Returns the z at which a prop may stand over the road, clear of ramps, roofs and islands. fraction: the preferred place, from 0
+  // at the piece's beginning to 1 at its end
   float LandmarkZ(float fraction) const;
-  // Selects one of several kinds of scenery, so that neighboring pieces usually differ.
+  // Selects one of several kinds of scenery, so that neighbouring pieces usually differ.
   int PickKind(int kinds) const;
   struct Bend {
     float from, to;  // z
@@ -102,7 +102,7 @@ class Course {
     float z;
     float side;
   };
-  std::optional<SweepCenter> FindSweepCenter() const;  // center of a sweep's longest bend
+  std::optional<SweepCenter> FindSweepCenter() const;  // centre of a sweep's longest bend
 
  private:
   void LayOutRoad(Dice& dice);
@@ -113,7 +113,7 @@ class Course {
   void LayOutTransition();
   float Hump(float z) const;                    // height of a crest at this z, in m; negative in a dip
   float Banking(float z) const;                 // rise per meter to the right
-  float SeamFade(float z) const;                // 0 at both ends, where a piece has to fit its neighbors; 1 between
+  float SeamFade(float z) const;                // 0 at both ends, where a piece has to fit its neighbours; 1 between
   Vector2 MapPosition(float z, float d) const;  // x and z
   Vector2 RoughnessOffset(const SectionPoint& point, int index, float side, float z) const;
 

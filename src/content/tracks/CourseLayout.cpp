@@ -50,7 +50,8 @@ void Course::LayOutSweep() {
 // Determines how long the piece is, and where its road leads.
 void Course::LayOutShape(Dice& dice) {
   const bool isByWater = area == Area::River || area == Area::Docks;  // the ice may slope a little, except in long bends
-  // Drawn for all shapes, although most overwrite them: recorded races depend on the order of the random numbers.
+  // These numbers are drawn for all shapes, although most shapes replace them, since recorded races depend on the order of the
+  // random numbers.
   const float shift = dice.Between(6, 14), side = dice.Side();
   lateralShift = shift * side;
   climb = isByWater ? 0 : dice.Between(-2, 2);
@@ -70,7 +71,7 @@ void Course::LayOutShape(Dice& dice) {
       break;
     case Shape::Crest: hump = 1.3f; break;  // a higher hump would let fast cars fly into the next bend
     case Shape::Dip:
-      length = 240;  // fast cars stay on the road where it ends
+      length = 240;  // long enough that fast cars stay on the road where the dip ends
       hump = -4;
       break;
     case Shape::Jump: LayOutRamp(); break;
@@ -92,12 +93,12 @@ void Course::LayOutShape(Dice& dice) {
 }
 
 void Course::LayOutRamp() {
-  constexpr float toTheSide = 4.1f;  // m, so that a car fits between the ramp and the wall
+  constexpr float toTheSide = 4.1f;  // m from the road's middle; a car fits between the ramp and the wall
   length = 220;
   rampEnd = jumpRampEnd;
   lateralShift = 0;
   if (!hasNarrowRamp) return;
-  const NarrowRamp place = NarrowRamp(variant - 1 - usualVariants);  // in the middle, the usual profile applies
+  const NarrowRamp place = NarrowRamp(variant - 1 - usualVariants);  // ramps in the middle keep the usual profile
   if (place == NarrowRamp::Left) rampProfile = {.center = -toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
   if (place == NarrowRamp::Right) rampProfile = {.center = toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
 }
@@ -135,7 +136,7 @@ void Course::LayOutTransition() {
 void Course::LayOutBanking() {
   constexpr int ease = 42;            // m before and after a change of slope over which it is spread
   constexpr float maxBank = .065f;    // rise per meter to the side
-  constexpr float perCurvature = 10;  // the same for each radian per meter that the road turns
+  constexpr float perCurvature = 10;  // rise per metre to the side, for each radian per metre that the road turns
   const auto target = [&](int z) {
     const bool isNearEnd = z < ease || z > int(length) - ease;  // the ends are level
     return isNearEnd ? 0 : std::clamp(-Curvature(float(z)) * perCurvature, -maxBank, maxBank);

@@ -88,7 +88,7 @@ void Crowd::AddFence(float d, float h, float from, float to) {
   const Brush steel{0x9AA2AC};
   MeshBuilder builder(*structures);
   for (float z = from; z < to; z += panelLength) {
-    const Brush cloth{brightColors[int(z / panelLength / panelsPerColor) % 3]};  // the first three colors in turn
+    const Brush cloth{brightColors[int(z / panelLength / panelsPerColor) % 3]};  // the first three colours in turn
     const Vector3 a = piece.PositionAt(z, d, h), b = piece.PositionAt(z + panelLength - gap, d, h);
     for (const Vector3& post : {a, b}) builder.Beam(post, post + postTop, .07f, steel);
     builder.Sheet(a + bottom, a + top, b + top, b + bottom, cloth);

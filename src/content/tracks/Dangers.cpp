@@ -49,9 +49,9 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) 
   if (!isOpenRoad || (!isOpenSiberia && piece.area != Area::Bunker)) return dangers;
 
   const bool isSweep = piece.shape == Shape::Sweep;
-  const size_t pieceKind = isSweep ? 0 : TextHash(pieceName) % 3;  // long bends are too few for three kinds
+  const size_t pieceKind = isSweep ? 0 : TextHash(pieceName) % 3;  // there are too few long bends for three kinds
   const auto canHave = [&](std::string_view danger) {
-    if (danger == "rocks") return piece.area == Area::Mountain;  // they come down its slope; the ice has the sea there
+    if (danger == "rocks") return piece.area == Area::Mountain;  // rocks need a slope beside the road; the ice has the sea there
     // Underground there are only turrets, and none in long bends, where their targets would be visible too late.
     return isOpenSiberia || (danger == "turrets" && !isSweep);
   };

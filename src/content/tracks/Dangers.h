@@ -16,7 +16,7 @@ struct Danger {
   std::string kind;  // such as "turrets"; the resource "Track/<kind>/<piece>" contains it
   NODE_ID story;     // the letter
 };
-// Returns what may threaten cars on a piece. pieceName: selects it, so that neighboring pieces differ
+// Returns what may threaten cars on a piece. pieceName: selects it, so that neighbouring pieces differ
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName);
 
 }  // namespace content

@@ -8,7 +8,7 @@ namespace content {
 // convoy, a bomb, or rockets.
 void AddDestinations(SceneObject& runOut, const Piece& piece);
 
-// Makes races against the clock end some meters before the finish line, where the player has reached the destination.
+// Makes races against the clock end some metres before the finish line, where the player has reached the destination.
 void AddArrival(SceneObject& level);
 
 // Adds the lorry with the missile to the level "ridgeClimb". It only appears in the race in which the player chases it; see

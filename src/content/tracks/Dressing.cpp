@@ -58,7 +58,7 @@ void Dressing::MergeMarkedMeshes() {
 
 float Dressing::PickOuterSide(float z) {
   constexpr float minTurn = .1f;         // radians
-  const float randomSide = dice.Side();  // drawn in any case, so that what follows doesn't depend on the bend
+  const float randomSide = dice.Side();  // always drawn, so that later random numbers don't depend on the bend
   const float turn = piece.Yaw(z) - piece.Yaw(0);
   if (std::abs(turn) < minTurn) return randomSide;
   return turn > 0 ? -1 : 1;  // a bend to the right carries cars to the left

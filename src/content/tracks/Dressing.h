@@ -11,12 +11,12 @@ namespace content {
 
 // Adds a trigger across the whole road. length: m along the road
 Ref<engine::BoxCollider> AddTriggerAcross(SceneObject& parent, const char* name, Vector3 position, float length);
-// Makes a trigger fire once, when the player gets there, whatever the race's StoryID is. The caller sets what happens.
+// Makes a trigger fire once, when the player gets there, in races with any StoryID. The caller sets what happens.
 Ref<GenericEventNode> AddPlayerEvent(SceneObject& trigger);
 
 // Base class for makers that put objects onto a finished track piece. The result is a template of its own, such as
 // "Track/crowd/trackPiece_LA_RVR_bendLeft_B", in the space of that piece. The piece's own template refers to it by this path, so it
-// is only made for races that show it. Places are meters along z, and to the right of the road's middle.
+// is only made for races that show it. Places are metres along z, and to the right of the road's middle.
 class Dressing {
  public:
   explicit Dressing(const std::string& path);  // "Track/KIND/trackPiece_LA_RVR_bendLeft_B"

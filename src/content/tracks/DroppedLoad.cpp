@@ -73,7 +73,7 @@ struct DroppedLoad : Dressing {
 Owned<SceneObject> DroppedLoad::Make() {
   constexpr float offset = 20.5f;         // m to the right: below the crane's boom
   constexpr float triggerDistance = 105;  // m from the player to the crane when the container begins to fall
-  const float z = piece.length / 2;       // where straight pieces have the crane
+  const float z = piece.length / 2;       // straight pieces have the crane in their middle
   const Ref<SceneObject> place = SceneObject::Create("scene", root.get());  // on the road's level, below the load
   place->Transform()->SetLocalPosition(piece.PositionAt(z, offset));
   place->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});

@@ -116,7 +116,7 @@ Owned<SceneObject> FallingBridge::Make() {
   AddTowers(*scene);
   const Ref<BridgeCollapseAnimationEvents> dust = scene->Add<BridgeCollapseAnimationEvents>();
   const Vector3 breakingPoint(joint, deckHeight, 0), impact(towerDistance - 2, .5f, 0), hinge(towerDistance, deckHeight, 0);
-  // In the order of the numbers that assets/animators/bridgeCollapse.json gives to SpawnDust.
+  // The order has to match the numbers with which assets/animators/bridgeCollapse.json calls SpawnDust.
   for (const Vector3& position : {breakingPoint, impact, hinge}) {
     dust->m_DustEffects.emplace_back();
     dust->m_DustEffects.back().Triggerable = AddDust(*scene, position);

@@ -42,7 +42,7 @@ static int LengthInPieces(Shape shape) {
   return shape == Shape::Leap ? leapLength : 1;
 }
 
-// How much of a road is laid out. A road with a time limit is measured in seconds of driving, any other in pieces.
+// Measures how much of a road is laid out: in seconds of driving if the road has a time limit, otherwise in pieces.
 class Progress {
  public:
   Progress(int pieces, int seconds) : isTimed(seconds > 0), total(float(isTimed ? seconds : pieces)) {}
@@ -87,7 +87,7 @@ class RoadMaker {
   void AddPiece();
   void NotePiece(Shape shape);
 
-  // Which shape comes next
+  // The shape of the next piece
   Shape ChooseShape();
   Shape DrawShape(const std::set<Shape>& excluded);
   std::set<Shape> ExcludedShapes() const;
@@ -102,7 +102,7 @@ class RoadMaker {
   bool IsOpenRoadDue() const;
   bool DrawSweep();
 
-  // Which variant of that shape. Like PieceName, these functions count letters from 0 on.
+  // The variant of that shape. Like PieceName, these functions count letters from 0 on.
   int DrawLetter(Shape shape);
   int DrawUsualLetter(Shape shape);
   int DrawSweepLetter();
@@ -121,10 +121,10 @@ class RoadMaker {
   static constexpr int maxDull = 2;  // dull pieces in a row
   int dullInARow = 0;
 
-  std::optional<int> lastSweep;  // variant of the last sweep, whichever its side; none before the first sweep
+  std::optional<int> lastSweep;  // variant of the last sweep, ignoring its side; none before the first sweep
   int piecesSinceSweep = 0;      // before the first sweep: since the first piece after the start
 
-  bool isLeapDue = kind.hasGreatRamp;  // comes as soon as cars have boost for it and the camera can film it
+  bool isLeapDue = kind.hasGreatRamp;  // the great ramp comes as soon as cars have boost for it and the camera can film it
   // A sweep leads to the final sprint, so that the best drifter comes out ahead.
   bool isLastSweepDue = kind.ramps != RoadKind::Ramps::Only && !kind.excludedShapes.contains(Sweep);
 };
@@ -290,13 +290,13 @@ int RoadMaker::DrawUsualLetter(Shape shape) {
   const int choice = dice.Pick(usualVariants);
   if (shape != Jump) return choice;
   ++rampCount;
-  if (rampCount <= kind.wideRamps) return choice;  // for the others, see RoadKind::wideRamps
+  if (rampCount <= kind.wideRamps) return choice;  // for further ramps, see RoadKind::wideRamps
   const NarrowRamp nextSide = rampCount % 2 == 0 ? NarrowRamp::Left : NarrowRamp::Right;
   return usualVariants + int(kind.wideRamps == 0 ? NarrowRamp::Middle : nextSide);
 }
 
 int RoadMaker::DrawSweepLetter() {
-  const int sideOffset = dice.Chance(.5f) ? usualVariants : 0;  // the second half of the variants begins to the other side
+  const int sideOffset = dice.Chance(.5f) ? usualVariants : 0;  // sweeps of the second half of the variants begin to the other side
   if (kind.isGentle) {
     lastSweep = 0;
   } else {

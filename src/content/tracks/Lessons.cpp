@@ -1,4 +1,4 @@
-// The lessons of the training levels: what they teach, where, and how the race waits meanwhile.
+// The lessons of the training levels: their contents, their places, and how the race pauses during a lesson.
 #include "content/tracks/Lessons.h"
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"

@@ -10,7 +10,7 @@
 
 namespace content {
 
-// ---- things, with their origin at the bottom
+// ---- models of the loose things, with their origin at the bottom
 
 static void BuildCone(MeshBuilder& builder) {
   const Brush orange{0xF2601C}, white{0xF4F1EA};
@@ -144,7 +144,7 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
   AddPiece(*made, "shape", std::move(mesh))->castsShadow = true;
   made->Add<engine::BoxCollider>()->SetSize(thing->size);
   const Ref<engine::RigidBody> body = made->Add<engine::RigidBody>();
-  body->SetDrag(1.5f);  // or things would fly on ahead of the car that has hit them
+  body->SetDrag(1.5f);  // without drag, a thing would fly on ahead of the car that has hit it
   body->SetAngularDrag(1);
   body->SetDebris(true);
   Ref<SmashableObject> smashable = made->Add<SmashableObject>();
@@ -154,7 +154,7 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
   return made;
 });
 
-// ---- where they stand
+// ---- places of the loose things
 
 static const std::string thingFolder = "Track/Things/";
 

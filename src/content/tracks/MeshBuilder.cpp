@@ -4,7 +4,7 @@
 
 namespace content {
 
-// Solids are a little darker at the bottom: a soft gradient that also sets them on the ground.
+// Brightness at the bottom of solids. They get darker towards it, so that they seem to stand firmly on the ground.
 static constexpr float baseShade = .72f;
 
 void BreakFacets(Mesh& mesh) {
@@ -178,7 +178,7 @@ void MeshBuilder::Column(
   const auto outwardAt = [&](int corner) { return Vector3(std::sin(angleOf(corner)), 0, std::cos(angleOf(corner))); };
 
   // The side: a lower and an upper vertex at each corner. Plain columns don't tell the shader the size of their face, so it
-  // brightens all of it like an edge. This has to stay, since the colors of columns were chosen for it.
+  // brightens all of it like an edge. This has to stay, since the colours of columns were chosen for it.
   const uint32_t first = uint32_t(mesh->vertices.size());
   const float slope = (bottomRadius - topRadius) / height;
   const float shade = brush.surface == Surface::Glow ? 1 : baseShade;

@@ -19,7 +19,7 @@ struct HullSection {
   float y;  // height of its middle
   float width;
   float height;
-  uint32_t color;          // color of the surface between the previous section and this one
+  uint32_t color;          // colour of the surface between the previous section and this one
   float roundness = .55f;  // 1 is an ellipse, smaller values are boxier
 };
 
@@ -72,7 +72,7 @@ class MeshBuilder {
   Mesh& Target() { return *mesh; }
 
  private:
-  // Adds a rectangle. Its corners run clockwise from the lower left one. bottomShade: factor on the color of the lower edge
+  // Adds a rectangle. Its corners run clockwise from the lower left one. bottomShade: factor on the colour of the lower edge
   void Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float bottomShade);
 
   Mesh* mesh;

@@ -97,7 +97,7 @@ void OpeningFilms::ShowTitle() {
 
 void OpeningFilms::Roar() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race) return;                                                // there is none while the game shuts down
+  if (!race) return;                                                // there is no race while the game shuts down
   const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();  // the boss truck is the last one
   if (!rivals.empty() && rivals.back()) Data_Audio::sounds().EngineRevHigh()->Play(rivals.back()->object);
 }
@@ -114,8 +114,8 @@ Vector3 FilmPosition(const Piece& piece, Vector3 offset) {
   return piece.PositionAt(offset.z, playersLane + offset.x, offset.y) - FilmOrigin(piece);
 }
 
-// Returns the edge of the road at which cameras can stand, since there are no cars to take down. These cars start straight ahead,
-// so where the road bends to the left, they get to its right edge.
+// Returns the road's edge at which cameras can stand, since the cars to take down leave it free: they start straight ahead, so
+// where the road bends to the left, they get to its right edge.
 float EmptyRoadEdge(const Piece& piece) { return piece.exit.x < 0 ? leftRoadEdge : rightRoadEdge; }
 
 Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 localPosition) {
@@ -141,7 +141,7 @@ static Owned<Mesh> MakeDroneMesh() {
 
 static Ref<DroneController> AddDrone(SceneObject& parent) {
   const Ref<SceneObject> drone = SceneObject::Create("drone", &parent);
-  // It starts above the left side of the road, ahead of the first row of cars.
+  // The drone starts above the left side of the road, ahead of the first row of cars.
   drone->Transform()->SetLocalPosition({-5, 6, 104});
   const Ref<MeshRenderer> body = AddPiece(*drone, "body", MakeDroneMesh());
   body->castsShadow = true;

@@ -24,12 +24,12 @@ Ref<engine::TimelineDirector> AddBossFilm(SceneObject& parent);                 
 inline constexpr float titleDuration = 3;  // how long the race's title is shown, in s
 
 // Returns the position of a camera, relative to the common parent of all films. offset: m to the right of the player's lane, up,
-// and along the road, whatever its direction
+// and along the road
 Vector3 FilmPosition(const Piece& piece, Vector3 offset);
 // Places of cameras at the road's edges, 9 m from its middle; in m to the right of the player's lane
 inline constexpr float leftRoadEdge = -9 + startColumnDistance, rightRoadEdge = 9 + startColumnDistance;
 float EmptyRoadEdge(const Piece& piece);  // the edge at which there are no cars to take down
-// Adds an empty object, as a place for cameras and what they look at.
+// Adds an empty object that marks the place of a camera or of its target.
 Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 localPosition);
 
 }  // namespace content

@@ -114,7 +114,7 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   return film;
 }
 
-// The passing film
+// The film in which the player's car passes the cameras
 static constexpr float wayStart = 90, wayEnd = 215;  // z of the player's car at the film's beginning and end
 static constexpr float passingLength = 5;            // s
 

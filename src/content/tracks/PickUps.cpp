@@ -16,7 +16,7 @@ using KovraEngine::ContextualTrackObject, KovraEngine::PointPath;
 
 namespace content {
 
-// ---- things, with their origin in the middle
+// ---- models of the pick-ups, with their origin in the middle
 
 static void BuildBoost(MeshBuilder& builder) {  // a bottle
   const Brush blue{0x2A8CFF, Surface::Glow}, cap{0xE8EEF4};
@@ -53,7 +53,7 @@ struct PickUp {
   const char* name;
   COLLECTABLE_TYPE type;
   float value;     // what the player gets. Boost: share of the boost meter; repairs: points of health; time: s
-  uint32_t color;  // color of the light that runs over the car
+  uint32_t color;  // colour of the light that runs over the car
   void (*build)(MeshBuilder& builder);
 };
 }  // namespace
@@ -85,7 +85,7 @@ static const ResourceMaker singlePickUps("Track/PickUp/*", [](const std::string&
   return made;
 });
 
-// ---- where they lie
+// ---- places of the pick-ups
 
 namespace {
 class PickUps : Dressing {
@@ -158,7 +158,7 @@ Owned<SceneObject> PickUps::MakeAirPickUps() {
   flight->Transform()->SetLocalPosition(piece.PositionAt(start, piece.rampProfile.center, height));
   flight->Transform()->SetLocalEulerAngles({slope, piece.Yaw(start) * Rad2Deg, 0});
   const Ref<KovraEngine::TrajectoryPath> path = flight->Add<KovraEngine::TrajectoryPath>();
-  path->force = carSpeed;  // in spite of its name
+  path->force = carSpeed;  // despite its name, `force` is a speed
   const Ref<CollectablePath> row = flight->Add<CollectablePath>();
   row->collectableTemplate = Load("boost");
   row->rows = 3;  // number of pick-ups

@@ -36,7 +36,7 @@ std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow) {
 }
 
 namespace {
-// A place between two of the points at which a piece has its edges.
+// A place along a piece, between two points of its edges.
 struct EdgePlace {
   size_t index;  // index of the last point before this place
   float fraction;

@@ -76,10 +76,10 @@ inline constexpr float rampPostZ = jumpRampEnd - 2;
 std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow);
 
 // A stretch of track to which others can be joined. It starts at the origin, level and heading +z, and ends the same way at `exit`.
-// All pieces of an area have the same cross-section at both ends. Places on a piece are given by z: meters along z, but meters
+// All pieces of an area have the same cross-section at both ends. Places on a piece are given by z: metres along z, but metres
 // along the road on a sweep.
 struct Piece {
-  // Returns a position on the road or the verge. d: meters to the right of the middle of a road of usual width; where a bend is
+  // Returns a position on the road or the verge. d: metres to the right of the middle of a road of usual width; where a bend is
   // wider, positions near its edge move outwards with the edge.
   Vector3 PositionAt(float z, float d, float h = 0) const;
   // Returns a position beside the road, for things that keep their distance from its edge, also on forks and narrow roads.
@@ -101,7 +101,7 @@ struct Piece {
 
   // ---- colliders
   Owned<Mesh> walls;                    // upright, along both sides
-  Owned<Mesh> aboveWalls;               // above the walls, for high flights
+  Owned<Mesh> aboveWalls;               // continues the walls upwards, for cars that fly high
   Owned<Mesh> outside;                  // the land beyond the walls, for cars that fly over them
   Owned<Mesh> roof;                     // over covered stretches, below the lamps; for cameras and missiles
   std::vector<SolidBox> boxes;          // solid props within reach of cars
@@ -123,7 +123,7 @@ struct Piece {
   };
   std::vector<Bridge> bridges;  // over the road
 
-  // ---- the road's edges, every `edgeStep` meters of z; PositionAt finds its way by them
+  // ---- the road's edges, every `edgeStep` metres of z; PositionAt finds its way by them
   static constexpr float edgeStep = 5;
   std::vector<Vector3> leftEdge, rightEdge;
   std::vector<float> ramp;      // height of a narrow or great ramp at each point, in m; empty: none. Usual ramps raise both edges

@@ -44,7 +44,7 @@ void AddRoadSurface(Piece& piece, const Course& course, const Brush& surface, fl
 // ---- its sides
 
 // Adds the collider of the land beyond the walls. It begins a step away from the wall, so that cars on the road never touch it.
-// Water has none, since it carries no car.
+// Water has no collider, since cars can't drive on it.
 static void AddOutside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
   if (areaStyle.closed) return;
   constexpr float gap = 2, maxDistance = 150;  // m
@@ -75,7 +75,7 @@ static Vector4 DetailOfStrip(const Course& course, const std::vector<SectionPoin
   const float across = isOuter ? std::hypot(width, height) : 0;
   const float surfaceValue = point.brush.c;  // its meaning depends on the surface, see Surface
   if (point.brush.surface != Surface::Kerb) return {across, z, surfaceValue, point.h};
-  // Kerbs are only colored in bends.
+  // Kerbs are only coloured in bends.
   constexpr float minCurvature = .003f, colorPerCurvature = 300;
   const float color = std::clamp((std::abs(course.Curvature(z)) - minCurvature) * colorPerCurvature, 0.f, 1.f);
   return {across, z, color, point.h};

@@ -22,7 +22,7 @@ struct RowAppearance {
 }  // namespace
 
 static RowAppearance AppearanceAt(float z, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
-  constexpr float maxDistance = 100;                 // m; land further aside is also further away
+  constexpr float maxDistance = 100;                 // m to the side; land beyond it is too far away to show details
   constexpr float lightWeight = 5, paintWeight = 2;  // see CornerAppearance
   const bool isRoad = part == GroundPart::Road;
   RowAppearance appearance{.arrowDirection = isRoad ? course.ArrowDirection(z) * paintWeight : 0};
@@ -55,7 +55,7 @@ static bool IsBetween(
   return true;
 }
 
-// Returns fewer rows, which still show the ground within `tolerance` meters of all rows.
+// Returns fewer rows, which still show the ground within `tolerance` metres of all rows.
 static std::vector<float> SimplifyRows(
     float tolerance, const std::vector<float>& allRows, const std::vector<RowAppearance>& appearances) {
   const auto isStraight = [&](size_t from, size_t to) {
@@ -90,7 +90,7 @@ static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const s
     if (float(coarse.rows.size()) > float(rowCount) * maxRatio) continue;
     rowCount = coarse.rows.size();
 
-    // These functions make both road and land. Only the part with these rows is kept.
+    // The following functions create both the road and the land. Only the part that `part` selects is kept.
     Piece ground = EmptyPiece();
     AddRoadSurface(ground, coarse, coarse.style.road, 0, coarse.length);
     for (float side : {-1.f, 1.f}) AddRoadside(ground, coarse, coarse.style, side, 0, coarse.length);
@@ -123,7 +123,7 @@ void AddSceneryLods(Mesh& scenery) {
       if (isLamp) return true;                                // lamps are visible from any distance
       const Vector3 ab = b.position - a.position, ac = c.position - a.position;
       const float longest = std::max({Magnitude(ab), Magnitude(ac), Magnitude(ac - ab)});
-      const float doubleArea = Magnitude(Cross(ab, ac));  // the longest side by the height above it
+      const float doubleArea = Magnitude(Cross(ab, ac));  // twice the triangle's area: its longest side times its height
       return doubleArea >= minThickness * longest;
     };
     Owned<Mesh> next(new Mesh);

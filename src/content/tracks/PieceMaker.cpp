@@ -4,7 +4,7 @@
 
 namespace content {
 
-Piece EmptyPiece() {  // FinishMeshes makes the occluder
+Piece EmptyPiece() {  // creates all meshes except the occluder, which FinishMeshes adds
   Piece piece{};
   for (Owned<Mesh>* mesh :
       {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.aboveWalls, &piece.outside, &piece.roof, &piece.shadowCaster})
@@ -30,7 +30,7 @@ void FinishMesh(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps
 }
 
 static void FinishMeshes(Piece& piece, const Course& course) {
-  constexpr float minThickness = .8f;  // m; thinner things hide nothing
+  constexpr float minThickness = .8f;  // m; thinner parts are left out of the occluder
   piece.occluder = piece.scenery->SimplifiedShape(minThickness);
   for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) FinishMesh(*mesh, course, piece.lamps);
   for (Mesh* collider : {piece.walls.get(), piece.aboveWalls.get(), piece.outside.get(), piece.roof.get()}) collider->Changed();

@@ -58,7 +58,7 @@ static const ResourceMaker models(
       Owned<PieceModel> model(new PieceModel);
       model->piece = MakePieceNamed(BaseName(path));
       SplitGroundByType(*model);
-      // From here on, these meshes are only drawn.
+      // From here on, these meshes are only drawn, so their vertices aren't needed in memory.
       for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()}) KeepAllLodsOnGpuOnly(mesh);
       return model;
     },

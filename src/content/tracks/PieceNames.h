@@ -41,7 +41,7 @@ struct PieceRecipe {
   Area area;
   Area next;  // area at the piece's end; differs from `area` only for transitions
   Shape shape = Shape::Straight;
-  uint32_t variant = 0;  // from 1 on; 0 for all but pieces of road
+  uint32_t variant = 0;  // number of the variant, from 1 on; 0 for pieces without variants, such as the start
   bool IsStart() const { return role == Role::Start || role == Role::StartRow; }
 };
 PieceRecipe ReadPieceName(const std::string& name);  // throws std::invalid_argument if there is no such piece

@@ -38,7 +38,7 @@ static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
   return toBranch + LengthOf(line, branch, end) + minGain < LengthOf(line, fork, end);
 }
 
-// Returns true if the road is open and straight for the next hundred meters, where rivals should use their boost.
+// Returns true if the road is open and straight for the next hundred metres, where rivals should use their boost.
 static bool IsStraightFrom(const Piece& piece, size_t node) {
   constexpr size_t lookAhead = 5;  // nodes
   // The road is straight if the cosine of the angle between the directions of two nodes is at least this.
@@ -138,8 +138,8 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
   }
 }
 
-// Keeps the camera low below roofs. Behind a car on the road the limit is lower and comes gradually, as the car may fly off or
-// land. A car in the air is followed as high as a tunnel's roof allows; bridges don't limit the camera then.
+// Limits the camera's height below roofs and bridges. While the car is on the road, the limit is low and the camera sinks
+// gradually. While the car is in the air, only the roofs of tunnels limit the camera, at a greater height.
 void AddLowRoofs(SceneObject& root, const Piece& piece) {
   constexpr float onRoad = 2.6f, inFlight = 5.2f, nearBridge = 10;  // m
   const auto isBelowBridge = [&](const TrackNode& node) {
@@ -165,7 +165,7 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
     limit->useHardLimiterAtTransformY = false;
     limit->yValueShift = -1;
   }
-  // Behind a flying car, it is pressed down to the limit at once.
+  // Behind a flying car, the camera is lowered to the limit at once.
   for (const Ref<CameraHeightNode>& limit : addLimits(inTunnels, inFlight)) {
     limit->ignoreIfCarAboveNode = false;
     limit->useHardLimiterAtTransformY = true;
@@ -194,7 +194,7 @@ float TimeOfSlowCar(const Piece& piece) {
 // ---- the traffic
 
 static LaneNodes AddLanes(SceneObject& parent, const Piece& piece, const std::vector<TrackNode>& trackNodes, bool oncoming) {
-  constexpr int hardTier = 3;  // difficulty from which on chicanes and narrow roads are hard enough without traffic
+  constexpr int hardTier = 3;  // minimum difficulty at which chicanes and narrow roads have no traffic
   const bool isHard = piece.shape == Shape::Chicane || piece.shape == Shape::Narrow;
   LaneNodes nodes = AddNodes<TrafficNode>(parent, "node", trackNodes);
   for (size_t i = 0; i < nodes.size(); ++i) {
@@ -203,7 +203,7 @@ static LaneNodes AddLanes(SceneObject& parent, const Piece& piece, const std::ve
     nodes[i]->width = trackNodes[i].laneWidth;
     if (isHard) nodes[i]->preventSpawnOnDifficultyTier = hardTier;
     nodes[i]->FixTransform();
-    nodes[i]->autoLinkNodes();  // links it to its neighbors among the parent's children
+    nodes[i]->autoLinkNodes();  // links it to its neighbours among the parent's children
   }
   return nodes;
 }

@@ -20,7 +20,7 @@ void AddFunnel(Piece& piece, const Course& course, float from, float to);  // wa
 
 void AddTrackNodes(Piece& piece, const Course& course);
 
-// ---- light and levels of detail, once everything stands
+// ---- light and levels of detail, added after all props
 
 // Returns the light of the piece's lamps at a place, as baked into the vertices.
 Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const Vector3& normal);
@@ -30,7 +30,7 @@ void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps)
 // Breaks facets, bakes the light, and merges equal vertices.
 void FinishMesh(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps);
 
-void AddGroundLods(Piece& piece, const Course& course);  // road and land with fewer rows of vertices
-void AddSceneryLods(Mesh& scenery);                      // without things that are too thin to be seen from afar
+void AddGroundLods(Piece& piece, const Course& course);  // adds copies of road and land with fewer rows of vertices
+void AddSceneryLods(Mesh& scenery);                      // adds copies without parts that are too thin to be seen from afar
 
 }  // namespace content

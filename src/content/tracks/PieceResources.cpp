@@ -15,7 +15,7 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   const Ref<KovraEngine::TrackResources> resources =
       SceneObject::Create("resources", trackPiece.object)->Add<KovraEngine::TrackResources>();
 
-  // Loose things beside the road: faster machines and harder races have further groups of them.
+  // Loose objects beside the road, in groups: faster machines and harder races show more of them.
   resources->lowQuality = {{pathOf("LooseThings1")}};
   resources->mediumQuality = {{pathOf("LooseThings2")}};
   resources->highQuality = {{pathOf("LooseThings3")}};
@@ -31,7 +31,7 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   const bool isJump = shape == Shape::Jump, isHump = shape == Shape::Crest || shape == Shape::Dip;
   const bool isOpen = !isJump && shape != Shape::Tunnel && HasSky(area);
 
-  // Adds things that appear in all races. Most are on one variant of a piece only, so that they stay special.
+  // Adds objects that appear in all races. Most are on one variant of a piece only, so that they stay special.
   const auto inAllRaces = [&](const char* kind, bool isHere) {
     if (isHere) resources->custom.push_back({pathOf(kind)});
   };
@@ -46,7 +46,7 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   }
   inAllRaces("RampFires", isJump);
 
-  // Adds things that only appear in races with a certain story.
+  // Adds objects that only appear in races with a certain story.
   const auto inStory = [&](NODE_ID story, const std::string& kind, bool isHere = true) {
     if (isHere) resources->stories.push_back({{pathOf(kind)}, story});
   };

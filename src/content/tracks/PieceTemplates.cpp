@@ -23,7 +23,7 @@ using Kovra::RoadSurfaceType, KovraEngine::RespawnNode, KovraEngine::TrackPiece,
 
 namespace content {
 
-// Returns the material of walls. It is rougher than cars are to each other, so that leaning on walls never helps to win.
+// Returns the material of walls. It has more friction than cars have, so that sliding along a wall is never an advantage.
 static Ref<engine::PhysicMaterial> WallMaterial() {
   static engine::Static<Owned<engine::PhysicMaterial>> material;
   if (!material) {
@@ -74,7 +74,7 @@ enum class Edge { Nose, Rail };  // see Piece::noses and rails
 static void AddEdgeGuides(SceneObject& track, const std::vector<SolidBox>& boxes, Edge edge) {
   for (const SolidBox& box : boxes) {
     const Ref<engine::BoxCollider> guide = AddBox(track, "edge", Layers::EngineTrigger, box);
-    guide->SetCenter({0, 0, -box.size.z / 2});  // ahead of the edge, as cars come
+    guide->SetCenter({0, 0, -box.size.z / 2});  // the trigger lies in front of the edge, where cars approach it
     guide->SetTrigger(true);
     guide->object->Add<KovraEngine::EdgeGuide>()->isRail = edge == Edge::Rail;
   }
@@ -130,7 +130,7 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape shape) {
     }
   };
   const auto addSweeps = [&](TrackPiece::Ids& to) {
-    constexpr int repeats = 2;  // how often each is listed: long bends stay a minority, since takedowns are hard in them
+    constexpr int repeats = 2;  // how often each sweep is listed; low, since takedowns are hard in long bends
     if (!CanFollow(shape, Sweep)) return;
     for (int i = 0; i < VariantsOf(Sweep) * repeats; ++i) to.push_back(PieceName(area, Sweep, i % VariantsOf(Sweep)));
   };
@@ -150,7 +150,7 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape shape) {
 
 // Adds a trigger for players who turn round at the start and drive away from the race: it puts them back on the road.
 static void AddEndOfPreroll(SceneObject& root, const Piece& piece) {
-  constexpr float z = 12;  // m; for those who drive back, the road ends at 0
+  constexpr float z = 12;  // m; slightly before the end of the road at 0, which these players approach
   const Ref<engine::BoxCollider> gate = AddTriggerAcross(root, "end of the road", piece.PositionAt(z, 0), /*length=*/5);
   const Ref<GenericEventNode> end = gate->object->Add<GenericEventNode>();
   end->nodeType = NODE_TYPE::playerRespawn;

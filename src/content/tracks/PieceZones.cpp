@@ -23,8 +23,8 @@ static std::vector<TrackNode> StartRows(const Piece& piece) {
   return grid;
 }
 
-// Adds starting places for all cars, and for the targets of takedowns. Targets stand in the two inner columns, one behind the
-// other, with the first one nearest. They are so far ahead of their hunters that they don't flee at once.
+// Adds starting places for all cars, and for the targets of takedowns. The targets alternate between the two inner columns. They
+// start so far ahead of their hunters that they don't flee at once.
 void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid kind) {
   constexpr float lead = 85, spacing = 6;  // m
   constexpr size_t innerColumns = 2;

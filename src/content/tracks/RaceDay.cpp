@@ -21,7 +21,7 @@ static void AddSceneTo(FilledWhenNear& place, const char* kind, const std::strin
   place.things.push_back({std::string("Track/") + kind + "/" + pieceName});
 }
 
-// Adds an object that has several scenes at once.
+// Adds an object that shows several scenes together.
 static Ref<SceneObject> AddSceneGroup(SceneObject& root, const char* name, const std::vector<const char*>& kinds) {
   const Ref<SceneObject> group = SceneObject::Create(name, &root);
   FilledWhenNear& scenes = *group->Add<FilledWhenNear>();
@@ -49,7 +49,7 @@ void AddStartScenes(SceneObject& root, const Piece& piece) {
   // The army only celebrates in its championship. In all other races it has a post at the start.
   LimitToStory(*AddSceneGroup(root, "championship", {"arch", "flags"}), Story::championship);
   const Ref<SceneObject> army = AddSceneGroup(root, "army", {"checkpoint", "balloons"});
-  LimitToStory(*army, Story::championship)->disableWhenMatchingStoryID = true;  // all stories but this one
+  LimitToStory(*army, Story::championship)->disableWhenMatchingStoryID = true;  // active in all stories except this one
   AddScout(root);
 }
 
@@ -83,7 +83,7 @@ void AddRaceDay(SceneObject& root, const Piece& piece) {
   using enum ContextualTrackObject::GameMode;
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   if (!room.HasRoom() || piece.shape == Shape::Tunnel) return;
-  constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // without spectators
+  constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // game modes without spectators
   const bool goesStraightOn = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
   Choices choices(root, "race day");
   choices.Add("nothing");  // twice, so that more stretches stay empty

@@ -7,7 +7,7 @@ class SceneObject;
 
 namespace content {
 
-// Colors of clothes, flags and balloons
+// Colours of clothes, flags and balloons
 inline constexpr uint32_t brightColors[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B070, 0xE0508C, 0x8A5AD0, 0xF27A1C};
 
 // Scenes of a race day beside the road: crowds, flags, arches and balloons in Los Angeles, the army in Siberia. Crowds.cpp and

@@ -61,7 +61,7 @@ void Scene::AddFlag(float side, uint32_t color) {
 
 Owned<SceneObject> Scene::MakeFlags() {
   constexpr float margin = 30, spacing = 11;  // m: at both ends, and between pairs of flags
-  uint32_t colors[] = {0xD8342C, 0xF2B705};   // colors of the flags in Siberia, as in a slalom
+  uint32_t colors[] = {0xD8342C, 0xF2B705};   // colours of the flags in Siberia, as in a slalom
   if (!IsInSiberia(piece.area))
     for (uint32_t& color : colors) color = dice.OneOf(brightColors);
   int number = 0;
@@ -138,11 +138,11 @@ Owned<SceneObject> Scene::MakeBalloons() {
       uint32_t color = 0xB8C0C8, otherColor = 0xD8342C;
       if (!isMilitary) {
         color = brightColors[colorIndex];
-        const int shift = 1 + dice.Pick(colorCount - 2);  // never a multiple of colorCount, so the second color differs
+        const int shift = 1 + dice.Pick(colorCount - 2);  // never a multiple of colorCount, so the second colour differs
         otherColor = brightColors[(colorIndex + shift) % colorCount];
       }
       const float radius = dice.Between(7, 11);
-      // Over the land on both sides of the piece.
+      // The balloon is above the land on either side of the piece.
       const float x = piece.exit.x / 2 + side * dice.Between(55, 150), height = dice.Between(38, 90), z = dice.Between(60, 260);
       AddBalloon({x, height, z}, radius, color, otherColor);
     }

@@ -8,7 +8,7 @@ const RoadKind& KindOf(const LevelName& level) {
   // The first row with a matching word applies, so "airStrike" has to stand above "air".
   static const RoadKind kinds[] = {
       {.words = "AirTimeFrenzy", .pieces = 25, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
-      // With 20 pieces, a player who never steers would finish in time.
+      // This level needs more than 20 pieces: otherwise a player who never steers would finish in time.
       {.words = "AirTimeAction", .pieces = 22, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
       {.words = "airStrike", .pieces = 20, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
       {.words = "airJordans", .pieces = 28, .ramps = Only, .wideRamps = 2, .sBendSpacing = 4},
@@ -19,7 +19,7 @@ const RoadKind& KindOf(const LevelName& level) {
       {.words = "ChopperFinale", .pieces = 20, .ramps = Only, .sBendSpacing = 8, .sprintPieces = 4},
       {.words = "tutorialChopperAction", .pieces = 20, .ramps = Only, .isGentle = true, .flatPieces = 4},
       {.words = "tutorialChopperTakedown", .pieces = 20, .ramps = Only, .isGentle = true},
-      // All other levels about ramps
+      // All other levels with ramps as their theme
       {.words = "air Air jump Jump Leap Drop", .pieces = 20, .ramps = BetweenSweeps, .hasGreatRamp = true, .sprintPieces = 2},
       {.words = "versus Versus", .pieces = 20, .hasGreatRamp = true, .sprintPieces = 2},
       {.words = "easyPeasy downtownHysteria", .hasGreatRamp = true, .isGentle = true, .sprintPieces = 2},

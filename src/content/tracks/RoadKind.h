@@ -12,8 +12,8 @@ struct RoadKind {
 
   // Ramps
   enum class Ramps {
-    Some,  // now and then
-    Only,  // one after the other, for the longest time in the air
+    Some,  // a few ramps among other shapes of road
+    Only,  // nothing but ramps, for the longest time in the air
     // Ramps with long bends between them, in which cars compete. On a straight road, the car with most boost would win.
     BetweenSweeps,
   };

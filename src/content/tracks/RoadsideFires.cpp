@@ -23,7 +23,7 @@ class Fires : Dressing {
   Owned<SceneObject> MakeInferno();
 
  private:
-  // Adds an event that happens when the player is `lead` meters away from a place.
+  // Adds an event that happens when the player is `lead` metres away from a place.
   Ref<GenericEventNode> AddEventBefore(float z, float lead) { return AddEvent(z - lead); }
 };
 }  // namespace
@@ -46,7 +46,7 @@ Owned<SceneObject> Fires::MakeRampFires() {
   }
   const Ref<GenericEventNode> event = AddEventBefore(rampPostZ, /*lead=*/75);
   event->audioEvent = "trackEvent/Flames";
-  event->audioSource = fires->m_ParticleEvents.back().ParticleSystem->object;  // one of the fires is enough
+  event->audioSource = fires->m_ParticleEvents.back().ParticleSystem->object;  // the sound comes from one of the fires only
   event->triggerableTarget = fires;
   event->OnlyTriggerIfExceedingSpeedRatio = true;
   event->MinimumSpeedRatio = .6f;

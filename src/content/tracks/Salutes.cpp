@@ -74,7 +74,7 @@ void AddFirework(SceneObject& salute, Vector3 position, uint32_t color, float de
     return system;
   };
   add(Sparks(color));
-  // The smoke is large, and therefore expensive to draw.
+  // The smoke is expensive to draw, since it covers many pixels. So it is left out at low quality.
   add(ColoredSmoke(color))->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
   add(Flash(color));
 }

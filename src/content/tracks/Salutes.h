@@ -9,7 +9,7 @@ namespace content {
 void AddSalutes(SceneObject& level);
 void AddStartSalute(SceneObject& startPiece);  // adds fireworks just after the start, for all other races
 
-// Adds a ball of sparks that sink and fade after a flash, with colored smoke for daylight. salute: has an Explosion, which starts
+// Adds a ball of sparks that sink and fade after a flash, with coloured smoke for daylight. salute: has an Explosion, which starts
 // the firework; delay: s from then on
 void AddFirework(SceneObject& salute, Vector3 position, uint32_t color, float delay);
 

@@ -1,10 +1,10 @@
-// The color schemes of all hours and weathers. SchemeResources.cpp makes them available to races.
+// The colour schemes of all hours and weathers. SchemeResources.cpp makes them available to races.
 #include "content/tracks/Scheme.h"
 #include "content/tracks/AreaStyle.h"
 
 namespace content {
 
-// Returns a color as linear light.
+// Returns a colour as linear light.
 static Vector3 Rgb(uint32_t color, float strength = 1) { return LinearLight(color) * strength; }
 
 // Returns the direction towards the sun. yaw, elevation: degrees; a yaw of 0 is straight ahead, a positive one to the right

@@ -13,7 +13,7 @@ namespace content {
 // Light and weather of a scene. Most are an hour of the day; Tunnel and Showroom are places. Scheme.cpp describes them.
 enum class Hour { Dusk, Day, HighCloud, Smog, Snow, Night, Tunnel, Showroom, Rain, Snowfall, Frost, Twilight, Tropics, Count };
 
-// Light and air of an area at an hour. Colors are linear. SchemeResources.cpp converts it to a ColorGradeScheme, which the game
+// Light and air of an area at an hour. Colours are linear. SchemeResources.cpp converts it to a ColorGradeScheme, which the game
 // reads.
 struct Scheme {
   // A tint. strength: 0 to 1.
@@ -22,7 +22,7 @@ struct Scheme {
     float strength;
   };
   Vector3 sunDirection;                // towards the sun
-  Vector3 sunColor;                    // these six are colors
+  Vector3 sunColor;                    // these six are colours
   Vector3 skyHigh;                     // overhead
   Vector3 skyLow;                      // at the horizon
   Vector3 sunHaze;                     // glow round the sun
@@ -55,7 +55,7 @@ constexpr int daysThatDiffer = 30;
 Scheme OnDay(Scheme usual, int day);                                        // returns the scheme of that day; day 0: the usual one
 Ref<ColorGradeScheme> ResourceOnDay(Ref<ColorGradeScheme> usual, int day);  // the same for a scheme that is a resource already
 
-// Applies a scheme to a scene outside of races: to its sun, its sky, and the colors of the whole picture. sky: a material of the
+// Applies a scheme to a scene outside of races: to its sun, its sky, and the colours of the whole picture. sky: a material of the
 // shader "Sky", or ShaderGlobals() for all
 void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky);
 

@@ -1,4 +1,4 @@
-// The color schemes as resources: "ColorManagement/Schemes/cgScheme_LA@3" is clear daylight in the variation for day 3, and
+// The colour schemes as resources: "ColorManagement/Schemes/cgScheme_LA@3" is clear daylight in the variation for day 3, and
 // "ColorManagement/Schemes/RVR" is the usual scheme at the river.
 #include "content/PathParts.h"
 #include "content/tracks/PieceNames.h"
@@ -63,7 +63,7 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
 void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky) {
   const Owned<SceneObject> schemeObject = MakeScheme("shown", scheme);
   schemeObject->Get<ColorGradeScheme>()->ApplySettings();
-  ShaderGlobals().SetFloat("_EngineGrade", 1);  // share of the scheme's colors in the picture
+  ShaderGlobals().SetFloat("_EngineGrade", 1);  // share of the scheme's colours in the picture
   sun.object->Transform()->SetForward(-scheme.sunDirection);
   SetSky(scheme, sky);
 }

@@ -5,12 +5,12 @@
 namespace content {
 namespace {
 
-// A variation of the light, which changes the usual values of a color scheme. The sun is never so close to the road's end that the
+// A variation of the light, which changes the usual values of a colour scheme. The sun is never so close to the road's end that the
 // player always drives into it, nor so far aside that walls shade the road.
 struct LightVariation {
   float yaw;           // direction of the sun in degrees; 0 is straight ahead
   float heightFactor;  // factor on the sun's height in the sky
-  // Factors on the colors of the sun and the sky, the glow round the sun, the density of the fog, and the light in the shade
+  // Factors on the colours of the sun and the sky, the glow round the sun, the density of the fog, and the light in the shade
   Vector3 sun, skyHigh, skyLow;
   float sunHaze, fog, shade;
 };
@@ -58,10 +58,10 @@ struct CloudVariation {
 constexpr CloudVariation clouds[] = {
     // cover, rotation, size, thresholds
     {1, 0, {1, 1}, .46f, .78f},            // streaks
-    {.25f, 25, {1.6f, 1}, .5f, .9f},       // hardly any
+    {.25f, 25, {1.6f, 1}, .5f, .9f},       // hardly any clouds
     {1.5f, 0, {.42f, 1.2f}, .5f, .64f},    // heaps
     {1.2f, 90, {1.3f, 1.2f}, .44f, .74f},  // streaks along the road
-    {1.3f, 35, {.2f, .55f}, .46f, .7f},    // many small ones
+    {1.3f, 35, {.2f, .55f}, .46f, .7f},    // many small clouds
     {1.4f, 0, {1.5f, 2.4f}, .2f, .72f},    // a veil
 };
 static_assert(lightCount * std::size(clouds) == daysThatDiffer);

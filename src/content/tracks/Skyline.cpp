@@ -26,7 +26,7 @@ static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& di
     float Closeness(float angle) const { return std::exp(-std::pow((angle - middle) / width, 2.f)); }
   };
   constexpr Cluster ahead{.middle = .22f, .width = .16f}, aside{.middle = -.55f, .width = .14f};
-  constexpr float minSkyscraper = 150;  // m; they have a narrower top
+  constexpr float minSkyscraper = 150;  // m; higher towers get a narrower top
   for (int i = 0; i < 120; ++i) {
     // A third of the towers stands anywhere, and a third in each cluster.
     float angle = 0;
@@ -68,7 +68,7 @@ static void AddHills(MeshBuilder& builder, const Landscape& landscape) {
     const auto crest = [&](int i) {
       const float t = float(i % facets) / float(facets);
       const float partOfNoise = isFurther ? 9 : 0;  // another part of the noise for each range, so that their hills differ
-      const float hills = Noise(t * 22, partOfNoise, /*seed=*/6), bumps = Noise(t * 55, 3, /*seed=*/1);  // 22 and 55 of them
+      const float hills = Noise(t * 22, partOfNoise, /*seed=*/6), bumps = Noise(t * 55, 3, /*seed=*/1);  // 22 hills, 55 bumps
       const float n = hills * .5f + bumps * .25f + .5f;
       return height * (.3f + .7f * n);
     };

@@ -147,7 +147,7 @@ class StandingTraffic {
   static constexpr int notInLessons = int(ContextualTrackObject::GameMode::TutorialRace);
   const Piece& piece;
   Choices choices;
-  Dice dice;  // always the same for a piece
+  Dice dice;  // gives each piece the same random numbers every time
 };
 }  // namespace
 
@@ -162,7 +162,7 @@ void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};  // only the first two fit beside the pavement in town
   // This choice is added even if no cars are parked here, so that each piece has the same number of choices.
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
-  // A bend to this side turns back to the other one at its end. There, cars run wide on this side.
+  // No cars park on the inside of a bend: at its end the road turns back, and cars drift outwards to this side.
   const Shape bendToThisSide = side < 0 ? Shape::BendLeft : Shape::BendRight;
   if (piece.area == Area::Tunnel || piece.shape == bendToThisSide) return;
   const bool isInTown = piece.area == Area::Downtown;
@@ -180,8 +180,8 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   const float z = piece.length - 34;  // position of the lorry along the road
   FilledWhenNear& choice = *choices.Add("breakdown", notInLessons);
   Put(choice, "Track/Lorry", z, 4.4f);
-  for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where all cars pass
-  for (int i = 0; i < 6; ++i)  // a row that leads away from the verge
+  for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where all cars drive
+  for (int i = 0; i < 6; ++i)  // a row of cones that leads away from the verge
     Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), coneHeight);
   for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, barrierHeight);
   AddRoadBlock(*choice.object, z - 12, lanes);
@@ -207,8 +207,8 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
   if (piece.shape == Shape::Straight || piece.shape == Shape::Dip) AddBreakdown(lanes);
 }
 
-// Returns true if there is room for standing vehicles at the end of a piece. There is none below a gallery, where cars land behind
-// a ramp, and where they run wide behind a chicane or long bends.
+// Returns true if there is room for standing vehicles at the end of a piece. There is no room below a gallery, where cars land
+// behind a ramp, and where they run wide behind a chicane or long bends.
 static bool HasRoomAtItsEnd(Shape shape) {
   switch (shape) {
     case Shape::Jump:

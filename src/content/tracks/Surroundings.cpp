@@ -23,7 +23,7 @@ namespace content {
 
 Static<std::optional<Area>> Surroundings::sceneArea;
 
-// Moves the skyline closer to the camera, so that all of it is within the range of a race's camera, but behind the track.
+// Returns a skyline that is closer to the camera: within the range of a race's camera, but still behind the track.
 static Owned<Mesh> MakeNearSkyline(Area area) {
   constexpr float nearest = 720, furthest = 960;  // m
   Owned<Mesh> mesh = MakeSkyline(area);
@@ -68,7 +68,7 @@ void Surroundings::AtDisable() {
   ShaderGlobals().SetFloat("_Shops", 0);
 }
 
-// Called when the color scheme has changed: applies the light again in the next frame. The new scheme has also started its rain or
+// Called when the colour scheme has changed: applies the light again in the next frame. The new scheme has also started its rain or
 // snow, even if the camera is below ground.
 void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {
   shown.reset();
@@ -83,7 +83,7 @@ void Surroundings::AfterFrame() {
   const Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
   if (!piece) return;
   const Atmosphere atmosphere = AtmosphereAt(*piece, eye.z);
-  // While the track manager blends colors, it applies the color schemes of the pieces itself.
+  // While the track manager blends colours, it applies the colour schemes of the pieces itself.
   if (!level->trackManager->IsColorGradingLerping()) UpdateLight(atmosphere, *camera->object);
   LightCars(*piece, *camera);
   UpdateSkyline(atmosphere.VisibleArea(), *piece, eye);

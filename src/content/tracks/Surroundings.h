@@ -32,7 +32,7 @@ class Surroundings : public engine::Component {
     Area nextArea;
     engine::Ref<ColorGradeScheme> scheme;
     engine::Ref<ColorGradeScheme> nextScheme;
-    float progress = 0;  // share of nextScheme
+    float progress = 0;  // weight of nextScheme in the mixture, from 0 to 1
     Area VisibleArea() const { return progress > .5f ? nextArea : area; }
     bool operator==(const Atmosphere&) const = default;
   };

@@ -5,7 +5,7 @@
 
 namespace content {
 
-static constexpr float ease = 24;  // m, from straight ahead to the full curvature
+static constexpr float ease = 24;  // length in m over which the curvature rises from 0 to its full value
 
 namespace {
 struct Arc {
@@ -80,7 +80,7 @@ Sweep::Sweep(const std::vector<Turn>& turns) {
     z += std::cos(heading + headingChange / 2) / steps;
     heading += headingChange;
   }
-  points.back().heading = 0;  // exactly, whatever the steps have added up to
+  points.back().heading = 0;  // removes the rounding errors of the steps: the road ends straight ahead
 }
 
 bool Sweep::BeginsToTheRight() const { return points[1].heading > 0; }

@@ -11,7 +11,7 @@ class Sweep {
     float heading;  // direction of the road at the turn's end, in degrees; positive to the right
     float radius;   // m
   };
-  explicit Sweep(const std::vector<Turn>& turns);  // the last turn leads back to 0
+  explicit Sweep(const std::vector<Turn>& turns);  // the last turn must end with a heading of 0
 
   struct Point {
     float x, z, heading;  // x and z in m; heading in radians, positive to the right

@@ -46,7 +46,7 @@ static void RemoveTank(Mesh& truck) {
 static Owned<Mesh> MakeTornTank() {
   constexpr int lengthSteps = 14, arcSteps = 12;
   constexpr float meanOpening = 1.9f;  // radians from the bottom to the torn edges
-  constexpr float raggedness = .55f;   // largest deviation from it
+  constexpr float raggedness = .55f;   // largest deviation from meanOpening, in radians
   constexpr float lipBend = .32f;      // how far the edges are bent out, relative to the radius
   constexpr float dents = .08f;        // depth of dents, relative to the radius
   constexpr float flattening = 1.2f;   // the burst tank is wider than high
@@ -197,7 +197,7 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent) {
   film->cameraDeviationTransformA = film->object->Transform();
   film->cameraFOVAdjust = 50;
   film->cameraFOVHijackCurve = Curve::Constant(1);
-  film->LookOffset = {0, 3.5f, 0};  // the fire stands above the truck
+  film->LookOffset = {0, 3.5f, 0};  // the camera looks at the fire, which is above the truck
   film->LookOffsetCurve = Curve::Constant(1);
   return film;
 }

@@ -8,7 +8,7 @@ static void LinkNodes(std::vector<TrackNode>& nodes) {
   for (int i = 0; i + 1 < int(nodes.size()); ++i) nodes[size_t(i)].next = i + 1;
 }
 
-static void LinkNodesReversed(std::vector<TrackNode>& nodes) {  // against the race
+static void LinkNodesReversed(std::vector<TrackNode>& nodes) {  // for oncoming traffic
   for (int i = 1; i < int(nodes.size()); ++i) nodes[size_t(i)].next = i - 1;
 }
 

@@ -39,7 +39,7 @@ static void AddEngine(MeshBuilder& builder, float x) {
 }
 
 static void AddFuselage(MeshBuilder& builder) {
-  // Each cross-section has its z, the height of its middle, width, height and color; see HullSection.
+  // Each cross-section has its z, the height of its middle, width, height and colour; see HullSection.
   builder.Hull({// the nose, and the body. It ends in a dark wall, in front of which AddHold puts the lit hold
       {14.4f, 2.6f, .1f, .1f, soot}, {14, 2.6f, 1.4f, 1.3f, soot}, {12.8f, 2.9f, 3, 2.8f, drab}, {10.6f, 3.3f, 4.4f, 4.3f, drab},
       {-5.5f, 3.3f, 4.5f, 4.4f, drab}, {-5.6f, 3.3f, 4.1f, 4, soot}, {-5.2f, 3.3f, .1f, .1f, soot}});
@@ -76,7 +76,7 @@ static void AddWheels(MeshBuilder& builder) {
   builder.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
 }
 
-// Adds the lit hold, with two crates in it and a ramp down to the ice. The hold is only a few centimeters deep, since players don't
+// Adds the lit hold, with two crates in it and a ramp down to the ice. The hold is only a few centimetres deep, since players don't
 // get close to it.
 static void AddHold(MeshBuilder& builder) {
   constexpr float hinge = -5.6f, rampEnd = -10.4f, halfWidth = 1.5f;  // m; hinge, rampEnd: z
@@ -87,7 +87,7 @@ static void AddHold(MeshBuilder& builder) {
     builder.Beam({side * halfWidth, floorHeight, hinge}, {side * halfWidth, .1f, rampEnd}, .16f, {soot});
     builder.Box({side * halfWidth, 4.1f, -5.75f}, {.5f, .2f, .1f}, {0xFFF0C8, Surface::Glow});  // lamps over the opening
   }
-  builder.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);  // its back wall
+  builder.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);  // back wall of the hold
   for (float x : {-.8f, .8f}) builder.Box({x, floorHeight, -5.7f}, {1.1f, 1.2f, .1f}, crate);
 }
 

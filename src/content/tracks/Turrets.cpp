@@ -31,8 +31,8 @@ static FormationAttackSequence TurretAttack(int volleys) {
   }};
   sequence.Repeats = volleys - 1;
   sequence.AttackInterval = {.2f, .4f};
-  // s for which a target moves along the road before the gun fires. So short that the guns are still ahead of every car, and all
-  // drivers see them fire.
+  // s for which a target moves along the road before the gun fires. This is so short that the guns are still ahead of every car,
+  // and all drivers see them fire.
   sequence.TargetLockTime = {.55f, .95f};
   sequence.LaunchBufferTime = .15f;
   sequence.LaunchBufferTimeIncrement = 0;
@@ -43,7 +43,7 @@ static FormationAttackSequence TurretAttack(int volleys) {
 namespace {
 struct Layout {
   float from;     // z from which the other distances count; the attack begins just behind it
-  float first;    // m from there to the first turret
+  float first;    // m from `from` to the first turret
   float spacing;  // m between turrets
   const FormationAttackSequence& sequence;
 };
@@ -73,7 +73,7 @@ Owned<SceneObject> Turrets::Make() {
       .TravelTime = 1.1f};   // s
   const bool isBelowGround = piece.area == Area::Bunker;
   const float distance = isBelowGround ? 9.7f : 12.6f;  // m from the road's middle
-  float side = dice.Side();                             // alternates
+  float side = dice.Side();                             // side of the road, which alternates from turret to turret
   for (int i = 0; i < 3; ++i) {
     const Ref<SceneObject> instance =
         Put("Race/Turret", {.z = from + first + float(i) * spacing, .d = side * distance, .turn = 180});
@@ -81,7 +81,7 @@ Owned<SceneObject> Turrets::Make() {
     group->m_Units.push_back(instance->Get<TurretUnit>());
     side = -side;
   }
-  // The mast stands between the turrets, on the side where the last one isn't.
+  // The mast stands between the turrets, on the side opposite the last turret.
   constexpr float mastZ = 162;  // m behind `from`
   if (!isBelowGround) Put("Track/Mast", {.z = from + mastZ, .d = side * distance * 1.4f});
   return std::move(root);

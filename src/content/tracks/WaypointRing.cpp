@@ -16,7 +16,7 @@ struct WaypointRing : Dressing {
 }  // namespace
 
 Owned<SceneObject> WaypointRing::Make() {
-  // The ring's center is the middle of the gate, 4 m above the road.
+  // The ring's centre is the middle of the gate, 4 m above the road.
   const Ref<SceneObject> gate = AddGate("waypoint", piece.length / 2, /*length=*/3)->object;
   gate->Add<Waypoint>();
   Owned<Mesh> mesh(new Mesh);

@@ -19,7 +19,7 @@ inline bool Approximately(engine::Vector3 a, engine::Vector3 b) {
   return Approximately(a.x, b.x) && Approximately(a.y, b.y) && Approximately(a.z, b.z);
 }
 inline bool Approximately(engine::Vector2 a, engine::Vector2 b) { return Approximately(a.x, b.x) && Approximately(a.y, b.y); }
-// Sorts the list; the name only tells how it was once done.
+// Sorts the list. In spite of its name, it doesn't use bubble sort.
 inline void BubbleSort(std::span<float> arr, bool ascending) {
   if (ascending) std::ranges::sort(arr);
   else std::ranges::sort(arr, std::greater());

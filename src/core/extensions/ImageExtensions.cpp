@@ -30,7 +30,7 @@ void ExtensionsCanvasGroup::Set(Ref<engine::CanvasGroup> group, bool status) {
 
 }  // namespace Norv::Extensions
 
-// Returns one pixel drawn over another. Both are 0xAABBGGRR, and their colors aren't multiplied by their opacity.
+// Returns one pixel drawn over another. Both are 0xAABBGGRR, and their colours aren't multiplied by their opacity.
 static uint32_t BlendPixel(uint32_t top, uint32_t bottom) {
   const auto channel = [](uint32_t pixel, int shift) { return float(pixel >> shift & 255) / 255; };
   const float topAlpha = channel(top, 24);

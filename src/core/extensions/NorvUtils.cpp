@@ -14,7 +14,7 @@ std::string NorvUtils::FormatJson(std::string_view json) {
   };
   for (char c : json) {
     if (c == '"' && !isEscaped) isInString = !isInString;
-    isEscaped = c == '\\' && !isEscaped;  // from here on for the next character
+    isEscaped = c == '\\' && !isEscaped;  // applies to the next character
     const bool isClosing = !isInString && (c == '}' || c == ']');
     const bool isOpening = !isInString && (c == '{' || c == '[');
     if (isClosing) {

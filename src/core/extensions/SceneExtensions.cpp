@@ -49,7 +49,7 @@ void SceneObjectExtensions::TraverseUntil(ObjectRef sceneObject, const std::func
   Visit(sceneObject, [&](ObjectRef visited) { return action(visited) ? Continuation::Descendants : Continuation::End; });
 }
 
-// Repeats the loop of Visit, since a routine can't wait within Visit's action.
+// Has the same loop as Visit, which it can't call: a routine can't wait within Visit's action.
 engine::Routine SceneObjectExtensions::TraverseAsync(
     ObjectRef sceneObject, int maxExecutionTimeMs, std::function<void(ObjectRef)> action) {
   using namespace std::chrono;

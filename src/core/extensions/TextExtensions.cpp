@@ -11,7 +11,7 @@ bool IsWhiteSpace(char32_t c) {
 
 std::string Trim(std::string_view text) {
   size_t begin = text.npos;  // of the first character that isn't white space
-  size_t end = 0;            // behind the last such character
+  size_t end = 0;            // behind the last character that isn't white space
   std::string_view rest = text;
   while (!rest.empty()) {
     const size_t position = text.size() - rest.size();

@@ -10,7 +10,7 @@
 namespace Norv::Extensions {
 
 using engine::Split;  // so that Norv::Extensions::Split also works
-// Returns the number if the whole text is one, whatever the locale.
+// Returns the number if the whole text is one. The locale of the device has no effect.
 template <class T> std::optional<T> ParseNumber(std::string_view text) {
   T number{};
   return engine::ReadNumber(text, number) ? std::optional(number) : std::nullopt;
@@ -25,7 +25,7 @@ std::string ToCamelCase(std::string_view input);       // "my var name": "myVarN
 std::string ToPascalCase(std::string_view input);      // "my var name": "MyVarName"
 std::string OnlyAlphabetical(std::string_view input);  // removes digits, but nothing else
 // Inserts the values into a text such as "{0} of {1}", one after the other. If a value contains the placeholder of a later one,
-// that is replaced, too. Texts for players use engine::Format instead.
+// this placeholder is replaced, too. Texts for players use engine::Format instead.
 template <class... Values> std::string FormatVariables(std::string input, const Values&... args) {
   int i = 0;
   (ReplaceAll(input, "{" + std::to_string(i++) + "}", StringCollider::SuperString::Format(args)), ...);

@@ -116,7 +116,7 @@ void MoveTowards::Declare(engine::Declaration& d) {
 void MoveTowards::AtFirstFrame() {
   constexpr const char* tag = "DoNotCull";  // the same as TrackPieceCulling::TAG, which belongs to the race
   if (!target1) engine::LogInfo("### MoveTowards component has a null target and will not work - this.name: " + object->name);
-  if (object->tag == tag) return;  // then its descendants have the tag, too
+  if (object->tag == tag) return;  // the descendants of an object with this tag have it, too
   SceneObjectExtensions::Traverse(object, [](Ref<engine::SceneObject> descendant) { descendant->tag = tag; });
 }
 void MoveTowards::EachFrame() {

@@ -63,7 +63,7 @@ class SpinObject : public Spinner {
 // Rotates at a speed that follows a sine with a period of 2π seconds.
 class SineWaveSpinObject : public Spinner {
  public:
-  bool RemapZeroToOne() const { return m_RemapZeroToOne; }  // only rotates in one direction
+  bool RemapZeroToOne() const { return m_RemapZeroToOne; }  // true: the speed is never negative
   void SetRemapZeroToOne(bool on) { m_RemapZeroToOne = on; }
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

@@ -16,7 +16,7 @@ class DespawnManager : public MonoSingleton<DespawnManager>::Default {
   void EachFrame() override;
 
  protected:
-  // MonoSingleton demands these.
+  // Required by MonoSingleton
   void OnAwake() override {}
   void OnDestroyed() override {}
 
@@ -41,7 +41,7 @@ class Despawner : public engine::Component {
   bool StartTimerOnEnable() const { return m_StartTimerOnEnable; }
   void SetStartTimerOnEnable(bool on) { m_StartTimerOnEnable = on; }
 
-  void Despawn() { DespawnDelay(m_Delay); }  // after Delay()
+  void Despawn() { DespawnDelay(m_Delay); }  // despawns the object after Delay() seconds
   void DespawnDelay(float delay) { DespawnManager::Instance()->Register(object, delay, m_FallbackPolicy); }
   void DespawnImmediately() { PooledInstance::TryDespawn(object, m_FallbackPolicy); }
 

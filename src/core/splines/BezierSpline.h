@@ -42,12 +42,12 @@ class BezierSpline : public engine::Component {
   engine::Color m_Color;        // for drawing the spline in an editor
   bool m_ShowTangents = false;  // the same
   bool Loop() const { return m_Loop; }
-  void SetLoop(bool loop);  // closes it: the last key point moves onto the first
+  void SetLoop(bool loop);  // true: closes the spline by moving the last key point onto the first
   engine::Vector3 GetControlPoint(int index) const { return m_Points.at(index); }
   void SetControlPoint(int index, engine::Vector3 position);  // moving a key point also moves its handles
   BezierControlPointMode GetControlPointMode(int index) const { return m_Modes.at(KeyOf(index)); }
   void SetControlPointMode(int index, BezierControlPointMode mode);  // index: of the key point or one of its handles
-  void AddCurve();                                                   // appends one that continues along x
+  void AddCurve();                                                   // appends a curve that continues along x
   void RemoveCurve(int curveIndex);
   static int GetCurveIndex(int controlPointIndex) { return (controlPointIndex - 1) / 3; }
 

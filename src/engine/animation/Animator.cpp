@@ -196,7 +196,7 @@ float Animator::NormalizedTime() const {
 }
 
 void Animator::Enter(const std::string& state, float fade, float normalizedTime) {
-  const bool wasNeverActive = !definition;  // then AtCreation hasn't loaded the controller yet
+  const bool wasNeverActive = !definition;  // AtCreation, which loads the controller, hasn't run yet
   if (wasNeverActive) definition = AnimatorController::Find(controller);
   // The new clip takes the current pose as its rest pose, which must not include the movement of the previous clip.
   pose.ApplyRestPose();
@@ -257,7 +257,7 @@ bool Animator::CallEventsBetween(const AnimationClip& clip, float from, float to
 // Follows the transitions, advances the time, applies the pose and calls the events. At the end of the clip, the next state begins.
 void Animator::Update(float delta) {
   if (!Current()) return;
-  constexpr int maxTransitions = 8;  // ends a cycle of transitions
+  constexpr int maxTransitions = 8;  // limit, in case transitions lead in a circle
   for (int i = 0; i < maxTransitions && FollowTransition(); ++i) {}
 
   const AnimatorController::State* state = Current();

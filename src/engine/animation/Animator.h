@@ -50,7 +50,7 @@ class AnimatorController {
   std::vector<Transition> transitions;
 
   static const AnimatorController* Find(const std::string& name);  // null, with a log line, if it doesn't exist
-  static void Add(std::string name, const Value& description);     // defines one in code; throws std::invalid_argument for errors
+  static void Add(std::string name, const Value& description);     // adds a controller; throws std::invalid_argument for errors
   // Returns the controller that a description defines, without registering it.
   static AnimatorController Read(std::string name, const Value& description);
 };
@@ -60,7 +60,7 @@ class AnimatorController {
 class Animator : public Component {
  public:
   enum class StateChange : uint8_t { Entered, Left };
-  Event<const std::string&, StateChange> StateChanged;  // a state is left at its end, by a transition or by a call
+  Event<const std::string&, StateChange> StateChanged;  // called whenever a state is entered or left
   const std::string& Controller() const { return controller; }
   void SetController(const std::string& name);  // also enters the controller's first state
   // Enters a state at once. Logs a warning if it doesn't exist. normalizedTime: share of the length to start from; 1 shows the last
@@ -128,7 +128,7 @@ class Animator : public Component {
   bool unscaled = false;
   bool keepState = false;
   bool isFirstUpdate = true;  // the state was just entered
-  int enteredStates = 0;      // counts them, to notice when an event enters another state
+  int enteredStates = 0;      // number of states entered so far, to notice when an event enters another state
 };
 
 }  // namespace engine

@@ -158,7 +158,7 @@ void ClipPose::Write(Target& t, float value) {
     t.object->SetActive(value > .5f);
   } else if (float* field = t.component ? FindField(*t.component, t.fieldName) : nullptr) {
     *field = value;
-    t.component->AtLoaded();  // so that the component applies it
+    t.component->AtLoaded();  // lets the component react to the new value
   }
 }
 

@@ -10,7 +10,7 @@ enum class EaseFamily { Quad, Cubic, Quart, Quint, Sine, Expo, Circ, Back, Elast
 // Returns the height of a bouncing ball in a film that runs backwards: it lies still at t = 0, bounces higher and higher, and is at
 // the top (1) at t = 1.
 static float BounceIn(float t) {
-  const float time = 1 - t;  // since the ball began to fall
+  const float time = 1 - t;  // time since the ball began to fall
   // The first fall takes 1 / d. Since n is d squared, it ends on the ground.
   constexpr float n = 7.5625f, d = 2.75f;
   if (time < 1 / d) return 1 - n * time * time;

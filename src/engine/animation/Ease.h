@@ -16,7 +16,7 @@ inline constexpr float defaultOvershoot = 1.70158f;
 
 // Returns the progress at `t`, the fraction of the time: from 0 to 1, except that Back and Elastic swing beyond that range.
 float Evaluate(Ease ease, float t, float overshoot = defaultOvershoot);
-Curve CurveOf(Ease ease);  // the same as a curve over a time of 1
+Curve CurveOf(Ease ease);  // the ease as a curve over a time of 1
 
 class Value;
 // Reads a number, an ease's name, or a list of points: [time, value], or [time, value, ease] to reach the point from the previous

@@ -29,7 +29,7 @@ void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector
 }
 
 Vector3 Impulses::At(Vector3 position, int channels) {
-  const auto isOver = [](const RunningImpulse& i) {  // it has passed everything within its range
+  const auto isOver = [](const RunningImpulse& i) {  // the impulse has passed everything within its range
     return Clock::time - i.start > i.definition.duration + i.definition.range / i.definition.propagationSpeed;
   };
   std::erase_if(impulses, isOver);

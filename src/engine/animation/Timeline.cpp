@@ -194,12 +194,12 @@ void TimelineDirector::ApplyTracks(float delta) {
 
 // True if the whole clip lies within the current step.
 bool TimelineDirector::IsWithinStep(const TimelineClip& clip, float delta) const {
-  if (delta <= 0) return false;  // only the picture at this time is wanted
+  if (delta <= 0) return false;  // the timeline only shows its picture at this time
   if (clip.End() > time) return false;
   return clip.start > stepStart || (includesStart && clip.start == stepStart);
 }
 
-// Tells a clip's behavior that it begins, plays or ends. A clip that is shorter than a frame begins and ends in one call.
+// Tells a clip's behaviour that it begins, plays or ends. A clip that is shorter than a frame begins and ends in one call.
 void TimelineDirector::ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment) {
   const std::pair<TimelineTrack*, const TimelineClip*> entry(&track, &clip);
   const bool isInside = clip.Contains(time);

@@ -19,10 +19,10 @@ struct TimelineMoment {
   float time = 0;       // s since the start of the clip
   float duration = 0;   // s
   float weight = 1;     // 0 to 1, while the clip eases in or out
-  float delta = 0;      // time since the last frame, in s; 0: time stands still, and only the picture at this time is wanted
+  float delta = 0;      // time since the last frame, in s; 0 while the time stands still: then only the pose has to be shown
 };
 
-// Behavior of a clip while the timeline's time is within it. If clips of a track overlap, both run, with their weights.
+// Behaviour of a clip while the timeline's time is within it. If clips of a track overlap, both run, with their weights.
 class TimelineBehaviour {
  public:
   virtual ~TimelineBehaviour() = default;
@@ -41,7 +41,7 @@ struct TimelineClip {
   std::shared_ptr<TimelineBehaviour> behaviour;
   float End() const { return start + duration; }
   bool Contains(float time) const { return time >= start && time < End(); }
-  float WeightAt(float time) const;  // 0 outside
+  float WeightAt(float time) const;  // 0 outside the clip
 };
 
 SceneObject* BoundObject(Ref<Object> binding);  // the bound object, or the object of the bound component

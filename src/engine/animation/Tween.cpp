@@ -23,7 +23,7 @@ class TweenSteps : public Component {
 Static<Ref<TweenSteps>> TweenSteps::instance;
 
 void Tween::AdvanceAll(TweenUpdate updateType) {
-  for (size_t i = 0, count = running.size(); i < count; ++i) {  // tweens created meanwhile begin with the next update
+  for (size_t i = 0, count = running.size(); i < count; ++i) {  // tweens created during this loop begin with the next update
     Tween* tween = running[i].get();
     if (!tween || tween->update != updateType) continue;
     const bool isInRealTime = tween->isUnscaled && updateType == TweenUpdate::Frame;  // physics steps follow the game time
@@ -34,7 +34,7 @@ void Tween::AdvanceAll(TweenUpdate updateType) {
       tween->Kill();
     }
   }
-  if (updateType == TweenUpdate::Step) return;  // once per frame is enough
+  if (updateType == TweenUpdate::Step) return;  // empty slots are only removed once per frame
   std::erase_if(running, [](auto& t) { return !t; });
   for (size_t i = 0; i < running.size(); ++i) running[i]->slot = i;
 }
@@ -98,7 +98,7 @@ void Tween::Start() {
 }
 
 void Tween::ApplyAt(float timeInLoop, int loop) {
-  if (HasLostTarget()) return;  // a sequence continues without it
+  if (HasLostTarget()) return;  // a sequence continues without the tweens whose target is destroyed
   float progress = duration > 0 ? Clamp01(timeInLoop / duration) : 1;
   if (loopType == LoopType::Yoyo && loop % 2) progress = 1 - progress;
   Apply(curve.Keys().empty() ? Evaluate(ease, progress, overshoot) : curve.Evaluate(progress));
@@ -180,7 +180,7 @@ void Tween::CompleteWithCallbacks() {
   if (!IsDestroyed() && autoKill) Kill();
 }
 void Tween::Complete() {
-  SetInnerCallbacks(false);  // OnComplete is still called
+  SetInnerCallbacks(false);  // skips the callbacks within a sequence; OnComplete is still called
   CompleteWithCallbacks();
   SetInnerCallbacks(true);
 }

@@ -84,7 +84,7 @@ Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Color to, float duration)
       t, [=] { return t->GetColor(id); }, [=](Color v) { t->SetColor(id, v); }, to, duration);
 }
 
-// ---- movements that aren't a way from one value to another
+// ---- punches, shakes and other movements without an end value
 
 namespace {
 
@@ -174,7 +174,7 @@ class ShakeTween final : public MovementTween {
   void ReadEnds() override { start = lastPosition = transform->LocalPosition(); }
   void Show(float progress) override {
     // If something else has moved the target, for example because the device was turned, the target shakes around its new position.
-    // Two shakes of one target at the same time would do that to each other, so callers have to end the first one before.
+    // Two simultaneous shakes of a target would disturb each other, so callers have to end the first one before the second.
     constexpr float tolerance = .001f;
     if (Distance(transform->LocalPosition(), lastPosition) > tolerance) start = transform->LocalPosition();
     const float position = progress * float(points.size() - 1);
@@ -189,7 +189,7 @@ class ShakeTween final : public MovementTween {
   Vector3 lastPosition{0};
 };
 
-class DelayTween final : public Tween {  // only its end matters
+class DelayTween final : public Tween {  // changes nothing; only calls a function at its end
  public:
   using Tween::Tween;
 

@@ -51,8 +51,8 @@ CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float 
 // ---- noise
 
 Vector3 NoiseProfile::Sample(const std::array<std::vector<Wave>, 3>& axes, float time, float seed) {
-  // The noise has two dimensions: the time runs along x, and each wave has a y of its own, so that none are alike. These distances
-  // aren't multiples of each other.
+  // The noise has two dimensions: the time runs along x, and each wave has a y of its own, so that all waves differ. The distances
+  // between these y values aren't multiples of each other.
   constexpr float axisDistance = 17.3f, waveDistance = 5.1f;
   Vector3 sum(0);
   for (int axis = 0; axis < 3; ++axis) {
@@ -104,7 +104,7 @@ void VirtualCamera::RunExtensions(CameraStage stage, float delta) {
 void VirtualCamera::AddNoise(float delta) {
   constexpr float hour = 3600;
   noiseTime += delta * frequencyGain;
-  // The noise runs forwards, then backwards, since a float that grows by frame lengths stops growing after six days.
+  // The noise runs forwards, then backwards. If its time kept growing, the float would be too imprecise after six days.
   if (noiseTime > hour) noiseTime -= 2 * hour;
   if (!noise) return;
   const float time = std::abs(noiseTime);
@@ -149,7 +149,7 @@ void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> secon
 static Ref<VirtualCamera> HighestPriority() {
   Ref<VirtualCamera> best;
   for (VirtualCamera* camera : LiveInstances<VirtualCamera>())
-    if (!best || camera->priority >= best->priority) best = camera;  // of equal ones, the latest
+    if (!best || camera->priority >= best->priority) best = camera;  // if several have the same priority, the latest wins
   return best;
 }
 

@@ -87,7 +87,7 @@ class CameraBrain : public Component {
   float blendTime = .5f;  // s; 0 cuts
   Ref<VirtualCamera> Live() const { return live; }
   bool IsBlending() const { return blendElapsed < blendTime && hasBlendStart; }
-  // Ends a blend. If another virtual camera takes over in this frame, it does so without one.
+  // Ends a blend. If another virtual camera takes over in this frame, there is no blend.
   void Cut() { hasBlendStart = hasLastState = false; }
   // Shows these cameras, whatever their priority. weight: from 0, only the first, to 1, only the second. If `first` is null, the
   // priorities decide again.
@@ -110,6 +110,6 @@ class CameraBrain : public Component {
   bool hasLastState = false;
 };
 
-void UpdateVirtualCameras();  // updates them and all brains; called once per frame
+void UpdateVirtualCameras();  // updates all virtual cameras, then all brains; called once per frame
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Returns the neighboring keys before and after a time, which must lie between the first and the last key.
+// Returns the neighbouring keys before and after a time, which must lie between the first and the last key.
 template <class Key> static std::pair<const Key&, const Key&> KeysAround(const std::vector<Key>& keys, float time) {
   const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
   return {*(next - 1), *next};
@@ -45,7 +45,7 @@ float Curve::Evaluate(float time) const {
   if (time <= keys.front().time) return keys.front().value;
   if (!(time < keys.back().time)) return keys.back().value;  // written with `!` so that it also applies if `time` is NAN
   const auto& [a, b] = KeysAround(keys, time);
-  if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;  // a step
+  if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;  // an infinite slope stands for a step
 
   // This doesn't call Hermite(), which multiplies in another order: existing curves have to keep their last digits.
   const float length = b.time - a.time;

@@ -33,7 +33,7 @@ class Curve {
   std::vector<Key> keys;  // sorted by time
 };
 
-// A color over 0 to 1, interpolated linearly between its keys.
+// A colour over 0 to 1, interpolated linearly between its keys.
 class Gradient {
  public:
   struct Key {

@@ -7,7 +7,7 @@ void Declaration::AddOperation(std::string_view name, bool (*call)(Component* c,
   operations.push_back({name, call});
 }
 void Declaration::CopyFieldsFrom(const Declaration& other, const CopyContext& context) const {
-  // Both list the same fields, since both objects have the same class.
+  // Both declarations list the same fields, since both objects have the same class.
   for (size_t i = 0; i < fields.size(); ++i) fields[i].type->copy(fields[i].field, other.fields[i].field, context);
 }
 void Declaration::Field(std::string_view name, float& field) { Add({name, &field, &fieldType<float>}); }

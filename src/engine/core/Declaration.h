@@ -146,7 +146,7 @@ class Declaration {
 };
 
 template <class T> void CopyField(T& to, T& from, const CopyContext& context) {
-  if constexpr (isRecord<T>) {  // its references may point into the copied tree
+  if constexpr (isRecord<T>) {  // copied field by field, since references in the record may point into the copied tree
     Declaration target;
     Declaration source;
     to.Declare(target);

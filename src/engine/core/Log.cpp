@@ -22,7 +22,7 @@ void Log(LogLevel level, const std::string& text, const Object* about) {
     LogListener* const listener = listeners[i];
     const auto& remaining = LiveInstances<LogListener>();
     if (std::ranges::find(remaining, listener) == remaining.end()) continue;
-    // Copies, since the handler may destroy its own listener.
+    // Copies both members, since the handler may destroy its own listener.
     const LogListener::Mode mode = listener->mode;
     const LogListener::Handler handler = listener->handler;
     handler(level, line);

@@ -79,7 +79,7 @@ Vector3 ToEuler(Quaternion q) {
   }
 
   angles *= Rad2Deg;
-  for (int i = 0; i < 3; ++i) {                                        // converts them to 0 to 360
+  for (int i = 0; i < 3; ++i) {                                        // converts the angles to the range from 0 to 360
     const bool isRoundingError = angles[i] < 0 && angles[i] > -1e-4f;  // would become 360 instead of 0
     if (isRoundingError) angles[i] = 0;
     else if (angles[i] < 0) angles[i] += 360;
@@ -127,7 +127,7 @@ Vector3 Slerp(Vector3 from, Vector3 to, float t) {
   t = Clamp01(t);
   const Vector3 start = from / fromLength;
   Vector3 perpendicular = to / toLength - start * std::cos(angle);  // perpendicular to `from`, in the plane of both vectors
-  const bool areOpposite = Magnitude(perpendicular) < 1e-5f;        // then any perpendicular will do
+  const bool areOpposite = Magnitude(perpendicular) < 1e-5f;        // any perpendicular vector is right for opposite directions
   if (areOpposite) perpendicular = Cross(from, std::abs(from.y) < .9f * fromLength ? Vector3Up : Vector3Right);
 
   const Vector3 direction = start * std::cos(angle * t) + Normalized(perpendicular) * std::sin(angle * t);

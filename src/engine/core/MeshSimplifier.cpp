@@ -21,7 +21,7 @@ static void DropUnused(Mesh& mesh) {
   mesh.triangles.shrink_to_fit();
 }
 
-// Returns a hash of the vertex's color, surface, detail and approximate normal. Vertices in one cell of the grid only become a
+// Returns a hash of the vertex's colour, surface, detail and approximate normal. Vertices in one cell of the grid only become a
 // single vertex if their hashes are equal.
 static uint64_t AppearanceHash(const Vertex& v) {
   // Each axis of the normal is rounded to -1 (below -0.36), 0 or 1, and the details to eighths.
@@ -38,7 +38,7 @@ namespace {
 // Vertex clustering: all vertices in one cell of a grid move to their mean position, so that no gaps open.
 class Simplifier {
  public:
-  enum class Keeps : uint8_t { Shape, Appearance };  // Appearance: also colors, surfaces and materials
+  enum class Keeps : uint8_t { Shape, Appearance };  // Appearance: also colours, surfaces and materials
   Simplifier(const Mesh& source, float gridSize, Keeps keeps)
       : source(source),
         gridSize(gridSize),

@@ -92,7 +92,7 @@ void RunningRoutine::Unwind() {
     const bool isObjectDestroyed = !r.promise().self.IsAlive();
     if (isStopped || isObjectDestroyed) endCount = depth;
   }
-  if (endCount) {  // the routine that awaited them continues
+  if (endCount) {  // ends these routines; the routine that awaited them continues
     isWaiting = false;
     wait = Wait::AtOnce;
   }

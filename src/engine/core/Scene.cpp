@@ -139,7 +139,7 @@ void SceneObject::KeepAcrossScenes() { Root().scene = keptAcrossScenes; }
 Owned<SceneObject> SceneObject::Detach() {
   auto& siblings = Siblings();
   auto position = std::ranges::find(siblings, this, &Owned<SceneObject>::get);
-  if (position == siblings.end()) return nullptr;  // a template
+  if (position == siblings.end()) return nullptr;  // a template has no siblings
   Owned<SceneObject> self = std::move(*position);
   siblings.erase(position);
   return self;
@@ -159,7 +159,7 @@ void SceneObject::SetParent(Ref<SceneObject> to, KeptPose keptPose) {
   Ref<SceneObject> from = parent;
   const int oldScene = Root().scene;
   AddToScene(Detach(), to);       // also calls AtEnable or AtDisable if the object is active only in one of the two places
-  if (!parent) scene = oldScene;  // AddToScene has set the current one
+  if (!parent) scene = oldScene;  // restores the object's own scene, since AddToScene has set the current one
 
   if (from) from->InvokeOnComponents<&Component::AtChildrenChanged>();
   ForEachComponent([](Component* c) {

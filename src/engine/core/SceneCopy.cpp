@@ -16,7 +16,7 @@ Object* CopyOf(const CopyContext& context, Identity original) {
 Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> newParent) {
   CopyContext context;
   Owned<SceneObject> copy = CopyTree(context);
-  // Copies the fields only now, since they may refer to any object of the tree.
+  // Copies the fields after all objects exist, since fields may refer to any object of the tree.
   for (auto& [original, copiedComponent] : context.components) {
     Declaration source;
     Declaration target;

@@ -52,7 +52,7 @@ template <class F> static void DestroyRoots(F isChosen) {
   for (auto& root : world.roots)
     if (isChosen(*root)) chosen.push_back(root.get());
   for (auto& root : chosen)
-    if (root) root->Destroy();  // the callbacks of another one may have destroyed it
+    if (root) root->Destroy();  // null if the callbacks of an earlier object have destroyed it
 }
 
 void Scenes::DestroyAllObjects() {

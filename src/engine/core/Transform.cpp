@@ -91,7 +91,7 @@ void Transform::TakeOver(Transform& other) {
   localRotation = other.localRotation;
   localScale = other.localScale;
   listeners = std::exchange(other.listeners, nullptr);
-  other.InvalidateWorldPose();  // its children leave its list; the next time that they are read, they join the list of this one
+  other.InvalidateWorldPose();  // the children of `other` join this transform's list when they are next read
 }
 
 // ---- world coordinates

@@ -24,7 +24,7 @@ class Value {
   template <std::integral T>
   requires(!std::is_same_v<T, bool>) Value(T value) : kind(Kind::Long) { data.integer = int64_t(value); }
   Value(double value) : kind(Kind::Double) { data.real = value; }
-  Value(float value);  // 0.1f becomes 0.1
+  Value(float value);  // converts by the decimal digits: 0.1f becomes 0.1
   Value(std::string text);
   Value(std::string_view text) : Value(std::string(text)) {}
   Value(const char* text) : Value(std::string(text)) {}

@@ -37,7 +37,7 @@ static void WriteReport(int signal) {
     for (const char* part : line) std::ignore = ::write(file, part, std::strlen(part));
 
   void* calls[100];
-  const int callCount = ::backtrace(calls, int(std::size(calls)));  // last, since it crashes if the stack is damaged
+  const int callCount = ::backtrace(calls, int(std::size(calls)));  // comes last, since it crashes if the stack is damaged
   for (const int file : files) ::backtrace_symbols_fd(calls, callCount, file);
 }
 

@@ -8,7 +8,7 @@ namespace engine {
 // is sent.
 class CrashReporter : public Component {
  public:
-  static void Install();  // the same for programs without scenes
+  static void Install();  // starts reporting; to be called directly by programs without scenes
   void AtEnable() override { Install(); }
 };
 

@@ -18,7 +18,7 @@ struct RawEvent {
 constexpr int mouseButtonOffset = 1000;  // offset of mouse buttons among the key codes
 
 struct State {
-  // in this frame
+  // State in this frame
   std::vector<Touch> touches;
   std::set<int> held;     // keys, and mouse buttons other than the first
   std::set<int> pressed;  // those that went down in this frame
@@ -34,7 +34,7 @@ struct State {
 
   bool multiTouch = true;
   bool hasLostFocus = false;
-  std::optional<bool> usesKeyboard;  // whether the player used a key last, rather than a finger; empty before either
+  std::optional<bool> usesKeyboard;  // true: the player used a key last; false: a finger; empty: neither so far
 };
 Static<State> state;
 
@@ -79,7 +79,7 @@ bool ApplyTouch(const RawEvent& event) {
   }
   if (!touch) return true;
   if (touch->phase == TouchPhase::Began) return false;
-  if (HasEnded(*touch)) return true;  // the mouse moves on, with its button released
+  if (HasEnded(*touch)) return true;  // ignores movements of the mouse after its button was released
   if (event.kind == RawEvent::Move) {
     touch->delta += event.position - touch->position;
     touch->position = event.position;
@@ -111,7 +111,7 @@ void Update() {
   state.scroll = std::exchange(state.pendingScroll, Vector2(0));
   state.typed = std::exchange(state.pendingTyped, "");
 
-  // An event that has to wait also holds back the later ones of the same finger or key, so that their order stays.
+  // If an event has to wait, later events of the same finger or key wait, too, so that their order stays.
   std::vector<RawEvent> deferred;
   for (const RawEvent& event : std::exchange(state.pending, {})) {
     const auto hasSameSource = [&](const RawEvent& o) { return o.source == event.source && o.IsTouch() == event.IsTouch(); };
@@ -173,7 +173,7 @@ void Input::MouseUp(int button) {
   else TouchUp(0);
 }
 void Input::MouseMove(Vector2 to) {
-  constexpr int noKey = -1;  // so the event never waits for one of a key
+  constexpr int noKey = -1;  // -1 matches no key, so this event never waits for a key's event
   state.pending.push_back({RawEvent::Hover, noKey, to});
   TouchMove(0, to);
 }

@@ -58,7 +58,7 @@ struct Input {
   static void Wheel(Vector2 notches);
   static void Type(std::string_view text);
   static void ReleaseAll();           // ends all touches, and releases all keys and mouse buttons
-  static void SetFocusLost(bool to);  // true: another window has got the focus, which calls ReleaseAll; false: it is back
+  static void SetFocusLost(bool to);  // true: another window has got the focus, which calls ReleaseAll; false: the focus is back
 
   // Set by the interface, which handles its pointer events in it. Called in each frame, once the state above is up to date.
   static inline void (*dispatchToInterface)() = nullptr;

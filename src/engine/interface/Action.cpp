@@ -27,7 +27,7 @@ void CallOperation(Ref<Component> receiver, const Declaration::Operation& operat
 
 void Action::operator()(std::string_view value) const {
   for (const Step& step : std::vector<Step>(steps)) {  // a copy, since an operation may change them
-    if (!step.receiver) continue;                      // destroyed meanwhile
+    if (!step.receiver) continue;                      // an earlier step has destroyed the receiver
     CallOperation(step.receiver, step.operation, step.argument.empty() ? value : step.argument);  // value: that of the control
   }
 }

@@ -14,7 +14,7 @@ void Selectable::Declare(Declaration& d) {
 }
 
 // Returns true if the graphic is a background for texts and icons of the control: its target, or a shape that fills it or has texts
-// on it. While the control is disabled, backgrounds get another color than texts and icons, which would be unreadable otherwise.
+// on it. While the control is disabled, backgrounds get another colour than texts and icons, which would be unreadable otherwise.
 static bool IsBackground(const Graphic& graphic, const Selectable& control) {
   if (&graphic == control.TargetGraphic().Get() || graphic.IsTouchTarget()) return true;
   // Of the other graphics, only plain shapes can be backgrounds: icons, pictures and rims are drawn on them.

@@ -14,11 +14,11 @@ class Selectable : public RectPart, public Usable {
     interactable = to;
     UpdateColors();
   }
-  // The graphic that changes its color; by default, that on its own object.
+  // The graphic that changes its colour; by default, that on its own object.
   Ref<Graphic> TargetGraphic() const { return targetGraphic ? targetGraphic : Ref<Graphic>(rect.parts.graphic); }
   void Declare(Declaration& d) override;
 
-  // It may be usable or unusable after each of these events, so its colors are updated.
+  // It may be usable or unusable after each of these events, so its colours are updated.
   void AtUsableChanged() override { UpdateColors(); }
   void AtEnable() override { UpdateColors(); }
   void AtParentChanged() override { UpdateColors(); }
@@ -31,8 +31,8 @@ class Selectable : public RectPart, public Usable {
   virtual void UpdateColors();  // shows whether it is usable
   bool interactable = true;
   Ref<Graphic> targetGraphic;
-  Color disabledPlate = colors::Raised;  // color of its background while it isn't usable
-  Color disabledInk = colors::Quiet;     // color of its texts and icons while it isn't usable
+  Color disabledPlate = colors::Raised;  // colour of its background while it isn't usable
+  Color disabledInk = colors::Quiet;     // colour of its texts and icons while it isn't usable
 };
 
 // A control that reacts to a click. While it is pressed, it shrinks a little and gets darker.

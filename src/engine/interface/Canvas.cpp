@@ -32,7 +32,7 @@ class Canvas::Layer : public Overlay {
     try {
       canvas.UpdatePainting(width, height);
     } catch (...) {
-      return Overlay::ChangedAreas(width, height);  // the same exception comes again in Paint, and is reported there
+      return Overlay::ChangedAreas(width, height);  // Paint throws the same exception again, and it is reported there
     }
     return painting.ChangedAreas();
   }
@@ -74,7 +74,7 @@ float Canvas::ScaleFactor() const { return Root()->scaleFactor; }
 void Canvas::SetScaling(Vector2 to, float newMatch) {
   reference = to;
   match = newMatch;
-  pixels = Vector2(0);  // so that FitToScreen doesn't return early
+  pixels = Vector2(0);  // makes FitToScreen fit the canvas again
   if (IsRoot()) FitToScreen();
 }
 void Canvas::SetOrder(int to) {
@@ -92,7 +92,7 @@ void Canvas::DrawWithParent() {
 }
 void Canvas::SetCamera(Ref<Camera> to) {
   layer->camera = to;
-  pixels = Vector2(0);  // so that the canvas is fitted to the camera's picture
+  pixels = Vector2(0);  // makes the next update fit the canvas to the camera's picture
 }
 
 // ---- size
@@ -135,7 +135,7 @@ void Canvas::FitToScreen() {
   if (size == pixels || size.x <= 0 || size.y <= 0) return;
   pixels = size;
   scaleFactor = ScaleFor(size);
-  // anchored to the bottom left, with the pivot in the middle
+  // The canvas is anchored to the bottom left of the screen, with its pivot in the middle.
   rect.SetPlace(
       {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {.5f, .5f}, .position = size / 2.f, .size = size / scaleFactor});
   rect.SetLocalScale(scaleFactor);
@@ -230,8 +230,7 @@ void Canvas::UpdatePainting(int width, int height) {
   if (!isCurrent && !atlas.IsFull()) CollectAll(width, height);  // may fill the atlas
   if (!atlas.IsFull()) return;
 
-  // Some pictures were left out, since those that are no longer shown have used up the atlas. It is cleared, and everything that is
-  // still shown is painted again.
+  // The atlas is full, so some pictures are missing. It is cleared, and everything that is still shown is painted again.
   atlas.Clear();
   RectTransform::MarkPictureChanged();  // rebuilds the other canvases, too
   CollectAll(width, height);

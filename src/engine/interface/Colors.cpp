@@ -21,13 +21,13 @@ static constexpr std::pair<std::string_view, Color> namedColors[] = {
     {"popup-low", colors::PopupLow},
     {"shade", colors::Shade},
     {"none", {0, 0, 0, 0}},
-    // the qualities of things that players collect
+    // Rarities of cases and other items
     {"stock", Color::Hex(0x97A3AC)},
     {"performance", Color::Hex(0x46A3F4)},
     {"custom", Color::Hex(0xFB6E07)},
     {"epic", Color::Hex(0xB950FF)},
     {"legendary", Color::Hex(0xE8CF44)},
-    // names that the texts of dialogues use for the interface's own colors
+    // names that the texts of dialogues use for the interface's own colours
     {"yellow", colors::Accent},
     {"red", colors::Danger},
 };

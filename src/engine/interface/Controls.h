@@ -45,7 +45,7 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
   }
   void AtPointerDown(PointerEvent& event) override;
   void AtPointerUp(PointerEvent& event) override;
-  void AtPotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }  // AtDrag decides when to scroll instead
+  void AtPotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }  // AtDrag has a threshold of its own
   void AtDrag(PointerEvent& event) override;
   void AtLoaded() override {
     Selectable::AtLoaded();
@@ -100,8 +100,8 @@ class TabBar : public RectPart, public PointerClick {
   void UpdateVisuals();
   int selected = 0;
   std::vector<Ref<RectTransform>> tabs;
-  Color on = colors::Accent;  // color of the selected tab's icon and caption
-  Color off = colors::Quiet;  // color of the other tabs' icons and captions
+  Color on = colors::Accent;  // colour of the selected tab's icon and caption
+  Color off = colors::Quiet;  // colour of the other tabs' icons and captions
 };
 
 }  // namespace engine

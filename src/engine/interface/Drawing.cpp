@@ -22,7 +22,7 @@ Path Path::Polygon(std::initializer_list<Vector2> corners) {
 // is cut off both of its sides.
 static Path RoundedRectangle(float x, float y, float width, float height, float radius, float cut) {
   Path path;
-  // Centers of the round corners, in the same order as the arcs; y points down.
+  // Centres of the round corners, in the same order as the arcs; y points down.
   const Vector2 centers[] = {{x + width - radius, y + radius}, {x + width - radius, y + height - radius},
       {x + radius, y + height - radius}, {x + radius, y + radius}};
   for (int corner = 0; corner < 4; ++corner) {
@@ -80,7 +80,7 @@ Color Paint::At(Vector2 p) const {
   if (radial) {
     const float squareDistance = offset.x * offset.x + offset.y * offset.y;
     const float fraction = std::clamp(std::sqrt(squareDistance / squareLength), 0.f, 1.f);
-    // The color changes ever more slowly towards the rim, which looks soft.
+    // The colour changes ever more slowly towards the rim, which looks soft.
     return from.Mix(to, 1 - (1 - fraction) * (1 - fraction));
   }
   const float fraction = (offset.x * direction.x + offset.y * direction.y) / squareLength;
@@ -191,7 +191,7 @@ static void TraceContours(FT_Stroker stroker, FT_Outline& path, bool isClosed) {
         continue;
       }
       FT_Stroker_ConicTo(stroker, &path.points[p], &path.points[p + 1]);
-      ++p;  // the end of the curve
+      ++p;  // skips the curve's end point, which was just used
     }
     if (isClosed) FT_Stroker_LineTo(stroker, &path.points[first]);
     FT_Stroker_EndSubPath(stroker);
@@ -215,9 +215,9 @@ static FT_Outline AreaOfLine(FT_Outline& path, float thickness, bool isClosed) {
   FT_Stroker_GetCounts(stroker, &pointCount, &contourCount);
   FT_Outline area;
   FT_Outline_New(library, pointCount, FT_Int(contourCount), &area);
-  area.n_points = area.n_contours = 0;  // FT_Stroker_Export appends to it
+  area.n_points = area.n_contours = 0;  // empties the outline, since FT_Stroker_Export appends to it
   FT_Stroker_Export(stroker, &area);
-  area.flags = FT_OUTLINE_OWNER;  // frees its points with it
+  area.flags = FT_OUTLINE_OWNER;  // the outline owns its points, and frees them when it is destroyed
   FT_Stroker_Done(stroker);
   return area;
 }

@@ -44,12 +44,12 @@ class Path {
   }
 };
 
-// A single color, or a gradient of two. A radial one changes faster near its center than at its rim.
+// A single colour, or a gradient of two. A radial one changes faster near its centre than at its rim.
 struct Paint {
   Color from;
   Color to;
-  Vector2 start{0};  // where a gradient begins; the center of a radial one
-  Vector2 end{0};    // where it ends; for a radial one, a point on its rim
+  Vector2 start{0};  // where a gradient begins; the centre of a radial one
+  Vector2 end{0};    // where the gradient ends; for a radial one, a point on its rim
   bool radial = false;
   Paint(Color c) : from(c), to(c) {}
   Paint(Color from, Color to, Vector2 start, Vector2 end) : from(from), to(to), start(start), end(end) {}

@@ -16,13 +16,13 @@ class Graphic : public RectPart {
   Graphic() { rect.parts.graphic = this; }
   Color GetColor() const { return color; }
   float Alpha() const { return color.a; }             // without the multiplier and the groups around it
-  Color Multiplier() const { return multiplier; }     // all colors of the element are multiplied by it, for temporary effects
+  Color Multiplier() const { return multiplier; }     // all colours of the element are multiplied by it, for temporary effects
   bool IsTouchTarget() const { return touchTarget; }  // receives pointer events instead of the elements behind it
   Ref<Material> GetMaterial() const { return material; }
   void SetColor(Color to) { SetAndRedraw(color, to); }
   void SetAlpha(float to) { SetColor({color.r, color.g, color.b, to}); }
   void SetMultiplier(Color to) { SetAndRedraw(multiplier, to); }
-  // Sets a temporary color in place of its own, for pressed or disabled elements.
+  // Sets a temporary colour in place of its own, for pressed or disabled elements.
   void SetOverrideColor(std::optional<Color> to) { SetAndRedraw(overrideColor, to); }
   void SetTouchTarget(bool to) { touchTarget = to; }
   // The material's shader has to begin with interface.glsl; null: the default shader.
@@ -60,8 +60,8 @@ class Graphic : public RectPart {
     MarkForRedraw();
     return true;
   }
-  Color TopColor() const { return overrideColor.value_or(color) * multiplier; }  // color at its top edge
-  // Color at the bottom edge. lower: the element's color for it; transparent: the same as at the top
+  Color TopColor() const { return overrideColor.value_or(color) * multiplier; }  // colour at its top edge
+  // Colour at the bottom edge. lower: the element's colour for it; transparent: the same as at the top
   Color BottomColor(Color lower) const {
     if (overrideColor || lower.a <= 0) return TopColor();
     return lower * multiplier;

@@ -25,7 +25,7 @@ void Image::Declare(Declaration& d) {
 void Image::CopyLook(const Image& other) {
   sprite = other.sprite;
   fill = other.fill;
-  lower = {0, 0, 0, 0};  // no gradient: this image keeps its own color, which the other's lower color wouldn't fit
+  lower = {0, 0, 0, 0};  // no gradient: the other image's lower colour wouldn't fit this image's own colour
   MarkForRedraw();
 }
 Vector2 Image::NativeSize() const {

@@ -13,13 +13,13 @@ class Image : public Graphic {
   const std::string& Sprite() const { return sprite; }
   float FillAmount() const { return fill.amount; }
   void SetSprite(const std::string& to) { SetAndRedraw<std::string>(sprite, to); }  // "" shows nothing
-  // Sets the color at the bottom edge; transparent: the same as at the top. SetAlpha doesn't fade it: use a CanvasGroup.
+  // Sets the colour at the bottom edge; transparent: the same as at the top. SetAlpha doesn't fade it: use a CanvasGroup.
   void SetLower(Color to) { SetAndRedraw(lower, to); }
   void SetFill(const FillSettings& to) { SetAndRedraw(fill, to); }
   void SetFillAmount(float to) { SetAndRedraw(fill.amount, Clamp01(to)); }
   void SetHollow(bool to) { SetAndRedraw(fill.hollow, to); }  // see FillSettings
   Vector2 NativeSize() const override;
-  void CopyLook(const Image& other);  // takes over its sprite and filling; the color stays, but a gradient ends
+  void CopyLook(const Image& other);  // takes over its sprite and filling; the colour stays, but a gradient ends
   void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
 
@@ -33,7 +33,7 @@ class Image : public Graphic {
 class RawImage : public Graphic {
  public:
   Ref<Texture> GetTexture() const { return texture; }
-  void SetTexture(Ref<Texture> to) { SetAndRedraw(texture, to); }  // null shows a plain box in its color
+  void SetTexture(Ref<Texture> to) { SetAndRedraw(texture, to); }  // null shows a plain box in its colour
   void SetPart(Vector4 to) { SetAndRedraw(part, to); }             // x, y, width, height as shares, from the bottom left
   Vector4 Part() const { return part; }
   Vector2 NativeSize() const override;

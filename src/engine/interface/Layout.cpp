@@ -122,7 +122,7 @@ void LayoutGroup::ArrangeInRow(int axis) {
     RectTransform* rect;
     float length;
     float minLength;
-    float weight;  // for growing
+    float weight;  // share of the free space that the item gets, relative to the other items
   };
   const auto children = ArrangedChildren();
   std::vector<Item> items;
@@ -153,7 +153,7 @@ void LayoutGroup::ArrangeInRow(int axis) {
 
 int GridLayout::Columns() const {
   if (columns > 0) return columns;
-  constexpr float tolerance = .01f;  // units; otherwise rounding could cost a column
+  constexpr float tolerance = .01f;  // units; without it, a rounding error could reduce the number of columns
   return std::max(1, int((InnerLength(horizontalAxis) + spacing + tolerance) / (cell.x + spacing)));
 }
 
@@ -207,7 +207,7 @@ void FitAspect::Fit() {
   const Vector2 asWide(parentSize.x, parentSize.x / aspect);
   const Vector2 asHigh(parentSize.y * aspect, parentSize.y);
   const bool isParentWiderThanAspect = asWide.y > parentSize.y;  // at the parent's full width, the rectangle would be too high
-  const bool fitsInside = mode == Mode::FitInParent;             // otherwise it covers the parent
+  const bool fitsInside = mode == Mode::FitInParent;             // false: the rectangle covers the parent
   const Vector2 size = isParentWiderThanAspect == fitsInside ? asHigh : asWide;
   rect.SetPlace({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .pivot = rect.Pivot(), .position = {0, 0}, .size = size - parentSize});
 }
@@ -226,8 +226,8 @@ static void LayOut(RectTransform& rect, LayoutScope scope) {
   }
   for (auto& child : rect.object->Children())
     if (auto* childRect = ShownRect(*child)) LayOut(*childRect, scope);
-  // Only now, since Fit and Arrange have marked this object again. It stays marked if one of its children is: a child may have
-  // changed a sibling that was finished, and the next pass only visits marked objects.
+  // needsLayout is set last, since Fit and Arrange have marked this object again. The object stays marked if one of its children
+  // is: a child may have changed a sibling that was finished, and the next pass only visits marked objects.
   rect.needsLayout = std::ranges::any_of(rect.object->Children(), [](auto& child) {
     const RectTransform* childRect = ShownRect(*child);
     return childRect && childRect->needsLayout;

@@ -146,6 +146,6 @@ class FitAspect : public Fitter {
 
 void LayOutAll(RectTransform& rect);  // lays out the object and all its descendants, at once
 inline void LayOutAll(Ref<RectTransform> rect) { LayOutAll(*rect); }
-void LayOutChanged(RectTransform& rect);  // the same, but only where a layout is pending
+void LayOutChanged(RectTransform& rect);  // lays out only those objects whose layout is pending
 
 }  // namespace engine

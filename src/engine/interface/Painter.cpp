@@ -76,7 +76,7 @@ void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
   const Vector2 atlasScale = atlas.TextureScale();  // texture coordinates are for the atlas's maximum height
   const Ref<Texture>& texture = batch.drawState.texture;
   const bool usesAtlas = !texture;
-  const bool isPremultiplied = usesAtlas || texture.As<RenderTexture>();  // its colors are multiplied by alpha
+  const bool isPremultiplied = usesAtlas || texture.As<RenderTexture>();  // its colours are multiplied by alpha
   const float verticalScale = usesAtlas ? atlasScale.y : 1;               // factor on the vertical texture coordinates
   program.Set("screen", Vector4(screen, isPremultiplied ? 1 : 0, verticalScale));
   SetMask(program, batch.drawState.softMask, atlasScale);
@@ -97,14 +97,14 @@ static void DrawInvisibleElement(Ref<Shader> shader, const std::set<std::string>
   mesh.vertices.resize(3);
   mesh.indices = {0, 1, 2};
   mesh.canUsePlainShader = keywords.contains("PLAIN");
-  mesh.bounds.max = Vector2(1);  // otherwise it would be skipped
+  mesh.bounds.max = Vector2(1);  // not empty, since meshes without an area are skipped
   const Owned<Material> material = Material::Create(shader);
   material->SetKeywords({keywords.begin(), keywords.end()});
   Painting painting;
   const bool isDefault = shader == DefaultInterfaceShader();
   painting.Add(mesh, {.texture = nullptr, .material = isDefault ? nullptr : Ref<Material>(material.get()), .softMask = {}});
   Shader::SetGlobalKeywords(0);
-  // Windows have another color format, for which software rendering compiles the shader again.
+  // Windows have another colour format, for which software rendering compiles the shader again.
   for (const unsigned framebuffer : {target->Framebuffer(), 0u}) {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glViewport(0, 0, target->Width(), target->Height());

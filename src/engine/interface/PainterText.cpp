@@ -46,7 +46,7 @@ static GlyphPlacement PlaceGlyph(const RichText::Glyph& glyph, Vector2 origin, f
   if (!context.IsUnscaled())
     return {.form = form, .pen = pen, .texelSize = glyph.size / (float(form.size) / quarters), .fontSize = glyph.size};
 
-  // An unscaled glyph begins at a whole pixel. Its picture contains the rest of the shift.
+  // An unscaled glyph begins at a whole pixel. The remaining fraction of a pixel is part of its picture.
   const Vector2 pixel = context.toPixels(pen);
   const float roundedX = float(RoundToStep(pixel.x, step)) / quarters;
   const float wholeX = std::floor(roundedX);
@@ -80,7 +80,7 @@ void Painter::AddText(const RichText& text, Vector2 topLeft, const TextAppearanc
   const Tint& tint = appearance.tint;
   const auto isVisible = [&](const RichText::Glyph& glyph) { return glyph.character < appearance.visibleCount; };
 
-  // All outlines come first: otherwise they would cover neighboring characters.
+  // All outlines come first: otherwise they would cover neighbouring characters.
   if (appearance.outlineWidth > 0)
     for (auto& glyph : text.glyphs)
       if (glyph.font && isVisible(glyph)) AddGlyph(glyph, topLeft, appearance.outline, appearance.outlineWidth, context);

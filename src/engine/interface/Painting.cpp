@@ -27,7 +27,7 @@ void Painting::Add(const ElementMesh& element, const DrawState& drawState) {
     if (drawState.texture) batches.push_back({drawState, nextIndex, nextIndex});
     return;
   }
-  // An element that needs the expensive shader gets a batch of its own, since its neighbors would have to use it, too.
+  // An element that needs the expensive shader gets a batch of its own, since its neighbours would have to use it, too.
   const bool canUsePlainShader = element.canUsePlainShader && !isMasked;
   const bool continuesBatch =
       !batches.empty() && batches.back().drawState == drawState && batches.back().canUsePlainShader == canUsePlainShader;

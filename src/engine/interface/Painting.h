@@ -88,7 +88,7 @@ class Painting {
   GlObject vertexBuffer;
   GlObject indexBuffer;
   size_t vertexRoom = 0;  // number of vertices for which the buffer on the card has room
-  size_t indexRoom = 0;   // the same for indices
+  size_t indexRoom = 0;   // number of indices for which the buffer on the card has room
 };
 
 }  // namespace engine

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Draws the particles of its object's system as sprites in a canvas, with units instead of meters. The object moves to the
+// Draws the particles of its object's system as sprites in a canvas, with units instead of metres. The object moves to the
 // interface's layer, so that cameras don't draw the particles.
 class ParticleImage : public Graphic {
  public:

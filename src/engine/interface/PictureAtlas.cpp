@@ -171,7 +171,7 @@ void PictureAtlas::UnloadOldPictures() {
   int64_t pixels = 0;
   for (auto& [name, sizes] : largeSprites)
     for (auto& picture : sizes)
-      if (picture->LastShownFrame()) {  // otherwise it takes no memory
+      if (picture->LastShownFrame()) {  // only such pictures take memory
         loaded.push_back(picture.get());
         pixels += picture->Width() * picture->Height();
       }

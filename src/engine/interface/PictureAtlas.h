@@ -25,7 +25,7 @@ class PictureAtlas {
     int width = 0;
     int height = 0;
     int left = 0;             // only for a character: offset from the writing position to the picture's left edge
-    int top = 0;              // the same upwards, from the baseline to the picture's upper edge
+    int top = 0;              // offset upwards from the baseline to the picture's upper edge
     int border = 0;           // size of the corners, which aren't stretched, if the sprite is stored without its middle
     Ref<Texture> ownTexture;  // texture of a large picture, which isn't in the atlas
   };

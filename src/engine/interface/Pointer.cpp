@@ -41,7 +41,7 @@ static bool IsClickable(SceneObject& object) { return !Handlers<PointerClick>(ob
 template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObject> to, PointerEvent& event) {
   if (!to || !to->IsActive()) return;
   for (auto& handler : Handlers<T>(*to)) {
-    if (!handler) continue;  // destroyed by an earlier one
+    if (!handler) continue;  // an earlier handler has destroyed this one
     try {
       (dynamic_cast<T*>(handler.Get())->*call)(event);
     } catch (...) {
@@ -118,7 +118,7 @@ Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
   SceneObject* exact = find(/*withMargin=*/false);
   const bool isClickable = exact && HandlerAbove<PointerClick>(exact);
   if (isClickable) return exact;
-  // A small button near the finger goes before a background that is exactly there.
+  // A small button near the finger takes precedence over a background directly below the finger.
   if (SceneObject* nearby = find(/*withMargin=*/true); nearby && nearby != exact) return nearby;
   return exact ? Ref<SceneObject>(exact) : FindTouchedInScene(pixel);
 }
@@ -159,7 +159,7 @@ void PointerDispatcher::Handle(const Touch& touch) {
   const auto known = std::ranges::find(pointers, touch.id, &PointerEvent::id);
   if (known == pointers.end()) {
     if (touch.phase == TouchPhase::Began) Begin(touch);
-    return;  // otherwise the touch began while the interface was locked
+    return;  // unknown touches that began earlier are ignored: the interface was locked then
   }
   PointerEvent event = *known;  // a copy, since handlers may change the list
   event.delta = touch.position - event.position;
@@ -204,7 +204,7 @@ static Ref<SceneObject> PressedControl(Ref<SceneObject> touched) {
 
 // Returns true for the second click of a double click if the first one has uncovered or opened another control: the player didn't
 // mean to click that control, and it may cost gold. If the first control is still there, the player has deliberately clicked its
-// neighbor.
+// neighbour.
 bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const {
   constexpr double maxInterval = .5;  // s
   const float maxDistance = fingertipSize / 2 * PixelsPerUnit(event.hovered);
@@ -238,7 +238,7 @@ void PointerDispatcher::Move(PointerEvent& event) {
     event.dragging = true;
     Send(&PointerDrag::AtBeginDrag, event.dragged, event);
   }
-  if (event.pressed && event.pressed != event.dragged) {  // the list scrolls, so the button on it is released
+  if (event.pressed && event.pressed != event.dragged) {  // a list around the button is dragged, so the button is released
     event.eligibleForClick = false;
     const Ref<SceneObject> released = event.pressed;
     event.pressed = nullptr;

@@ -79,8 +79,8 @@ class PointerDispatcher : public Component {
   // Returns the object that a touch at this pixel hits: a button there, else a small button close to it, else any other graphic
   // that takes touches, else the scene object behind the interface. Null if there is none.
   static Ref<SceneObject> ObjectAt(Vector2 pixel);
-  static Vector2 CenterOf(SceneObject& object);          // center of an interface object, in pixels
-  static bool CanTouch(SceneObject& object);             // true if a touch on its center would hit the object or a descendant
+  static Vector2 CenterOf(SceneObject& object);          // centre of an interface object, in pixels
+  static bool CanTouch(SceneObject& object);             // true if a touch on its centre would hit the object or a descendant
   int Pointers() const { return int(pointers.size()); }  // number of pointers that are down
   void AtEnable() override;
   void AtDisable() override;

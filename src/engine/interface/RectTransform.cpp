@@ -158,7 +158,7 @@ void RectTransform::PreserveWorldPose(Transform* newParent) {
 }
 
 void RectTransform::AtLoaded() {
-  // So that InvalidateWorldPose doesn't take the loaded position for one that code has set, and overwrite `place`.
+  // Keeps InvalidateWorldPose from taking the loaded position for one that code has set, and overwriting `place`.
   computedPosition = LocalPosition();
   Transform::AtLoaded();
   UpdateRect();

@@ -33,7 +33,7 @@ Box ScrollView::ContentBox() const {
 // to 90. There is a gap of 10 at the maximum, so the result is 10.
 float ScrollView::GapAlong(int axis, const Box& contentBox) const {
   const Box view = Viewport().Rect();
-  // Content that is smaller than the view rests at its pivot, as if it had margins that fill the view.
+  // Content that is smaller than the view is aligned by its pivot, as if it had margins that fill the view.
   const float margins = std::max(0.f, view.Size()[axis] - contentBox.Size()[axis]);
   const float pivot = content->Pivot()[axis];
   const float contentMin = contentBox.min[axis] - margins * pivot;

@@ -10,7 +10,7 @@ namespace engine {
 // dragged beyond its end. The content is a child, anchored to the top left if it should begin there.
 class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  public:
-  ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);  // beyond its ends, the content moves on, springs back, or stops there
+  ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);  // at its ends, the content moves on, springs back, or stops
   ControlEvent onChange;                                    // whenever the content has moved
   Ref<RectTransform> Content() const { return content; }
   RectTransform& Viewport() const { return viewport ? *viewport : rect; }
@@ -68,7 +68,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   struct Drag {
     int pointerId;
     Vector2 start;         // position of the finger when the drag began, in the viewport's space
-    Vector2 contentStart;  // position of the content then
+    Vector2 contentStart;  // position of the content when the drag began
   };
   std::optional<Drag> drag;             // while a finger drags the content
   bool wasDragged = false;              // dragged in this frame, even if the finger was lifted in it

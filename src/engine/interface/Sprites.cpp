@@ -15,7 +15,8 @@ static std::map<std::string, MakerOfFamily>& Families() {
   return families;
 }
 
-// Takes a name such as "muscle12:D02030" apart, and lets its family make the sprite. Returns an empty one if the color is invalid.
+// Takes a name such as "muscle12:D02030" apart, and lets its family make the sprite. Returns an empty sprite if the colour is
+// invalid.
 static Sprite MakeFromParts(Sprites::Maker maker, const std::string& name) {
   const size_t colon = std::min(name.find(':'), name.size());
   const std::string kind = name.substr(0, colon);

@@ -70,9 +70,9 @@ class Maker {
   struct Assignment {
     std::string_view field;
     const TemplateNode& value;
-    std::string_view key;          // without shape; the same as the field, except "rect" for "place"
+    std::string_view key;          // key in the template, without the shape; the same as the field, except "rect" for "place"
     std::string_view shape;        // see ShapeIn
-    const TemplateNode& siblings;  // the node that has the value, and possibly another one for the other shape
+    const TemplateNode& siblings;  // the node that contains the value, and possibly another value for the other screen shape
   };
 
   void Fill(const TemplateNode& node, SceneObject& object) {

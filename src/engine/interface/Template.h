@@ -16,7 +16,7 @@ class Templates {
  public:
   // path: below assets/templates/, without ".json", such as "screens/HomeScreen". The result isn't in a scene yet.
   static Owned<SceneObject> Load(const std::string& path);
-  static Ref<SceneObject> Make(const std::string& path, Ref<SceneObject> parent = nullptr);  // the same, placed in the scene
+  static Ref<SceneObject> Make(const std::string& path, Ref<SceneObject> parent = nullptr);  // like Load, but into the scene
   // Returns the text of a simple template for a component class, with a plain widget for each field that refers to an object or
   // component. Load uses it for a path without a file. To begin a new template, save this text and edit it.
   static std::string Draft(const std::string& component);

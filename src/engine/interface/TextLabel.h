@@ -29,7 +29,7 @@ class TextLabel : public Graphic, public Measured {
   void SetTags(bool to) { SetTextProperty(tags, to); }  // false: shows tags as text
   void SetAlign(Point to) { SetTextProperty(align, to); }
   void SetSpacing(float to) { SetTextProperty(spacing, to); }  // extra space between characters, as a share of the font size
-  void SetLower(Color to) { SetAndRedraw(lower, to); }         // color at the bottom of capital letters, for a gradient
+  void SetLower(Color to) { SetAndRedraw(lower, to); }         // colour at the bottom of capital letters, for a gradient
   void SetOutline(Color color, float width) {
     SetAndRedraw(outline, color);
     SetAndRedraw(outlineWidth, width);
@@ -61,7 +61,7 @@ class TextLabel : public Graphic, public Measured {
   eFont font = eFont::Body;
   float size = 32;
   float smallest = 0;       // TextStyle::minSize
-  float lineHeight = 1.3f;  // unlike that of TextStyle: the templates were made for this value
+  float lineHeight = 1.3f;  // differs from the default of TextStyle, since the templates were made for this value
   float spacing = 0;
   bool bold = false;
   bool wrap = true;

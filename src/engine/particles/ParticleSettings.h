@@ -114,7 +114,7 @@ struct ParticleSettings {
   // ---- look
   float stretch = 0;            // above 0: particles are streaks, as long as their way in this many seconds, relative to the camera
   std::optional<float> bounce;  // share of speed kept after hitting a plane of the system; empty: particles pass through planes
-  bool collides = true;         // false: particles ignore the system's planes, whatever `bounce` says
+  bool collides = true;         // false: particles pass through the system's planes, even if `bounce` is set
   float shine = 1;              // factor of the colour's brightness
   float soft = 0.4f;            // metres over which it fades out near solid surfaces
   std::vector<Key> sizes{{0, 1}};  // factors over life

@@ -151,7 +151,7 @@ void ParticleSystem::EmitDue(float seconds) {
   time = to;
   if (to <= 0) return;
 
-  if (s.IsAroundViewer()) {  // these particles come in again instead of leaving, so only expired ones are replaced
+  if (s.IsAroundViewer()) {  // particles that leave the box re-enter it, so only expired ones are replaced
     int maxCount = 0;
     for (const auto& burst : s.bursts) maxCount += burst.maxCount;
     return Emit(std::max(0, maxCount - Count()));
@@ -168,7 +168,7 @@ void ParticleSystem::EmitLoop(const LoopPart& part) {
   const ParticleSettings& s = settings;
   for (const auto& burst : s.bursts)
     if (burst.time >= part.from && burst.time < part.to) {
-      constexpr uint32_t burstFactor = 0x85EBCA6B;  // unlike that of Scrambled, so that no particle gets the same random numbers
+      constexpr uint32_t burstFactor = 0x85EBCA6B;  // differs from Scrambled's factor, so that particles get other random numbers
       ParticleRandom random{seed ^ (spawnCount * burstFactor + 1)};
       Emit(burst.minCount + int(random.Fraction() * float(burst.maxCount - burst.minCount + 1)));
     }

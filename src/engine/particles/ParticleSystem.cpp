@@ -48,7 +48,7 @@ void ParticleSystem::Begin() {
 
 void ParticleSystem::Play(Scope scope) {
   ForEachSystem(*object, scope, [](ParticleSystem& s) {
-    // A system that emits continuously can only restart after its duration, one that only has bursts at any time.
+    // A system that emits continuously can only restart after its duration; a system that only has bursts can restart at any time.
     const bool isContinuous = s.settings.rate > 0 || s.settings.perMeter > 0;
     const float emissionEnd = isContinuous ? s.settings.duration : 0;
     const bool hasEnded = !s.settings.loops && s.time > emissionEnd;
@@ -296,8 +296,8 @@ static void LayOnPlane(Vector3& position, Vector3 normal, float distance) {
   if (normal.y != 0) position.y = (distance - normal.x * position.x - normal.z * position.z) / normal.y;
 }
 
-// Keeps a particle, such as a raindrop, in the box around the camera: one that leaves it comes in again on the other side, and one
-// whose life is over begins a new one.
+// Keeps a particle, such as a raindrop, in the box around the camera: a particle that leaves the box comes in again on the opposite
+// side, and an expired particle starts again.
 void ParticleSystem::WrapAroundViewer(Particle& p) {
   const Vector3& half = settings.aroundViewer;
   if (p.remainingLifetime <= 0 && state == State::Playing) p.remainingLifetime += p.startLifetime;

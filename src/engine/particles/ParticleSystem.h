@@ -147,7 +147,7 @@ class ParticleSystem : public Renderer {
   // the emitter
   bool hasPose = false;             // `currentPose` is set
   Matrix4 lastPose{1};              // the emitter's pose at the last step, in the system's space
-  Matrix4 currentPose{1};           // the same at this step
+  Matrix4 currentPose{1};           // the emitter's pose at this step, in the system's space
   Vector3 emitterVelocity{0};       // m/s; unaffected when the object is moved elsewhere at once
   Vector3 lastMeasuredVelocity{0};  // m/s in the last step, even if the object was moved elsewhere at once
 

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Interpolates between keys that are sorted by age; there is at least one. value: returns the number or color of a key
+// Interpolates between keys that are sorted by age; there is at least one. value: returns the number or colour of a key
 template <class K, class F> static auto Interpolate(const std::vector<K>& keys, float age, F value) {
   size_t i = 0;
   while (i < keys.size() && keys[i].age < age) ++i;
@@ -18,7 +18,7 @@ template <class K, class F> static auto Interpolate(const std::vector<K>& keys, 
 
 void ParticleSystem::Bake() {
   auto value = [](const ParticleSettings::Key& key) { return key.value; };
-  auto light = [](const ParticleSettings::Tint& t) {  // 0xRRGGBB, unlike a particle's color
+  auto light = [](const ParticleSettings::Tint& t) {  // 0xRRGGBB, unlike a particle's colour
     return LinearLight(Vector3(t.color >> 16 & 255, t.color >> 8 & 255, t.color & 255) / 255.f);
   };
   for (int i = 0; i <= curveSteps; ++i) {
@@ -49,7 +49,7 @@ const std::vector<uint64_t>& ParticleSystem::DrawingOrder(const Matrix4& space, 
   return order;
 }
 
-// Converts a color, with red in the lowest byte and alpha in the highest, to linear light.
+// Converts a colour, with red in the lowest byte and alpha in the highest, to linear light.
 static Vector4 LinearColor(uint32_t color) {
   return {LinearLight(Vector3(color & 255, color >> 8 & 255, color >> 16 & 255) / 255.f), float(color >> 24) / 255};
 }
@@ -61,7 +61,7 @@ void ParticleSystem::AppendVertices(std::vector<ParticleVertex>& out, const View
   const Matrix4 space = SpaceToWorld();
   const glm::mat3 axes(space);  // rotates and scales
   const bool isInWorld = s.space == ParticleSpace::World;
-  const float scale = isInWorld ? 1 : Magnitude(axes[1]);  // that of the object's height, since sizes need a single number
+  const float scale = isInWorld ? 1 : Magnitude(axes[1]);  // scale of the object's height, since sizes need a single number
   const std::vector<uint64_t>& order = DrawingOrder(space, viewer.position);
   const size_t first = out.size();
   out.resize(first + particles.size());

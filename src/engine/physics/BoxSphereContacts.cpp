@@ -21,22 +21,22 @@ void BoxSphereContacts::processCollision(
   const auto *sphere = isBoxFirst ? b : a, *box = isBoxFirst ? a : b;
   const btVector3 halfExtents = static_cast<const btBoxShape*>(box->getCollisionShape())->getHalfExtentsWithMargin();
   const float radius = static_cast<const btSphereShape*>(sphere->getCollisionShape())->getRadius();
-  // Center of the sphere, in the box's coordinates.
+  // Centre of the sphere, in the box's coordinates.
   const btVector3 center = box->getWorldTransform().invXform(sphere->getWorldTransform().getOrigin());
 
   btVector3 nearest = center;  // closest point of the box
   nearest.setMax(-halfExtents);
   nearest.setMin(halfExtents);
   btVector3 normal = center - nearest;
-  float distance = normal.length();  // of the sphere's center from the box's surface; below 0: inside
+  float distance = normal.length();  // of the sphere's centre from the box's surface; below 0: inside
   if (distance > 1e-4f) normal /= distance;
-  else {  // the center lies inside: out through the closest side
+  else {  // the centre lies inside: out through the closest side
     const btVector3 depth = halfExtents - center.absolute();
     const int side = depth.minAxis();
     normal.setZero();
     normal[side] = center[side] < 0 ? -1 : 1;
     distance = -depth[side];
-    nearest[side] = normal[side] * halfExtents[side];  // moves the point from the center to that side
+    nearest[side] = normal[side] * halfExtents[side];  // moves the point from the centre to that side
   }
 
   result->setPersistentManifold(manifold);

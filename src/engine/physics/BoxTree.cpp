@@ -51,7 +51,7 @@ class BoxTree::Builder {
       const Float4 size = centers.high - centers.low;
       axis = LongestAxis(size);
       begin = centers.low[axis];
-      constexpr float almostAll = .9999f;  // otherwise the last centre would be in a bin of its own, one too many
+      constexpr float almostAll = .9999f;  // slightly less than 1, so that the last centre is in the last bin, not beyond it
       binsPerUnit = size[axis] > 0 ? binCount * almostAll / size[axis] : 0;
 
       std::fill_n(bounds, binCount, EmptyBox());
@@ -128,7 +128,7 @@ class BoxTree::Builder {
   // Splits ranges[0] into up to four ranges, and returns their number. bounds: the boxes around them; bounds[0] has to be set.
   int SplitIntoFour(Range (&ranges)[4], Box (&bounds)[4], bool intoHalves) const {
     int count = 1;
-    while (count < 4) {  // splits the largest range again
+    while (count < 4) {  // in each pass, splits the largest range
       int largest = -1;
       for (int i = 0; i < count; ++i)
         if (ranges[i].size() > 1 && (largest < 0 || HalfSurface(bounds[i]) > HalfSurface(bounds[largest]))) largest = i;
@@ -153,7 +153,7 @@ class BoxTree::Builder {
     tree.nodes.emplace_back();
     for (int i = 0; i < 4; ++i) {
       SetSides(tree.nodes[index], i, i < count ? &bounds[i] : nullptr);
-      int child = 0;  // none; for the meaning of these numbers, see Node::children
+      int child = 0;  // 0: no child; see Node::children for the other values
       if (i < count && ranges[i].size() == 1) child = ~ranges[i][0];
       else if (i < count) child = AddNode(ranges[i], level + 1);
       tree.nodes[index].children[i] = child;

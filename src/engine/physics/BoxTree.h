@@ -31,11 +31,11 @@ class BoxTree {
     int32_t children[4];  // nodes, or boxes as ~index; 0 (the root, which is nobody's child): none
   };
 
-  // The path of the shape's center along one axis, in steps. Instead of enlarging each box by the margin, it moves the start of the
+  // The path of the shape's centre along one axis, in steps. Instead of enlarging each box by the margin, it moves the start of the
   // path:
   //   from ---> [low … high]
-  // The shape touches `low` when its center is `margin` before it, as if the center had started `margin` further ahead. It leaves
-  // `high` when its center is `margin` behind it, as if the center had started `margin` further back.
+  // The shape touches `low` when its centre is `margin` before it, as if the centre had started `margin` further ahead. It leaves
+  // `high` when its centre is `margin` behind it, as if the centre had started `margin` further back.
   struct AxisPath {
     int entrySide;  // side of a box through which the path enters: 0 for low, 1 for high
     Float4 entryStart;
@@ -111,7 +111,7 @@ void BoxTree::VisitNearestFirst(
     const int base = stack.count;
     for (int hits = LessOrEqual(entry, exit); hits; hits &= hits - 1) {  // a bit for each child that is hit
       const int i = __builtin_ctz(hits);
-      const bool exists = node.children[i] != 0;  // a margin larger than the whole area reaches even missing children
+      const bool exists = node.children[i] != 0;  // false for an empty slot, which a very large margin may reach
       if (exists) stack.Insert(node.children[i], entry[i], base);
     }
   }

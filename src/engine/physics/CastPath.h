@@ -8,7 +8,7 @@ namespace engine::physics {
 class CastPath {
  public:
   CastPath(const btVector3& from, const btVector3& to) : from(ToFloat4(from)) {
-    // A path that doesn't move along an axis never reaches the sides of a box there.
+    // If the path doesn't move along an axis, it never crosses the sides of a box that face along this axis.
     for (int i = 0; i < 3; ++i) inverseDirection[i] = to[i] == from[i] ? BT_LARGE_FLOAT : 1 / (to[i] - from[i]);
   }
   static constexpr float missed = BT_LARGE_FLOAT;

@@ -106,7 +106,7 @@ static void TakeMeshHit(const MeshHit& hit, const CastTarget& target, CastHit& n
 
 // ---- rays
 
-// Casts a ray at a box by an exact calculation: the library's general cast is off by decimetres on a box of some hundred meters.
+// Casts a ray at a box by an exact calculation: the library's general cast is off by decimetres on a box of some hundred metres.
 // `from` and `to` are in world coordinates.
 static void CastRayAtBox(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest) {
   const btVector3 halfExtents = static_cast<const btBoxShape&>(target.Shape()).getHalfExtentsWithMargin();
@@ -190,7 +190,7 @@ void ForEachOnPath(const btVector3& from, const btVector3& to, const CastFilter&
     const std::function<void(const CastTarget& target)>& callback) {
   TestOnPath(from, to, /*margin=*/{0, 0, 0}, filter, [&](const CastTarget& target) {
     callback(target);
-    return 1.f;  // goes on to the end of the path
+    return 1.f;  // continues to the end of the path
   });
 }
 

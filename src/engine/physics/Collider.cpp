@@ -55,7 +55,7 @@ void Collider::SetTrigger(bool on) {
 }
 
 Ref<RigidBody> Collider::Body() const {
-  const bool isInSolver = solid != nullptr;  // while the collider is enabled
+  const bool isInSolver = solid != nullptr;  // only enabled colliders are in the solver
   if (isInSolver) return solid->moving ? &solid->moving->body : nullptr;
   return object->Get<RigidBody>(Scope::Ancestors, Inactive::Include);
 }

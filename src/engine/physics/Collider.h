@@ -31,7 +31,7 @@ class Collider : public Component, MoveListener {
 
   Ref<RigidBody> Body() const;                            // body that it belongs to, or null
   Bounds WorldBounds() const;                             // bounding box in world coordinates, also while disabled
-  virtual Vector3 Center() const { return Vector3Zero; }  // center of the shape in the object's own space, in m
+  virtual Vector3 Center() const { return Vector3Zero; }  // centre of the shape in the object's own space, in m
   // Tests this collider only, whatever its layer. See Physics::Raycast.
   RaycastHit Raycast(Vector3 origin, Vector3 direction, float length) const;
 

@@ -52,7 +52,8 @@ void MassDistribution::Add(const btConvexShape& shape, const btTransform& transf
   AddHull(*static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron(), transform);
 }
 
-// Ignores the products of inertia, as if the body were symmetrical about its own axes: the solver only takes three numbers.
+// Ignores the products of inertia, since the solver only takes three numbers. This is exact for bodies that are symmetrical about
+// their own axes.
 btVector3 MassDistribution::Inertia() const {
   if (volume <= 0) return {1, 1, 1};  // a body without colliders
   const btVector3 center = Center();

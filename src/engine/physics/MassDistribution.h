@@ -3,15 +3,15 @@
 
 namespace engine::physics {
 
-// Computes a body's center of mass and inertia from its shapes, which all have the same density.
+// Computes a body's centre of mass and inertia from its shapes, which all have the same density.
 struct MassDistribution {
   float volume = 0;                                     // m³
-  btVector3 firstMoment{0, 0, 0};                       // sum of volume * center
+  btVector3 firstMoment{0, 0, 0};                       // sum of volume * centre
   btMatrix3x3 secondMoment{0, 0, 0, 0, 0, 0, 0, 0, 0};  // sum of volume * p pᵀ over all points p, about the origin
   // shape: a btSphereShape, or a polyhedron on which initializePolyhedralFeatures was called
   void Add(const btConvexShape& shape, const btTransform& transform);
   btVector3 Center() const { return volume > 0 ? firstMoment / volume : btVector3(0, 0, 0); }
-  btVector3 Inertia() const;  // m², about the three axes through the center, for a mass of 1
+  btVector3 Inertia() const;  // m², about the three axes through the centre, for a mass of 1
 
  private:
   void AddPart(float partVolume, const btVector3& center, const btMatrix3x3& partSecondMoment);

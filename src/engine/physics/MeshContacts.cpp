@@ -89,8 +89,8 @@ struct BodyPart {
 };
 
 struct Polygon {
-  static constexpr int maxFaceCorners = 12;  // faces with more corners lose the last ones
-  btVector3 corners[maxFaceCorners + 4];     // clipping adds up to three
+  static constexpr int maxFaceCorners = 12;  // further corners of a face are ignored
+  btVector3 corners[maxFaceCorners + 4];     // clipping a face adds up to three corners
   int count = 0;
 };
 
@@ -162,8 +162,8 @@ static bool CameThroughAnotherSide(const BodyPart& part, const Triangle& face, c
     velocity = part.body->getVelocityInLocalPoint(offset) * part.toWorld.getBasis();
   }
 
-  // How many physics steps ago one surface was at the other, if it has moved on at this speed. StepHeight is added to the distance
-  // per physics step, so that the estimate is also useful for a body at rest.
+  // Estimates how many physics steps ago two surfaces met, from their overlap and speed. StepHeight is added to the distance per
+  // physics step, so that the estimate is also useful for a body at rest.
   const auto stepsSinceEntry = [&](float depth, float speed) {
     return depth / (MeshContacts::StepHeight + std::max(0.f, speed) * part.stepTime);
   };

@@ -12,8 +12,8 @@ struct ContactGroup;
 // vertices at most.
 class MeshContacts final : public ContactAlgorithm {
  public:
-  static constexpr float ContactMargin = 0.02f;  // meters; points closer than this already count as contacts
-  static constexpr float StepHeight = 0.05f;     // meters; bodies pass over lower steps
+  static constexpr float ContactMargin = 0.02f;  // metres; points closer than this already count as contacts
+  static constexpr float StepHeight = 0.05f;     // metres; bodies pass over lower steps
 
   static void Register(btCollisionDispatcher& dispatcher);
   // Size of one instance, for the library's m_customCollisionAlgorithmMaxElementSize.

@@ -87,7 +87,8 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
 
 // Returns true if a shape contains the point, or is within this distance of it.
 static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& transform) {
-  // The solver measures distances from the centre of a sphere, whatever its radius, to the other shape without its margin.
+  // The solver measures distances from the centre of a sphere to the other shape without its margin. The sphere's radius has no
+  // effect.
   const btSphereShape dot(.001f);
   const btVector3 firstGuess = transform.getOrigin() - point;  // rough direction to the shape, with which the search begins
   btGjkEpaSolver2::sResults result;

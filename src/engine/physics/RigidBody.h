@@ -27,7 +27,7 @@ class RigidBody : public Component, MoveListener {
   void SetMass(float to);
   // Sets the mass that counts for rotation, in tonnes. 0: the same as the mass. With a low value, the body spins when it is hit.
   void SetTurningMass(float to);
-  Vector3 Velocity() const;  // m/s, of the center of mass
+  Vector3 Velocity() const;  // m/s, of the centre of mass
   void SetVelocity(Vector3 to);
   Vector3 AngularVelocity() const;  // rad/s; +y turns to the right
   void SetAngularVelocity(Vector3 to);
@@ -36,18 +36,18 @@ class RigidBody : public Component, MoveListener {
   // Forces add up until the next step. They wake a sleeping body, and don't affect a kinematic one.
   void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);
   void AddTorque(Vector3 torque, ForceMode mode = ForceMode::Force);
-  // Like AddForce, but also turns the body, unless the point is its center of mass. With Acceleration and VelocityChange, the
+  // Like AddForce, but also turns the body, unless the point is its centre of mass. With Acceleration and VelocityChange, the
   // torque doesn't depend on the inertia, either.
   void AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode = ForceMode::Force);
-  // Pushes the body away from the center; the force falls to 0 at the radius. radius: 0 for the same force at any distance; lift:
-  // meters by which the explosion counts as lower, so that it throws the body up.
+  // Pushes the body away from the centre; the force falls to 0 at the radius. radius: 0 for the same force at any distance; lift:
+  // metres by which the explosion counts as lower, so that it throws the body up.
   void AddExplosionForce(float force, Vector3 center, float radius, float lift = 0, ForceMode mode = ForceMode::Force);
 
   // How fast the velocity is lost: each step of dt seconds takes away the share drag * dt. 0: nothing; 50: everything in one step
   // of 0.02 s.
   float Drag() const { return drag; }
   void SetDrag(float to);
-  float AngularDrag() const { return angularDrag; }  // the same for the angular velocity
+  float AngularDrag() const { return angularDrag; }  // like Drag, but for the angular velocity
   void SetAngularDrag(float to);
   float MaxAngularVelocity() const { return maxAngularVelocity; }  // rad/s
   void SetMaxAngularVelocity(float to);
@@ -74,7 +74,7 @@ class RigidBody : public Component, MoveListener {
   void SetDebris(bool on);
 
   Vector3 CenterOfMass() const;      // m, in the object's own space, without its scale
-  void SetCenterOfMass(Vector3 to);  // sets it for good, whatever colliders are added or removed
+  void SetCenterOfMass(Vector3 to);  // sets it permanently: later changes of the colliders don't affect it
   void ResetCenterOfMass();          // computes it from the colliders, as if they had the same density
   Vector3 WorldCenterOfMass() const;
 

@@ -11,7 +11,7 @@ struct ShapeMotion {
   ShapeMotion(const btVector3& path, float minCosine) : path(path), minApproach(minCosine * path.length()) {}
   // Returns true if a surface stops the shape. normal: away from the surface; fraction: share of the path up to the contact
   bool IsStoppedBy(const btVector3& normal, float fraction) const {
-    const bool startsInside = fraction <= 0;  // then it may move out again
+    const bool startsInside = fraction <= 0;  // a shape that starts inside may move out again
     const bool isGrazing = normal.dot(path) > -minApproach;
     return !startsInside && !isGrazing;
   }

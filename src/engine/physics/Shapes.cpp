@@ -27,13 +27,13 @@ template <class Shape> struct Padded final : Shape {
 
 }  // namespace
 
-// Returns the faces and vertices of a box, which contacts with meshes need. The library takes long to compute them. So it does so
-// once, for a cube, and this function scales a copy.
+// Returns the faces and vertices of a box, which contacts with meshes need. The library takes long to compute them. So they are
+// computed only once, for a cube, and this function scales a copy.
 static btConvexPolyhedron BoxPolyhedron(const btVector3& halfExtents) {
   static const auto cube = std::make_shared<Padded<btBoxShape>>(btVector3(1, 1, 1));
   if (!cube->getConvexPolyhedron()) cube->initializePolyhedralFeatures();
   btConvexPolyhedron polyhedron = *cube->getConvexPolyhedron();
-  // Only the members that contacts read are scaled.
+  // Scales only the members that the search for contacts reads.
   for (int i = 0; i < polyhedron.m_vertices.size(); ++i) polyhedron.m_vertices[i] *= halfExtents;
   for (int i = 0; i < polyhedron.m_faces.size(); ++i) {
     btScalar* plane = polyhedron.m_faces[i].m_plane;  // the face's normal, then its distance from the centre
@@ -88,7 +88,7 @@ void MeshShape::processAllTriangles(btTriangleCallback* callback, const btVector
   tree.VisitNearestFirst(middle, middle, (high - low) / 2, /*nearest=*/1, [&](int triangle) {
     auto corners = Corners(triangle);
     callback->processTriangle(corners.data(), 0, triangle);
-    return 1.f;  // goes on with all others
+    return 1.f;  // continues with all other triangles
   });
 }
 

@@ -47,7 +47,7 @@ static bool PassThroughEachOther(const MovingSolid* a, const MovingSolid* b) {
 
 bool Solid::MayCollide(const Solid& other) const {
   if (!(collisionMask & other.layers) || PassThroughEachOther(moving, other.moving)) return false;
-  bool canReact = hasTrigger || other.hasTrigger;  // otherwise, neither of them would move or be notified
+  bool canReact = hasTrigger || other.hasTrigger;  // two solids can react if one has a trigger or is a dynamic body
   for (const MovingSolid* solid : {moving, other.moving}) {
     if (solid && !solid->body.DetectsCollisions()) return false;
     canReact |= solid && solid->IsDynamic();

@@ -38,7 +38,7 @@ struct Solid {
 
   static Solid& Of(const btCollisionObject* object) { return *static_cast<Solid*>(object->getUserPointer()); }
   static Solid& Of(const btBroadphaseProxy* proxy) { return Of(static_cast<btCollisionObject*>(proxy->m_clientObject)); }
-  // child: as in the library's contacts, which have no valid index for static colliders
+  // child: index from the library's contacts, which is invalid for static colliders
   Collider& ColliderAt(int child) const { return *colliders[moving ? child : 0]; }
   int IndexOf(const Collider& collider) const {
     return int(std::find(colliders.begin(), colliders.end(), &collider) - colliders.begin());
@@ -69,19 +69,19 @@ struct MovingSolid : Solid {
   explicit MovingSolid(RigidBody& body);
   void Configure();                                                           // applies the body's settings
   bool IsDynamic() const { return !body.IsKinematic() && !body.IsFrozen(); }  // reacts to forces and collisions
-  // May be tested along its path, so that it doesn't pass through thin walls: see Sweeps.cpp.
+  // Returns true if the body may be tested along its path, so that it doesn't pass through thin walls: see Sweeps.cpp.
   bool CanBeSwept() const { return core && IsDynamic() && body.DetectsCollisions(); }
 
   // ---- poses
   void ReadPose();                        // reads the pose from the library
-  void SetPose(const Pose& pose);         // moves the body there
+  void SetPose(const Pose& pose);         // moves the body to this pose
   void ReadTransform();                   // applies a change of the Transform
   void WriteTransform(const Pose& pose);  // shows the object in this pose
   // Returns the pose that a Transform pose stands for, if the body above it is shown slightly behind its actual pose.
   Pose ActualPose(const Pose& transformPose) const;
-  bool IsTransformUnchanged() const;  // since the last WriteTransform
+  bool IsTransformUnchanged() const;  // true if nothing has moved the Transform since the last WriteTransform
   void ListenForMoves();              // asks the Transforms of its colliders to report their next move
-  bool IsInterpolated() const;        // itself or a body above it, so that a loose door is shown together with its car
+  bool IsInterpolated() const;        // true if this or a body above it is interpolated, such as the car of a loose door
 
   // ---- colliders and mass
   void SetChildTransform(int child, const btTransform& transform);  // sets the pose of a collider, relative to the scene object

@@ -46,7 +46,7 @@ void Solver::Add(RigidBody& body) {
   MarkChanged(solid);
   QueueWaitingJoints();
   for (auto& collider : body.object->All<Collider>(Scope::Descendants)) {
-    const bool isStaticOrOfOtherBody = collider->solid;  // the others are disabled, or queued already
+    const bool isStaticOrOfOtherBody = collider->solid;  // colliders without a solid are disabled, or queued already
     if (isStaticOrOfOtherBody) MarkChanged(*collider);
   }
 }
@@ -58,7 +58,7 @@ void Solver::Remove(RigidBody& body) {
     RemoveHinge(*joint);
     waitingJoints.push_back(joint);
   }
-  while (!solid.colliders.empty()) {  // they move to the next body above, or become static
+  while (!solid.colliders.empty()) {  // each collider moves to the next body above, or becomes static
     Collider& collider = *solid.colliders.back();
     Detach(collider);
     MarkChanged(collider);
@@ -151,7 +151,7 @@ void Solver::Apply(Collider& c) {
   MovingSolid* body = BodyOf(c.object);
   const btTransform pose = body ? TransformIn(*body->body.object, c)
                                 : btTransform(ToBt(transform.Rotation()), ToBt(transform.TransformPoint(c.Center())));
-  transform.Listen();  // for the next move, since TransformIn doesn't read the world values
+  transform.Listen();  // listens for the next move, since TransformIn doesn't read the world values
   const bool isFinite =
       IsFinite(transform.LossyScale()) && IsFinite(FromBt(pose.getOrigin())) && IsFinite(FromBt(pose.getRotation()));
   if (!CheckFinite(isFinite, "a collider's position, rotation or scale", &c)) return;
@@ -216,7 +216,7 @@ void Solver::Detach(Collider& c) {
   MovingSolid& body = *solid->moving;
 
   const int child = body.IndexOf(c);
-  body.shape.removeChildShapeByIndex(child);  // the last one takes its place
+  body.shape.removeChildShapeByIndex(child);  // the last child takes its index
   body.colliders[child] = body.colliders.back();
   body.colliders.pop_back();
   body.childTransforms[child] = body.childTransforms.back();

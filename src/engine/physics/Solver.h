@@ -8,14 +8,14 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/Solid.h"
 
-// The center of the physics layer, between its components and the solver library. Only for source files of this folder.
+// The centre of the physics layer, between its components and the solver library. Only for source files of this folder.
 namespace engine::physics {
 
 class SolverWorld;
 
 // A contact of which an object is notified by AtContactBegin, AtTriggerEnter and so on.
 struct ContactRecord {
-  // These three identify the record.
+  // The key of the record: there is one record for each combination of these three
   Ref<SceneObject> receiver;
   Ref<Collider> other;
   bool isTrigger;
@@ -24,7 +24,7 @@ struct ContactRecord {
   bool isTouching = false;  // the colliders touch in this step
   int missedSteps = 0;      // steps in a row without a touch
 
-  // What the object is told
+  // Details for the callback
   Ref<Collider> own;
   Ref<RigidBody> otherBody;
   std::vector<ContactPoint> points;
@@ -108,7 +108,7 @@ class Solver {
   std::unordered_map<const SceneObject*, MovingSolid*> bodiesByObject;
   std::vector<Collider*> changedColliders;
   std::vector<HingeJoint*> changedJoints;
-  std::vector<HingeJoint*> waitingJoints;  // they are enabled, but one of their bodies was disabled
+  std::vector<HingeJoint*> waitingJoints;  // enabled joints that wait until both of their bodies are enabled
   std::vector<ContactRecord> contacts;
   std::vector<Ref<Component>> listeners;  // the components that Notify is calling; a member only to reuse its memory
   bool isWriting = false;                 // the solver itself is writing transforms

@@ -24,7 +24,7 @@ static Vector3 VelocityBeforeContact(const MovingSolid* body) { return body ? Fr
 void Solver::RecordFor(SceneObject& receiver, const ContactSide& side, const btManifoldPoint& point, bool isTrigger) {
   ContactRecord& record = FindOrAddRecord(receiver, side.other, isTrigger);
   const MovingSolid *ownBody = side.own.solid->moving, *otherBody = side.other.solid->moving;
-  const bool isFirstPoint = !record.isTouching;  // it replaces what the last step recorded
+  const bool isFirstPoint = !record.isTouching;  // the first point replaces what the last step recorded
   if (isFirstPoint) {
     record.isTouching = true;
     record.own = &side.own;

@@ -21,7 +21,7 @@ static void FilterPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher
   Solid &a = Solid::Of(pair.m_pProxy0), &b = Solid::Of(pair.m_pProxy1);
   if (!a.object.isActive() && !b.object.isActive()) return;
   for (Solid* solid : {&a, &b})
-    if (!solid->object.isActive()) solid->UpdateLayers();  // active ones have done so at the start of the step
+    if (!solid->object.isActive()) solid->UpdateLayers();  // active objects have updated their layers at the start of the step
   if (a.MayCollide(b)) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 

@@ -34,7 +34,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
  private:
   struct SweptBody {  // what MayStop needs of a body, copied into one array, since all pairs are tested
     MovingSolid* solid;
-    btVector3 center;  // center of mass
+    btVector3 center;  // centre of mass
     float mass;
     float radius;
     // True if the other body may be in the way of this one, which moves by `distance`.
@@ -45,7 +45,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
     btVector3 fullVelocity;
   };
 
-  // Steps of the library's simulation, which calls them. The first name is misspelt there, too.
+  // Overridden steps of the library's simulation. The first name is misspelt in the library, too.
   void predictUnconstraintMotion(btScalar) override {}  // AddForces applies drag, and the rest isn't needed
   void solveConstraints(btContactSolverInfo& info) override;
   void integrateTransforms(btScalar dt) override;

@@ -65,7 +65,7 @@ void SolverWorld::SweepAll(float dt) {
 void SolverWorld::integrateTransforms(btScalar dt) {
   BeginSweeps(dt);
   SweepAll(dt);
-  // The library moves bodies by their velocity, so those with a shortened motion get a lower one meanwhile.
+  // The library moves bodies by their velocity, so bodies with a shortened motion temporarily get a lower velocity.
   shortenedMotions.clear();
   for (MovingSolid* solid : Solver::Get().Bodies()) {
     const btVector3 velocity = solid->rigidBody.getLinearVelocity();
@@ -78,8 +78,8 @@ void SolverWorld::integrateTransforms(btScalar dt) {
   for (const ShortenedMotion& shortened : shortenedMotions) shortened.solid->rigidBody.setLinearVelocity(shortened.fullVelocity);
 }
 
-// The shape cast may miss triangles that are long and thin. A ray from the centre of the shape never does: then the shape stops at
-// the plane of that triangle. For debris the ray is enough.
+// Finds where a moving body hits a surface. The shape cast may miss long, thin triangles, so a ray from the shape's centre is cast
+// as well: if it hits a triangle, the shape stops at the triangle's plane. For debris the ray is enough.
 static CastHit Sweep(const MovingSolid& solid, const btVector3& motion) {
   const btTransform from = solid.rigidBody.getWorldTransform() * solid.coreTransform;
   const CastFilter filter{.mover = solid.coreCollider, .minCosine = minStoppingCosine};
@@ -173,8 +173,8 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
       solid.rigidBody.getWorldTransform() * solid.coreTransform, motion, minStoppingCosine, hit);
   if (!hit.collider) return;
 
-  // Set before the return below, too: it keeps the steps counting, so that two bodies that were let go aren't stopped again in the
-  // next step.
+  // This is set before the return below, too: otherwise, the count of stopped steps would start again, and two bodies that were let
+  // go would be stopped again in the next step.
   solid.isStoppedByBody = other.isStoppedByBody = true;
   constexpr int maxStoppedSteps = 3;
   if (solid.stepsStoppedByBody >= maxStoppedSteps && other.stepsStoppedByBody >= maxStoppedSteps) return;
@@ -184,7 +184,7 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
   const btVector3 excess = hit.normal * (overlap / (solid.body.Mass() + other.body.Mass()));
   solid.motion += excess * other.body.Mass();
   other.motion -= excess * solid.body.Mass();
-  // This may have pushed one of them towards a wall, so both are swept against static colliders again.
+  // One of the bodies may now move towards a wall, so both are swept against static colliders again.
   for (MovingSolid* one : {&solid, &other}) SlideAlong(*one, Sweep(*one, one->motion));
 }
 

@@ -62,7 +62,7 @@ Vector3 Camera::WorldToScreen(Vector3 position) const {
   return {(viewport.x + inViewport.x * viewport.z) * size.x, (viewport.y + inViewport.y * viewport.w) * size.y, inViewport.z};
 }
 
-// Inverts the projection for a point that is point.z meters in front of the camera. For x and y, only the diagonal and the offset
+// Inverts the projection for a point that is point.z metres in front of the camera. For x and y, only the diagonal and the offset
 // of the matrix matter.
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
   const Matrix4 projection = Projection();

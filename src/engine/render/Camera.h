@@ -18,7 +18,7 @@ class Camera : public Component {
 
   float fieldOfView = 60;  // vertical, degrees
   bool orthographic = false;
-  float orthographicSize = 5;    // half the height, meters
+  float orthographicSize = 5;    // half the height, metres
   float nearPlane = 0.3f;        // m
   float farPlane = 1000;         // m
   int cullingMask = -1;          // bit mask of the layers that it draws
@@ -43,13 +43,13 @@ class Camera : public Component {
   // Width divided by height of the area that the camera draws.
   float Aspect() const { return aspect ? *aspect : float(PixelWidth()) / float(PixelHeight()); }
   void SetAspect(float widthByHeight) { aspect = widthByHeight; }  // for a picture that is stretched later
-  void ResetAspect() { aspect.reset(); }                           // returns to that of the area that it draws
+  void ResetAspect() { aspect.reset(); }                           // returns to the aspect of the area that the camera draws
 
   Matrix4 WorldToCamera() const;
   Matrix4 Projection() const;
   FrustumPlanes Planes() const;
-  Vector3 WorldToViewport(Vector3 position) const;  // 0 to 1 from the bottom left; z: meters in front
-  Vector3 WorldToScreen(Vector3 position) const;    // pixels from the bottom left of the target; z: meters in front
+  Vector3 WorldToViewport(Vector3 position) const;  // 0 to 1 from the bottom left; z: metres in front
+  Vector3 WorldToScreen(Vector3 position) const;    // pixels from the bottom left of the target; z: metres in front
   Vector3 ViewportToWorld(Vector3 point) const;
   struct Ray {
     Vector3 origin;
@@ -57,7 +57,7 @@ class Camera : public Component {
   };
   Ray ScreenRay(Vector2 pixel) const;
 
-  Vector3 Velocity() const { return velocity; }  // m/s, over the last frame; 0 after a cut
+  Vector3 Velocity() const { return velocity; }  // m/s, over the last frame; 0 after the camera was moved elsewhere
 
   void Declare(Declaration& d) override;
   void AtEnable() override;

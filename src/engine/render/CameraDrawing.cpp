@@ -150,7 +150,7 @@ void CameraDrawing::DrawSolid(const Camera& camera) {
 void CameraDrawing::DrawSky(const Camera& camera) {
   static const Ref<Shader> sky = Shader::Find("Sky");
   const Matrix4 rotation = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
-  // The program to warm up may be one for skies: then it is used instead.
+  // If the program to warm up is for skies, it is used instead of the usual one.
   program = warmupDraw.shader && warmupDraw.shader->IsForSky() ? warmupDraw.program : &sky->ProgramFor({});
   program->Use();
   program->Set("toWorld", glm::inverse(JitteredProjection(camera) * rotation));
@@ -166,7 +166,7 @@ void CameraDrawing::BeginBlending(Shader::Blend blend, bool isMesh, bool isVolum
   else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
   else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   SetCapability(GL_CULL_FACE, isVolume);
-  SetCapability(GL_DEPTH_TEST, isMesh);           // others compare their depth in the shader, to fade out near surfaces
+  SetCapability(GL_DEPTH_TEST, isMesh);           // particles and ribbons compare depths in the shader, to fade near surfaces
   glDepthFunc(isVolume ? GL_GEQUAL : GL_LEQUAL);  // a volume only affects surfaces in front of its inner faces
   glCullFace(isVolume ? GL_FRONT : GL_BACK);
 }
@@ -229,7 +229,7 @@ void CameraDrawing::DrawBlended() {
 void CameraDrawing::Draw(Camera& camera, unsigned framebuffer, int x, int y) {
   const int wantedSamples = std::max(Quality().samples, camera.target ? camera.target->Samples() : 0);
   const int samples = camera.allowMultisampling ? wantedSamples : 0;
-  const bool needsAlpha = HasTransparentBackground(camera);  // which the low precision lacks
+  const bool needsAlpha = HasTransparentBackground(camera);  // low precision has no alpha channel
   const bool isLowPrecision = !Quality().IsSmooth() && !needsAlpha;
   targets = &RenderTargets::For(camera.PixelWidth(), camera.PixelHeight(), samples, isLowPrecision);
   SetValues(camera);

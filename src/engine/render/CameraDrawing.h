@@ -12,12 +12,12 @@
 namespace engine {
 
 // Draws the view of one camera: shadows, solid objects from near to far, sky, blended objects from far to near. These passes write
-// linear light. PostProcess adds glow and tone mapping, and writes the colors for the screen.
+// linear light. PostProcess adds glow and tone mapping, and writes the colours for the screen.
 class CameraDrawing {
  public:
   void Draw(Camera& camera, unsigned framebuffer, int x, int y);  // x, y: bottom left of its part of the framebuffer
 
-  // For renderers with drawing code of their own, which runs when it is their turn among the blended objects.
+  // ---- for renderers that draw themselves, in Renderer::Paint
   const FrameValues& Values() const { return values; }
   // Makes the program for this material current, and sets its values. kind: see Shader::ProgramFor.
   ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);
@@ -87,7 +87,7 @@ class CameraDrawing {
   void DrawWarmup();
   static void DrawInvisible(ShaderProgram& used);
 
-  // ---- colors for the screen, in CameraDrawingFinish.cpp
+  // ---- colours for the screen, in CameraDrawingFinish.cpp
   void PostProcess(const Camera& camera, unsigned framebuffer, int x, int y);
   void UseFinish(const Camera& camera, unsigned halo);
   static bool IsBlended(const Camera& camera);  // true if the new picture is blended with the existing one

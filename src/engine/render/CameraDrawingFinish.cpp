@@ -37,7 +37,7 @@ void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
   std::vector<std::string> keywords;
   if (hasRush) keywords.push_back("RUSH");
   if (HasTransparentBackground(camera)) keywords.push_back("CUTOUT");
-  // ShaderWarmup compiles programs in advance by drawing with them. If it is the turn of one for this pass, that one is used.
+  // ShaderWarmup compiles programs in advance by drawing with them. If the current one belongs to this pass, it is used here.
   program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->ProgramFor(keywords);
   program->Use();
   program->SetValues(nullptr, nullptr);  // only global values

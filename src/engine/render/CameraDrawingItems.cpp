@@ -21,8 +21,8 @@ void CameraDrawing::Collect(const Camera& camera) {
     if (renderer->isShadowOnly) continue;
     Mesh* mesh = renderer->GetMesh();
     if (mesh && !IsEmpty(*mesh)) AddMesh(*renderer, *mesh, eye);
-    // The distance is that of the object. So all particle systems of one effect have the same, and the stable sort below keeps
-    // their order.
+    // The distance is that of the object. So all particle systems of one effect have the same distance, and the stable sort below
+    // keeps their order.
     if (!mesh && renderer->DrawsItself())
       blended.push_back({.renderer = renderer, .distance = Distance(renderer->object->Transform()->Position(), eye)});
   }
@@ -45,7 +45,7 @@ void CameraDrawing::AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye) {
   constexpr float sizeWeight = .4f;
   constexpr float groundDelay = 1;  // m
   const float solidOrder = nearestDistance + (radius * sizeWeight + (mesh.isGround ? groundDelay : 0));
-  // Blended objects are sorted by their centers. An endless floor is behind everything that stands on it.
+  // Blended objects are sorted by their centres. An endless floor is behind everything that stands on it.
   constexpr float minEndlessRadius = 400;  // m
   const float centerDistance = radius > minEndlessRadius ? radius : Distance(bounds.center, eye);
 

@@ -26,7 +26,7 @@ void CameraDrawing::GroupLamps(const Camera& camera) {
     if (isInView) remaining.push_back({position, values.lightColors[i], values.lightDirections[i]});
   }
 
-  int writtenCount = 0;  // lamps that are in `values` again
+  int writtenCount = 0;  // number of lamps that were written back to `values`
   while (!remaining.empty()) {
     const Vector4 first = remaining.front().position;
     const auto groupEnd =

@@ -12,7 +12,7 @@ Ref<Camera> Camera::Current() { return current; }
 
 namespace {
 
-// One for each level of nesting, since a camera may be rendered while another one draws.
+// One drawing for each level of nesting, since a camera may be rendered while another one draws.
 std::vector<std::unique_ptr<CameraDrawing>> drawings;
 size_t nestingLevel = 0;
 

@@ -24,7 +24,7 @@ std::vector<int> CullingGroup::Find(bool isVisible, int band) const {
 }
 
 void CullingGroup::UpdateAll() {
-  Ref<Camera> lastCamera;  // most groups have the same camera
+  Ref<Camera> lastCamera;  // its planes are reused, since most groups have the same camera
   FrustumPlanes planes{};
   for (size_t i = 0; i < LiveInstances<CullingGroup>().size(); ++i) {
     CullingGroup* group = LiveInstances<CullingGroup>()[i];

@@ -26,8 +26,8 @@ void DeferredTexture::StartMaking() {
   state = State::Making;
   static WorkerPool painters("Painter", /*count=*/2);
 
-  // With frames of fixed length, this waits for the picture. The other thread paints it nevertheless, since an exception there only
-  // means that there is no picture.
+  // With frames of fixed length, the game waits for the picture. Another thread paints it even then, because an exception in that
+  // thread only means that there is no picture.
   if (!Clock::isRealTime) {
     std::shared_ptr<Texture> made;
     StartTask<void>(painters, [&] { made = make(); })->Wait();
@@ -43,7 +43,8 @@ void DeferredTexture::StartMaking() {
   });
 }
 
-// Paints the picture, unless it exists already: in memory, or on the graphics card if SetMaker hasn't ordered another one since.
+// Paints the picture, unless it exists already: in memory, or on the graphics card if SetMaker hasn't ordered another picture
+// since.
 void DeferredTexture::PaintNow() {
   canWait = false;
   const bool isOnGpu = gpuCopy && gpuCopy->uploadedVersion;
@@ -95,7 +96,7 @@ void DeferredTexture::AtUploaded() {
 std::optional<int64_t> DeferredTexture::LastShownFrame() const {
   if (gpuCopy) return gpuCopy->lastUsedFrame;
   if (pixels.empty()) return std::nullopt;
-  return Clock::frame;  // it waits for the graphics card, and counts as just shown, so that it isn't unloaded
+  return Clock::frame;  // a picture that waits for the graphics card counts as just shown, so that it isn't unloaded
 }
 
 // Always returns true, so that Resources keeps the texture, even if nothing can be freed now.
@@ -103,7 +104,7 @@ bool DeferredTexture::Unload() {
   const bool canPaintAgain = bool(make);
   if (!canPaintAgain) {
     const bool isOnlyOnGpu = pixels.empty();
-    if (!isOnlyOnGpu) Texture::Unload();  // the last copy stays
+    if (!isOnlyOnGpu) Texture::Unload();  // doesn't free the only copy
     return true;
   }
 

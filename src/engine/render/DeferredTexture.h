@@ -14,7 +14,7 @@ class DeferredTexture : public Texture {
   // make: paints the picture; it must not use scene objects. Empty: SetMaker follows later, or the pixels are set directly.
   // initial: a finished picture to begin with
   DeferredTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> initial = nullptr);
-  // To be called while no picture is being painted.
+  // Sets the function that paints the picture. Must not be called while a picture is being painted.
   void SetMaker(std::function<Owned<Texture>()> make);
 
   // Starts painting the picture, unless it is being painted, or has failed. With a display, this happens by itself. Frames of fixed
@@ -22,13 +22,13 @@ class DeferredTexture : public Texture {
   void StartMaking();
   void PaintNow();  // paints it in this thread, now and each time after it was unloaded, so that no frame lacks it
 
-  bool IsUnfinished() const { return state != State::Idle; }  // it is being painted, or that has failed
+  bool IsUnfinished() const { return state != State::Idle; }  // the picture is being painted, or painting has failed
   std::optional<int64_t> LastShownFrame() const;              // last frame that showed it; empty: it takes no memory
   bool Unload() override;
 
  private:
   enum class State { Idle, Making, Failed };
-  void Finish(std::shared_ptr<Texture> made);  // null: it has failed
+  void Finish(std::shared_ptr<Texture> made);  // made: null if painting has failed
   void TakePicture(Texture& made);
   UploadState PrepareUpload() override;
   void AtUploaded() override;

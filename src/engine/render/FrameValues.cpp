@@ -104,7 +104,7 @@ static void SetTones(FrameValues& frame) {
 
   frame.darkTone = Tone(dark, darkStrength);
   frame.brightTone = Tone(bright, brightStrength);
-  // The shader multiplies by the first one, and subtracts the second.
+  // The shader multiplies by the first limit, and subtracts the second.
   frame.toneLimits = {1 / std::max(g.GetFloat(darkEnd), 1e-3f), g.GetFloat(brightBegin)};
   frame.contrast = 1 + g.GetFloat(contrast);
 
@@ -118,7 +118,7 @@ static const Light* SetSun(FrameValues& frame, const Camera& camera) {
   Light* sun = nullptr;
   for (Light* light : Light::Running())
     if (light->kind == Light::Kind::Sun && light->cullingMask & camera.cullingMask) sun = light;
-  const Vector3 defaultDirection = Normalized(Vector3(0.4f, 0.7f, -0.6f));  // the haze of the sky needs one even without a sun
+  const Vector3 defaultDirection = Normalized(Vector3(0.4f, 0.7f, -0.6f));  // the haze needs a direction even without a sun
   frame.sunDirection = sun ? -sun->object->Transform()->Forward() : defaultDirection;
   frame.sunColor = sun ? LinearLight(sun->color) * sun->intensity : Vector3(0);
   frame.shadowStrength = sun ? sun->shadowStrength : 0;

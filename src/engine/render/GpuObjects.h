@@ -16,7 +16,7 @@ class GlObject {
   enum Kind : uint8_t { Buffer, VertexArray, Texture, Framebuffer, Renderbuffer, Program };
   GlObject() = default;
   explicit GlObject(Kind kind);  // creates an object
-  // takes over an existing object
+  // takes ownership of an existing OpenGL object
   GlObject(Kind kind, unsigned name) : name(name), kind(kind), context(currentContext) {}
   GlObject(GlObject&& o) noexcept : name(std::exchange(o.name, 0)), kind(o.kind), context(o.context) {}
   GlObject& operator=(GlObject&& o) noexcept {
@@ -45,12 +45,12 @@ enum class TextureUnit : unsigned {
   Depths,            // distances of solid objects from the camera
   Picture,           // what a pass over the whole picture reads
   Halo,              // glow around bright areas
-  Paints,            // unlit colors of solid objects
+  Paints,            // unlit colours of solid objects
   FirstOfMaterial,   // the first one for the textures of materials
   Preparation = 15,  // used while textures are created and uploaded, so that the other units keep theirs
 };
 void SelectUnit(TextureUnit unit);                     // glActiveTexture
-void BindTexture(TextureUnit unit, unsigned texture);  // a flat texture
+void BindTexture(TextureUnit unit, unsigned texture);  // for two-dimensional textures
 unsigned TargetOf(TextureKind kind);                   // GL_TEXTURE_2D and so on
 void SetCapability(unsigned capability, bool on);      // glEnable or glDisable
 

@@ -14,7 +14,7 @@ class Light : public Component {
   Kind kind = Kind::Sun;
   Color color;
   float intensity = 1;
-  float range = 10;              // meters, of lamps and beams
+  float range = 10;              // metres, of lamps and beams
   int cullingMask = -1;          // cameras that draw none of these layers ignore it
   float shadowStrength = 0.87f;  // 0 to 1
   // The following two keep surfaces from shading themselves: they shift a point before it is looked up in the shadow map.

@@ -33,7 +33,7 @@ struct RibbonVertex {
 }  // namespace
 
 static void SendAndDraw(const std::vector<RibbonVertex>& vertices) {
-  static VertexStream stream({3, 4, 4});  // position; side to unused; color
+  static VertexStream stream({3, 4, 4});  // position; side to unused; colour
   stream.Send(vertices);
   glDrawArrays(GL_TRIANGLE_STRIP, 0, GLsizei(vertices.size()));
 }
@@ -45,7 +45,7 @@ void LineRenderer::DrawNothing() { SendAndDraw(std::vector<RibbonVertex>(4)); }
 Vector3 LineRenderer::AcrossAt(size_t i, const Matrix4& toWorld, Vector3 eye) const {
   const glm::mat3 rotation(toWorld);
   if (points[i].across != Vector3(0)) return rotation * points[i].across;
-  // The first and the last point of the line have only one neighbor. The point itself takes the place of the other one.
+  // The first and the last point of the line have only one neighbour. The point itself takes the place of the missing neighbour.
   const Vector3 previous = points[i > 0 ? i - 1 : i].position;
   const Vector3 next = points[i + 1 < points.size() ? i + 1 : i].position;
   return Normalized(Cross(rotation * (next - previous), eye - Vector3(toWorld * Vector4(points[i].position, 1))));

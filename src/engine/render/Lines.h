@@ -47,7 +47,7 @@ class LineRenderer : public Renderer {
 class TrailRenderer : public LineRenderer {
  public:
   float life = 1;               // seconds until a point has faded
-  float step = 0.1f;            // meters between points
+  float step = 0.1f;            // metres between points
   bool grows = true;            // adds a point at each step of its object; false: it only fades
   bool destroysItself = false;  // once the trail has faded and no longer grows, its object is destroyed
   Vector3 across{0};  // direction of the trail's width at new points, in the object's own space; zero: it faces the camera

@@ -11,7 +11,7 @@ static bool isAllDirty = true;
 Overlay::Overlay() { LiveInstances<Overlay>().push_back(this); }
 Overlay::~Overlay() {
   std::erase(LiveInstances<Overlay>(), this);
-  isAllDirty = true;  // a new overlay may get the same address
+  isAllDirty = true;  // repaints everything: a new overlay at the same address would look unchanged
 }
 
 void InvalidateOverlays() { isAllDirty = true; }
@@ -28,7 +28,7 @@ void PaintOverlays(Ref<Camera> camera, unsigned framebuffer, int width, int heig
   const std::vector<Overlay*>& existing = LiveInstances<Overlay>();
   for (Overlay* o : ShownOverlays(camera)) {
     const bool exists = std::ranges::find(existing, o) != existing.end();
-    if (!exists) continue;  // an earlier one has destroyed it
+    if (!exists) continue;  // an earlier overlay has destroyed this one
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glViewport(0, 0, width, height);
     Shader::SetGlobalKeywords(0);  // no keywords: those of the last camera would leave out features that overlays need
@@ -56,7 +56,7 @@ static void AddArea(std::vector<Box>& areas, const Box& area) {
 }
 
 std::vector<Box> TakeDirtyAreas(int width, int height) {
-  static std::vector<const Overlay*> lastShown;  // only compared, since they may have been destroyed
+  static std::vector<const Overlay*> lastShown;  // pointers are only compared, since the overlays may have been destroyed
   const std::vector<Overlay*> shown = ShownOverlays(nullptr);
   const bool mustRepaintAll = std::exchange(isAllDirty, false) || !std::ranges::equal(lastShown, shown);
   lastShown.assign(shown.begin(), shown.end());

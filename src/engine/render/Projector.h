@@ -10,7 +10,7 @@ class Projector : public Renderer {
   Projector() { castsShadow = false; }
   float nearClipPlane = 0.1f;  // m; the beginning of the box
   float farClipPlane = 10;     // m; its end
-  float orthographicSize = 1;  // half its height, meters
+  float orthographicSize = 1;  // half its height, metres
   float aspectRatio = 1;       // width by height
 
   Bounds LocalBounds() const override;

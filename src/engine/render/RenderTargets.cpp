@@ -269,7 +269,7 @@ void RenderTargets::BeginBlended(bool readsDepth) {
   // Copies the depth for the shaders.
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).framebuffer);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
-  BindLinearColors();  // again, since the copy's framebuffer was bound for drawing
+  BindLinearColors();  // bound again, since the copy's framebuffer was bound for drawing
 }
 
 unsigned RenderTargets::Depths() const { return DepthsFor(*this).copy; }

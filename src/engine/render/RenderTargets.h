@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// The render targets of a picture while it consists of linear light (HDR), before it is turned into screen colors. Pictures share
+// The render targets of a picture while it consists of linear light (HDR), before it is turned into screen colours. Pictures share
 // them if they agree in size, samples and precision. To be called for each picture, in this order:
 //   For
 //   BeginSolid, then draw the solid objects
@@ -24,8 +24,8 @@ class RenderTargets {
   void BeginBlended(bool readsDepth);  // binds the target of blended objects, after the solid ones; readsDepth: Depths() is needed
   unsigned MakeHalo(bool isWide);      // returns the texture with the glow (bloom) around bright areas
   unsigned Depths() const;             // texture with the depth of solid objects, after BeginBlended(true)
-  unsigned Albedo() const { return albedo; }  // texture with the unlit colors of solid objects, if keepsAlbedo was set
-  unsigned ScreenColorFramebuffer();          // target for the picture in screen colors, before its edges are smoothed
+  unsigned Albedo() const { return albedo; }  // texture with the unlit colours of solid objects, if keepsAlbedo was set
+  unsigned ScreenColorFramebuffer();          // target for the picture in screen colours, before its edges are smoothed
   // Attaches the depth buffer to the bound framebuffer, for passes over the whole picture that use the depth test.
   void AttachDepth() const;
   static void DetachDepth();  // removes the depth buffer from the bound framebuffer

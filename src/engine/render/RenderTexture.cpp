@@ -66,7 +66,7 @@ Owned<Texture> RenderTexture::Read() {
   glBindFramebuffer(GL_FRAMEBUFFER, gpuCopy->framebuffer);  // not Framebuffer(), since the picture stays the same
   glPixelStorei(GL_PACK_ALIGNMENT, 4);
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, copy->pixels.data());
-  // The colors on the card are multiplied by alpha.
+  // The colours on the card are multiplied by alpha.
   for (uint32_t& p : copy->pixels) {
     const uint32_t alpha = p >> 24;
     // Divides a channel by alpha, rounded.

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// Used if even the default shader is broken: draws shapes in their vertex colors.
+// Used if even the default shader is broken: draws shapes in their vertex colours.
 static const std::shared_ptr<ShaderProgram>& FallbackProgram() {
   static std::shared_ptr<ShaderProgram> program;
   if (!program || !program->IsValid())

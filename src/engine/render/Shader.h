@@ -25,7 +25,7 @@ class Shader : public Object {
 
   const std::string name;
 
-  // ---- what it is for
+  // ---- purpose
   enum class Blend { None, Over, Add, Multiply };  // None: solid; the others test the depth, but don't write it
   Blend GetBlend() const { return blend; }
   bool IsForMeshes() const { return vertexFile == "surface.vert"; }

@@ -119,7 +119,7 @@ void ShaderHelpers::Fork() {
   const size_t count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);  // the game needs processors, too
   while (helpers.size() < count) {
     if (ForkHelper(helpers.size(), count)) continue;
-    End();  // all or none: since each does only its share of the steps
+    End();  // ends all helpers, since each compiles only its share of the steps
     helpers.clear();
     return;
   }

@@ -88,13 +88,13 @@ static std::vector<Section> SplitSections(const std::string& text) {
   std::vector<Section> sections;
   size_t sectionBegin = 0;
   size_t declarationBegin = 0;  // of the last declaration: that of "vec3 Air" at the first brace
-  size_t lastVisible = 0;       // last character that isn't a space: the bracket before that brace
+  size_t lastVisible = 0;       // last character that isn't a space: for a function, the bracket before its first brace
   int openBraces = 0;
   bool isInFunction = false;
   for (size_t at = 0; at < text.size(); ++at) {
     const char c = text[at];
     if (c == '{') {
-      const bool beginsFunction = openBraces == 0 && text[lastVisible] == ')';  // otherwise a struct or a uniform block
+      const bool beginsFunction = openBraces == 0 && text[lastVisible] == ')';  // other braces begin a struct or a uniform block
       if (beginsFunction) {
         sections.push_back({.begin = sectionBegin, .end = declarationBegin});
         sections.push_back(
@@ -129,7 +129,7 @@ static std::vector<bool> FindUsedSections(const std::vector<Section>& sections, 
   std::set<std::string> usedNames{"main"};
   std::vector<bool> isUsed(sections.size());
   bool hasFoundMore;
-  do {  // again, since a function may need another one that stands before it
+  do {  // repeated, since a function may call another one that stands before it
     hasFoundMore = false;
     for (size_t i = 0; i < sections.size(); ++i) {
       if (isUsed[i] || !(sections[i].function.empty() || usedNames.contains(sections[i].function))) continue;

@@ -20,7 +20,7 @@ ENUM(TextureFormat, RGBA32, ARGB32, RGB24, Alpha8, ETC_RGB4, ETC2_RGBA8, ARGBHal
 struct GpuTexture;
 
 // A picture for materials and the interface. Its pixels stay in memory, and are uploaded to the graphics card when it is first
-// drawn, and again after Changed. Colors are sRGB, not premultiplied by alpha.
+// drawn, and again after Changed. Colours are sRGB, not premultiplied by alpha.
 class Texture : public Object {
  public:
   static constexpr int maxSize = 16384;  // maximum width and height in pixels, as for graphics cards
@@ -79,7 +79,7 @@ class Texture : public Object {
   void SendPicture(bool isReady);
 };
 
-// A texture that cameras draw into. On the card its colors are premultiplied by alpha; those from Read aren't.
+// A texture that cameras draw into. On the card its colours are premultiplied by alpha; those from Read aren't.
 // Without OpenGL it stays transparent.
 class RenderTexture : public Texture {
  public:

@@ -83,7 +83,7 @@ void AudioHost::UpdateDevice() {
   if (output->IsLost()) {
     LogWarning("the sound device was lost; looking for another one");
     ForEachPlay([](PlayedSound& play) { play.OnDeviceLost(); });
-    CloseDevice();  // before the next one opens
+    CloseDevice();  // closes the lost device before another one opens
     output = std::make_unique<AudioOutput>(AudioOutput::outputFile);
     preloadQueue.clear();
   }
@@ -118,7 +118,7 @@ void AudioHost::AdvanceChannel(Channel& channel, float seconds) {
 void AudioHost::ContinueLoop(Channel& channel, Emitter& emitter, Ref<SceneObject> source) {
   PlayedSound& latest = *emitter.plays.back();
   if (latest.HasPlaceChanged()) {
-    latest.End();  // fades out while the next one begins
+    latest.End();  // the old recording fades out while the next one begins
     StartPlay(channel, emitter, source);
   } else if (latest.HasTakeEnded()) {
     emitter.plays.clear();  // the old recording has faded out

@@ -22,7 +22,7 @@ class SoundClock {
 // The game looks up groups and recordings by the names of their objects: see AudioHost::FindPart. These components mark them.
 class AudioGroup : public Component {
  public:
-  AudioMixer* mixer = nullptr;  // mixer through which it is heard
+  AudioMixer* mixer = nullptr;  // mixer for the sounds of this group
 };
 class AudioContainer : public Component {  // the recordings of one event of a bank
  public:
@@ -109,7 +109,7 @@ class AudioHost : public Component {
       for (auto& [source, emitter] : channel.emitters)
         for (auto& play : emitter.plays) callback(*play);
   }
-  void MakeRoomFor(PlayedSounds& plays);  // ends a sound if there are too many, on this emitter or altogether
+  void MakeRoomFor(PlayedSounds& plays);  // ends a sound if there are too many, on this emitter or in total
   // Makes sounds softer that play at the same time as others of their event: four missiles aren't four times as loud as one.
   void AttenuateOverlapping(Channel& channel);
   Shared<Gearbox> FindOrMakeGearbox(Ref<SceneObject> car);  // its revolutions count for all engine sounds of the car

@@ -14,7 +14,7 @@ AudioHost::Channel* AudioHost::FindOrAddChannel(const std::string& event, const 
   const bool isSourceDestroyed = !source.Id().IsAlive();  // unlike null, which stands for "without an object"
   if (!output || !object->IsActive() || isSourceDestroyed) return nullptr;
   Channel& channel = channels[event];
-  if (!channel.event) channel.event = &SilentEventFor(event);  // only once: from now on it counts as a silent event
+  if (!channel.event) channel.event = &SilentEventFor(event);  // reports an unknown event only once
   return &channel;
 }
 
@@ -66,7 +66,7 @@ void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> s
 void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
   ForEachEmitter(event, source, [&](Emitter& emitter) {
     for (auto& play : emitter.plays) {
-      // So that SelectEngineSounds can tell whether another sound of the engine has begun since.
+      // Lets SelectEngineSounds find out whether another sound of the engine has begun since.
       if (play->IsActive()) play->latestPlayWhenStopped = latestPlayNumber;
       play->End();
     }

@@ -16,8 +16,8 @@ void AudioHost::MakeRoomFor(PlayedSounds& plays) {
   }
   if (SoundCount() < maxSounds) return;
 
-  // Ends the least important sound: one of the first bus in AudioBus that has any, there the oldest one. Loops never end, since
-  // they would be missed.
+  // Ends the least important sound: the oldest sound of the first bus in AudioBus that has any. Loops never end, since they would
+  // be missed.
   const auto importance = [](const PlayedSound& play) { return std::pair(play.Event().bus, -play.Age()); };
   PlayedSound* leastImportant = nullptr;
   ForEachPlay([&](PlayedSound& play) {
@@ -34,7 +34,7 @@ static void DropWeakerHits(PlayedSounds& plays) {
   constexpr float hitTime = .2f;         // s
   constexpr float minDifference = .05f;  // smallest difference in strength between two hits
   if (plays.empty()) return;
-  const AudioEvent& event = plays[0]->Event();  // the same for all
+  const AudioEvent& event = plays[0]->Event();  // all plays have the same event
   const bool hasStrength = !event.blendParameter.empty();
   if (!hasStrength || event.loops) return;
   for (size_t i = plays.size(); i-- > 0;) {  // backwards, since it erases

@@ -8,7 +8,7 @@ namespace engine {
 static std::string RecordingPath(const AudioEvent& event, const std::string& variant) {
   return "Sounds/" + event.name + "@" + variant;
 }
-// take: counts on beyond the number of takes, which then repeat
+// take: may exceed the number of takes, which then repeat
 static std::string TakePath(const AudioEvent& event, int take) { return RecordingPath(event, std::to_string(take % event.takes)); }
 
 // ---- takes
@@ -34,7 +34,7 @@ std::string AudioHost::ChooseRecording(Channel& channel, const AudioControls& co
   if (event.bus == AudioBus::Music) {
     channel.nextTake = take + 1;  // plays all songs in turn, so that they repeat as late as possible
     KeepOnlyNeededSongs(channel, take);
-  } else channel.nextTake = take + random.Range(1, event.takes);  // never the same twice in a row
+  } else channel.nextTake = take + random.Range(1, event.takes);  // a random take, but never the same one twice in a row
   return TakePath(event, take);
 }
 
@@ -43,7 +43,7 @@ void AudioHost::KeepOnlyNeededSongs(const Channel& channel, int currentTake) {
   const AudioEvent& event = *channel.event;
   preloadQueue.push_back(TakePath(event, currentTake + 1));
   const bool isPreviousOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
-  const bool isPreviousAlsoNext = event.takes == 2;        // with two songs
+  const bool isPreviousAlsoNext = event.takes == 2;        // true if there are only two songs
   const int previousTake = currentTake + event.takes - 1;  // TakePath repeats the takes
   if (isPreviousOver && !isPreviousAlsoNext) sounds.Unload(TakePath(event, previousTake));
 }
@@ -64,7 +64,7 @@ void AudioHost::QueuePreloads() {
     const std::string nextSong = TakePath(event, channels[event.name].nextTake);
     const bool isMenuSong = event.IsPlaylist();
     if (isMenuSong) preloadQueue.push_front(nextSong);
-    else preloadQueue.push_back(nextSong);  // races can wait
+    else preloadQueue.push_back(nextSong);  // songs of races are needed later
   }
 }
 

@@ -40,7 +40,7 @@ AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip, float start) 
 AudioVoice::~AudioVoice() {
   if (!source) return;
   alSourceStop(source);
-  RecycleBuffers();  // all, since it has stopped
+  RecycleBuffers();  // the source has stopped, so this frees all of its buffers
   alSourcei(source, AL_BUFFER, 0);
   alDeleteSources(1, &source);
   if (!freeBuffers.empty()) alDeleteBuffers(ALsizei(freeBuffers.size()), freeBuffers.data());

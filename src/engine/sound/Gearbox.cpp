@@ -68,7 +68,7 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
   constexpr float dropAfterShift = .22f;  // fraction of the revolutions
   constexpr float dropRecovery = 2;       // per second
   if (gear != previousGear || endsDrift) shiftTimeLeft = shiftTime;
-  // Only in the racing gears: in the lower ones, RevolutionsAt drops by itself.
+  // This drop only applies to the racing gears: in the lower gears, RevolutionsAt drops by itself.
   const bool shiftsToRacingGear = gear > std::max(previousGear, lowGearCount);
   if (shiftsToRacingGear) shiftDrop = dropAfterShift;
   else shiftDrop *= 1 - Clamp01(dropRecovery * seconds);

@@ -133,7 +133,7 @@ float PlayedSound::ComputePitch(const AudioMixer& mixer) const {
   float result = pitch;
   for (const AudioEvent::Control& control : event.controls)
     result *= Lerp(control.pitch[0], control.pitch[1], ValueOf(control, controls));
-  // Slight variations hide the repetition: two slow waves that never meet in the same way.
+  // Two slow waves with different periods vary the pitch slightly, which hides the repetition.
   constexpr float maxVariation = .03f;
   constexpr float fastWave = .9f, slowWave = .37f;  // radians per second
   if (event.bus == AudioBus::Road && event.loops) result *= 1 + maxVariation * std::sin(age * fastWave) * std::sin(age * slowWave);
@@ -257,7 +257,7 @@ void PlayedSound::UpdateEngine(const Context& context, float seconds) {
 }
 
 void PlayedSound::UpdateGearbox(float seconds) {
-  if (isDrownedOut) return;  // the sound that is heard does it
+  if (isDrownedOut) return;  // the audible sound of this engine updates the shared gearbox
   const auto parameterOr = [&](const char* name, float fallback) {
     return controls.parameters.contains(name) ? controls.Value(name) : fallback;
   };

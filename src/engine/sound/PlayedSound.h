@@ -65,7 +65,7 @@ class PlayedSound {
   // ---- set by AudioHost
   AudioControls controls;
   float overlapGain = 1;          // less than 1 if others of its event are playing
-  int playNumber = 0;             // counts the plays of all events
+  int playNumber = 0;             // number of this play, counted over all events
   int latestPlayWhenStopped = 0;  // highest playNumber when this sound was stopped: sounds with a higher one began later
 
   // ---- for engine sounds, set by AudioHost
@@ -77,7 +77,7 @@ class PlayedSound {
   // A sound is Playing or Paused, then Ending, and at last Over. It is also Playing while it waits for its recording.
   enum class State { Playing, Paused, Ending, Over };
   static constexpr float fadeInTime = .07f;     // s, of loops
-  static constexpr float takeFadeTime = 8;      // s, of a take before the next one
+  static constexpr float takeFadeTime = 8;      // s in which a take fades out before the next one begins
   static constexpr float crossfadeTime = .12f;  // s in which an engine sound fades out when another replaces it
   static constexpr float runDownTime = 2.4f;    // s in which a stopped engine fades out
   bool IsSourceDestroyed() const { return !source.Id().IsAlive(); }
@@ -125,6 +125,6 @@ class PlayedSound {
   std::unique_ptr<EngineVoice> engineVoice;
   float longestFrame = 0;  // duration of the longest recent frame, in s
 };
-using PlayedSounds = std::vector<std::unique_ptr<PlayedSound>>;  // the latest is the last
+using PlayedSounds = std::vector<std::unique_ptr<PlayedSound>>;  // sorted by age; the latest play is the last element
 
 }  // namespace engine

@@ -92,7 +92,7 @@ static Ref<Object> Create(const ResourceSource* source, const ResourceKey& key) 
 bool Resources::CanLoad(const std::string& path, std::type_index type) {
   if (loadedResources.contains({path, type})) return true;
   try {
-    return bool(Create(SourceOf(path, type), {path, type}));  // a pattern alone also matches names that don't exist
+    return bool(Create(SourceOf(path, type), {path, type}));  // tries it, since a pattern also matches names that don't exist
   } catch (const std::exception&) {
     return false;
   }
@@ -124,7 +124,7 @@ void Resources::UnloadFolder(std::string folder) {
 
 Wait Resources::UnloadUnused() {
   for (auto& [key, resource] : loadedResources) resource->Unload();
-  return NextFrame();  // so that a routine that awaits this lets the loading screen draw a frame
+  return NextFrame();  // waits for the next frame, so that the loading screen is drawn
 }
 
 std::vector<std::pair<std::string, Ref<Object>>> Resources::AllLoaded() {

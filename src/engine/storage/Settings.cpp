@@ -15,12 +15,12 @@ namespace {
 constexpr const char* checksumKey = "";
 std::string Checksum(const Value::Map& values) { return ToHex(Md5(WriteJson(values))); }
 
-struct Store : StaticBase {  // a Static would be cleared without writing its values
+struct Store : StaticBase {  // not a Static, which would be cleared without writing its values
   Value::Map values;
   std::optional<DurableFile> file;  // empty until the settings are read
   bool hasChanged = false;
   bool areLatest = true;        // false: the file was damaged, and its previous version was read
-  bool hasWriteFailed = false;  // at the last attempt
+  bool hasWriteFailed = false;  // the last attempt to write the file has failed
   Shared<Task<>> writeTask;
 
   void Open() {
@@ -61,7 +61,7 @@ struct Store : StaticBase {  // a Static would be cleared without writing its va
   }
   void Save() {
     FinishWriting();
-    if (hasWriteFailed) hasChanged = true;  // tries again: the disk may have space by now
+    if (hasWriteFailed) hasChanged = true;  // tries again, since the disk may have space now
     StartWriting();
     FinishWriting();
   }

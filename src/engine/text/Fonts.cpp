@@ -90,7 +90,7 @@ static FontTable Load() {
       const std::string fileName = entry.substr(0, star);
       const float sizeFactor = star == entry.npos ? 1 : std::strtof(&entry[star + 1], nullptr);
       const auto file = installed.find(fileName);
-      if (file == installed.end()) continue;  // the next font is tried
+      if (file == installed.end()) continue;  // not installed: tries the next font
       Font*& font = opened[entry];
       if (!font) font = Open(file->second, sizeFactor);
       fonts.push_back(font);

@@ -30,7 +30,7 @@ struct Digits {  // the digits of a number, without its sign
       integer += fraction.empty() ? '0' : fraction[0];
       if (!fraction.empty()) fraction.erase(0, 1);
     }
-    integer.erase(0, std::min(integer.find_first_not_of('0'), integer.size() - 1));  // "025" is 25 then
+    integer.erase(0, std::min(integer.find_first_not_of('0'), integer.size() - 1));  // removes leading zeros: "025" becomes "25"
   }
   void Round(size_t decimals) {
     if (fraction.size() <= decimals) return;
@@ -64,7 +64,7 @@ std::optional<std::string> FormatStandard(std::string_view pattern, Digits digit
   const bool isStandard = (isWhole || specifier == 'n' || specifier == 'f') && pattern.size() <= 3 &&
       pattern.find_first_not_of("0123456789", 1) == pattern.npos;
   if (!isStandard) return std::nullopt;
-  int count = isWhole ? 1 : 2;  // unless the pattern has a number
+  int count = isWhole ? 1 : 2;  // default for a pattern without a number
   std::from_chars(pattern.data() + 1, pattern.data() + pattern.size(), count);
   digits.Round(isWhole ? 0 : size_t(count));  // with "d2", 2.5 is 03
   std::string text = digits.integer;
@@ -117,7 +117,7 @@ size_t CountPlaceholders(std::string_view codes) {
 // Formats the digits before the point by the part of the pattern before it: "00" adds a zero, "," groups thousands.
 std::string ShownInteger(std::string digits, std::string_view codes) {
   const size_t firstZero = std::min(codes.find('0'), codes.size());
-  const size_t minDigits = CountPlaceholders(codes.substr(firstZero));  // these are always shown
+  const size_t minDigits = CountPlaceholders(codes.substr(firstZero));  // number of digits that are always shown
   if (minDigits == 0 && digits == "0") digits.clear();
   if (digits.size() < minDigits) digits.insert(0, minDigits - digits.size(), '0');
   return codes.find(',') == codes.npos ? digits : GroupThousands(digits);
@@ -176,7 +176,7 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   Section section = hasOwnSign ? sections[1] : sections[0];
   digits.Shift(2 * int(std::ranges::count(section.codes, '%')));
   digits.Round(CountPlaceholders(section.codes.substr(std::min(section.codes.find('.'), section.codes.size()))));
-  if (digits.IsZero()) section = sections.size() > 2 ? sections[2] : sections[0];  // also if it was negative before it was rounded
+  if (digits.IsZero()) section = sections.size() > 2 ? sections[2] : sections[0];  // a negative number can be rounded to 0
 
   const size_t point = std::min(section.codes.find('.'), section.codes.size());
   const std::string integer = ShownInteger(digits.integer, section.codes.substr(0, point));

@@ -121,7 +121,7 @@ class Composer {
     const bool hasParagraphs = typesetter.text.find(U'\n') != typesetter.text.npos;
     if (lines.size() < 2 || lines.size() > maxLines || hasParagraphs) return false;
     float minRatio = .3f;  // shortest last line that looks good, relative to the longest line
-    // Japanese has no blanks, so half a word may be left: it needs a longer line.
+    // Japanese has no blanks, so the last line may contain half a word. It has to be longer than in other languages.
     if (lines.size() == 2) minRatio = typesetter.language == "ja" ? .6f : .4f;
     return lines.back().width < minRatio * width;
   }
@@ -138,7 +138,7 @@ class Composer {
     }
     const auto isAtBlank = [this](const Line& line) { return typesetter.text[size_t(line.end - 1)] <= U' '; };
     std::vector<Line> balanced = typesetter.BreakLines(high).lines;
-    // Even for the old width, there can be more lines, since the width decides whether long katakana words are split.
+    // The number of lines can grow even for the old width, since the width decides whether long katakana words are split.
     if (balanced.size() != lines.size()) return;
     for (size_t i = 0; i + 1 < lines.size(); ++i)
       if (!isAtBlank(balanced[i]) && isAtBlank(lines[i])) return;

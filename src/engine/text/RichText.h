@@ -23,7 +23,7 @@ struct TextStyle {
   bool bold = false;
   eLetters letters = eLetters::AsWritten;
   bool wraps = true;
-  bool tags = true;     // evaluates <b>, <color=#FFCC00> and others; see TagReader.h
+  bool tags = true;     // evaluates <b>, <colour=#FFCC00> and others; see TagReader.h
   Vector2 align{0, 1};  // 0 to 1; left and bottom are 0
   bool operator==(const TextStyle&) const = default;
 };
@@ -34,7 +34,7 @@ struct TextStyle {
 class RichText {
  public:
   static constexpr int allCharacters = 1 << 30;  // a number of visible characters that means all of them
-  // A sprite in a text is a square, centered on the capitals. Both constants are shares of the font size.
+  // A sprite in a text is a square, centred on the capitals. Both constants are shares of the font size.
   static constexpr float spriteSize = .96f;
   static constexpr float spriteBottom = -.13f;  // relative to the baseline
 

@@ -94,7 +94,7 @@ class TagReader {
     std::string_view rest = text;
     while (!rest.empty()) {
       const char32_t character = TakeCharacter(rest);
-      if (character == U'ß' && letters == eLetters::Upper) {  // ToUpper leaves it as it is, since the result is longer
+      if (character == U'ß' && letters == eLetters::Upper) {  // ToUpper doesn't change ß, since "SS" has two characters
         AddCharacter(U'S');
         AddCharacter(U'S');
       } else AddCharacter(character);

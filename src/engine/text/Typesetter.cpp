@@ -86,7 +86,7 @@ void Typesetter::AddGlyph(const Font& font, const hb_glyph_info_t& info, const h
   hb_font_get_glyph_extents(font.shaper, info.codepoint, &extents);
 
   float& advance = advances[character];
-  const bool isAccent = position.x_advance == 0;  // it lies within the width of the letter before it
+  const bool isAccent = position.x_advance == 0;  // an accent lies within the width of the letter before it
   if (!isAccent) {
     const bool isFirst = advance == 0;
     if (isFirst) leftBearings[character] = float(extents.x_bearing) * scale;

@@ -15,7 +15,7 @@ struct ScreenState {
 
   // the picture
   ScreenOrientation pictureOrientation = deviceOrientation;
-  bool followsDevice = true;  // AutoRotation
+  bool followsDevice = true;  // true with AutoRotation: the picture turns with the device
   Screen::Rotations allowedRotations;
   // Set by the game, in the orientation shown: 640 x 360 for half the resolution of a window with 1280 x 720. Empty: the device's
   // size.
@@ -62,8 +62,8 @@ void SetPictureOrientation(ScreenOrientation o) {
   state.pictureOrientation = o;
 }
 
-// The device's size in the orientation of the picture. The two orientations differ while a window that the player has resized has
-// one that isn't allowed.
+// The device's size in the orientation of the picture. Device and picture differ in orientation while the player has resized the
+// window to an orientation that isn't allowed.
 Vector2 RotatedDeviceSize() {
   const bool isTurned = IsPortraitOrientation(state.pictureOrientation) != IsPortraitSize(state.deviceSize);
   return isTurned ? Turned(state.deviceSize) : state.deviceSize;
@@ -121,7 +121,7 @@ Vector2 Screen::DeviceSize() { return state.deviceSize; }
 Vector2 Screen::InterfaceSize() { return state.interfaceSize.value_or(PictureSize()); }
 float Screen::InterfaceScale() {
   const Vector2 ratios = InterfaceSize() / PictureSize();
-  return std::max(ratios.x, ratios.y);  // otherwise an edge would stay unpainted
+  return std::max(ratios.x, ratios.y);  // the larger ratio, so that no edge stays unpainted
 }
 
 void Screen::Update() {

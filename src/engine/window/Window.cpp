@@ -18,7 +18,7 @@ static bool wasSuspended;
 
 static Vector2 windowSize;     // current size, in the desktop's units, like the following sizes
 static Vector2 preferredSize;  // chosen by the player; a turned window may be smaller, to fit on the screen
-static Vector2 windowedSize;   // the last one that wasn't full screen
+static Vector2 windowedSize;   // last size that wasn't full screen
 static float pixelsPerUnit;    // 2 on a screen with double density, if the desktop scales it
 
 // Wayland reports neither the size of the desktop's panels and of the window's frame, nor the window's position.
@@ -211,7 +211,7 @@ void Window::ShowMessage(const std::string& title, const std::string& text) {
 // Resizes the window after the game's screen was turned or got another size.
 static void FollowScreenSize(Vector2 size) {
   const bool isTurned = size == Vector2(windowSize.y, windowSize.x);
-  // After a turn, the preferred size is the same, only turned. Any other size from the game becomes the preferred one.
+  // When the screen is turned, so is the preferred size. Any other size from the game becomes the preferred size.
   if (!isTurned) preferredSize = size;
   else if ((size.x > size.y) != (preferredSize.x > preferredSize.y)) std::swap(preferredSize.x, preferredSize.y);
   windowSize = isTurned && isVisible && !Screen::IsFullScreen() ? MoveOntoScreen() : size;
@@ -287,7 +287,7 @@ void Window::Poll() {
   DetectSuspension();
   SDL_Event event;
   while (SDL_PollEvent(&event)) HandleEvent(event);
-  // This has to follow the events, since a click into the window may have returned the focus.
+  // Checks the focus after the events, since a click into the window may have returned it.
   if (Input::HasLostFocus()) WindowInput::DetectMissedRelease();
   ApplyScreenChanges();
 }

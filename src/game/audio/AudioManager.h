@@ -60,7 +60,7 @@ class AudioManager {
   static void PauseGame();
   static void UnpauseGame();
   static void EndRace();     // ends the slow motion, and returns to the default mix
-  static void UnloadRace();  // the same, and frees the engine sounds
+  static void UnloadRace();  // does the same as EndRace, and frees the engine sounds
 
   // ---- volumes, 0 to 1, and music
   static void SFXVolume(float value);                               // sets the volume of all sounds except music

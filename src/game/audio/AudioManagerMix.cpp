@@ -34,7 +34,7 @@ void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) 
   if (target != current && isAllowed) {
     state.currentSnapshot = target;
     state.effects->mixer->TransitionTo(*target, duration);
-    // The history must end with the current snapshot. When TransitionToPreviousSnapshot calls this function, it does so already.
+    // The history must end with the current snapshot. It already does when TransitionToPreviousSnapshot calls this function.
     const Snapshot last = history.empty() ? GetSnapshot(Default) : history.back();
     if (target != last) history.push_back(target);
     return;
@@ -42,7 +42,7 @@ void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) 
 
   // The mix stays as it is. If a jump begins during slow motion, the mix changes to the jump when the slow motion ends.
   const bool isJump = snapshot == Airtime || snapshot == TunnelAirtime;
-  const bool isUsualSlowMotion = state.isSlowMotion && current == GetSnapshot(SlowMotion);  // not that of a takedown
+  const bool isUsualSlowMotion = state.isSlowMotion && current == GetSnapshot(SlowMotion);  // false in a takedown's slow motion
   if (isJump && isUsualSlowMotion) InsertBeforeCurrent(target, history);
 }
 

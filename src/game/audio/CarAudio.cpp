@@ -65,7 +65,7 @@ void CarAudio::OnHUDEvent(const EngineHUDEvent& event) {
 
 void CarAudio::OnRaceIntroFinished() {
   _raceStarted = true;
-  _idleRevUp = false;  // otherwise idling would be silent throughout the race
+  _idleRevUp = false;  // if it stayed true, idling would be silent throughout the race
   _idleRevVolume = 1;
   _raceStartedJumping = _car && _car->IsJumping();
   SetState(_raceStartedJumping ? DrivingState::Jumping : DrivingState::Starting);
@@ -88,7 +88,7 @@ void CarAudio::EachFrame() {
     engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
     StopAllSounds();
     StopSoundsLater();
-    _state = _previousState = DrivingState::None;  // so that the sounds restart when audio is enabled again
+    _state = _previousState = DrivingState::None;  // makes the sounds restart when audio is enabled again
     _carSurfaceFirstCheck = false;
   }
 }
@@ -222,7 +222,7 @@ void CarAudio::Accelerating() {
 void CarAudio::Boosting() {
   StopPreviousStateSound();
   if (!_vehicleObject) return;
-  const bool continuesFuryBoost = _isFuryMode && _landedBoosting;  // the roar would be repeated after each landing
+  const bool continuesFuryBoost = _isFuryMode && _landedBoosting;  // avoids repeating the roar after each landing
   if (!continuesFuryBoost) PlayRoar();
   _boostingTime = 0;
   PlayWithParameter(Sounds().EngineBoost(), ParamSlipAngle, Drift());

@@ -167,7 +167,7 @@ class CarAudio : public engine::Component {
   double _roarStartedAt = -engine::Infinity;
 
   // Knocks against walls
-  double _lastKnockTime = -engine::Infinity;  // real time in s of the last audible one
+  double _lastKnockTime = -engine::Infinity;  // real time in s of the last audible knock
   float _lastKnockForce = 0;                  // its force
 
   engine::Ref<engine::RunningRoutine> _stopCoroutine;  // runs StopSoundsCoroutine

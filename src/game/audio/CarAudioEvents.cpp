@@ -31,7 +31,7 @@ void CarAudio::Rev(float revMagnitude, RevOptions options) {
     Stop(Sounds().EngineRevUp());
     Play(Sounds().EngineRevLimit());
   }
-  // The pitch follows the needle.
+  // The pitch follows the needle of the rev counter.
   SetParameter(Sounds().EngineRevUp(), ParamSpeed, _idleRevRatio);
   SetParameter(Sounds().EngineRevDown(), ParamSpeed, _idleRevRatio);
   SetState(DrivingState::Idling);
@@ -104,7 +104,7 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
   if (!landsInABoost) return;
   _landedBoosting = true;
   if (!_isFuryMode) Play(Sounds().CarBoost());  // in fury mode, cars boost all the time, so the roar would be repeated too often
-  SetState(DrivingState::Accelerating);         // until Boost() is called again, as the AI does while it boosts
+  SetState(DrivingState::Accelerating);         // the state lasts until Boost() is called again, as the AI does while it boosts
 }
 
 // A car that scrapes along a wall reports a knock in each physics step. For half a second after a knock, weaker ones make no sound:

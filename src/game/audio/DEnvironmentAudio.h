@@ -14,7 +14,7 @@ struct EnvironmentStopOptions {
   bool clearHistory = false;  // forgets the current choice, so that it can't be resumed
 };
 
-// Music and ambience of an environment, of which one each is chosen at random. Remembers the choice, to resume it after a pause.
+// Music and ambience of an environment, both chosen at random from lists. Remembers the choice, to resume it after a pause.
 class DEnvironmentAudio : public DData {
  public:
   std::vector<Row<Data_AudioTypes::Music>> music;

@@ -77,7 +77,8 @@ void PlayerCarAudio::UpdateBiome() {
     Data_Audio::ambient().AmbientCity()->Switch(std::string(engine::EnumNames<BIOME>::Of(piece->coreBiome)));
 }
 
-// Uses the surface below most wheels; if two have equally many, the one that reached this number first.
+// Uses the surface below most wheels. If two surfaces have the same number of wheels, the one that reached this number first
+// counts.
 void PlayerCarAudio::UpdateSurface() {
   constexpr size_t surfaceTypes = size_t(RoadSurfaceType::Ice) + 1;
   std::array<int, surfaceTypes> wheels{};  // number of wheels on each type
@@ -114,7 +115,7 @@ void PlayerCarAudio::CheckSlowMotion() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   const Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
-  const bool hasEnded = !sequence || sequence != _currentSlowMotionSequence;  // or another sequence has replaced the last one
+  const bool hasEnded = !sequence || sequence != _currentSlowMotionSequence;  // ended or replaced by another sequence
   if (hasEnded) {
     if (IsSlowMotionAudible()) EndSlowMotion();
     _slowMotion = SlowMotion::None;

@@ -64,7 +64,7 @@ void Automation::CheckCommandLineForTutorial() {
   const TutorialStep start = ParseTutorialStep(text);
   UserTutorialData& tutorials = Storage::User().TutorialData();
   tutorials.ForceSetAllTutorialProgressComplete();
-  // This tutorial is at its step, and later ones haven't begun.
+  // Sets this tutorial to its step, and later ones to their beginning.
   tutorials.SetTutorialProgress(start.tutorial, start.step, {.forceIfLess = true});
   for (int later = int(start.tutorial) + 1; later < int(Tutorial::MAX); ++later)
     tutorials.SetTutorialProgress(Tutorial(later), 0, {.forceIfLess = true});

@@ -115,7 +115,7 @@ static float MeasureHashRate(Bytes (*digest)(std::string_view), int milliseconds
 
 void DeviceConfigurator::CheckCPUPerformance() {
   const float score = MeasureHashRate(&Sha1, /*milliseconds=*/5);
-  // These two are only logged, to compare devices.
+  // These two scores are only logged, to compare devices.
   const float sha256Score = MeasureHashRate(&Sha256, /*milliseconds=*/1);
   const float sha512Score = MeasureHashRate(&Sha512, /*milliseconds=*/1);
   const Choice choice = UsesSoftwareRendering()

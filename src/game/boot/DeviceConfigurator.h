@@ -95,7 +95,7 @@ class DeviceConfigurator : public engine::Component {
 
   static constexpr int menuFrameRate = 30;
   GameState currentGameState = GameState::MENU;
-  int targetFrameRate = 60;   // the current one
+  int targetFrameRate = 60;   // frame rate in use
   int defaultFrameRate = 60;  // frame rate in races, and usually in menus
   int originalWidth = 0;      // pixels of the screen or window; follows the window when the player resizes it
   int originalHeight = 0;

@@ -33,7 +33,7 @@ static void KeepNewPlayersInLandscape() {
 Routine DeviceConfigurator::SetResolution() {
   co_await NextFrame();  // waits until AtCreation has applied the quality level
   const auto hasSize = [](int width, int height) { return Screen::Width() == width && Screen::Height() == height; };
-  // The screen may take some frames to change its resolution. The loop also ends if it has chosen another one.
+  // The screen may take some frames to change its resolution. The loop also ends if the screen has chosen another resolution.
   while (hasSize(originalWidth, originalHeight) && !hasSize(targetWidth, targetHeight)) {
     Screen::SetResolution(targetWidth, targetHeight);
     co_await NextFrame();

@@ -19,7 +19,7 @@ class GamePlayResourceCache {
     return LoadIfExists<T>(path);
   }
   static engine::Ref<engine::Texture> LoadSprite(const std::string& path) { return Load<engine::Texture>(path); }
-  template <class T> static engine::Ref<T> LoadIfExists(const std::string& path) {  // never loads
+  template <class T> static engine::Ref<T> LoadIfExists(const std::string& path) {  // only searches the cache
     const auto found = Cache.find(path);
     return found == Cache.end() ? nullptr : found->second.template As<T>();
   }

@@ -61,7 +61,7 @@ void Main::OnAwake() {
 }
 
 void Main::AtFirstFrame() {
-  Timers::Reset();  // again, so that the time for loading the first scene doesn't count as a frame
+  Timers::Reset();  // keeps the time for loading the first scene from counting as a frame
   KovraAudio::AudioManager::Initialize();
   KovraAudio::AudioManager::PlayArrivalMusic();
   DCopy::SetLanguage(DCopy::Language());  // stores the system's language at the first start
@@ -122,7 +122,7 @@ void Main::EachFrame() {
   ++lastCallTick;
   if (lastCallTick < CheckAfterFrames) return;
   lastCallTick = 0;
-  if (GameEngine::IsInstantiated()) return;  // a call could make a race stutter
+  if (GameEngine::IsInstantiated()) return;  // during a race, a server call could make the picture stutter
   KeepSessionAlive();
   PlayFabAuthService::SilentlyAuthenticate();
   DNotifications::RegisterPushDeviceWithPlayFab();

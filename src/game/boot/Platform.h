@@ -17,6 +17,6 @@ struct Platform {
   static constexpr bool isDevelopment() { return false; }
   static constexpr bool isRelease() { return false; }
   static constexpr bool isStandalone() { return false; }
-  // The rule for all platforms, which gives true for this one.
+  // True on this platform, which counts as Android.
   static constexpr bool SupportsAds() { return (isAndroid() && !isAmazon()) || (isIOS() && !isTvOS()); }
 };

@@ -141,7 +141,7 @@ void Splash::SetLegalText(const DCopy& copy) {
 
 // ---- loading the game
 
-// New objects belong to the active scene. Those of the game must not be destroyed together with the splash screen.
+// Activates the game's scene, so that its new objects aren't destroyed together with the splash screen.
 static Routine ActivateGame(std::shared_ptr<const SceneLoad> load) {
   co_await load;
   Scenes::SetActive("Main");
@@ -151,7 +151,7 @@ Routine Splash::LoadGame() {
   constexpr float allObjectsExist = .9f;  // progress of a scene whose objects haven't begun their first frame yet
   UpdateProgress(0, 0);
   if (Ref<Kovra::DeviceScreen> deviceScreen = object->Get<Kovra::DeviceScreen>())
-    deviceScreen->Destroy();  // the game's scene has its own
+    deviceScreen->Destroy();  // the game's scene has its own DeviceScreen
   const auto load = Scenes::Load("Main", Scenes::Additive);
   StartRoutine(ActivateGame(load));
   // The legal texts are shown to their end even if the game is loaded sooner.

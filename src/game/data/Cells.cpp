@@ -38,7 +38,7 @@ bool Cells::Read(std::string_view cell, std::string& text) const {
   Norv::Extensions::ReplaceAll(text, "\\\"", "\"");
   Norv::Extensions::ReplaceAll(text, "\\n", "\n");
   Norv::Extensions::ReplaceAll(text, "\\r", "\n");
-  Norv::Extensions::ReplaceAll(text, "\r", "\n");  // some cells contain the character itself
+  Norv::Extensions::ReplaceAll(text, "\r", "\n");  // some cells contain the actual carriage return
   return true;
 }
 
@@ -78,7 +78,7 @@ bool Cells::ReadComponents(std::string_view cell, std::span<float> components) c
   auto items = Items(cell);
   if (items.size() != components.size()) return cell.empty() || source == Source::Spreadsheet;
   for (size_t i = 0; i < components.size(); ++i)
-    if (!Parse(items[i], components[i])) return false;  // even in a spreadsheet
+    if (!Parse(items[i], components[i])) return false;  // an invalid component is an error even in a spreadsheet
   return true;
 }
 

@@ -18,7 +18,7 @@ class DCopy : public DData {
   // ---- the whole text
   std::string GetCopy(eLanguage language) const;  // without falling back to another language
   std::string copy() const { return GetCopy(Language()); }
-  std::string Name() const { return copy(); }  // the same; for rows with several parts, see NameSplit
+  std::string Name() const { return copy(); }  // the same as copy(); for rows with several parts, see NameSplit
   void SetCopy(const DCopy& item);             // copies id and texts
 
   // ---- its parts

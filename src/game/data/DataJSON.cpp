@@ -30,11 +30,11 @@ SheetBase& FindSheet(std::string_view key) {  // "Data_Cars.wing"; for the one k
 
 void DataJSON::Load(std::string_view economyText) {
   const auto texts = ReadEconomyText(economyText);
-  // Checks all texts first, so that a bad one changes nothing.
+  // Checks all texts first, so that an invalid text changes nothing.
   for (std::string_view key : keys)
     if (const auto text = texts.find(key); text != texts.end()) FindSheet(key).Check(text->second);
   for (std::string_view key : keys) {
     if (const auto text = texts.find(key); text != texts.end()) FindSheet(key).Reload(text->second);
-    else engine::LogError("Can't Load " + std::string(key));  // also for a sheet that the text omits on purpose
+    else engine::LogError("Can't Load " + std::string(key));  // also logged for sheets that the text omits on purpose
   }
 }

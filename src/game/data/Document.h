@@ -25,7 +25,7 @@ class Document {
   const std::vector<std::unique_ptr<SheetBase>>& AllSheets();
   SheetBase& operator[](int index) { return *AllSheets().at(index); }  // index: position of the sheet in the document
   SheetBase& operator[](std::string_view field);
-  // Downloads all sheets again, see SheetBase. Calls back once they are all loaded; never if one of them can't be.
+  // Downloads all sheets again, see SheetBase. Calls back once all sheets are loaded; if one fails, there is no callback.
   void Reload(engine::Callback<> onCallLoaded = {});
 
   const std::string_view name;  // "Data_Cars"

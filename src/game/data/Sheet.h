@@ -85,7 +85,7 @@ class SheetBase {
   void ReadRow(DData& row, Cells cells) const;            // adds the cell's position to error messages
   void TakeCompiledRow(std::string_view& rest);           // adds the next row of the compiled text, and removes it from `rest`
   std::vector<std::vector<std::string>> ReadTexts(std::string_view sheetText) const;
-  void Add();  // adds a slot, with the row that it had before a reload dropped it, or else with a new one
+  void Add();  // adds a slot: reuses the row that a reload has dropped from it, or creates a new row
 
   const std::span<const std::string_view> labels;
   const std::string_view compiledRows;

@@ -66,7 +66,7 @@ std::vector<std::vector<std::string>> ReadSheetText(std::string_view text, size_
     if (!label.starts_with("//")) dataColumns.push_back(column);
   if (dataColumns.size() < columns)
     throw std::invalid_argument(std::to_string(dataColumns.size()) + " columns instead of " + std::to_string(columns));
-  dataColumns.resize(columns);  // this version of the game doesn't know further columns
+  dataColumns.resize(columns);  // ignores columns that this version of the game doesn't know
 
   std::vector<std::vector<std::string>> rows;
   for (auto row = std::next(grid.begin()); row != grid.end(); ++row) {

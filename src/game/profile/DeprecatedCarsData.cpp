@@ -10,7 +10,7 @@ void DeprecatedCarsData::Parse(const engine::Value& data) {
   for (auto& [carID, details] : data["cars"].AsMap()) deprecatedCarsList.push_back(carID);
   refundValue = data["refundValue"].AsInt();
   pendingCaseID = data.Has("pendingCaseID") ? data["pendingCaseID"].ToText() : "";
-  dataIsValid = !pendingCaseID.empty();  // there is compensation to claim
+  dataIsValid = !pendingCaseID.empty();  // a pending case means that there is compensation to claim
 }
 
 void DeprecatedCarsData::Claim(const delegateLoaded& callback) {

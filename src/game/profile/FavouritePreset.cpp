@@ -12,7 +12,7 @@ FavouritePreset::~FavouritePreset() = default;
 engine::Ref<engine::Texture> FavouritePreset::GetThumbnail() {
   if (!thumb && !LoadThumbnail()) {
     SaveThumbnail(customiseData, VehicleThumbnails::CaptureFavouriteThumb(customiseData).get());
-    LoadThumbnail();  // the saved picture, so that it looks the same after a restart
+    LoadThumbnail();  // uses the saved picture, so that it looks the same after a restart
   }
   return thumb.get();
 }

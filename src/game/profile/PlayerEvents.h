@@ -30,8 +30,9 @@ class PlayerEvents {
   }
   engine::Shared<ChallengeInfo> GetChallengeInfo(Row<DGameMode> gameMode) const;
   engine::Shared<VersusInfo> GetVersusInfo(Row<DGameMode> gameMode) const;
-  // The standing on which unlocks and league bonuses depend. Usually that of races of four, since the menus offer no others. A
-  // standing in one-on-one races takes precedence, if the player has one. The leagues of both give the same bonuses.
+  // The standing on which unlocks and league bonuses depend. Usually that of races of four drivers, since the menus offer no other
+  // versus races. A standing in one-on-one races takes precedence, if the player has one. The leagues of both give the same
+  // bonuses.
   engine::Shared<VersusInfo> GetLeagueStanding() const;
   engine::Shared<SpecialEventInfo> GetSpecialEventInfo(Row<DGameMode> gameMode) const;
   engine::Shared<SpecialEventInfo> GetSpecialEventInfoForCar(Row<DCar> carData) const;  // the event that lends the car

@@ -40,7 +40,7 @@ void ProfileTexts::GetMiscData(Value::Map& callData) const {
 void ProfileTexts::SendMiscDataIfRequired(const delegateLoaded& callback) {
   UserData& user = Storage::User();
   if (!IsRequiredToSendMiscData() && !user.MissionsData().IsRequiredToSendMissions()) return callback(nullptr, ErrorCode::SUCCESS);
-  user.StatsData().PlaytimeChanged();  // sent along, but no reason for a call of its own
+  user.StatsData().PlaytimeChanged();  // included in this call, but doesn't cause one by itself
   // This call requests nothing, but sends all changes.
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
   call->Call(Value::List(), callback);
@@ -95,7 +95,7 @@ void ProfileTexts::ParseMiscDataItem(const std::string& id, const std::string& t
   else if (id == "settings") user.SettingsData().ParseServerUserSettings(parsed);
   else if (id == "stats") user.StatsData().ParseStatsData(parsed);
   else if (id == "playTime") user.StatsData().ParsePlaytimeData(parsed);
-  else if (id == "raceStats" && !isOldFormat) user.ProgressData().ParseRaceStats(parsed);  // has always been JSON
+  else if (id == "raceStats" && !isOldFormat) user.ProgressData().ParseRaceStats(parsed);  // race stats have always been JSON
 }
 
 // ---- local cache

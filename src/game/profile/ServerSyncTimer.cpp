@@ -34,7 +34,7 @@ void ServerSyncTimer::Update(int64_t currentTicks) {
   const int64_t dueChanges =
       changeInterval > 0 ? (currentTicks - timeChangesNext) / changeInterval + 1 : std::numeric_limits<int64_t>::max();
   const int64_t changes = std::min(dueChanges, ChangesUntil(limit));
-  if (!changes) return;  // the limit was reached before
+  if (!changes) return;  // the value is already at its limit
   const int64_t difference = changes * changeAmount;
   Internal_SetValue(increases ? current + difference : current - difference, timeChangesNext + changes * changeInterval);
   valueChangedCallback(current);
@@ -60,7 +60,7 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   changeAmount = std::max(data["changeAmount"].AsInt(), 1);
   current = data["qty"].AsInt();
 
-  // The server sends at most one of these; 0 means none. Only a soft limit may be exceeded.
+  // The server sends at most one of these limits; 0 means none. Only a soft limit may be exceeded.
   limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();
   for (const char* key : {"limit", "outerLimit", "softLimit"})
     if (const int value = data[key].AsInt()) limit = value;

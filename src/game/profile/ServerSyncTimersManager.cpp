@@ -37,7 +37,7 @@ void ServerSyncTimersManager::AfterFrame() {
   timerRefreshTimer = refreshInterval;
   const auto currentTimers = timers;  // a copy, since callbacks may clear timers
   for (auto& [id, timer] : currentTimers)
-    if (GetTimer(id) == timer) timer->Update(UnbiasedTime::Now());  // not if a callback has just cleared it
+    if (GetTimer(id) == timer) timer->Update(UnbiasedTime::Now());  // skips timers that a callback has just cleared
 }
 
 ServerSyncTimersManager::Timer ServerSyncTimersManager::GetTimer(const std::string& id) {

@@ -31,7 +31,7 @@ void UserCarData::CarNoLongerOnLoan() {
 // ---- server responses
 
 void UserCarData::ParseServerCarData(const Value& data) {
-  if (data.Count() < 2) return;  // the name alone, without details
+  if (data.Count() < 2) return;  // the data has only the name, without details
   const std::string& id = data["name"].AsText();
   const bool isOtherModel = id != carID || !upgradeData;
   if (isOtherModel && Data_Cars::car().ContainsKey(id)) {

@@ -76,7 +76,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   int GetNumberOfCardsToUpgrade() const;
   bool CanCarBeUpgraded() const;  // there are enough cards for the next level
   UpgradeState GetUpgradeState() const;
-  void UpgradeCarCashAndCards(int level, const Callback& callback);  // level: the current one; fails if it is another by now
+  void UpgradeCarCashAndCards(int level, const Callback& callback);  // level: the current level; fails if it has changed
   int CurrentPerformanceIndex() const;
   KovraEngine::CarUpgradeData GetUpgradeDataForRaces() const;
 
@@ -106,7 +106,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool IsPartInstalled(Row<DPart> part) const;
   bool IsPartNew(Row<DPart> part) const;
   // Functions that take a vehicle also apply the change to it, unless it is null.
-  void SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle);  // only a preview if the player doesn't own the part
+  void SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle);  // only previews a part that the player doesn't own
   void UndoPreviewPart(engine::Ref<Vehicle> vehicle);
   // Set the edited look, in spite of their name.
   void SetVisualsChanged(std::optional<Descriptor> descriptor);  // nullopt ends editing

@@ -21,7 +21,7 @@ int UserCarData::GetNextFavouriteSlotCost() const {
   const std::vector<int>& costs = CarSettings()->paidBodykitCosts;
   const int boughtSlots = std::max(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0);
   const int last = int(costs.size()) - 1;
-  return costs.at(size_t(std::min(boughtSlots, last)));  // once all slots are bought, there is nothing to pay: any cost will do
+  return costs.at(size_t(std::min(boughtSlots, last)));  // once all slots are bought, the cost is never used
 }
 void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -GetNextFavouriteSlotCost());
@@ -86,7 +86,7 @@ void UserCarData::ParseFavourites(const Value& carData) {
   if (carData["preset"].IsNumber()) initialPreset = std::max(carData["preset"].AsInt() - 1, 0);  // the server counts from 1
   if (carData["slots"].IsNumber()) allowedFavouriteSlots = carData["slots"].AsInt();
   if (carData.Has("bodykitSlots")) {
-    auto previousFavourites = std::exchange(favourites, {});  // those that still exist keep their loaded thumbnails
+    auto previousFavourites = std::exchange(favourites, {});  // favourites that still exist keep their loaded thumbnails
     for (auto& [slot, look] : carData["bodykitSlots"].AsMap())
       favourites.push_back(TakeOrCreate(previousFavourites, Descriptor(look.AsText())));
     for (auto& removed : previousFavourites) removed->DeleteThumbnail();

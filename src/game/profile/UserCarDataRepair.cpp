@@ -94,7 +94,7 @@ void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback
 
 // Called when the server knows another state of the car than the game: fetches the car again, and then calls back.
 void UserCarData::ResyncRepair(int error, const Callback& callback) {
-  isDataInitialised = false;  // so that GetMyCarsDetails fetches the damage and the level, on which the price depends
+  isDataInitialised = false;  // makes GetMyCarsDetails fetch the damage and the level, on which the price depends
   UserData& user = Storage::User();
   if (error == ErrorCode::CAR_NOT_DAMAGED) {  // no message: the player wanted a repaired car, and has one
     user.GarageData().GetMyCarsDetails({}, callback);

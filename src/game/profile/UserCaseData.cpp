@@ -26,7 +26,7 @@ eCaseType UserCaseData::GetNextSlotCaseType() const {
   auto& order = Data_Common::SlotCaseOrder();
   return order.Item(TotalSlotCasesClaimed % order.Length())->caseType;
 }
-static auto MissionCase(int claimedCount) {  // the last entry repeats
+static auto MissionCase(int claimedCount) {  // after the end of the list, the last entry repeats
   auto& order = Data_Common::MissionCaseOrder();
   return order.Item(std::clamp(claimedCount, 0, order.Length() - 1));
 }

@@ -61,13 +61,13 @@ class UserCaseData : public Storage {
   Case GetNextPendingInstantCase() const { return AreAnyInstantCasesPending() ? pendingInstantCases.front() : nullptr; }
   // Returns a slot case that was won while all slots are full. The player has to decide what happens to it.
   Case GetCaseWithoutSlot() const { return AreAllCaseSlotsFull() ? GetNextPendingSlotCase() : nullptr; }
-  // These change only the local lists, until the server's next response.
+  // These functions change only the local lists, until the server's next response.
   bool RemovePendingSlotCase(const Case& pending) { return std::erase(pendingSlotCases, pending); }
   bool RemovePendingInstantCase(const Case& pending) { return std::erase(pendingInstantCases, pending); }
   void ClearPendingCache();  // empties both lists and their cache, and also forgets the generated case
 
   // ---- the next cases
-  // The type of the next slot case that the player wins, in the order of SlotCaseOrder.tsv. A Mystery case stands for it.
+  // The type of the next slot case that the player wins, in the order of SlotCaseOrder.tsv. Sheets call this type Mystery.
   eCaseType GetNextSlotCaseType() const;
   Row<DCase> GetNextMissionCase() const;
   int GetNextMissionCaseStars() const;  // its price in stars
@@ -93,7 +93,7 @@ class UserCaseData : public Storage {
   void AttemptToReduceCaseTime(int slot, float hours, const Callback& callback);  // after watching an advert
   void AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options = {});
   void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);  // opens it without a slot, for gold
-  static int PriceWithoutSlot(const Case& pending);                                 // the gold that this costs
+  static int PriceWithoutSlot(const Case& pending);                                 // price in gold for opening it
   void ClaimInstantCase(const Case& pending, const Callback& callback);
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
   // Forgets the opened case, and which case was last put into a slot: SetCaseInSlot refuses to send the same one twice.

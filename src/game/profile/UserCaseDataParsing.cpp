@@ -73,11 +73,11 @@ bool UserCaseData::TryParse(Row<DServerCall> item, const Parser& parse) {
 void UserCaseData::ResyncCases(int error, const Callback& callback) {
   ShowUnhandledError("Cases out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
   const Callback onFetched(this, [this, callback](Row<DServerCall> item, int responseError) {
-    // If this call fails as well, the cases aren't requested again, since that could go on for ever.
+    // If this call fails as well, the cases aren't requested again, since that could cause an endless loop.
     if (responseError == ErrorCode::SUCCESS)
       TryParse(item, [this](const Value& data) { ParseSections(data, Contents::DrawnByGame); });
     callback(item, responseError);
-    // Leaves the tab with the slots in any case. It shows the current cases when the player opens it again.
+    // Always leaves the tab with the slots, which shows the current cases when the player opens it again.
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
       DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Store});
   });
@@ -95,7 +95,7 @@ bool UserCaseData::IsResyncError(int error) {
 void UserCaseData::ParseSections(const Value& data, Contents contents) {
   if (data.Has("slotCaseCount")) {
     TotalSlotCasesClaimed = ClaimedCount(data, "slotCaseCount");
-    SetSlotCache();  // includes this count
+    SetSlotCache();  // also stores this count
   }
   if (data.Has("missionCaseCount")) {
     TotalMissionCasesClaimed = ClaimedCount(data, "missionCaseCount");

@@ -77,7 +77,7 @@ void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {
 void UserCaseData::BuyCaseForStars(Row<DServerCall> call, const Callback& callback) {
   RequestCase(call, GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
       engine::To(this, [callback](Row<DServerCall> item, int error) {
-        // Stars can't be bought, so the inventory only has to update them, and not to offer missing ones.
+        // Stars can't be bought, so the inventory only updates their number, and never offers missing stars.
         if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);
         callback(item, error);
       }));
@@ -266,7 +266,7 @@ Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) 
     if (error != ErrorCode::SUCCESS) return ResyncCases(error, callback);
     RemovePendingSlotCase(excessCase);
     ParseCasesData(item, error);
-    DiscardExcessSlotCases(callback);  // the next one
+    DiscardExcessSlotCases(callback);  // discards the next case
   }));
   return call;
 }

@@ -123,7 +123,7 @@ class UserData : public Storage {
   bool HasPickedUserName() const { return DisplayName() != GuestDefaultUserName; }
   bool WillDisconnectRevertToGuest(SocialNetworkID network) const;
   bool DidSwapUser() const { return didSwapUser; }                     // the last response was for another player
-  void SetRegistrationComplete() { isNewUser = didSwapUser = false; }  // forgets that the player is new or another one
+  void SetRegistrationComplete() { isNewUser = didSwapUser = false; }  // forgets that the player is new or has changed
   bool InFreeRepairPeriod() const;                                     // repairs of cars are free during the first tutorials
 
   // ---- session
@@ -141,7 +141,7 @@ class UserData : public Storage {
   void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);  // calls back after parsing everything
   void SetLanguageAndCountry(Row<DServerCall> item, int error);
   void RefreshUserInfo(ProfileRefreshOptions options = {}, const Callback& callback = {});  // requests the player's data again
-  void ConfirmDeviceActive(const Callback& callback);  // continues on this device after another one has used the account
+  void ConfirmDeviceActive(const Callback& callback);  // continues on this device after another device has used the account
 
   // ---- events
   engine::Event<> OnUserInfoChanged;  // names or linked accounts have changed, or the player has logged out

@@ -48,7 +48,7 @@ static std::vector<Row<DServerCall>> TakeInterruptedCalls() {
   std::vector<Row<DServerCall>> interrupted;
   for (const std::string& id : Storage::GetStringArray(DServerCall::runningCallsKey, ',')) {
     const Row<DServerCall> call = Data_Common::ServerCalls().Item(id);
-    if (!call) continue;  // a call of another version
+    if (!call) continue;  // an unknown call, stored by another version
     QuonLog::LogError("App shutdown before [" + id + "] call could be completed. App will resync data (if required)");
     interrupted.push_back(call);
   }
@@ -104,7 +104,7 @@ void UserData::Logout(const Callback& callback) {
       Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
           if (!IDOf(network).empty()) SocialLogin::Logout(network);
-        ResetUserData();  // regardless of the server's response
+        ResetUserData();  // even if the server's response is an error
         callback(item, error);
         OnUserInfoChanged();
       }));

@@ -67,7 +67,7 @@ void UserData::SetAvatar(
     SocialNetworkID source, Texture texture, int avatarID, Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), engine::To(this, [this, source, texture, avatarID, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
-      DestroySocialAvatar();  // the previous picture
+      DestroySocialAvatar();  // removes the previous picture
       Set("account_avatarSource", source);
       Set("account_avatarURL", socialAccounts[source].url);
       profileAvatar = texture ? texture : Assets::avatarMissingTexture();

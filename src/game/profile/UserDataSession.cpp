@@ -39,7 +39,7 @@ template <class F> static void ParseSection(const char* name, F parse) {
 // ---- requests
 
 void UserData::RefreshUserInfo(ProfileRefreshOptions options, const Callback& callback) {
-  if (options.fullRefresh) Set("RefreshUserInfo", true);  // until the server has sent all sections
+  if (options.fullRefresh) Set("RefreshUserInfo", true);  // set until the server has sent all sections
   AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(options.fullRefresh)}, callback);
 }
 
@@ -185,7 +185,7 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   parseIfSent("userSettingsPushNotifications",
       [&] { SettingsData().SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
   CalculateUserLevel();
-  StatsData().OnAppAwake();  // now that the player and the server's data of earlier visits are known
+  StatsData().OnAppAwake();  // the player and the server's data of earlier visits are known now
   OnSessionStarted();
 }
 

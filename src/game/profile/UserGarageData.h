@@ -115,7 +115,7 @@ class UserGarageData : public Storage {
     return std::ranges::any_of(AllCars(loaned), predicate);
   }
   void RemoveMissing(const engine::Value::Map& incomingCars);          // removes all cars but these, which are listed by guid
-  void ForceCarRemove(const std::string& carGUID, LoanedCars loaned);  // only on this device
+  void ForceCarRemove(const std::string& carGUID, LoanedCars loaned);  // removes the car only on this device
   void SetGarageCache() const;
   CarSet stored;   // the player's own cars
   CarSet special;  // cars on loan
@@ -130,7 +130,7 @@ class UserGarageData : public Storage {
   void DeleteParts();
   void SaveAllParts(const std::string& carID) const;  // the unlocked and the new ones
   PartsOfCars unlockedCarParts;
-  PartsOfCars newCarParts;  // those that the player hasn't looked at
+  PartsOfCars newCarParts;  // parts that the player hasn't looked at
 
   // ---- requests
   // Sends a server call. The inventory parses the response first and may end its processing; otherwise `handler` handles it.

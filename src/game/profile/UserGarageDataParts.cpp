@@ -74,7 +74,7 @@ bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
       QuonLog::LogError("The server refuses the part " + part + " for the car " + carID);
     }
   }
-  unlocked.insert("none");  // every car can have no part of a type
+  unlocked.insert("none");  // "none" (no part) is available for every car
   return unlocked.size() > previousCount;
 }
 

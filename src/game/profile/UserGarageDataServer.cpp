@@ -24,7 +24,7 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
   bool isAnyNew = false;
   for (auto& [guid, car] : cars)
     if (car.IsMap() && ParseCar(guid, car)) isAnyNew = true;
-  const bool hasAllCars = !item->PassedData().Has("carIDs");  // with "carIDs", the game has requested only some cars
+  const bool hasAllCars = !item->PassedData().Has("carIDs");  // without "carIDs", the game has requested all cars
   if (hasAllCars) RemoveMissing(cars);
   if (isAnyNew) SetGarageCache();
   UserCarData::ForceRefreshAllGlobalBonuses();
@@ -35,7 +35,7 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
   ParseCustomiseParts(item);
 }
 
-// A car is among the special ones while it is on loan, otherwise among the stored ones. When its loan begins or ends, it moves.
+// A car on loan is among the special cars, any other car among the stored cars. It moves when its loan begins or ends.
 bool UserGarageData::ParseCar(const std::string& carGUID, const Value& data) {
   const std::string& name = data["name"].AsText();
   if (!Data_Cars::car().Item(name)) {

@@ -81,7 +81,7 @@ void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const 
   Storage::User().CaseData().ParseCasesData(item, error);
   if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // too early by the server's clock
     ShowUnhandledError("Gifts out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
-    nextRequest = 0;  // so that RefreshFreeGiftsForce doesn't skip this request
+    nextRequest = 0;  // allows RefreshFreeGiftsForce to ask the server at once
     return RefreshFreeGiftsForce(
         engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));
   }

@@ -67,7 +67,7 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
   if (!item) return true;
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) {
     bool isCurrencyOffered = false;
-    OnShortage(item, isCurrencyOffered);  // a listener may set it
+    OnShortage(item, isCurrencyOffered);  // a listener may set isCurrencyOffered
     return !isCurrencyOffered;            // if it is offered, the caller has to wait for the player's decision
   }
   if (error != ErrorCode::SUCCESS) return true;

@@ -168,7 +168,7 @@ class UserMissionsData : public Storage {
   // ---- skipping missions
   int64_t skipExpires = 0;  // ticks
   int skipsUsed = 0;
-  // These aren't stored, so they are 0 until the server sends missions.
+  // These fields aren't stored, so they are 0 until the server sends missions.
   int maxFreeSkips = 0;
   int freeSkips = 0;
 

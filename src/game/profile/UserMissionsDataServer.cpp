@@ -114,7 +114,7 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, const delegateLoaded& 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY) {
     ShowUnhandledError("Mission could not be added", error);
-    // Without this, the server would refuse each time, and the mission board would stay closed.
+    // Fetches the missions again: otherwise the server would refuse each time, and the mission board would stay closed.
     return ResyncMissions(*this, [item, error, callback](Row<DServerCall>, int) { callback(item, error); });
   }
   if (error != ErrorCode::SUCCESS) return callback(item, error);

@@ -99,7 +99,7 @@ void UserSettingsData::ParseLegacyText(const std::string& text) {
   SetMetricUnits(isOn(0));  // last, since it announces all settings
 }
 
-// Only switches push messages on. A device on which they are on keeps them, even if they are off for the player's other devices.
+// Switches push messages on, but never off: they can stay on here while they are off on the player's other devices.
 void UserSettingsData::SetNotificationsFromServer(bool notifications) {
   if (notifications) DNotifications::SetNotificationSettingsState(true, {.forceReload = true});
 }

@@ -98,9 +98,9 @@ void UserStatsData::Claim(Reward kind, const engine::Callback<>& onFailed) {
     if (error == ErrorCode::SUCCESS)
       return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, {.forceIfTransitioning = true});
     hasClaimFailed = true;
-    // Takes the claim back, here and for the next call, which would otherwise send it without the reward.
+    // Withdraws the claim on this device and from the next call, which would otherwise send it without the reward.
     ParseStatsData(previousStats);
-    // As if the server had sent these, so that they aren't sent again.
+    // Marks the values as received from the server, so that the game doesn't send them again.
     Storage::User().ProgressData().SetMiscDataFromServer("stats", engine::WriteJson(previousStats));
     ShowUnhandledError(item, error);
     onFailed();

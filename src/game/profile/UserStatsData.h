@@ -62,5 +62,5 @@ class UserStatsData : public Storage {
   Row<DCaseReward> pendingUserReturnedReward;
   int64_t playTime = 0;           // ticks
   int64_t playTimeStartTick = 0;  // when the game gained the focus, in ticks; 0: it doesn't have it
-  bool hasClaimFailed = false;    // since the start
+  bool hasClaimFailed = false;    // a claim has failed since the start of the game
 };

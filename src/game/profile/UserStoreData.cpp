@@ -18,7 +18,8 @@
 
 using engine::Value;
 
-// Offers count as new once their countdown runs. This one does so before: its countdown starts when the player views it.
+// Offers count as new once their countdown runs. This offer counts as new before that, since its countdown only starts when the
+// player views it.
 static constexpr const char* firstOffer = "promoOffer1";
 
 // ---- server responses

@@ -60,7 +60,7 @@ class UserStoreData : public Storage {
 
   // ---- not called by the game yet
   engine::Shared<StoreGoldItemData> GetGoldData(Row<DGoldPack> row) const { return FindItem(gold, row); }
-  static bool DoesOfferIDExist(const std::string& name);  // and the offer can be bought
+  static bool DoesOfferIDExist(const std::string& name);  // true if the offer exists and can be bought
 
  private:
   template <class T, class R> static engine::Shared<T> FindItem(const Items<T>& items, Row<R> row) {

@@ -23,7 +23,7 @@ UserTutorialData::UserTutorialData() {
 static bool IsValidTutorial(Tutorial tutorial) { return tutorial > Tutorial::None && tutorial < Tutorial::MAX; }
 
 int UserTutorialData::GetTutorialProgress(Tutorial tutorial) const {
-  return IsValidTutorial(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue;  // Tutorial::None restricts nothing
+  return IsValidTutorial(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue;  // Tutorial::None counts as completed
 }
 bool UserTutorialData::HasCompletedTutorial() const {
   using enum Tutorial;

@@ -31,7 +31,7 @@ enum : int { OpenEvent = 1, DriveRace };
 class DTutorialMissionSet;
 
 struct TutorialProgressOptions {
-  bool forceIfLess = false;  // may also take the player back
+  bool forceIfLess = false;  // allows lowering the progress
 };
 
 // The player's progress in each tutorial, which decides what is unlocked. Synchronised as the item "tutorial" of the profile's
@@ -62,7 +62,7 @@ class UserTutorialData : public Storage {
   bool CheckTutorialAtStartup();
   bool ShouldShowNameSelection() const;  // for guests who have finished the training but haven't picked a name and a picture
 
-  // True if the player knows that the device can be held both ways.
+  // True if the player knows that the game can be played in portrait and landscape.
   static bool HasAknowledgedLandscape() { return Get("aknowledged_landscape", 0) != 0; }
   static void AknowledgeLandscape() { Set("aknowledged_landscape", 1); }
   static bool HasSeenBrakeHint() { return Get("told_of_brakes", false); }  // shown in a race, after driving past the last target

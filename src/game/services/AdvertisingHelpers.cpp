@@ -103,7 +103,7 @@ void AdvertisingHelpers::LoadInterstitialAd() { AdsManager::LoadInterstitial(); 
 
 bool AdvertisingHelpers::CanShowInterstitialAd(eGameMode mode) {
   const bool wasAdShown = lastAdTime > 0;
-  return ServerAds::CanShowAd(mode, wasAdShown ? float(Clock::realTime - lastAdTime) : 0);  // 0: none yet
+  return ServerAds::CanShowAd(mode, wasAdShown ? float(Clock::realTime - lastAdTime) : 0);  // 0: no advert yet
 }
 
 void AdvertisingHelpers::WatchInterstitialAd(Callback<> onComplete, const std::string& placement) {

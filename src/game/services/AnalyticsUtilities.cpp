@@ -102,7 +102,7 @@ std::string InBraces(std::initializer_list<std::string> values) {  // "{0.50,Tru
 // Returns the steering that the player chose first. UserDataSession.cpp stores it.
 std::string InitialControlScheme() {
   constexpr int notSet = -1;     // from an earlier version, in which the player hadn't chosen yet
-  constexpr int notStored = -2;  // nobody has signed in on this device yet
+  constexpr int notStored = -2;  // no player has signed in on this device yet
   const int scheme = Storage::Get("ga_initial_control_scheme", notStored);
   if (scheme == notStored) return "UNKNOWN";
   if (scheme <= notSet) return "NOT SET";
@@ -190,7 +190,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
     case D::CASE_ORIGIN: return CASE_ORIGIN;
     case D::CASHCAP_DISTANCE: return IsCashCapReached(Data_Gameplay::Challenges().Daily_Distance());
     case D::CASHCAP_TAKEDOWN: return IsCashCapReached(Data_Gameplay::Challenges().Daily_Takedown());
-    case D::GRACE_PERIOD: return std::exchange<std::string>(GRACE_PERIOD, "");  // only the next event reports it
+    case D::GRACE_PERIOD: return std::exchange<std::string>(GRACE_PERIOD, "");  // only the next event contains this value
     default: return "UNKNOWN";
   }
 }

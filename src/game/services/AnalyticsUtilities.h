@@ -52,7 +52,7 @@ class Utilities {
   // ---- for the current purchase or reward. DTracking resets them after each event (ClearTransactionCounts).
   static engine::Static<int> TRANSACTION_CASH;
   static engine::Static<int> TRANSACTION_GOLD;
-  static engine::Static<int> COUNT;  // number of cards in the purchase or reward, or of whatever the event is about
+  static engine::Static<int> COUNT;  // number of cards in the purchase or reward, or of other items that the event is about
   static engine::Static<float> PRICE;
 
   // ---- for the current race. ClearRaceCounts resets the numbers at its start.

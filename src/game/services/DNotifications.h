@@ -15,7 +15,7 @@ struct PushSettingOptions {
 // A kind of notification for players who are away, from the sheet common/Notifications. The game schedules notifications when it
 // loses the focus, and cancels them when it regains it. Push messages from the developers have their own switch.
 //   DNotifications.cpp          schedules and cancels a notification
-//   DNotificationsSchedule.cpp  finds what is worth coming back for
+//   DNotificationsSchedule.cpp  decides which notifications are scheduled
 //   DNotificationsPush.cpp      the switch for push messages
 class DNotifications : public DData {
  public:

@@ -39,7 +39,7 @@ static Row<DMessageData> FindPushProblem() {
   auto& messages = Data_UI::MessagePopup();
   if (!PushService::Instance().IsReady()) return messages.Store_Notifications_Error();
   if (!NotificationCentre::Instance().IsAllowed())
-    return messages.Store_iOS_NotificationsDisabled();  // its text fits all platforms
+    return messages.Store_iOS_NotificationsDisabled();  // the text of this message fits all platforms
   return nullptr;
 }
 

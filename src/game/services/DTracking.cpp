@@ -91,7 +91,7 @@ void DTracking::LogEvent(const EventDetails& details) const {
     records.push_back({TrackingRecord::Kind::PlayerEvent, name, Merge(body, extras)});
   }
   TrackAttribution();
-  Utilities::ClearTransactionCounts();  // they belong to this event only
+  Utilities::ClearTransactionCounts();  // the transaction counts belong to this event only
 }
 
 void DTracking::LogScreen(const Texts& parts) const {

@@ -45,7 +45,7 @@ class DTracking : public DData {
   bool adTrackOnce = false;  // the attribution service only gets the player's first event of this row
   std::string adID;          // the event's name at the attribution service
 
-  // ---- values that accompany it
+  // ---- values that are sent with the record
   Texts dimensions;
   Texts metrics;
   // The same as enumeration values, set by Init. The reports' keys are the names above.

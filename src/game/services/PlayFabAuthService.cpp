@@ -73,7 +73,7 @@ void PlayFabAuthService::Authenticate(Authtypes authType, const Credentials& cre
         BackEnd::Instance().SignInWithEmail(credentials.Email, credentials.Password, {&Storage::User(), OnSignedIn});
       return;
     case Authtypes::RegisterPlayFabAccount: return Register(credentials);
-    default: return;  // the back end doesn't support the others
+    default: return;  // the back end doesn't support the other types
   }
 }
 

@@ -2,7 +2,8 @@
 #include "engine/core/Value.h"
 #include "game/data/Enums.h"
 
-// Decides whether an advert may come between two races, by rules that the server sends with its responses. Without rules, none may.
+// Decides whether an advert may be shown between two races, by rules that the server sends with its responses. Without rules, no
+// adverts are shown.
 class ServerAds {
  public:
   // rules: the part "adServe" of a response, such as {"enabled": 1, "set": {"minSecondsBetweenAds": 90, "showAdsVersus": 1}}

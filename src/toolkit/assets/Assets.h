@@ -41,7 +41,8 @@ class Assets : public MonoSingleton<Assets>::Default {
   // releasing one is harmless, since textures that are still shown load themselves again.
   static TextureRef avatarMissingTexture();  // the fallback where no other is given
   static TextureRef LoadTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback = nullptr);
-  static TextureRef LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names);  // the first that exists
+  // Loads the first of these textures that exists.
+  static TextureRef LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names);
   // Starts to load a texture into an image, which stays hidden meanwhile if it is empty.
   static void LoadTextureAsync(const ResourceFolder& folder, const std::string& name, ImageRef image, TextureRef fallback = nullptr,
       const engine::Callback<>& onComplete = {});

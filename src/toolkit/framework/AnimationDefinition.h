@@ -10,7 +10,7 @@
 
 // One timing in an AnimationDefinitionMulticurves.
 struct KovraCurve {
-  std::string curveName;  // only for readers of animations.json
+  std::string curveName;  // name of the curve, only for people who read animations.json
   engine::Curve curve;
   float duration = 0;
   float delay = 0;

@@ -127,7 +127,7 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int sta
 void AnimationHelper::AnimateDistance(Label label, float startAmount, float newAmount) {
   constexpr float largeScale = 1.5f, scalingTime = 7 / 30.f;  // s
   auto setText = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, {.includeUnits = false})); };
-  Tween::Scale(&label->rect, largeScale, scalingTime);  // while the number begins to change
+  Tween::Scale(&label->rect, largeScale, scalingTime);  // enlarges the label while the number begins to change
   SequenceRef sequence = Sequence::Create();
   sequence->Append(Tween::Value(label, startAmount, newAmount, /*duration=*/1, setText));
   sequence->Append(Tween::Scale(&label->rect, 1, scalingTime)->SetEase(Ease::OutBounce));

@@ -37,9 +37,9 @@ class AnimationHelper {
   static void RotateReveal(Rect rect, const AnimationDefinition& timing, float delay = 0, engine::Callback<> onComplete = {});
 
   // ---- texts and numbers
-  static TweenRef RevealText(Label label, engine::Callback<> endCallback = {}, float delay = 0);  // as if typed; in real time
+  static TweenRef RevealText(Label label, engine::Callback<> endCallback = {}, float delay = 0);  // letter by letter; in real time
   struct NumberOptions {
-    bool scaleUp = false;  // the label is larger meanwhile
+    bool scaleUp = false;  // enlarges the label during the animation
     float duration = 1;    // s
     engine::Callback<> completeCallback;
     std::string appendString;  // follows the number

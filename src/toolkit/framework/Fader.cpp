@@ -49,7 +49,7 @@ void Fader::FadeToColor(float duration, Color color) {
 
 // A timed fade lets a running flash go on; a colour that is set at once ends it.
 void Fader::StartFade(float duration, Color color) {
-  object->SetAsLastSibling();  // in front of the screens
+  object->SetAsLastSibling();  // moves the fader in front of the screens
   object->SetActive(true);
   mFadeDuration = duration;
   mFadeStartTime = Timers::UITime();
@@ -76,7 +76,7 @@ void Fader::EachFrame() {
   if (waiting) RefreshRing();
   if (!mFading) return;
   mFadeDelay -= Timers::UIDT();
-  if (mFadeDelay > 0) return;  // the fade's duration runs meanwhile, so it appears part-way through
+  if (mFadeDelay > 0) return;  // the duration already runs during the delay, so the fade appears part-way through
   const float t = Clamp01(float(Timers::UITime() - mFadeStartTime) / mFadeDuration);
   mFadeCurrentValue = mFadeStartValue.Mix(mFadeTargetValue, t);
   mFading = t < 1;

@@ -103,7 +103,7 @@ std::optional<Vector2> KeyFocus::FindWhatReturnPresses() const {
 void KeyFocus::PressWithReturn() {
   constexpr double doubleClickTime = .5;  // s
   const std::optional<Vector2> pixel = FindWhatReturnPresses();
-  isLastInputKey = true;             // only now: the search must not use a frame that the player couldn't see
+  isLastInputKey = true;             // set only now: the search must not use a frame that the player couldn't see
   lastUsableTime = Clock::realTime;  // UpdateChoice waits before it replaces a control that the press disables
   if (!pixel) return;
 
@@ -173,7 +173,7 @@ void KeyFocus::ChooseForPlayer(bool isChosenUsable, double unusableTime) {
   if (const ControlRef earlier = FindEarlierChoice(isChosenUsable)) return Choose(earlier, ChosenBy::Player);
   const ControlRef yellow = FindOnlyButton(ReturnKeyUse::Presses);
   if (yellow && !IsFaded(*yellow)) return Choose(yellow, ChosenBy::Game);
-  if (FindOnlyButton(ReturnKeyUse::GoesOn)) return Choose(nullptr, ChosenBy::Game);  // Return needs no frame to go on
+  if (FindOnlyButton(ReturnKeyUse::GoesOn)) return Choose(nullptr, ChosenBy::Game);  // for this button, Return needs no frame
   if (!isChosenUsable && unusableTime > delayWithoutButton) Choose(FindFirstChoice(), ChosenBy::Game);
 }
 

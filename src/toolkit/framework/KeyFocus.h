@@ -48,9 +48,9 @@ class KeyFocus : public engine::RectPart {
   void ForgetPixelsAfterResize();
   void ChooseForPlayer(bool isChosenUsable, double unusableTime);  // unusableTime: s since the chosen control was last usable
   static bool CanRecall(engine::SceneObject& control);             // the frame may return to this control
-  void EnterView(const View& newView);                             // recalls the player's last choice in it
+  void EnterView(const View& newView);                             // recalls the player's last choice in the view
   void ForgetPixels();                                             // forgets where on the screen all earlier choices were
-  void GoTo(engine::Ref<engine::SceneObject> next);                // chooses it and scrolls it into view
+  void GoTo(engine::Ref<engine::SceneObject> next);                // chooses the control, and scrolls it into view
   void Choose(engine::Ref<engine::SceneObject> control, ChosenBy by);
   void ClearChoice();
   engine::Ref<engine::SceneObject> FindEarlierChoice(bool isChosenUsable) const;
@@ -75,9 +75,9 @@ class KeyFocus : public engine::RectPart {
     double nextRepeatTime = 0;
   } heldArrow;
   struct {
-    bool isHeld = false;                       // acts as a finger on the control
-    engine::Ref<engine::SceneObject> control;  // pressed last
-    double time = -engine::Infinity;           // of the last press
+    bool isHeld = false;                       // Return is held, and acts as a finger on the control
+    engine::Ref<engine::SceneObject> control;  // the control that Return pressed last
+    double time = -engine::Infinity;           // time of the last press in s
   } returnPress;
   struct {
     bool isActive = false;  // the list scrolls until all of the chosen control is visible

@@ -5,7 +5,7 @@
 class SkippableWaits {
  public:
   engine::Routine Wait(float seconds);  // seconds: real time, not game time
-  void Reset() { isSkipped = false; }   // further waits take their time again
+  void Reset() { isSkipped = false; }   // lets the next waits take their full time again
 
  private:
   bool isSkipped = false;

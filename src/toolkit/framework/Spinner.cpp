@@ -40,7 +40,7 @@ void Spinner::Interrupt(const DCopy* copy) {
   const Ref<Spinner> instance = Instance();
   if (!instance) return;
   if (copy) instance->FadeIn(DelayBeforeVisible, copy);
-  else instance->FadeOut();  // makes room for a question
+  else instance->FadeOut();  // the spinner makes room for a question
 }
 void Spinner::EndInterruption() {
   const Ref<Spinner> instance = Instance();

@@ -55,7 +55,7 @@ inline void SetWidth(Target target, float value) {
 }
 
 // ---- not called by the game yet
-inline bool IsVisible(Target target) { return target->object->IsSwitchedOn(); }  // its own switch, regardless of its parents
+inline bool IsVisible(Target target) { return target->object->IsSwitchedOn(); }  // also true if only a parent is hidden
 inline void SetPosition(Target target, float x, float y) { SetPosition(target, {x, y}); }
 inline void SetYRelative(Target target, float value) {
   if (target) SetY(target, GetY(target) + value);

@@ -15,7 +15,7 @@ class UIModule : public engine::Component {
   engine::Event<> onOpened;
   engine::Event<> onClosed;
   virtual void SetVisible(bool visible, Transition transition);
-  virtual void HandleNextButton() {}  // the player wants to go on
+  virtual void HandleNextButton() {}  // called when the player wants to continue
 
   bool IsVisible() const { return object->IsActive(); }  // also true for a module that its template shows from the start
   bool IsOpen() const { return isOpen; }                 // true from onOpened until onClosed

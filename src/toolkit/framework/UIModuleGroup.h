@@ -8,7 +8,7 @@ class UIModuleGroup : public engine::Component {
  public:
   int ModulesCount() const { return int(modules.size()); }
   engine::Ref<UIModule> CurrentModule() const { return currentModule; }
-  void AddModule(engine::Ref<UIModule> module);  // the first one becomes the current one, but isn't shown by this
+  void AddModule(engine::Ref<UIModule> module);  // the first module becomes the current one, but isn't shown yet
   void ModuleEnabled(engine::Ref<UIModule> module, Transition transition);  // called when a module is shown; hides the others
   void CloseAllModules(Transition transition);
   void Declare(engine::Declaration& d) override;

@@ -67,7 +67,7 @@ class UIPopupBase : public engine::Component {
   bool allowModalClickToClose = true;
   bool animateInOnStart = true;  // the popup appears with AnimateIn
 
-  engine::Ref<engine::CanvasGroup> canvasGroup;  // for EnableInput
+  engine::Ref<engine::CanvasGroup> canvasGroup;  // EnableInput uses it to disable the buttons
 
  private:
   friend class UIPopupManager;
@@ -97,5 +97,5 @@ class UIPopupBase : public engine::Component {
   engine::Ref<engine::Tween> bgTween;
 
   bool hasAdjustedBG = false;              // the backdrop covers only the panel of the popup below, not the screen
-  engine::Vector2 bgOriginalSizeDelta{0};  // size of the backdrop before that
+  engine::Vector2 bgOriginalSizeDelta{0};  // size of the backdrop before it was adjusted
 };

@@ -177,7 +177,7 @@ Routine UIPopupManager::DestroyOnceCovered(Ref<SceneObject> wrapper) {
 
 void UIPopupManager::OnDestroyedPopup(Ref<UIPopupBase> popup) {
   std::erase(activePopups, popup);
-  if (object->IsActive() && popup->IsModal() && modalTarget == popup) PopModal();  // not if the whole interface is being destroyed
+  if (object->IsActive() && popup->IsModal() && modalTarget == popup) PopModal();  // unless the whole interface is being destroyed
 }
 
 template <class Predicate> void UIPopupManager::CloseWhere(Predicate matches) {

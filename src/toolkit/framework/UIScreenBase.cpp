@@ -23,7 +23,7 @@ void UIScreenBase::Init() {
   RectTransform& rect = RectOf(*object);
   rect.SetOffsetMin({0, 0});
   rect.SetOffsetMax({0, 0});
-  state = ScreenState::Open;  // until the manager closes it
+  state = ScreenState::Open;  // the screen stays open until the manager closes it
 }
 
 Routine UIScreenBase::SetScreenState(ScreenState newState, std::any historyTag) {

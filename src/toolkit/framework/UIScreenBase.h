@@ -32,12 +32,12 @@ class UIScreenBase : public engine::Component {
   // Hides the screen. Overrides must call this function or ForceCloseScreen.
   virtual engine::Routine OnScreenClose();
   virtual void HandleBackButton();
-  virtual void HandleNextButton();                       // the player wants to go on; by default, the current module handles it
+  virtual void HandleNextButton();                       // called when the player continues; by default, the module handles it
   virtual std::any GetHistoryTag() { return {}; }        // the state to restore when the player returns
-  virtual void ParseHistoryTag(const std::any&) {}       // restores it; called a frame after the screen has opened
+  virtual void ParseHistoryTag(const std::any&) {}       // restores this state; called a frame after the screen has opened
   virtual std::string ActivePart() const { return ""; }  // name of the part currently shown, on screens with several parts
   virtual bool TakesKeys() const { return false; }       // true while arrow keys and Return drive the car
-  virtual engine::Routine WaitUntilRead();               // lasts until the player has had time to read what it shows
+  virtual engine::Routine WaitUntilRead();               // lasts until the player has had time to read the screen
 
   // ---- called by the engine
   void AtCreation() override;

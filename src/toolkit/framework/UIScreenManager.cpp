@@ -54,7 +54,7 @@ void UIScreenManager::MakeOverlays() {
   createWidget("Fader", canvas->object);
   UI::Fader::GotoClear();
   createWidget("KeyFocus", canvas->object);
-  if (Assets::HasTemplate("widgets/ToastManager")) Templates::Make("widgets/ToastManager", object);  // has a canvas of its own
+  if (Assets::HasTemplate("widgets/ToastManager")) Templates::Make("widgets/ToastManager", object);  // toasts have their own canvas
 }
 
 // Creates each screen once, so that mistakes in its template are reported at the start, not when the player gets there.
@@ -124,7 +124,7 @@ void UIScreenManager::CacheScreen(UIScreenType type) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance || GetScreen(type)) return;
   const std::string path = Assets::GetScreenPath(type);
-  if (path.empty()) return LogError("ScreenInstance Error !");  // there is no template for it
+  if (path.empty()) return LogError("ScreenInstance Error !");  // the screen has no template
   instance->screenTemplates.emplace(type, path);
   if (Ref<UIScreenBase> screen = instance->RegisterScreen(type, path)) screen->object->SetActive(false);
 }

@@ -131,7 +131,7 @@ std::any UIScreenManager::WriteHistory(const Switch& screenSwitch, std::any oldS
 
 Routine UIScreenManager::OpenNewScreen(Ref<UIScreenBase> newScreen, std::any tag, bool isInstant) {
   const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, std::move(tag));
-  const bool letsSplashClose = bool(cover.lift);  // the first screen that the player sees sets it while opening
+  const bool letsSplashClose = bool(cover.lift);  // the first screen that the player sees sets cover.lift while opening
   if (!isInstant || letsSplashClose) co_await opening;
 }
 

@@ -68,7 +68,7 @@ int BaseScroller::IndexOf(const ScrollerData& entry) const {
   return found == data.end() ? -1 : int(found - data.begin());
 }
 Ref<BaseScrollerItem> BaseScroller::GetItem(int index) const {
-  const size_t usedItems = std::min(items.size(), data.size());  // the others were needed for a longer list
+  const size_t usedItems = std::min(items.size(), data.size());  // further items were needed for a longer list
   return index >= 0 && index < int(usedItems) ? items[size_t(index)] : nullptr;
 }
 Ref<BaseScrollerItem> BaseScroller::GetItem(const ScrollerData& entry) const {

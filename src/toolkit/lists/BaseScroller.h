@@ -68,7 +68,7 @@ class BaseScroller : public engine::RectPart {
   virtual void OnDataSet();                      // assigns new entries to the items
   int IndexOf(const ScrollerData& entry) const;  // -1 if it isn't in the list
   std::vector<ScrollerData> data;
-  std::vector<engine::Ref<BaseScrollerItem>> items;  // only ever grows
+  std::vector<engine::Ref<BaseScrollerItem>> items;  // items are never removed
   int currentlySelected = -1;
 
   // ---- for subclasses that place the items themselves, in a row or a column
@@ -112,7 +112,7 @@ class BaseSmoothScroller : public BaseScroller {
 
  protected:
   void CreateItems() override;
-  engine::Ref<engine::ScrollView> scrollPanel;  // defaults to the one on the same object
+  engine::Ref<engine::ScrollView> scrollPanel;  // default: the scroll view on the same object
 
  private:
   void FindScrollPanel();

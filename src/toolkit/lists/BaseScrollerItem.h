@@ -17,7 +17,7 @@ class ScrollerData {
  public:
   ScrollerData(std::nullptr_t = nullptr) {}
   template <ListEntry T> ScrollerData(T entry) {
-    // A null reference is no entry, but the number 0 is one.
+    // A null reference counts as empty, but the number 0 counts as an entry.
     constexpr bool canBeNull = std::is_class_v<T> && std::is_constructible_v<bool, T>;
     if constexpr (canBeNull)
       if (!entry) return;
@@ -45,7 +45,7 @@ class BaseScrollerItem : public engine::RectPart {
   void ForceRefreshData();  // shows the same entry again, for example after a change of language
   const ScrollerData& Data() const { return data; }
   template <class T> T Data() const { return data.As<T>(); }
-  engine::Ref<engine::Button> Button() const { return button; }  // null if it can't be pressed
+  engine::Ref<engine::Button> Button() const { return button; }  // null if the item can't be pressed
   engine::Ref<engine::RectTransform> RectTransform() const { return &rect; }
 
   // Called in lists that turn page by page: when this item comes to the middle, and when it leaves it.

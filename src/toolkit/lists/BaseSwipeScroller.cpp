@@ -174,7 +174,7 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
   if (contents) focusScroll = contents->AnchoredPosition();
   if (ScrollingBlocked()) return;
 
-  constexpr float minSwipe = 20;  // pixels; anything shorter is no swipe
+  constexpr float minSwipe = 20;  // minimum length of a swipe in pixels
   const float swipe = TowardsEnd(event.position - event.pressPosition);
   const bool turnsPage = !wasOuterDrag && dragStartIndex == scrollIndex && std::abs(swipe) > minSwipe;
   if (turnsPage) SetScrollTarget(CurrentIndex() + (swipe > 0 ? 1 : -1));

@@ -69,8 +69,8 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
 
   int currentScrollIndex = 0;       // the entry in the middle; see targetIndex
   engine::Vector2 focusScroll{0};   // current position of the content
-  engine::Vector2 targetScroll{0};  // its final position
-  engine::Vector2 vel{0};           // its velocity in units/s
+  engine::Vector2 targetScroll{0};  // position of the content at the end of the movement
+  engine::Vector2 vel{0};           // velocity of the content in units/s
 
   // ---- the current drag
   bool IsDragHorizontal() const { return std::abs(fingerDeltaSum.x) > std::abs(fingerDeltaSum.y); }
@@ -79,8 +79,8 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   std::optional<int> dragStartIndex;   // the entry that had the focus when the drag began
   engine::Vector2 frameDragAmount{0};  // last movement of the content by the finger
   // The finger's first movements decide whether this list or the scroll view around it is dragged.
-  engine::Vector2 fingerDeltaSum{0};            // their sum in pixels
-  int frameIndex = 0;                           // their number
+  engine::Vector2 fingerDeltaSum{0};            // sum of these movements in pixels
+  int frameIndex = 0;                           // number of these movements
   bool prioritizingFallthroughScoller = false;  // the drag moves the scroll view around the list, not the list
 
   // ---- the mouse wheel

@@ -67,7 +67,7 @@ void InfiniteSmoothScroller::AtEnable() {
 
 void InfiniteSmoothScroller::OnDataSet() {
   if (scrollPanel) scrollPanel->SetEnabled(true);
-  contentLargeEnoughToScroll = true;  // until RearrangeItems has measured the new content
+  contentLargeEnoughToScroll = true;  // stays true until RearrangeItems has measured the new content
   if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
   Recycling::OnDataSet();
   ForceRefreshScroll();  // stops the movement

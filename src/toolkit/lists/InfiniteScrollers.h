@@ -10,7 +10,7 @@ template <class Scroller> class Recycling : public Scroller {
   int itemCount() const override { return liveItems; }
   engine::Ref<BaseScrollerItem> GetItem(int index) const override;  // null while that entry has no item
   using Scroller::GetItem;                                          // overloads that the override would hide
-  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;     // the index of its entry; -1 if it isn't in the list
+  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;     // index of the item's entry; -1 if it isn't in the list
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -25,7 +25,7 @@ template <class Scroller> class Recycling : public Scroller {
 class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
  public:
   void FocusOnItem(int index) override { InstantFocusOnItem(index); }  // this list never animates
-  void InstantFocusOnItem(int index) override;                         // shows it as the second entry in view
+  void InstantFocusOnItem(int index) override;                         // shows the entry as the second in view
   void SetSelected(const ScrollerData& entry, bool sendCallback) override;
   // Overloads that the overrides would hide
   using BaseScroller::FocusOnItem;

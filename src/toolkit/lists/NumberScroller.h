@@ -64,7 +64,7 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;  // all labels
   int m_SelectedValue = 0;
   float m_spacing = 100;               // distance between two numbers in units
-  bool m_controllerScrolling = false;  // since ControllerScroll, until it has slowed down
+  bool m_controllerScrolling = false;  // true from a call of ControllerScroll until the row has slowed down
   engine::Color tempColor;             // colour of the labels in the template
   int m_CurrentPos = INT_MIN;          // the position in the middle
 };
@@ -77,7 +77,7 @@ class TextScroller : public NumberScroller {
 
   // ---- not called by the game yet
   std::string SelectedText() const { return GetTextItem(SelectedValue()); }
-  void SetSelectedText(const std::string& text);  // selects the first one if the text isn't there
+  void SetSelectedText(const std::string& text);  // selects the first text if this one isn't in the list
 
  protected:
   std::string TextOf(int value) const override { return GetTextItem(value); }

@@ -23,7 +23,7 @@ class PaginationModule : public engine::RectPart {
 
  private:
   void UpdateItems(Transition transition);
-  std::vector<engine::Ref<PaginationDot>> dots;  // only ever grows; unused dots are at the end
+  std::vector<engine::Ref<PaginationDot>> dots;  // dots are never removed; unused dots are at the end
   engine::Ref<PaginationDot> dotTemplate;
   int m_MaxItemCount = 7;   // dots that fit
   float m_ItemSpacing = 6;  // units

@@ -57,7 +57,7 @@ void CountdownTimer::UpdateLabel() {
 void CountdownTimer::SetUseBold(bool to) {
   if (useBold == to) return;
   useBold = to;
-  if (!IsExpired()) UpdateLabel();  // at once, since players would notice a change at the next update
+  if (!IsExpired()) UpdateLabel();  // updates the label at once, since players would notice a later change
 }
 
 void CountdownTimer::Dispose() {

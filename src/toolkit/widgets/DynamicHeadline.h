@@ -56,7 +56,7 @@ class DynamicHeadline : public engine::RectPart {
 class DynamicHeadlineGroup : public engine::Component {
  public:
   void Animate(HeadlineAppearance options = {});
-  void AnimateDisappear(HeadlineDisappearance options = {});  // all at once
+  void AnimateDisappear(HeadlineDisappearance options = {});  // hides all headlines at once
   void KillAnimations();
   void AtEnable() override {
     if (animateOnEnable.Enabled) Animate({.delay = animateOnEnable.Delay, .force = animateOnEnable.ForceAnimate});

@@ -15,7 +15,7 @@ void DynamicTextHandler::Declare(Declaration& d) {
 
 void DynamicTextHandler::AtCreation() {
   plainText->SetTags(false);  // a player's name may contain "<b>"
-  if (Text().empty()) {       // hides both until SetText
+  if (Text().empty()) {       // hides both labels until SetText is called
     richText->SetEnabled(false);
     plainText->SetEnabled(false);
   }

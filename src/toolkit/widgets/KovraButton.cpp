@@ -90,7 +90,7 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
   pointerHovered = true;
   pointerDidExit = false;
   pointerPressId = event.id;
-  if (replacementButton) return replacementButton->AtPointerDown(event);  // which also sets the global lock
+  if (replacementButton) return replacementButton->AtPointerDown(event);  // the other button also sets the global lock
 
   globalPressedButtonId = buttonId;
   fingerPosAtPress = event.pressPosition;
@@ -113,7 +113,7 @@ Routine KovraButton::DeferredPress() {
   const Vector2 moved = glm::abs(Input::MousePosition() - fingerPosAtPress);
   if (moved.x > dragThreshold || moved.y > dragThreshold) co_return;
   AnimDown();
-  globalPressedButtonId = buttonId;  // again, as ForceClearPressedButton may have been called meanwhile
+  globalPressedButtonId = buttonId;  // set again, since ForceClearPressedButton may have been called meanwhile
 }
 
 void KovraButton::EachFrame() {

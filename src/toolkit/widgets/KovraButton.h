@@ -146,5 +146,5 @@ class KovraButton : public engine::Button {
 
   static engine::Static<engine::Ref<::ToolTip>> tooltip;
   bool _isTooltipVisible = false;  // a tap on this button has shown the tooltip, and nothing has closed it since
-  bool isTooltipHeld = false;      // a hold has shown it, so lifting the finger is no click
+  bool isTooltipHeld = false;      // a hold has shown the tooltip, so lifting the finger doesn't count as a click
 };

@@ -100,7 +100,7 @@ void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float 
       this, [this] { return currentValue; }, [this](float value) { SetProgress(value); }, finalValue, duration)
                             ->SetEase(Ease::Linear)
                             ->OnComplete(To<&ProgressBar::AtAnimated>(this));
-  if (bounce) Bounce(int(Clamp(change, 1.f, 3.f)));  // one for each unit gained, at least one and at most three
+  if (bounce) Bounce(int(Clamp(change, 1.f, 3.f)));  // one bounce for each unit gained, at least one and at most three
 }
 void ProgressBar::AtAnimated() {
   const Callback<> callback = std::exchange(onAnimated, {});

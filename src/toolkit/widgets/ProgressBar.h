@@ -62,7 +62,7 @@ class ProgressBar : public engine::RectPart {
   void AtAnimated();
   engine::Ref<engine::FillBar> progressFill;     // the coloured part, which grows with the value
   engine::Ref<engine::TextLabel> progressLabel;  // "3/10"
-  engine::Ref<engine::Image> progressFillImage;  // its picture
+  engine::Ref<engine::Image> progressFillImage;  // picture of progressFill
   engine::Ref<engine::CanvasGroup> flash;        // lies over the bar
   // The first entry is the timing of the value, the second that of bounces and flashes.
   AnimationDefinitionMulticurves animationsCurves = AnimationDefinitionMulticurves::Get("progressBar");
@@ -76,7 +76,7 @@ class ProgressBar : public engine::RectPart {
   float currentValue = 0;
   std::string maxValueSuffix;
   std::string defaultFillSprite;
-  engine::Color labelColor = engine::colors::White;  // while there is no fill behind it
+  engine::Color labelColor = engine::colors::White;  // colour of the label while there is no fill behind it
   bool labelIsInt = true;
   bool setupDone = false;
   engine::Callback<> onAnimated;

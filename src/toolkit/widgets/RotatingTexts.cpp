@@ -33,7 +33,7 @@ void RotatingTextManager::StartRotating() {
   for (auto& text : buttonTexts) {
     text->object->SetActive(true);
     text->SetAlpha(text == buttonTexts[0] ? 1 : 0);
-    text->ResetPos();  // its movement may have been interrupted
+    text->ResetPos();  // the text's movement may have been interrupted
   }
   if (buttonTexts.size() < 2) return;
   rotatingTextTween =

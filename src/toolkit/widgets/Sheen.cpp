@@ -42,7 +42,7 @@ void Sheen::ResetPosition() {
 float Sheen::ComputeDistance() const { return rect.Width() + 1.5f * sheenImage->rect.Width(); }
 
 void Sheen::Animate(bool active) {
-  if (!sheenImage) return;  // destroyed before this panel
+  if (!sheenImage) return;  // the picture was destroyed before this panel
   RectTransform& highlight = sheenImage->rect;
   Tween::KillAll(&highlight);
   if (!active) return;

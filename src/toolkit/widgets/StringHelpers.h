@@ -37,7 +37,7 @@ struct DistanceOptions {
 std::string FormatDistance(float meters, DistanceOptions options = {});       // 1.23 km
 std::string FormatDistanceOnDecimal(float meters, bool includeUnits = true);  // 1.2km
 
-std::string FilterOutEmoji(const std::string& text);                   // if nothing is left, a smiley that fonts have
+std::string FilterOutEmoji(const std::string& text);                   // returns a smiley if no other character is left
 std::string GetVersionPoints(const std::string& version, int points);  // "1.8.01" to 2 points: "1.8"
 
 // ---- not called by the game yet

@@ -10,5 +10,5 @@ class TextDate : public engine::Component {
 
  private:
   std::string m_Format = "dd MM yyyy";         // dd, MM and yyyy are replaced
-  engine::Ref<engine::TextLabel> m_TextField;  // defaults to the one on the same object
+  engine::Ref<engine::TextLabel> m_TextField;  // default: the label on the same object
 };

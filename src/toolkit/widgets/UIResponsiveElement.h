@@ -6,12 +6,12 @@
 class UIResponsiveElement : public engine::RectPart {
  public:
   void UpdateLayoutOrMarkAsDirty();                          // an inactive element is updated once it is active
-  engine::Ref<UIResponsiveElement> RootResponsiveElement();  // itself, if there is none above it
+  engine::Ref<UIResponsiveElement> RootResponsiveElement();  // this element, if there is none above it
   bool IsRootResponsiveElement() { return RootResponsiveElement() == engine::Ref(this); }
 
   void AtCreation() override;
   void AtEnable() override { UpdateResponsiveLayoutIfRequired(); }
-  void AtDisable() override { mDirty = true; }  // it may miss changes meanwhile
+  void AtDisable() override { mDirty = true; }  // the layout may change while the element is inactive
   void AtParentChanged() override {
     mRootElement = nullptr;
     UpdateLayoutOrMarkAsDirty();

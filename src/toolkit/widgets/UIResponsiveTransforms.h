@@ -28,7 +28,7 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
   bool m_useIphoneXTransforms = false;
   OrientationSettings m_Portrait;
   OrientationSettings m_Landscape;
-  OrientationSettings m_PortraitTablet;    // only with m_UseTabletTransforms
+  OrientationSettings m_PortraitTablet;    // only used if m_UseTabletTransforms is set
   OrientationSettings m_LandscapeTablet;   // also only with m_UseTabletTransforms
   OrientationSettings m_LandscapeIphoneX;  // for all phones with a very long screen; only with m_useIphoneXTransforms
 };

@@ -33,7 +33,7 @@ class MarksReadout : public DeveloperPanel {
  private:
   struct Mark {
     ExtensionsGizmos::Line line;
-    double endTime;  // real time in s at which it disappears
+    double endTime;  // real time in s at which the mark disappears
   };
   static inline std::vector<Mark> marks;  // static, since ExtensionsGizmos::Show is a plain function
 };

@@ -26,7 +26,7 @@ class MemoryDebug : public DeveloperPanel {
   void DrawAssets();
   void DrawButtons();
   void DrawPageSelection();
-  Routine DestroyAll();   // all but the camera, the sound and this panel
+  Routine DestroyAll();   // destroys everything except the camera, the sound and this panel
   Routine CleanMemory();  // destroys everything, then restarts the game
   Page page = Page::Components;
   std::string search;                         // text to search for in the assets' paths

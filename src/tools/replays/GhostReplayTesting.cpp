@@ -75,7 +75,7 @@ void GhostReplayTesting::Record() {
   replaySystem.TryRecordKeyframe(recordingTime, /*car=*/nullptr, /*forceRecord=*/false);  // leaves most frames out
   Steer();
   recordingTime += Timers::GameDT();
-  HandleRecordingKeys();  // last, since it may end the recording
+  HandleRecordingKeys();  // called last, since it may end the recording
 }
 
 void GhostReplayTesting::HandleRecordingKeys() {

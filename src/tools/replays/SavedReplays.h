@@ -17,7 +17,7 @@ class SavedReplays : public engine::Object {
   void Load(const std::string& id, const LoadedCallback& onLoaded);     // errors are logged
 
  private:
-  std::string name;       // in the field for the name of the next recording
+  std::string name;       // name for the next recording, as entered in the text field
   bool isLoaded = false;  // the list has been read from the disk
 };
 

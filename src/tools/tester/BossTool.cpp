@@ -40,7 +40,7 @@ class BossTool : public RaceTool, public engine::Object {
   void OnEngineStateChanged(const EngineStateEvent& event) {
     const bool hasRaceBegun = event.newState == ENGINESTATE::running && event.oldState != ENGINESTATE::paused;
     if (!hasRaceBegun) return;
-    if (missiles) missiles->object->Destroy();  // those of the previous race
+    if (missiles) missiles->object->Destroy();  // the missiles of the previous race
     if (hasMissiles && spawner && spawner->m_Controller->Car()) FireMissiles();
   }
   void MakeMissilesTemplate() {

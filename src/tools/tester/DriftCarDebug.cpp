@@ -57,7 +57,7 @@ void DriftCarDebug::UpdateAcceleration(const DriftCar& player) {
 }
 
 static void DrawPerformance(const CarMarker& marker, int difference) {  // difference: from the player's performance index
-  marker.DrawPips(std::abs(difference) / 10, difference > 0 ? DebugDraw::red : DebugDraw::green);  // one for each 10 points
+  marker.DrawPips(std::abs(difference) / 10, difference > 0 ? DebugDraw::red : DebugDraw::green);  // one square for each 10 points
   char text[16];
   std::snprintf(text, sizeof text, "%+d", difference);
   marker.drawList.AddText(ImVec2(marker.base.x + marker.unit / 2, marker.base.y - marker.unit * 3), DebugDraw::white, text);

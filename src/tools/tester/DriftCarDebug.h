@@ -12,7 +12,7 @@ class DriftCarDebug {
  private:
   void UpdateAcceleration(const DriftCar& player);
   float lastSpeed = 0;     // fraction of the top speed
-  float acceleration = 0;  // its change per second
+  float acceleration = 0;  // change of the speed per second
 };
 
 }  // namespace KovraEngine

@@ -66,7 +66,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     } else tabs[size_t(found - labels.begin())].push_back(std::move(element));
   }
 
-  std::vector<std::string> labels;              // of the tabs
+  std::vector<std::string> labels;              // labels of the tabs
   std::map<std::string, std::string> tooltips;  // by label
   std::vector<std::vector<T>> tabs;             // the elements of each tab, in the order of the labels
 
@@ -79,7 +79,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
       if (const auto found = tooltips.find(labels[i]); found != tooltips.end() && ImGui::IsItemHovered())
         ImGui::SetTooltip("%s", found->second.c_str());
       if (!isOpen) continue;
-      if (!isTabChanged) openTab = i;  // as the user has selected
+      if (!isTabChanged) openTab = i;  // the user may have selected another tab
       ImGui::EndTabItem();
     }
     isTabChanged = false;

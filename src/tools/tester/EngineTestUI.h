@@ -53,7 +53,7 @@ class EngineTestUI : public engine::DeveloperPanel {
 
   engine::Ref<EngineTestController> controller;
   engine::Shared<EngineTestProfile> profile;
-  engine::Ref<EngineTestGamePanel> gameUI;  // not one of the pages: replaces them during the race
+  engine::Ref<EngineTestGamePanel> gameUI;  // replaces the pages during the race
   std::string name;
   std::string error;  // why the last race didn't start
   std::vector<std::unique_ptr<EngineTestPanel>> panels;

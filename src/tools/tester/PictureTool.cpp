@@ -29,7 +29,7 @@ constexpr ColorVision colorVisions[] = {{"Normal vision", {1, 0, 0}, {0, 1, 0}, 
 
 struct ColorChannel {
   const char* name;
-  const char* keyword;  // of the shader that shows the channel
+  const char* keyword;  // shader keyword that shows the channel
 };
 constexpr std::array colorChannels{ColorChannel{"Red", "ENABLE_RED_CHANNEL"}, ColorChannel{"Green", "ENABLE_GREEN_CHANNEL"},
     ColorChannel{"Blue", "ENABLE_BLUE_CHANNEL"}};

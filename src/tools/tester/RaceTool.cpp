@@ -3,7 +3,7 @@
 namespace KovraEngine {
 
 static std::vector<RaceTool::Factory>& Factories() {
-  // Inside a function, so that it exists when tools register before main().
+  // The list is inside a function, so that it exists when tools register before main().
   static std::vector<RaceTool::Factory> factories;
   return factories;
 }

@@ -4,7 +4,7 @@
 
 namespace KovraEngine {
 
-// A section of the test race's panel, with information or things to try out. Tools register themselves; define one as a static in
+// A section of the test race's panel, with information or controls. Tools register themselves; define one as a static in
 // its source file: static const RaceTool::Registration registration = RaceTool::Register<TachoTool>();
 class RaceTool {
  public:

@@ -16,11 +16,11 @@ ENUM(eSteeringTest, AsInSettings, DragTheRoad, HandsOff)
 // Replaces the player's steering by MouseSteering, or by nothing.
 class TestSteeringDriver : public SteeringDriver {
  public:
-  engine::Ref<MouseSteering> mouseSteering;  // null: nobody steers
+  engine::Ref<MouseSteering> mouseSteering;  // null: the car isn't steered
   engine::Vector2 ScreenAnchorPosition() const override { return mInput->Position(); }
   void UpdateSteering() override {
     mControlEngaged = mouseSteering && mouseSteering->HasInput();
-    mSteeringEased = mouseSteering ? mouseSteering->CurrentSteer() : 0;  // the final value; other drivers approach theirs gradually
+    mSteeringEased = mouseSteering ? mouseSteering->CurrentSteer() : 0;  // applied at once; other drivers ease towards their value
   }
   void ClearSteering() override { mSteeringEased = 0; }
 

@@ -18,7 +18,7 @@ class TrafficTool : public RaceTool {
     const Ref<CivilianCar> car = NearestCar();
     if (!car) return ImGui::TextUnformatted("No traffic");
     ImGui::Text("%s, %.0f m away", car->object->name.c_str(), DistanceTo(car));
-    constexpr int laneCount = 2;  // in the car's direction
+    constexpr int laneCount = 2;  // number of lanes in the car's direction
     for (int lane = 0; lane < laneCount; ++lane)
       ImGui::Text("Lane %d: %s", lane, car->CheckLaneIsClearAtLocation(lane) ? "clear" : "blocked, or the car's own");
     if (ImGui::Button("Faster")) car->SpeedUp(20);  // by 20 m/s

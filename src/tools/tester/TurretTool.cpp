@@ -27,7 +27,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
       turretTemplates = engine::SceneObject::CreateTemplate("turrets");
       content::AddTankTurrets(*turretTemplates, /*deck=*/engine::Vector3(0));
     }
-    TankGroupController::Instance();  // creates it; it decides which turret fires
+    TankGroupController::Instance();  // creates the controller, which decides which turret fires
     for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
       if (rival) {
         MakeTarget(*rival);
@@ -36,7 +36,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
   }
   // The rival starts at full speed, keeps away from the player for 30 s, and takes five hits.
   static void MakeTarget(DriftCar& rival) {
-    rival.takedownEvasionStrength = 8;  // how strongly it steers away from the player; the usual value is 1
+    rival.takedownEvasionStrength = 8;  // how strongly the rival steers away from the player; the usual value is 1
     rival.takedownEvasionTimer = 30;    // s
     rival.AIParityValue = .15f;         // slightly faster than the player
     rival.Handling()->SetSpeed(/*speedRatio=*/1);

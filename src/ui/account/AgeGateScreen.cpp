@@ -75,7 +75,7 @@ void AgeGateScreen::SlideInNextButton() {
 
 void AgeGateScreen::OnPressConfirmAge() {
   ageSlider->SetInteractable(false);
-  if (age == 0) {  // only if called by code, since the button is hidden then
+  if (age == 0) {  // only if other code calls this, since the button is hidden at age 0
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Age_InvalidAge(), To(this, [this](Ref<UIPopupBase>) {
       if (!IsDestroyed()) ageSlider->SetInteractable(true);
     }));

@@ -59,7 +59,7 @@ class NameGeneratorPopup : public UIPopupBase {
   engine::Ref<KovraToggleController> toggleName;
   engine::Ref<KovraToggleController> toggleAvatar;
   std::vector<engine::Ref<engine::TextLabel>> namesText;    // a label for each slot
-  std::vector<engine::Ref<engine::TextLabel>> namesTextOn;  // shown instead while the slot is selected
+  std::vector<engine::Ref<engine::TextLabel>> namesTextOn;  // a second label for each slot, shown while the slot is selected
   std::vector<engine::Ref<engine::RawImage>> avatarImages;
   engine::Ref<MoreAvatarsModule> moreAvatarsModule;
   engine::Ref<KovraButton> btnRandomise;

@@ -40,7 +40,7 @@ Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificati
 void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback) {
   canResize = false;  // the template's size has room for the character and the reward
   Initialise(Data_UI::MessagePopup().Store_Notifications().Get(), /*endTime=*/0, /*extraParams=*/{}, popupClosedCallback);
-  const bool offersReward = !UserSettingsData::HasSeenNotificationMessage();  // only the first time that the popup appears
+  const bool offersReward = !UserSettingsData::HasSeenNotificationMessage();  // the reward is only offered at the first appearance
   character->Bind(Data_UI::Character().Char_Vorlan());
   goldAmount->SetText(StringHelpers::FormatValueCommas(GoldReward()));
   goldAmount->object->Parent()->SetActive(offersReward);

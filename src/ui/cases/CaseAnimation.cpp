@@ -95,7 +95,7 @@ void CaseAnimation::SetCase(const DCase& dCase) {
   const Ref<Material> body = dCase.GetMaterial(CasePart::Body), logo = dCase.GetLogoMaterial(),
                       lights = dCase.GetMaterial(CasePart::Lights);
   for (auto& renderer : caseTransform->object->All<MeshRenderer>(Scope::Descendants, Inactive::Include)) {
-    const std::string& name = renderer->object->name;  // as in the case's model
+    const std::string& name = renderer->object->name;  // name of the part in the case's model
     if (name == "Shell") renderer->SetSharedMaterial(body);
     else if (name == "Logo") renderer->SetSharedMaterial(logo);
     else if (name.starts_with("Light") || name == "LogoLight" || name == "Inside") renderer->SetSharedMaterial(lights);
@@ -212,7 +212,7 @@ void CaseAnimation::OpenCase() {
   const Ref<Sequence> sequence = StartSequence();
   caseTransform->object->SetActive(true);
   if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, dropHeight, dropDuration)->From()->SetEase(Ease::OutBounce));
-  // Shakes as if something wanted to get out.
+  // The case shakes before it opens.
   sequence->Append(
       Tween::ShakePosition(caseTransform, Vector3(.05f, .02f, .03f), shakeDuration, {.vibrato = 18, .fadeOut = false}));
   sequence->Join(TweenGlow(closedGlow, shakeDuration));

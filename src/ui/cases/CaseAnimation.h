@@ -31,11 +31,11 @@ class CaseAnimation : public engine::Component {
   void SpitCardOut();  // ejects a card; if one is still coming out, ends that instead
   void SetCaseIdle();  // stops the running animation without its callback; the case stays as it is
   bool IsCaseIdle() const { return isIdle; }
-  // Spins and shrinks on its way. Position and width are fractions of the picture, from its lower left corner.
+  // The case spins and shrinks on its way. Position and width are fractions of the picture, from its lower left corner.
   void FlyTo(engine::Vector2 position, float width, engine::Callback<> onArrived);
   void Hurry();                                                 // completes the running animation at once
   void LerpCameraToTarget(Place place, Transition transition);  // moves the camera, so that the case appears at this place
-  void SetLevelUpEffectsVisible(bool visible);                  // for the case that a new garage level awards
+  void SetLevelUpEffectsVisible(bool visible);                  // effects for the case that a new garage level awards
 
   engine::Ref<engine::Transform> CaseTransform() const { return caseTransform; }
   void ShowIn(engine::Ref<engine::RawImage> image);  // has to be called every frame; adapts the resolution to the image

@@ -180,7 +180,7 @@ void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
     if (!count) continue;
     if (*count > 0) {
       certain.emplace_back(rarity, *count);
-      possible.clear();  // only rarer ones are of interest
+      possible.clear();  // only possible rarities above the certain ones are shown
     } else possible.push_back(rarity);
   }
   certain.resize(std::min(certain.size(), maxLines));

@@ -45,7 +45,7 @@ struct CaseInfoTooltipManager {
   // HideForNextTap has to be called.
   static engine::Ref<CaseInfoTooltip> Show(const DCase& dCase, engine::Vector3 position, engine::Ref<engine::SceneObject> parent,
       CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus = nullptr);
-  static void Hide();  // shrinks it
+  static void Hide();  // hides the tooltip with an animation
   // Called when a finger touches another case: hides the tooltip without animation, so that the same tap can show that case.
   static void HideForNextTap();
 };

@@ -24,7 +24,7 @@ class CurrencyRewardInfoPanel;
 class CaseOpeningModule : public UIModule {
  public:
   static constexpr size_t MaxRewardsDisplayedInSummary = 12;
-  static constexpr size_t CardsPerRow = 4;  // in the summary, unless rows of another length are more even
+  static constexpr size_t CardsPerRow = 4;  // number of cards per row in the summary, unless rows of another length are more even
 
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
   // Has to be called before the module opens. bonus: that of the case's league.

@@ -112,7 +112,7 @@ void CaseOpeningModule::OnSummaryNextClick() {
   Continue();
 }
 void CaseOpeningModule::Continue() {
-  PendingRewards::SetupRewards(nullptr);  // the player has seen them all
+  PendingRewards::SetupRewards(nullptr);  // the player has seen all rewards
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
 }
 

@@ -25,7 +25,7 @@ void CaseInfoItem::Declare(Declaration& d) {
 }
 void CaseInfoItem::AtCreation() {
   const Ref<KovraButton> button = object->Get<KovraButton>();
-  button->onPressDown.Add<&CaseInfoTooltipManager::HideForNextTap>();  // so that this tap can replace another case's contents
+  button->onPressDown.Add<&CaseInfoTooltipManager::HideForNextTap>();  // hides the tooltip, so that this tap can open the new one
   button->onClick.Add<&CaseInfoItem::OnClick>(this);
 }
 

@@ -14,7 +14,7 @@ class CaseSlot : public engine::RectPart {
   engine::Callback<> OnPressed;  // set by the owner
   int Slot() const { return slot; }
   const engine::Shared<PendingCase>& CaseData() const { return caseData; }  // null if the slot is empty
-  CaseSlotState State() const { return state; }                             // only has a meaning if there is a case
+  CaseSlotState State() const { return state; }                             // only valid if there is a case
 
   void SetSlot(int index);      // from 0
   void SetTimer(bool enabled);  // true: counts the remaining time down; false: shows the total time

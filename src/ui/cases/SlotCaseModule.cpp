@@ -138,7 +138,7 @@ void SlotCaseModule::OnContinueButtonPressed() {
   Cases().IgnoreUnwantedCase(pendingCase, To<&SlotCaseModule::OnCaseGivenUp>(this));
 }
 
-// The answer for an instant case, or for a slot case that was opened for gold.
+// Called with the server's answer for an instant case, or for a slot case that was opened for gold.
 void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {

@@ -69,7 +69,7 @@ class SlotCaseModule : public UIModule {
   // Slots on the home screen to which the case can fly; empty on the rewards screen.
   std::vector<engine::Ref<CaseSlot>> caseSlots;
   std::vector<bool> filledSlots;  // which slots were full before the case arrived
-  size_t slotIndexNewCase = 0;    // where the case went
+  size_t slotIndexNewCase = 0;    // index of the slot that received the case
   engine::Shared<PendingCase> pendingCase;
   engine::Ref<engine::Tween> readingDelay;  // gives the player time to read the case's name before it flies
   double openTime = 0;                      // s of real time

@@ -133,7 +133,7 @@ ConversationPopup::PanelType ConversationPopup::PanelForLine() const {
 }
 
 void ConversationPopup::Setup() {
-  isConditionMet = true;                   // until PointAtTarget finds a target
+  isConditionMet = true;                   // stays true until PointAtTarget finds a target
   KovraButton::ForceClearPressedButton();  // a finger on the button that opened the popup would block the popup's own
   if (pointRoutine) pointRoutine->Stop();
   SetupPanel();
@@ -287,7 +287,7 @@ void ConversationPopup::ShowNextLine() {
 void ConversationPopup::AtFirstFrame() {
   UIPopupBase::AtFirstFrame();
   TakeOverBackground();
-  PointAtTarget();  // not earlier, since the first panel has no layout before
+  PointAtTarget();  // has to wait for the first frame, since the panel has no layout before
 }
 void ConversationPopup::AnimateIn() {
   if (currentPanel) currentPanel->AnimateIn();

@@ -100,8 +100,8 @@ class ConversationPopup : public UIPopupBase {
   engine::Routine WaitAndPoint();
   bool WaitsForTarget() const;
 
-  ConversationLine line;  // on display
-  ConversationLine next;  // false after the last line
+  ConversationLine line;  // the line on display
+  ConversationLine next;  // the line that follows; false if there is none
   Params convoParams;
   ConversationPopupSettings settings;
   PanelType panelType = PanelType::None;  // type of the panel that is shown

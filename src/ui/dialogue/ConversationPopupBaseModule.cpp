@@ -129,7 +129,7 @@ void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> tar
   else StartRoutine(MoveAfterLayout());
 }
 Routine ConversationPopupBaseModule::MoveAfterLayout() {
-  co_await EndOfFrame();  // a new panel is laid out only then
+  co_await EndOfFrame();  // a new panel is laid out only at the end of the frame
   MoveToFollowedElement();
 }
 void ConversationPopupBaseModule::MoveToFollowedElement() {

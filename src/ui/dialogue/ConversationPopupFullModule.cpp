@@ -49,7 +49,7 @@ void ConversationPopupFullModule::AnimateIn_Short() {
 // Unfolds the title while a lens flare sweeps over it.
 void ConversationPopupFullModule::AnimateTitle() {
   constexpr float titleDistance = 350, titleDuration = .4f;
-  constexpr float flareDistance = 950, flareDuration = .9f;  // from the middle of the screen to each side
+  constexpr float flareDistance = 950, flareDuration = .9f;  // distance from the middle of the screen to each side
   constexpr float flareFadeDuration = .3f;
   const Ref<engine::RectTransform> title = &titleText->rect;
   Tween::AnchorMoveX(title, title->AnchoredPosition().x - titleDistance, titleDuration)->From()->SetUnscaled();

@@ -47,7 +47,7 @@ ConversationPopupTutorialModule* ConversationPopupTutorialModule::ApplyStyleshee
 
 void ConversationPopupTutorialModule::OnButtonPressed() {
   if (Clock::realTime - mEnabledTime < mButtonDelay) return;
-  mButtonDelay = 0;  // it applies only to the first press
+  mButtonDelay = 0;  // the delay applies only to the first press
   if (mButtonPressCallback) return mButtonPressCallback();
   // By default, the race goes on.
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->CurrentScriptedSequence())

@@ -15,7 +15,7 @@ REGISTER(StoryCharacterImage);
 void StoryCharacterImage::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_Image);
-  d.Field("context", m_MetaDataContext);  // the templates' name for it
+  d.Field("context", m_MetaDataContext);  // name of the field in templates
   FIELD(m_FlipXOffset);
   FIELD(m_FlipYOffset);
   FIELD(m_LoadImageOnBinding);

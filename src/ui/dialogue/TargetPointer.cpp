@@ -118,7 +118,7 @@ void TargetPointer::Release() {
     liftedTarget->object->SetParent(oldPlaceholder->object->Parent(), KeptPose::Local);
     liftedTarget->object->SetSiblingIndex(oldPlaceholder->object->SiblingIndex());
     liftedTarget->SetPlace(originalPlacement);
-  } else if (liftedTarget) liftedTarget->object->Destroy();  // its screen has been destroyed, so it can't return
+  } else if (liftedTarget) liftedTarget->object->Destroy();  // the element's screen has been destroyed, so the element can't return
   if (oldPlaceholder) oldPlaceholder->object->Destroy();
 }
 

@@ -40,5 +40,5 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   engine::Ref<engine::TextLabel> garageDescriptionLabel;
   engine::Ref<CarTypePanel> carPanelToClone;
   std::vector<engine::Ref<CarTypePanel>> carPanels;
-  CarFilter permittedCars;  // those that SetCarRestriction has allowed
+  CarFilter permittedCars;  // cars that SetCarRestriction has allowed
 };

@@ -89,7 +89,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
 
 void ChainEventEntryPopup::OnJoinButtonPressed() {
   joinButton->SetInteractable(false);
-  Spinner::ShowInstantly();  // Join hides it
+  Spinner::ShowInstantly();  // Join hides the spinner
   Track("Entry", chain->ID(), chain->EntryCost());
   chain->Join(To<&ChainEventEntryPopup::OnJoined>(this));
 }

@@ -203,7 +203,7 @@ void CommunityEventPanel::RefreshCommunityData() {
 
 void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
   if (IsDestroyed() || !object->IsActive() || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
-  if (error != ErrorCode::SUCCESS) return;  // a message has explained why; it would open again and again
+  if (error != ErrorCode::SUCCESS) return;  // doesn't try again, since the error message would return each time
   community = std::dynamic_pointer_cast<CommunityEventInfo>(Progress().GetEventInfo(eGameMode::Community, community->ID()));
   if (!community || !community->IsValid) return RefreshEventsModule();
   StopRoutines();  // if the player has left the panel and returned meanwhile, ShowEvent has already started the routine

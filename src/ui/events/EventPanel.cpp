@@ -38,7 +38,7 @@ void EventPanel::AtDestruction() {
 void EventPanel::Init(const Shared<LiveEventInfo>& to) {
   if (!to) return;
   event = to;
-  // The last but one place: above the other panels, but below the carousel.
+  // Places the panel above the other panels, but below the carousel.
   object->SetAsLastSibling();
   object->SetSiblingIndex(object->SiblingIndex() - 1);
   eventHeader->Setup(event);
@@ -87,7 +87,7 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
         if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
         if (!texture) return LogError("Background texture of an event not found: " + name);
         const bool isNew = backgrounds.emplace(name, texture).second;
-        if (!isNew) Assets::UnloadResourcesTexture(texture);  // requested again before it had arrived
+        if (!isNew) Assets::UnloadResourcesTexture(texture);  // the picture was requested twice
         show(texture);
       })));
 }

@@ -26,7 +26,7 @@ class EventPanel : public engine::RectPart {
 
  protected:
   virtual void ResetUI();                                    // hides all optional parts
-  virtual void ShowEvent() = 0;                              // then shows what the event has of them
+  virtual void ShowEvent() = 0;                              // shows the optional parts that the event needs
   void SetBackground(const std::string& fileNameRoot);       // the picture fileNameRoot + "_Background"
   void SetCarOverlay(const std::string& fileNameRoot);       // the picture fileNameRoot + "_CarOverlay"
   void SetCharacterOverlay(const std::string& characterId);  // "": no character

@@ -19,5 +19,5 @@ class EventsBackground : public engine::RectPart {
   void ResetBG();                               // called when the new picture is fully visible
   engine::Ref<engine::RawImage> backgroundTop;  // the new picture, while it fades in
   engine::Ref<engine::RawImage> backgroundBot;  // the current picture
-  engine::Ref<engine::CanvasGroup> night;       // darkens both
+  engine::Ref<engine::CanvasGroup> night;       // darkens both pictures
 };

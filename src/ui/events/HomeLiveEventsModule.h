@@ -54,7 +54,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   using Item = engine::Ref<LiveEventScrollItem>;  // the card of an event
 
   // ---- refreshing: RefreshEventsData calls these, one after another
-  void ForceRefreshEvents();  // without regard to the last refresh
+  void ForceRefreshEvents();  // ignores the cooldown after the last refresh
   void OnEventsRefreshed(Row<DServerCall> item, int error);
   engine::Routine ShowKnownEvents();  // after a failed refresh: shows the events that the device knows
   void ShowEvents();                  // updates the tab, and selects an event soon after

@@ -173,7 +173,7 @@ void LeaderboardPopup::LoadLeaderboard(Side side) {
 
 void LeaderboardPopup::RequestLeaderboard(Side side, Row<DServerCall> call, const Value& group, int round) {
   if (!call->CanStartCall()) return LoadLater(side);
-  constexpr int page = 1;  // the only one, since it contains all rows that are shown
+  constexpr int page = 1;  // a single page contains all rows that are shown
   constexpr int includeUser = 1, ascending = 0;
   const int perPage = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded onLoaded =

@@ -13,7 +13,7 @@ class LeaderboardFlagRow : public LeaderboardEntry {
  protected:
   void SetUI() override;
   void SetFlag(const OpponentData& driver);
-  void WriteScore(engine::Ref<engine::TextLabel> label, const std::string& text) const;  // in the colour of this row
+  void WriteScore(engine::Ref<engine::TextLabel> label, const std::string& text) const;  // writes the score in this row's colour
 
  private:
   engine::Ref<engine::Image> rankBg;

@@ -23,7 +23,7 @@ void LiveEventLeaderboard::Declare(Declaration& d) {
 
 void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>& challenge) {
   const bool isTakedown = challenge->DChallenge()->IsTakedown();
-  const bool isEmpty = !challenge->TopPlayers()[0];  // they are sorted by rank
+  const bool isEmpty = !challenge->TopPlayers()[0];  // players are sorted by rank
   const bool isRoundOver = challenge->HasPrize();    // the prize of the last round waits to be claimed
   object->SetActive(true);
   const Ref<CanvasGroup> canvasGroup = object->Get<CanvasGroup>();

@@ -16,7 +16,7 @@ class LiveEventLeaderboard : public engine::RectPart {
 
   engine::Ref<LeaderboardEntryEventsPanel> leaderboardEntryToClone;
   engine::Ref<engine::SceneObject> carRestrictionsCalendarButton;  // shown if only some cars are allowed, while the round runs
-  engine::Ref<engine::SceneObject> leaderboardInterimContainer;    // shown as long as nobody has a result
+  engine::Ref<engine::SceneObject> leaderboardInterimContainer;    // shown as long as no player has a result
   engine::Ref<engine::SceneObject> takedownTargetIcon;
   engine::Ref<engine::TextLabel> leaderboardHeader;
   engine::Ref<engine::TextLabel> pointsUnit;

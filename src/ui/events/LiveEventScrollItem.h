@@ -75,7 +75,7 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<KovraButton> raceButton;             // enters the event
   engine::Ref<engine::TextLabel> labelButton;      // the text on raceButton
   engine::Ref<engine::SceneObject> openBGButton;   // the background of raceButton
-  engine::Ref<engine::SceneObject> claimBGButton;  // the same if a prize can be claimed
+  engine::Ref<engine::SceneObject> claimBGButton;  // the background of raceButton if a prize can be claimed
   engine::Ref<engine::SceneObject> claimGlow;
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<LiveEventProgressBar> eventProgressBar;

@@ -90,7 +90,7 @@ void RacesChapterItem::ArrangeInPortrait() {
   const bool isRight = side == RoadSide::RightOrAbove;
   UIExtension::SetX(sidePanel, isRight ? 0 : chapterPanel->Size().x);
   UIExtension::SetX(chapterPanel, isRight ? sidePanel->Size().x : 0);
-  border->SetLocalScale({isRight ? -1.f : 1.f, 1, 1});  // its picture is made for chapters on the left
+  border->SetLocalScale({isRight ? -1.f : 1.f, 1, 1});  // the border's picture is made for chapters on the left
   UIExtension::SetX(line, Towards(Opposite(side), lineX));
 
   const RoadSide rewardSide = SideOfRace(side, round->races.size());

@@ -14,7 +14,7 @@ class RacesChapterItem : public engine::RectPart {
  public:
   void Initialize(Row<DLadderRound> round, int index, RoadSide side);  // index: of the chapter, from 0
   Row<DLadderRound> Round() const { return round; }
-  void HideReward();  // after it was claimed; in portrait, the line then ends at the last race
+  void HideReward();  // hides the claimed reward; in portrait, the line then ends at the last race
   engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // the chapter can be unlocked now
 
   // ---- animations; duration: s. The functions with "Start" show the first picture of an animation that begins later.

@@ -73,7 +73,7 @@ void RacesChaptersModule::OnOpen() {
   const Row<DCar> car = series->SpecialEvent()->EventCar();
   carLabel->SetText(car ? car->NameSplit() : "");
   if (!eventImage->GetTexture())
-    eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));  // for all series
+    eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));  // shared by all series
   Build();
   Track({"Chapter", std::to_string(series->CurrentRoundIndex() + 1)});
 }

@@ -42,7 +42,7 @@ Routine RacesChaptersModule::AnimateInitialUnlock() {
   if (!next) co_return;
   next->ShowLocked();
   GetChapterByRound(next->Round())->StartAnimateUnlock(next->Race());
-  if (IsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});  // to the road's beginning, at the top
+  if (IsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});  // scrolls to the road's start at the top
   co_await Seconds(initialPause);
   co_await ScrollToAndUnlock(next);
 }

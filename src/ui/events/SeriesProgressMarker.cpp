@@ -38,7 +38,7 @@ void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round)
   buttonComponent->SetEnabled(false);  // the prizes of chapters have no tooltip
 
   const int current = series.CurrentRoundIndex();
-  const bool isLastCompleted = round == current - 1;  // only its case can still be unclaimed
+  const bool isLastCompleted = round == current - 1;  // only the last completed chapter can have an unclaimed case
   State state = State::AlreadyClaimed;
   if (round >= current) state = State::Locked;
   else if (isLastCompleted && series.ClaimableCase()) state = State::Claimable;

@@ -16,6 +16,6 @@ class SpecialEventPanel : public EventPanel {
   engine::Ref<engine::TextLabel> theCarLabel;             // the car's name
   engine::Ref<engine::TextLabel> masterAllLabel;          // "Master all 24 races", for example
   engine::Ref<engine::TextLabel> bonusText;               // the category of the bonus
-  engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;  // its amount, such as "7.5%"
+  engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;  // the amount of the bonus, such as "7.5%"
   engine::Ref<engine::RectTransform> lensFlare;
 };

@@ -43,7 +43,7 @@ Vector2 CameraGesture::Angles() const {
 float CameraGesture::ConsumeZoom() {
   constexpr float degreesPerScreen = 100;  // zoom in degrees when two fingers move apart by the height of the screen
   const std::vector<Vector2> fingers = FingerPositions();
-  if (fingers.size() < 2) return 0;  // one was lifted in this frame: Stop follows
+  if (fingers.size() < 2) return 0;  // a finger was lifted in this frame
   const float distance = Distance(fingers[0], fingers[1]);
   // Spread fingers enlarge the car: the field of view becomes smaller.
   const float zoom = (lastFingerDistance - distance) / float(Screen::Height()) * degreesPerScreen;

@@ -17,7 +17,7 @@ class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventI
   void OnBinding(engine::Shared<SpecialEventInfo> data) override;
 
  private:
-  engine::Ref<TranslationElement> m_LabelTranslation;  // "label" in templates
+  engine::Ref<TranslationElement> m_LabelTranslation;  // called "label" in templates
 };
 
 // Shows how long a car is still on loan, as a badge in lists and popups.

@@ -38,7 +38,7 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int lev
   UpdateTierPlate();
 
   const std::string logo = mCarData->GetManufacturerIcon();
-  const bool isFirstLogo = !previousCar;  // it appears together with the plate
+  const bool isFirstLogo = !previousCar;  // the first logo appears together with the plate
   const bool logoChanged = !isFirstLogo && m_ManufacturerLogo->Sprite() != logo;
   m_ManufacturerLogo->SetSprite(logo);
   if (logoChanged) FadeInLogo();

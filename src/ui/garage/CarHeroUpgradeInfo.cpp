@@ -31,7 +31,7 @@ void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
   carsLabel->SetText(upgrades->HasGlobalBuffForAllCars()
           ? UICopy::Store_HeroOfferIncreasesAllCars()->copy()
           : UICopy::Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
-  categoryLabel->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));  // in the enumeration's order
+  categoryLabel->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));  // texts are in the enum's order
 
   // The text always has one decimal, which is written smaller, as is the percent sign: 12<sup>.5%</sup>
   const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);

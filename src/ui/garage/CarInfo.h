@@ -19,7 +19,7 @@ class CarConstructorInfo : public engine::RectPart {
 };
 
 struct CarInfoOptions {
-  bool showCategory = true;  // its type, such as Muscle
+  bool showCategory = true;  // the car's type, such as Muscle
   bool animated = false;     // counts from the previous performance index
 };
 

@@ -36,7 +36,7 @@ class CarRevealManager : public GarageEnviroBase {
 
   // ---- not used by the game yet
   engine::Event<> OnRegularCarRevealSlowmo;  // the last close-up begins, which could be shown in slow motion
-  engine::Event<> OnHeroCarRevealSlowMo;     // the same for a hero car
+  engine::Event<> OnHeroCarRevealSlowMo;     // the same event for a hero car
 
  protected:
   virtual engine::Routine Play(bool heroReveal);  // the whole reveal; CarChallengeAcquiredManager has its own

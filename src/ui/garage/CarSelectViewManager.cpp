@@ -42,7 +42,7 @@ Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
   ApplyGarageColors();
   if (settings.BackdropName.empty()) SetLayer(settings.EnvironmentLayer, settings.VehicleLayer);
   else {
-    // On a line of its own, as docs/engine.md explains.
+    // The routine is created on a line of its own, to avoid faults of the compiler (see docs/engine.md).
     Routine backdrop = LoadBackdropAsync(settings.BackdropName, settings.EnvironmentLayer, settings.VehicleLayer);
     co_await backdrop;
   }

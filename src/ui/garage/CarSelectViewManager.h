@@ -43,7 +43,7 @@ class CarSelectViewManager : public OrbitCameraScene {
 
   // ---- what lies over the picture
   void SetScrollButtons(engine::Ref<KovraButton> left, engine::Ref<KovraButton> right);
-  void SetScrollButtonVisibleStates(bool visible);  // true: shows those that lead to another car
+  void SetScrollButtonVisibleStates(bool visible);  // true: shows the buttons that lead to another car
 
   // ---- pointers, passed on by the interface
   void OnDragStart();
@@ -93,7 +93,7 @@ class CarSelectViewManager : public OrbitCameraScene {
   // ---- the sign over a car that can't be driven, called an indicator in names
   engine::Ref<engine::SceneObject> carNotDriveableIndicator;  // optional
   bool indicatorVisible = false;
-  bool indicatorWasVisible = false;  // when the drag began
+  bool indicatorWasVisible = false;  // value of indicatorVisible when the drag began
   float indicatorAlpha = 0;
   engine::Owned<engine::Material> indicatorMaterial;
   engine::Ref<engine::Tween> indicatorFade;

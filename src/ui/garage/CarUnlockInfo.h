@@ -13,7 +13,7 @@ class CarUnlockInfo : public engine::Component {
   }
 
  protected:
-  void PlayAnimation();            // at once, or as soon as the object becomes active
+  void PlayAnimation();            // plays the animation at once, or as soon as the object becomes active
   bool mPlayAnimOnEnable = false;  // the sign has changed while its object was inactive
 };
 

@@ -109,7 +109,7 @@ Routine GarageCarPopup::SaveAndClose() {
   co_await content;
   m_Content->Unbind();
   UI::Spinner::Hide();
-  UIPopupBase::OnPopupClosed();  // not this class's own function, which would allow a second SaveAndClose
+  UIPopupBase::OnPopupClosed();  // calls the base class: this class's own function would allow a second SaveAndClose
 }
 
 // Called if the popup is closed without AnimateOut.

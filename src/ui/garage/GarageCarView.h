@@ -71,7 +71,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   void BindAndSetupComponents();
   // Changes the view while the screen is black.
   engine::Routine TransitionToView(ViewMode mode, engine::Ref<engine::RunningRoutine> previousTransition);
-  engine::Routine GotoViewModeImmediately(ViewMode mode);  // without a fade
+  engine::Routine GotoViewModeImmediately(ViewMode mode);  // changes the mode without a fade
   engine::Routine GotoCustomizeView();
   void GotoCarInfoView();
   engine::Routine FadeOverlay(float alpha, float duration);  // alpha: opacity of the black pane in front; duration: s

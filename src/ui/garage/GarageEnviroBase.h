@@ -58,14 +58,14 @@ class GarageEnviroBase : public engine::Component {
   // Fades of a dark pane in front of the camera. duration: s. onComplete: called at the end.
   void FadeOut(bool instantClear, float duration, engine::Callback<> onComplete);  // to black; instantClear: starts from clear
   void FadeIn(bool instantBlack, float duration, engine::Callback<> onComplete);   // to clear; instantBlack: starts from black
-  void FadeOutThenIn(float duration, engine::Callback<> onComplete);               // called once, while it is black
+  void FadeOutThenIn(float duration, engine::Callback<> onComplete);               // onComplete: called while the pane is black
 
  protected:
   engine::Vector2 CarOffset() const { return carOffset; }
   // Sets up wheels, lights, and the reflection in the floor.
   void SetUpCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car, engine::Ref<engine::Camera> lightsCamera) const;
 
-  // Whether at least one component differs by more than the tolerance.
+  // Returns true if at least one component differs by more than the tolerance.
   static bool Differ(engine::Vector3 a, engine::Vector3 b, float tolerance);
   static bool Differ(float a, float b, float tolerance) { return std::abs(a - b) > tolerance; }
 

@@ -55,7 +55,7 @@ void GarageGridFilterControl::AtCreation() {
 void GarageGridFilterControl::SetOpen(bool open) {
   m_FilterButtonContainer->object->SetActive(open);
   m_ModalBackground->object->SetActive(open);
-  if (open) object->SetAsLastSibling();  // in front of the cards
+  if (open) object->SetAsLastSibling();  // moves the filters in front of the cards
 }
 
 static std::vector<eCarType> AvailableFilters() {

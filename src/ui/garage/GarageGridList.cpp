@@ -37,7 +37,7 @@ void GarageGridList::ScrollTo(float scrollOffset, float duration) {
 void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> recommended) {
   pool.SetUp(m_GridItemPrefab, m_ItemContainer);
   recommendedCars = std::move(recommended);
-  pinnedLength = 0;  // GarageGridObjective sets it again, if the new list has one
+  pinnedLength = 0;  // GarageGridObjective sets the length again, if the new list has a strip
   SetCollectionText("");
   for (auto& section : mSections) {
     section->Clear();

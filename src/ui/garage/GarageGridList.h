@@ -67,7 +67,7 @@ class GarageGridList : public engine::RectPart {
   // ---- set by the template
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
   engine::Ref<engine::RectTransform> m_ContentContainer;  // everything that scrolls
-  engine::Ref<engine::RectTransform> m_ItemContainer;     // the part of it that holds the cards
+  engine::Ref<engine::RectTransform> m_ItemContainer;     // the part of m_ContentContainer that holds the cards
   std::string m_GridItemPrefab = "garage/car-item";
   // Sizes of a card. Across the direction of scrolling, these are minimum sizes: cards side by side are enlarged to fill the list.
   engine::Vector2 m_ItemSizePortrait{1000, 208};

@@ -50,7 +50,7 @@ void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback /*unused
   if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter())
     m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
   else ApplyFilterAndRefresh();
-  UI::Spinner::Hide();  // the caller may have shown it while the cars were loading
+  UI::Spinner::Hide();  // the caller may have shown the spinner while the cars were loading
 }
 
 bool GarageGridPopup::AllowsTypeFiltering() const {

@@ -25,7 +25,7 @@ class GarageGridPopup : public UIPopupBase {
   bool AllowsTypeFiltering() const;
   void ApplyFilterAndRefresh();
   void OnCarTypeFilterChanged(eCarType) { ApplyFilterAndRefresh(); }
-  // While the popup of a single car covers this one, this one isn't drawn.
+  // This popup isn't drawn while the popup of a single car covers it.
   void OnGarageOpened(engine::Ref<GarageCarPopup>) { Canvas()->SetEnabled(false); }
   void OnGarageClosed(engine::Ref<GarageCarPopup>) { Canvas()->SetEnabled(true); }
   void OnCarSelectedForRace(Row<DCar> car);

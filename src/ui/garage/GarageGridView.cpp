@@ -65,7 +65,7 @@ GarageGridList::Models GarageGridView::MakeSections() const {
     if (!car) continue;
     const bool isLocked = !garage.IsCarInGarage(car, LoanedCars::Include) && !car->HasUserLevelUnlockBeenMet();
     Model& section = isLocked ? lockedByLevel[car->userUnlockLevel] : unlocked;
-    if (!section) section = MakeModel(lockedGroup);  // for the first car of its level
+    if (!section) section = MakeModel(lockedGroup);  // creates the section for the first car of its level
     section->CarList.push_back(car);
   }
 

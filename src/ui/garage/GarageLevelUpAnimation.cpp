@@ -154,7 +154,7 @@ void GarageLevelUpAnimation::BounceCar() {
     transform->SetLocalScale({1, height, 1});
     view->SetNotifyUpdate();
   };
-  constexpr float startHeight = 1.1f;  // as a factor
+  constexpr float startHeight = 1.1f;  // scale of the car's height
   setHeight(startHeight);
   Tween::Value(transform, startHeight, 1, .1f, setHeight)->SetId(bounceId)->SetUnscaled();
 }

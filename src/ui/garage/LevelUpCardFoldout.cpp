@@ -50,7 +50,7 @@ Routine LevelUpCardFoldout::WaitUntilComplete() {
 void LevelUpCardFoldout::CardExit(int cardIndex) {
   if (cardIndex < 0 || size_t(cardIndex) >= m_Cards.size()) return;
   const Ref<RawImage> card = m_Cards[size_t(cardIndex)];
-  const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();  // flies; the card stays in the fan, hidden
+  const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();  // the copy flies; the card stays in the fan, hidden
   copy->SetTexture(card->GetTexture());
   card->object->SetActive(false);
   const bool isLast = cardIndex == 0;  // the first card leaves last

@@ -17,7 +17,7 @@ static Ref<Material> GreyMaterial() {
   return grey.get();
 }
 
-static constexpr float secondsPerPoint = .02f;  // while it counts
+static constexpr float secondsPerPoint = .02f;  // while the number counts up
 static constexpr float pulseDuration = .15f;    // s
 
 void PerformanceIndexInfo::Declare(Declaration& d) {

@@ -32,7 +32,7 @@ void AlertElement::EachFrame() {
 
 void AlertElement::ForceState(bool enabled) {
   contents->SetActive(enabled);
-  refreshInterval = 0;  // otherwise the next refresh would undo it
+  refreshInterval = 0;  // otherwise the next refresh would undo the change
 }
 
 void AlertElement::UpdateState(AlertType changedAlert) {

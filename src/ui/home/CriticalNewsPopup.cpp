@@ -71,7 +71,7 @@ void CriticalNewsPopup::ShowPending(Ref<UIScreenBase> screen) {
   UserNewsData& allNews = Storage::User().NewsData();
   NewsItem next = allNews.PopCriticalNews();
   while (next && OwnsCarToWin(*next)) {
-    next->MarkAsRead();  // otherwise it would return with each update of the news
+    next->MarkAsRead();  // otherwise this item would return with each update of the news
     next = allNews.PopCriticalNews();
   }
   if (next)

@@ -48,7 +48,7 @@ class Header : public MonoSingleton<Header> {
   // ---- level and money; these follow the profile by themselves, unless updates are held back
   static void UpdateMoney(bool updateCash = true, bool updateGold = true);  // counts to the new amounts
   static void UpdatePower();                                                // animates the level's progress
-  static void InstantUpdateAllCurrencyInfo();  // both, without animation; no-op while the header is hidden
+  static void InstantUpdateAllCurrencyInfo();  // updates money and level without animation; no-op while the header is hidden
 
   // ---- the same, but also while updates are held back
   static void UpdateMoneyImmediately();

@@ -21,7 +21,7 @@ class HomeScreen : public UIScreenBase {
   HomeScreen();
 
   // ---- tabs
-  engine::Ref<MainNav> mainNav;  // the bar with their buttons
+  engine::Ref<MainNav> mainNav;  // the bar with the buttons of the tabs
   engine::Ref<HomeStoreModule> StoreModule() const;
   engine::Ref<HomeRaceModule> RaceModule() const;
   engine::Ref<HomeLiveEventsModule> liveEventsModule() const;

@@ -18,7 +18,7 @@ Routine HomeScreenUserUpdater::UpdateUserData() {
   const Row<DServerCall> carDetails = user.GarageData().GetMyCarsDetails();
   const Row<DServerCall> storeItems = user.StoreData().RefreshStoreIfRequired({});
   user.MissionsData().UpdateMissions();
-  Purchases::Claim();  // those paid for in an earlier run
+  Purchases::Claim();  // purchases that were paid for in an earlier run
   RaceSettlement::StartSettling();
 
   // The home screen doesn't wait for the following server calls.

@@ -26,14 +26,14 @@ class MainNavButton : public engine::RectPart {
   void SetElementOffset();  // moves icon and name aside on very long screens, for a bar that extends into the corners
 
  private:
-  void AnimateToState(bool isPortrait);  // selected or not
+  void AnimateToState(bool isPortrait);  // animates the change between selected and unselected
   void TweenBGColor();
   MainNavModules module = MainNavModules::Store;
   engine::Ref<engine::RectTransform> tabName;
   engine::Ref<engine::Image> bgImage;
   engine::Ref<engine::Image> icon;
-  std::string focusedBg;    // sprite of the background, while selected
-  std::string unfocusedBg;  // otherwise
+  std::string focusedBg;    // sprite of the background while the button is selected
+  std::string unfocusedBg;  // sprite of the background while the button isn't selected
   engine::Color focusedIcon{1, 1, 1, 1};
   engine::Color unfocusedIcon{1, 1, 1, 1};
   engine::Color startingColor{0, 0, 0, 0};  // colour of the background while the button isn't selected

@@ -47,7 +47,7 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
   linkButton->object->FindDescendant("Caption")->Get<TextLabel>()->SetText(item->buttonCaption);
   nextAndPrevious->SetActive(hasOthers);
   const Ref<ScrollView> article = object->Get<ScrollView>(Scope::Descendants, Inactive::Include);
-  if (article) article->SetNormalizedPosition({0, 1});  // the top
+  if (article) article->SetNormalizedPosition({0, 1});  // scrolls to the top
   if (!item->IsViewed()) item->MarkAsRead();
 }
 

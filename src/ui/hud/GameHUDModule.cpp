@@ -352,7 +352,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
       break;
     case ENGINESTATE::closed: OnGameEngineShutdown(); break;
     case ENGINESTATE::reload:
-      m_FloatingInfoManager->RemoveAll();  // their cars no longer exist
+      m_FloatingInfoManager->RemoveAll();  // the cars of these panels no longer exist
       CanvasGroup()->SetAlpha(0);          // the HUD stays invisible until the intro is over
       mLessons->RestartRace();
       break;
@@ -387,7 +387,7 @@ void GameHUDModule::CreateAllCarFloatingInfo() {
 }
 
 void GameHUDModule::CreateCarFloatingInfoIfRequired(Car car) {
-  // Not mCurrentRace, since the first cars appear before Initialize.
+  // mCurrentRace isn't used here, since the first cars appear before Initialize sets it.
   if (car) m_FloatingInfoManager->Add(Storage::User().ProgressData().currentRace, car);
 }
 
@@ -406,7 +406,7 @@ void GameHUDModule::DestroyLensDirt() {
 void GameHUDModule::OnInstaRespawnPressed() {
   const Car player = GameEngine::PlayerCar();
   if (!player) return LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
-  // Out of bounds, the car is already being put back on the road.
+  // A car that is out of bounds is already being put back on the road.
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn({.enableCameraSequence = true});
 }
 

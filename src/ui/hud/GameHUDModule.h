@@ -215,7 +215,7 @@ class GameHUDModule : public UIModule {
   engine::Ref<engine::Tween> mFadeTween;
   engine::Ref<engine::Tween> mShakeTween;
   engine::Ref<engine::Tween> mMessagePromptHideDelay;
-  engine::Callback<> mOnMessageClosed;  // for the message on display; also called if another one replaces it
+  engine::Callback<> mOnMessageClosed;  // called when the message on display closes, or another one replaces it
   int mMessageCount = 0;                // lets a delayed takedown banner notice that a newer message has appeared
   engine::Ref<engine::Tween> mTakedownDelay;
   float mCurrentShakeStrength = 0;  // units; 0 while no shake runs

@@ -165,7 +165,7 @@ void GameScreen::CheckGracePeriod() {
 
 // ---- pause
 
-// No call can start while the server is busy, so this one stands for all.
+// No call can start while the server is busy, so checking this one is enough.
 static bool IsServerFree() { return Data_Common::ServerCalls().raceAppSuspend()->CanStartCall(); }
 
 void GameScreen::ShowPauseMenu() {
@@ -286,7 +286,7 @@ Routine GameScreen::RaceEnd() {
   co_await request;  // not in the same statement, which g++ 12 would miscompile: see docs/engine.md
 }
 
-// Opens the results whatever the server has answered.
+// Opens the results even if the server has reported an error.
 void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
   Spinner::Hide();
   if (!LevelGoalCheck::DidWinRace()) Progress().wasLastRaceFirstWin = false;

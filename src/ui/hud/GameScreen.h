@@ -20,7 +20,7 @@ class PauseScreenModule;
 class GameScreen : public UIScreenBase {
  public:
   GameScreen() { screenType = UIScreenType::Game; }
-  void HidePauseMenu();  // and resumes the race
+  void HidePauseMenu();  // also resumes the race
   void ReturnToMenu();   // asks for confirmation, then leaves the race
   void RestartRace();    // asks for confirmation; if the event's round is over, says so and ends the race
 
@@ -70,7 +70,7 @@ class GameScreen : public UIScreenBase {
   // ---- state
   bool mRaceLoaded = false;
   bool mOpen = false;
-  bool mQuitting = false;  // the whole game
+  bool mQuitting = false;  // the game is closing
   // The popups' index among the screen's layers before the pause menu moved them behind the screens; empty if it didn't
   std::optional<int> popupContainerSiblingIndexPrePause;
   int64_t challengePersonalBest = 0;  // the player's best result before this race

@@ -179,7 +179,7 @@ void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   constexpr int racesWonBeforeTanker = 2;  // the third race of the training is about ramming a tanker
   UserTutorialData& tutorials = Tutorials();
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;  // that of the hint for bad drivers
+  const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;  // sequence of the hint for bad drivers
 
   const bool isTankerRace = tutorials.GetTutorialProgress(Tutorial::Training) == racesWonBeforeTanker;
   const bool isFirstHit = ev.TargetCar && ev.TargetCar->HealthP() == 1;  // the damage isn't subtracted yet
@@ -198,7 +198,7 @@ void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 void HUDLessons::OnRampageStarted() {
   if (!Tutorials().IsTutorialInProgress(Tutorial::Rampage)) return;
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  const Ref<ScriptedSequence> slowMotion = hints ? hints->boostReminderHintSequence : nullptr;  // that of the boost reminder
+  const Ref<ScriptedSequence> slowMotion = hints ? hints->boostReminderHintSequence : nullptr;  // sequence of the boost reminder
   ShowLessonInSlowMotion(/*delay=*/.1f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2(), slowMotion);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }

@@ -43,7 +43,7 @@ class HUDPrompt : public engine::Component {
   engine::Ref<engine::Animator> mAnimator;
   engine::Ref<engine::RunningRoutine> mDelayedShow;
   engine::Ref<engine::RunningRoutine> mDelayedHide;
-  bool mContentChanged = false;  // since the prompt was last shown
+  bool mContentChanged = false;  // the content has changed since the prompt was last shown
   bool mShowing = false;
 };
 

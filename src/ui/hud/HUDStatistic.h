@@ -37,7 +37,7 @@ class HUDStatistic : public engine::RectPart {
   engine::Ref<engine::RectTransform> bg;
   engine::Ref<engine::RectTransform> lensflareLeftPosition;  // place of the flare in a column at the left edge
   engine::Ref<engine::HorizontalLayout> textLayout;
-  AnimationDefinition animationVerticalMovement;  // of the whole label, when others come and go
+  AnimationDefinition animationVerticalMovement;  // moves the whole label when other labels appear or disappear
   AnimationDefinition animationLensFlare;         // the flare crosses the label as it appears
   AnimationDefinition animationScaledUp;          // text and background unfold
   AnimationDefinition animationScaledDown;        // the whole label folds up

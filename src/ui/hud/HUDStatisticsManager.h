@@ -44,7 +44,7 @@ class HUDStatisticsManager : public engine::Component {
   // By the id of the statistic
   engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;
   engine::OrderedMap<std::string, FirstReport> firstReports;
-  engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;  // including those that still wait
+  engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;  // also contains statistics that still wait
   bool animationInProgress = false;
 };
 

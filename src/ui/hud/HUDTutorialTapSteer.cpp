@@ -38,7 +38,7 @@ void HUDTutorialTapSteer::Initialize() {
   mTouchActive = false;
   Kill(mReminderEnd);
   for (Thumb* thumb : {&left, &right}) {
-    Tween::KillAll(thumb->image);  // may still be fading out
+    Tween::KillAll(thumb->image);  // the thumb may still be fading out
     thumb->image->object->SetActive(true);
     UpdateSprite(*thumb);
     thumb->image->SetAlpha(1);

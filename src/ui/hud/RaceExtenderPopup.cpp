@@ -56,7 +56,7 @@ Ref<RaceExtenderPopup> RaceExtenderPopup::ShowRaceExtenderPopup(ClosedCallback c
   const auto popup = UIPopupManager::CreatePopup<RaceExtenderPopup>(UIPopupType::Races_Extender);
   if (!popup) return CouldNotCreatePopup(closeCallback);
   popup->Initialize(std::move(closeCallback));
-  TemporarilySetHUDActive(false);  // until OnPopupClosed, or until the results open
+  TemporarilySetHUDActive(false);  // the HUD stays hidden until the popup closes or the results open
   return popup;
 }
 
@@ -201,7 +201,7 @@ static void Track(const char* action, const std::string& label, int value = 0) {
 static std::string ExtenderCount() { return std::to_string(GameEngine::Instance()->GetExtenderCount()); }
 
 void RaceExtenderPopup::Track_On_Extend() {
-  Analytics::Utilities::ClearTransactionCounts();  // from an earlier purchase
+  Analytics::Utilities::ClearTransactionCounts();  // removes the counts of an earlier purchase
   Analytics::Utilities::TRANSACTION_GOLD = cost;
   Track("Extended", ExtenderCount());
 }

@@ -25,7 +25,7 @@ class RaceExtenderPopup : public UIPopupBase {
 
   void HandleBackButton() override { OnSkipClick(); }
   void OnPopupClosed() override;
-  void EachFrame() override;  // the countdown
+  void EachFrame() override;  // updates the countdown
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet

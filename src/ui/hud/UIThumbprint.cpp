@@ -91,7 +91,7 @@ void UIThumbprint::OnInputStart() {
 
 void UIThumbprint::OnInputEnd() {
   UpdateSprite();
-  Tween::KillAll(m_ThumbImage);  // may still be fading out
+  Tween::KillAll(m_ThumbImage);  // the thumb may still be fading out
   if (mPulsing) StartPulse();    // makes the thumb visible at once
   else FadeThumb(1, .5f);
 }

@@ -45,7 +45,7 @@ class LoadingRaceModule : public UIModule {
   void ShowHeader();
   engine::Ref<LoadingLeaderboardEntry> AddRow(const DriverInfo& driver);
   void AddGhosts(const std::vector<engine::Shared<DGhost>>& ghosts);  // adds up to maxOpponentsShown
-  void AddNamedOpponent(RaceOpponent& opponent);                      // from the data sheets, unlike the recorded ones of AddGhosts
+  void AddNamedOpponent(RaceOpponent& opponent);                      // adds a driver from the data sheets, not a recorded one
 
   engine::Ref<engine::Image> icon;
   engine::Ref<engine::Image> levelImage;

@@ -28,7 +28,7 @@ class UpdatingContentScreen : public UIScreenBase {
   void HandleBackButton() override {}
 
  private:
-  void GoToGame();  // or to the age gate
+  void GoToGame();  // opens UserStart for a known player, the age gate for a new one
 };
 
 // Waits until the server responds, claims rewards for a new version or a returning player, and opens the first screen, which the

@@ -221,7 +221,7 @@ void MissionPopup::ShowWonStarsAndCard(const Claim& claim) {
 
 void MissionPopup::OnMissionClaimed(const Claim& claim, Row<DServerCall> call, int error) {
   Spinner::Hide();
-  pendingMission = nullptr;  // whatever the answer, so that the player can try again after a failure
+  pendingMission = nullptr;  // also after a failure, so that the player can try again
   if (error != ErrorCode::SUCCESS) {
     if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)  // the server no longer knows the mission, so the list is out of date
       Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), {.forceRefresh = true});
@@ -260,7 +260,7 @@ void MissionPopup::CloseGap(Item removedItem) {
   }
   Tween::Delay(duration, To(this, [this] {
     --leavingCount;
-    if (leavingCount > 0) return;  // the last one updates the layout
+    if (leavingCount > 0) return;  // the last item to disappear updates the layout
     FreezeList(false);
     RefreshAllMissionItems();
   }))->SetUnscaled();

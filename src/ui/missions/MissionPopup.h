@@ -34,7 +34,7 @@ class MissionPopup : public UIPopupBase {
   void RefreshAllMissionItems();
   void OnUpdateMissionsServerComplete(Row<DServerCall> item, int error);
   void ShowMissions();
-  void ShowNextRefresh();  // when new missions come
+  void ShowNextRefresh();  // shows when new missions will arrive
   Item AddItem();
   Item FindOrAddItem(const Mission& mission);  // null for a claimed mission without an item
   void OnMissionSelected(Item item);
@@ -80,8 +80,8 @@ class MissionPopup : public UIPopupBase {
 
   std::vector<Item> items;  // created so far; those without a mission are inactive
   Item missionItem;         // template for the items
-  Item skippedMissionItem;  // will show the next mission
-  Mission pendingMission;   // is being claimed, until the server has answered
+  Item skippedMissionItem;  // the item of a skipped mission, which will show the next one
+  Mission pendingMission;   // the mission that is being claimed, until the server has answered
   int leavingCount = 0;     // number of claimed items that still fade out, or whose gap closes
 
   engine::Ref<engine::SceneObject> missionsTimerContainer;

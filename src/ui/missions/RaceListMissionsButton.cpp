@@ -47,7 +47,7 @@ void RaceListMissionsButton::AtCreation() {
 }
 
 void RaceListMissionsButton::OnProfileUpdated() {
-  const bool hasPadlockOpened = promises->object->IsSwitchedOn();  // the texts are hidden until then
+  const bool hasPadlockOpened = promises->object->IsSwitchedOn();  // the texts are hidden until the padlock has opened
   if (hasPadlockOpened) rotatingTextManager->UpdateStates();
 }
 

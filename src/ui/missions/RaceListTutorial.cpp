@@ -83,7 +83,7 @@ static bool IsCaseNext() {
 // Leads on to the next step: the player drives the first versus race and opens its case, does the same with the second race, and
 // then goes to the events.
 void RaceListTutorial::LeadToVersus() {
-  Tutorials().SetTutorialProgress(Tutorial::VersusRace1, VersusStep::DriveRace);  // starts it, unless it is further already
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace1, VersusStep::DriveRace);  // starts the tutorial if necessary
   const bool isFirstRaceNext = Progress(Tutorial::VersusRace1) == VersusStep::DriveRace;
   const bool isSecondRaceNext = Progress(Tutorial::VersusRace2) == VersusStep::DriveRace;
   Home()->mainNav->SetLocked(isFirstRaceNext || IsCaseNext());
@@ -152,7 +152,7 @@ void RaceListTutorial::LeadToEvents() {
 
 void RaceListTutorial::OnOrientationChanged() {
   if (!eventsConversation) return;
-  UIPopupManager::Instance()->OnPopupClosed(eventsConversation);  // removes it at once, without the closing animation
+  UIPopupManager::Instance()->OnPopupClosed(eventsConversation);  // removes the popup at once, without the closing animation
   LeadToEvents();
 }
 

@@ -38,7 +38,7 @@ class SkipPopup : public UIPopupBase {
     int64_t nextFreeSkip;  // ticks
   };
   void ShowOffer(const Offer& offer);
-  static void TrackSkip(const std::string& name);  // for analytics
+  static void TrackSkip(const std::string& name);  // reports the skip to analytics
   void OnSkipReturned(Row<DServerCall> item, int error);
 
   Row<DRace> race;  // either race or mission is set

@@ -33,7 +33,7 @@ void ToastManager::OnDestroyed() { Assets::UnloadResourcesTexture(character); }
 ToastManager::ToastData ToastManager::MakeToast(MissionData& mission) {
   const DMission& row = *mission.Mission();
   ToastData toast{.ID = row.id, .character = row.dialogue ? row.dialogue->GetCharacter() : nullptr, .title = row.NameSplit()};
-  if (row.singleRaceGoal) toast.currentValue = 1;  // such a mission gets a toast only when it is complete
+  if (row.singleRaceGoal) toast.currentValue = 1;  // a mission for a single race gets a toast only when it is complete
   else if (row.condition == DMission::eGoalCondition::DistanceDriven) {
     toast.requiredValue = mission.GetDistanceRequiredRoundedAmount();
     toast.currentValue = mission.DistanceProgressAmount();

@@ -21,7 +21,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
   static void ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, const Progress& progress);
   static bool AnyToastsPending() { return IsInstantiated() && !Instance()->pendingToasts.empty(); }
   static void CanShowToasts(bool to);  // allows toasts, or holds them back
-  void OnToastPressed();               // closes it
+  void OnToastPressed();               // closes the toast
 
   void AtFirstFrame() override;
   void EachFrame() override { CheckPendingToasts(); }
@@ -47,7 +47,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
   void OnProgress(engine::Shared<MissionData> mission) { ScheduleToastMessage(mission); }
   static ToastData MakeToast(MissionData& mission);
   bool Schedule(const ToastData& toast);  // false if one with this ID is already waiting
-  void CheckPendingToasts();              // shows the next one as soon as it may appear
+  void CheckPendingToasts();              // shows the next toast as soon as it may appear
   void FillPanel(const ToastData& toast);
   void FillBar();
   void KeepOpen();

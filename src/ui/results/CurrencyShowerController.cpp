@@ -98,7 +98,7 @@ void CurrencyShowerController::EachFrame() {
   TurnCoins();
   for (size_t i = 0; i < coinCount; ++i) {
     if (!coins[i].isFlying) continue;
-    const float coinTime = speedMultiplier * (elapsedTime - delayPerCoin * float(i));  // since this coin has started
+    const float coinTime = speedMultiplier * (elapsedTime - delayPerCoin * float(i));  // time since this coin has started
     if (coinTime >= CoinFlyDuration()) Land(i);
     else Move(i, coinTime);
   }

@@ -77,7 +77,7 @@ void EndResultsModule::OnOpen() {
   UpdateContinueButtonCopy();
   StartRoutine(ShowFittedDialogue());
   animations->StartAnimation();
-  if (earnedCashTotal > 0) Track_On_Race_Reward(earnedCashTotal);  // analytics
+  if (earnedCashTotal > 0) Track_On_Race_Reward(earnedCashTotal);  // reports the reward to analytics
 }
 
 void EndResultsModule::OnClose() {

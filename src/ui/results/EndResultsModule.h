@@ -40,7 +40,7 @@ class EndResultsModule : public UIModule {
   void HideBonusResults();  // hides the earnings and all buttons but retry, to make room for an offer
 
   // ---- coins
-  void StartCashShower();  // lets the earnings fly to the player's account, unless it has happened already
+  void StartCashShower();  // lets the earnings fly to the player's account, but only once
   // Lets cash fly to the player's account; named after the triple cash for watching an advert.
   void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);
 
@@ -72,7 +72,7 @@ class EndResultsModule : public UIModule {
   std::string GetLoseInfoText() const;  // "" after a win, or if there is nothing to explain
   void SetupRetryButton();
   void UpdateContinueButtonCopy();
-  engine::Routine PulseCase();  // while coins fly into it
+  engine::Routine PulseCase();  // the case pulses while coins fly into it
   void Track_On_Race_Reward(int amount) const;
 
   // ---- dialogue and tips

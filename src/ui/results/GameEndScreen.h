@@ -61,7 +61,7 @@ class GameEndScreen : public UIScreenBase {
   void DoNextButton();
   void FinishedRaceEnd();
   void ShowContinueButton();
-  static bool GoToRewards();                   // false if none are waiting
+  static bool GoToRewards();                   // false if no rewards are waiting
   static bool GoToEvent(Row<DGameMode> mode);  // false if the mode isn't a current event
   static void Track(const char* button);
 

@@ -122,7 +122,7 @@ RaceEndDialogue CreateRaceEndDialogue(const Options& options) {
     tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents);  // even after a defeat
     return CreateTakedownTutorialDialogue(options);
   }
-  const bool hasTrainingLine = !race->postRaceConvo.empty();  // only races of the training define one
+  const bool hasTrainingLine = !race->postRaceConvo.empty();  // only races of the training define such a line
   if (Progress().currentMission && !hasTrainingLine) return CreateMissionDialogue(options);
   if (const auto* seriesRace = dynamic_cast<DSeriesRace*>(race.Get()); seriesRace && seriesRace->dialogueSet)
     return CreateRaceDialogue(*seriesRace, options);

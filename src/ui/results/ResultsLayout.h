@@ -25,7 +25,7 @@ class ResultsLayout {
  private:
   bool IsCarBesideResults() const;
   float FullEarningsHeight() const;  // units; with all rows
-  bool DoAllEarningsFit() const;     // in their column
+  bool DoAllEarningsFit() const;     // true if all earnings fit into their column
   bool AreEarningsBelowCar() const;  // false in landscape
   float BottomOfResults() const;     // in portrait; units above the lower edge of the screen
   void StackColumns();

@@ -56,7 +56,7 @@ static Ref<Camera> AddCardCamera(Ref<SceneObject> root, RenderTexture& target) {
   const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
   camera->SetEnabled(false);  // renders only on request
   camera->target = &target;
-  camera->cullingMask = 0;  // nothing but the canvas
+  camera->cullingMask = 0;  // renders nothing but the canvas
   camera->clear = Camera::Clear::Color;
   camera->background = {0, 0, 0, 0};
   return camera;

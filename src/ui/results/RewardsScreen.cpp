@@ -168,7 +168,7 @@ void RewardsScreen::SendStatisticsAndMissions(const Rewards& rewards) {
 
 void RewardsScreen::OnRewardsAnswered(const Rewards& rewards) {
   RegisterNewCars(rewards->NewCars());
-  if (IsDestroyed() || unconfirmedRewards != rewards) return;  // others have been sent meanwhile
+  if (IsDestroyed() || unconfirmedRewards != rewards) return;  // newer rewards have been sent meanwhile
   unconfirmedRewards = nullptr;
   if (!tryingToContinue) return;
   tryingToContinue = false;

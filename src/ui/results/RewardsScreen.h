@@ -60,7 +60,7 @@ class RewardsScreen : public UIScreenBase {
 
   // ---- after the server has answered about the rewards, even with an error
   using Rewards = engine::Shared<RewardData>;
-  void SendStatisticsAndMissions(const Rewards& rewards);    // the rewards may have changed them
+  void SendStatisticsAndMissions(const Rewards& rewards);    // the rewards may have changed statistics and missions
   void OnRewardsAnswered(const Rewards& rewards);            // everything is sent: the player can continue
   static void RegisterNewCars(std::vector<Row<DCar>> cars);  // remembers new cars, which are revealed after the rewards
 
@@ -75,6 +75,6 @@ class RewardsScreen : public UIScreenBase {
   engine::Ref<UI::LevelUpModule> levelUpModule;
   engine::Ref<CaseAnimation> caseAnimation;
   bool hasBegun = false;          // the first reward has been shown
-  Rewards unconfirmedRewards;     // the present ones, until the server has received them; then null
-  bool tryingToContinue = false;  // the player has pressed "next", and waits for the server to receive them
+  Rewards unconfirmedRewards;     // the present rewards, until the server has received them; then null
+  bool tryingToContinue = false;  // the player has pressed "next", and waits until the server has received the rewards
 };

@@ -28,7 +28,7 @@ void SettingsChoiceModule::Declare(Declaration& d) {
 
 void SettingsChoiceModule::OnOpen() {
   UIModule::OnOpen();
-  for (auto& oldButton : std::exchange(buttons, {})) oldButton.object->Destroy();  // their texts may be in another language
+  for (auto& oldButton : std::exchange(buttons, {})) oldButton.object->Destroy();  // the old texts may be in another language
   for (const Choice& choice : Choices()) AddButton(choice);
   button->SetActive(false);
   MarkButton(CurrentId());

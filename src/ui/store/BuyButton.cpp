@@ -27,7 +27,7 @@ void BuyButton::Declare(Declaration& d) {
 void BuyButton::SetPrice(const std::string& cost, eCurrencyType currencyType) {
   const bool isGold = currencyType == eCurrencyType::Gold;
   goldCurrencyBackground->SetActive(isGold);
-  cashCurrencyBackground->SetActive(!isGold);  // also for money, which has no icon
+  cashCurrencyBackground->SetActive(!isGold);  // also used for real money, which has no icon
   goldCurrencyIcon->SetActive(isGold);
   cashCurrencyIcon->SetActive(currencyType == eCurrencyType::Cash);
   saleBanner->SetActive(false);

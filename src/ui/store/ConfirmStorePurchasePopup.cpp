@@ -52,7 +52,7 @@ void ConfirmStorePurchasePopup::Initialise(Ref<StoreScrollItem> item, ClosedCall
 void ConfirmStorePurchasePopup::InitPurchase() {
   constexpr float distanceBelowCenter = 95;  // units
   currentItem = selectedItem->object->Copy(container)->Get<StoreScrollItem>();
-  const Vector2 size = selectedItem->rect.Size();  // the same as in its list
+  const Vector2 size = selectedItem->rect.Size();  // the copy keeps the size that the item has in its list
   currentItem->rect.SetPlace({.anchorMin = Vector2(.5f),
       .anchorMax = Vector2(.5f),
       .pivot = Vector2(.5f),

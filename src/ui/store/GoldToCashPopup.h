@@ -15,7 +15,7 @@ class GoldToCashPopup : public UIPopupBase {
   // ---- the outcome, once the popup has closed
   int CallError() const { return callError; }  // INVENTORY_DECLINED_GOLD_EXCHANGE, or the result of the repeated call
   Row<DServerCall> CallResults() const { return recallCall; }          // the repeated call
-  const engine::Value::Map& RecallData() const { return recallData; }  // its data
+  const engine::Value::Map& RecallData() const { return recallData; }  // the data of the repeated call
 
   void OnConfirmPressed();
   void OnRacePressed();

@@ -76,7 +76,7 @@ void HomeStoreModule::OnOpen() {
   }
   HomeScreenModule::OnOpen();
   scroller->UpdateLayout();
-  ClaimPurchases(/*origin=*/nullptr);  // those of an earlier run
+  ClaimPurchases(/*origin=*/nullptr);  // claims purchases from an earlier run of the game
   CheckOfferPacksSeen();
   UI::Header::SetInfoPanelVisible(true);
 }
@@ -275,7 +275,7 @@ void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
   }
   constexpr int64_t minute = 60 * Clock::TicksPerSecond;
   const int64_t nextRefresh = Store().UpgradeCardsNextRefresh(), now = UnbiasedTime::Now();
-  // If the new cards haven't arrived, asks again after a minute. A time in the past would ask at once, in an endless loop.
+  // If the new cards haven't arrived, requests them again after a minute. A time in the past would cause endless requests.
   for (auto& timer : scroller->ItemsOf<StoreCardTimerScrollItem>()) timer->Refresh(nextRefresh > now ? nextRefresh : now + minute);
   // A sale may have begun.
   for (auto& item : scroller->ItemsOf<StoreCaseScrollItem>())

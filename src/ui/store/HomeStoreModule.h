@@ -23,7 +23,7 @@ class HomeStoreModule : public HomeScreenModule {
   void SetGoldRequested(int to) { goldRequested = to; }  // for GoldPack: highlights the smallest pack with this much gold
 
   bool IsCurrent() const;    // true while the player is in the store
-  void RefreshOfferPacks();  // removes those that were bought or have expired
+  void RefreshOfferPacks();  // removes offers that were bought or have expired
   // Asks for new upgrade cards. Has to be called when the player has got a car, since there are cards for it then.
   void OnCardsRefreshNow();
 
@@ -70,7 +70,7 @@ class HomeStoreModule : public HomeScreenModule {
   void OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome);
   void ClaimPurchases(engine::Ref<engine::Transform> origin);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
-  void RefreshGenerics();  // removes those that were bought
+  void RefreshGenerics();  // removes items that were bought
 
   engine::Ref<PanelScroller> scroller;
 
@@ -94,8 +94,8 @@ class HomeStoreModule : public HomeScreenModule {
   // ---- state
   Item goldDivider;                           // null if no gold is sold
   Item cashDivider;                           // null if no cash is sold
-  engine::Ref<StoreScrollItem> selectedItem;  // the one being purchased
-  ScrollerData lastDataPressed;               // of the entry that was pressed last
+  engine::Ref<StoreScrollItem> selectedItem;  // the item being purchased
+  ScrollerData lastDataPressed;               // data of the entry that was pressed last
   int goldRequested = 0;
   // True once the player has bought something for real money in this visit. Leaving the store without paying at all awards an
   // achievement. True at first, since OnClose is also called for a store that never opened.

@@ -149,7 +149,7 @@ Routine PanelScroller::Focus(Item item, FocusOptions options) {
   else co_await EndOfFrame();  // new items are laid out by then
   if (!item) co_return;
   const float offset = ScrollOffsetToItem(*item);
-  // Moves the list back into its limits: one that was just shown may stand slightly beyond its end.
+  // Moves the list back into its limits: a list that was just shown may be scrolled slightly beyond its end.
   scroller->SetNormalizedPosition(scroller->NormalizedPosition());
   constexpr float velocityPerUnit = 2;  // because of its friction, the list has to start at 2 d units per s to glide for d units
   scroller->SetVelocity(AlongList(offset * velocityPerUnit));

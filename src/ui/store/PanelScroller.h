@@ -57,7 +57,7 @@ class PanelScroller : public engine::RectPart {
   };
   enum class ScrollTo { Start, FullyVisible };
   Span SpanOf(const engine::RectTransform& rect) const;
-  engine::Vector2 AlongList(float distance) const;  // as a movement of the list's content
+  engine::Vector2 AlongList(float distance) const;  // converts a distance along the list to a movement of its content
   // These return the distance by which the list has to scroll towards its beginning; negative: towards its end.
   float ScrollOffsetToItem(const BaseScrollerItem& item) const;
   float ScrollOffsetTo(const engine::RectTransform& target, ScrollTo place = ScrollTo::Start) const;

@@ -53,7 +53,7 @@ namespace {
 struct PendingClaim {
   Ref<Transform> origin;
   delegateLoaded callback;
-  // The balances before the claim: create this object before it.
+  // The balances before a claim: create this object before claiming.
   int cash = Storage::User().Cash();
   int gold = Storage::User().Gold();
 };
@@ -67,7 +67,7 @@ void ShowGoods(const PendingClaim& claim) {
   const int cash = Storage::User().Cash() - claim.cash;
   const bool isGoldFlying = letCoinsFly && Header::CurrencyShower(eCurrencyType::Gold, gold, shower);
   const bool isCashFlying = letCoinsFly && Header::CurrencyShower(eCurrencyType::Cash, cash, shower);
-  if (!isGoldFlying && !isCashFlying) {  // otherwise, the last coin ends the hold
+  if (!isGoldFlying && !isCashFlying) {  // otherwise, EndHold is called when the last coin has landed
     Header::EndHold();
     Header::UpdateMoney();
   }
@@ -85,7 +85,7 @@ void ApplyPurchase(Row<DServerCall> call) {
       UI::Garage::CarRevealModule::RegisterRevealCar(ownedCar);
 }
 
-// Claims one payment after another. lastCall: that of the previous payment; null before the first one.
+// Claims one payment after another. lastCall: the call for the previous payment; null before the first one.
 void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
   const auto payments = PlatformStore::Instance().Unfinished();
   const auto nextPayment = std::ranges::find_if(
@@ -98,7 +98,7 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
     return claim.callback(lastCall, ErrorCode::SUCCESS);
   }
   UI::Spinner::Show();
-  Header::BeginHold();  // may be repeated: a single EndHold ends it
+  Header::BeginHold();  // may be called repeatedly: a single EndHold ends the hold
   Data_Common::ServerCalls().storePurchase()->Call(Value::List{nextPayment->sku, nextPayment->transaction, nextPayment->receipt},
       Then([claim, transaction = nextPayment->transaction](Row<DServerCall> call, int error) {
         if (error == ErrorCode::SUCCESS) {

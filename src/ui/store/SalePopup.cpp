@@ -18,7 +18,7 @@ namespace UI::Popups {
 
 REGISTER(SalePopup);
 
-static constexpr const char* backgroundName = "SpecialEvent_Background";  // also in the season's bundle
+static constexpr const char* backgroundName = "SpecialEvent_Background";  // the season's bundle uses this name, too
 
 void SalePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);

@@ -45,7 +45,7 @@ class StoreCardScrollItem : public StoreScrollItem {
   engine::Ref<engine::Image> outerGlow;
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
   CarCard carCard;                      // renders the car's card into `cards`
-  bool celebratesPurchase = false;      // at the next update
+  bool celebratesPurchase = false;      // celebrates the purchase at the next update
 };
 
 // The countdown to the next change of the cards. Its data is the time of the change in ticks, a Shared<int64_t>.

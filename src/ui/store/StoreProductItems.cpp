@@ -39,7 +39,7 @@ void StoreCaseScrollItem::SetCaseCosts() {
 void StoreCaseScrollItem::SetBackground() {
   const std::string& name = ItemData()->Case->caseName->id;
   const bool isEpic = name == "Epic", isLegendary = name == "Legendary";
-  rareBackground->SetActive(!isEpic && !isLegendary);  // also for cases below rare
+  rareBackground->SetActive(!isEpic && !isLegendary);  // also used for cases below rare
   epicBackground->SetActive(isEpic);
   legendaryBackground->SetActive(isLegendary);
 }
@@ -63,7 +63,7 @@ void StoreGoldScrollItem::Declare(Declaration& d) {
 
 void StoreGoldScrollItem::InitData() {
   const auto item = ItemData();
-  const Ref<Texture> picture = DPurchase::GetIcon("GoldPack_00" + std::to_string(item->ImageIndex));  // the larger, the more coins
+  const Ref<Texture> picture = DPurchase::GetIcon("GoldPack_00" + std::to_string(item->ImageIndex));  // larger packs show more gold
   SetBaseInfo(*item->Data, picture, item->Data->PriceString(), item->Cost.Type);
   SetReward(item->Value);
   SetSale(item->Sale);

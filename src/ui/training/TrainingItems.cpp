@@ -32,8 +32,8 @@ void TrainingMissionItem::SetState(ViewState state) {
   AnimateTo(state);
   const Ref<Animator> animator = object->Get<Animator>();
   const std::string animation(EnumNames<ViewState>::Of(state));  // the animator's states have the names of ViewState
-  animator->Play(animation, /*normalizedTime=*/1);               // jumps to its end
-  animator->Update(0);                                           // applies it now
+  animator->Play(animation, /*normalizedTime=*/1);               // jumps to the animation's end
+  animator->Update(0);                                           // applies the pose at once
 }
 
 void TrainingMissionItem::PlayCompleteAnimation() {

@@ -13,7 +13,7 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
 
   void Bind(Row<DRace> raceData);
   void SetState(ViewState state);  // without animation
-  void PlayCompleteAnimation();    // from Unlocked to Completed
+  void PlayCompleteAnimation();    // animates the change from Unlocked to Completed
   Row<DRace> RaceData() const { return mRaceData; }
   void Declare(engine::Declaration& d) override;
 

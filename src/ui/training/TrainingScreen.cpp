@@ -299,7 +299,7 @@ Routine TrainingScreen::LeaveScreen() {
   const Row<DCar> firstCar = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
   const delegateLoaded onCarAdded(this, [this, firstCar](Row<DServerCall>, int error) {
     Spinner::Hide();
-    if (error != ErrorCode::SUCCESS) return GoHome();  // the home screen asks for it again
+    if (error != ErrorCode::SUCCESS) return GoHome();  // the home screen requests the car again
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
     // Reveals the car that was added to the garage, in its own paint. `firstCar` is only the model, with the default look.

@@ -36,7 +36,7 @@ void CarChallengeAcquiredManager::AtCreation() {
 
 void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { influencerMaterial->SetTexture("_MainTex", picture); }
 
-Routine CarChallengeAcquiredManager::Play(bool /*heroReveal*/) {  // the same for all cars
+Routine CarChallengeAcquiredManager::Play(bool /*heroReveal*/) {  // the animation is the same for all cars
   constexpr float headlineDelay = .8f, infoDelay = .6f;           // s from the beginning of a camera shot until its text appears
   StartShot(approachShot);
   Data_Audio::sounds().UIShowroomReveal1()->Play();

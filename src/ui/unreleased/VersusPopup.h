@@ -52,7 +52,7 @@ class VersusPopup : public UIPopupBase {
   LeagueProgress progress = LeagueProgress::None;  // whether the last race has changed the league
   Row<DVersusLeague> previousLeague;
   Row<DVersusLeague> currentLeague;
-  engine::Ref<engine::CanvasGroup> headerHeadline;      // contains the next two
+  engine::Ref<engine::CanvasGroup> headerHeadline;      // contains the following two labels
   engine::Ref<engine::TextLabel> headerTagElement;      // "League 01"
   engine::Ref<engine::TextLabel> headerTitle;           // name of the league
   engine::Ref<engine::TextLabel> respectMaxLabel;       // points that the next league requires

@@ -53,7 +53,7 @@ void RaceListVersusLeagueItem::StopChange() {
 
 void RaceListVersusLeagueItem::OnPointsShown() {
   if (progress == LeagueProgress::None) return;
-  inputLock.emplace(/*lockInput=*/true);                   // after points were lost, it is locked already
+  inputLock.emplace(/*lockInput=*/true);                   // after points were lost, the input is locked already
   const bool isMastered = progress == LeagueProgress::Up;  // the player has left this league for a higher one
   const float pause = isMastered ? 1 : .75f;               // s
   leagueMastered->object->SetActive(isMastered);

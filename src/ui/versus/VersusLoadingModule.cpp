@@ -269,7 +269,7 @@ Routine VersusLoadingModule::IntroduceDrivers() {
   constexpr float revealInterval = 1.2f;  // s
   waits.Reset();
   const std::vector<Ref<RunningRoutine>> cars = StartBuildingCars();
-  co_await cars[0];     // also needed in portrait, since the device may be rotated
+  co_await cars[0];     // the player's car; also needed in portrait, since the device may be rotated
   if (!IsPortrait()) {  // in portrait, the player's car is a picture
     mVersusEnvironment->PlayVehicleReveal(VersusEnvironmentManager::PlayerCar);
     co_await waits.Wait(revealInterval);  // the opponents' cars are built meanwhile

@@ -15,7 +15,7 @@ class VersusTierIcon : public engine::RectPart {
   void SetOpacity(float alpha);
   engine::Ref<engine::Texture> Picture() const { return icon->GetTexture(); }
   void AnimateIconEdges();  // starts all three lights
-  void StopIconEdges();     // stops them
+  void StopIconEdges();     // stops all three lights
   void UnloadIcon();
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;

@@ -29,7 +29,7 @@ void DecalSample::Modify(ElementMesh& mesh, Box box, const DrawContext&) {
   const Vector2 sectionStart(uvTransform.z, uvTransform.w);
   for (ElementVertex& vertex : mesh.vertices) {
     const Vector2 position = (vertex.relativePosition - .5f) * visibleFraction + .5f;
-    const Vector2 rotated = isSideways ? Vector2(1 - position.y, position.x) : position;  // by 90 degrees
+    const Vector2 rotated = isSideways ? Vector2(1 - position.y, position.x) : position;  // rotated by 90 degrees
     vertex.uv = sectionStart + rotated * sectionSize;
   }
 }

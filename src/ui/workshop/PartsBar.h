@@ -20,7 +20,7 @@ class PartsBar : public engine::Component {
   DPart::ePartType PartCategory() const { return partCategory; }
   Row<DPart> SelectedPart() const { return selectedPart; }  // the part that the car has in this place
   void RefreshSelection();                                  // has to be called after other code has changed the car's parts
-  // The parts for a random choice: those of the open group, else all of that kind.
+  // The parts for a random choice: those of the open group, or all for this place if no group is open.
   const std::vector<Row<DPart>>& PartsForRandomChoice() const { return isInGroup ? filteredParts : unfilteredParts; }
   engine::Shared<UserCarData> Car() const;
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;
@@ -57,7 +57,7 @@ class PartsBar : public engine::Component {
   engine::Ref<GarageCustomizePartSelector> selector;
   DPart::ePartType partCategory = DPart::ePartType::None;
   std::vector<Row<DPart>> unfilteredParts;  // all parts for this place
-  std::vector<Row<DPart>> filteredParts;    // those of the open group
+  std::vector<Row<DPart>> filteredParts;    // parts of the open group
   std::vector<engine::Shared<SubCategoryData>> subCategories;
   Row<DPart> selectedPart;
   bool isInGroup = false;  // the player has opened a group, from which "back" leads to the list of groups

@@ -155,7 +155,7 @@ TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
   director->Play();
   Frames(9, .03f);
   EXPECT_EQ(box->heard, "spit spit ") << "0.27 s are two whole rounds of 0.1 s";
-  director->Pause();  // must not repeat events
+  director->Pause();  // a pause must not repeat events
   director->Play();
   Frames(2, .02f);
   EXPECT_EQ(box->heard, "spit spit spit ");

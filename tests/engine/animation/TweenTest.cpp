@@ -163,7 +163,7 @@ TEST(Tween, ShakesContinueAtANewPosition) {
   Play(1.3);
   bar->SetLocalPosition({0, 500, 0});
   Play(1.3);
-  EXPECT_LE(Distance(bar->LocalPosition(), {0, 500, 0}), 10);  // still shakes by up to 5 on two axes
+  EXPECT_LE(Distance(bar->LocalPosition(), {0, 500, 0}), 10);  // the bar still shakes by up to 5 on two axes
   shake->Rewind();
   EXPECT_EQ(bar->LocalPosition(), Vector3(0, 500, 0));
 }

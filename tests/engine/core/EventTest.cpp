@@ -59,7 +59,7 @@ TEST_F(EventTest, ListenersMayRemoveThemselvesWhileTheyAreCalled) {
   Subscription subscription;
   subscription = event.Add([&, captured = std::string(40, 'x')](int n) {
     subscription.reset();
-    eventLog += captured[size_t(n)];  // still exists
+    eventLog += captured[size_t(n)];  // `captured` still exists
   });
   event(1);
   event(1);

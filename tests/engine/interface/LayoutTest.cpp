@@ -67,7 +67,7 @@ TEST_F(ColumnTest, AdaptsToChangesBeforeTheNextPicture) {
 
 TEST_F(ColumnTest, WhileDisabledItsChildrenKeepTheirPositions) {
   column->Child("Row")->SetActive(false);
-  column->Child("Text")->Get<TextLabel>()->SetText("one");  // so that the next change has an effect
+  column->Child("Text")->Get<TextLabel>()->SetText("one");  // sets another text, so that the next change has an effect
   column->Get<VerticalLayout>()->SetEnabled(false);
   RectOf(column->Child("Text"))->SetAnchoredPosition({999, 0});
   column->Child("Text")->Get<TextLabel>()->SetText("one<br>two");  // would move the text if the layout were enabled
@@ -78,7 +78,7 @@ TEST_F(ColumnTest, WhileDisabledItsChildrenKeepTheirPositions) {
 
 constexpr float unset = -1;  // as an argument of LayoutElement::SetSize: keeps the measured size
 
-// Makes an item of another column as high as its own object.
+// Makes an item in another column as high as the object with this component.
 struct HeightCopier : RectPart {
   Ref<LayoutElement> item;
   void AtResized() override {
@@ -99,7 +99,7 @@ TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
     world::Frames();
     EXPECT_EQ(item->rect.Height(), height);
   }
-  item->SetSize({unset, 70});  // once the layout has settled
+  item->SetSize({unset, 70});  // changes the height after the layout has settled
   world::Frames();
   EXPECT_EQ(item->rect.Height(), 70);
 }
@@ -107,7 +107,7 @@ TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
 TEST(Layout, AlignsSmallerChildren) {
   const struct {
     const char* align;
-    Vector2 position;  // expected position relative to the center
+    Vector2 position;  // expected position relative to the centre
   } places[] = {{"top-right", {100, 50}}, {"center", {0, 0}}, {"bottom-left", {-100, -50}}};
   const Ref<SceneObject> canvas = NewCanvas();
   for (const std::string group : {"VerticalLayout", "HorizontalLayout"})

@@ -25,7 +25,7 @@ struct PaintingTest : testing::Test {
     box->SetColor(color);
     return box;
   }
-  // Returns the color of a pixel; x and y count from the lower left
+  // Returns the colour of a pixel; x and y count from the lower left
   uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }
   static int CountBrightPixels() {
     const Owned<Texture> picture = Display::Screenshot();
@@ -103,7 +103,7 @@ struct TextPainting : PaintingTest {
 TEST_F(TextPainting, IsStretchedByItsScale) {
   const int all = BrightPixels();
   EXPECT_GT(all, 300);
-  label->rect.SetLocalScale({1, .25f, 1});  // as an animation that opens a line of text does
+  label->rect.SetLocalScale({1, .25f, 1});  // the animation that opens a line of text also scales it
   EXPECT_NEAR(BrightPixels(), all / 4, all / 16);
 }
 
@@ -118,7 +118,7 @@ TEST_F(TextPainting, FadesWithAllGroupsAroundIt) {
 }
 
 TEST_F(TextPainting, BothItsColoursFadeWithItsAlpha) {
-  label->SetLower({1, .5f, .5f, 1});  // the color at the bottom of the letters
+  label->SetLower({1, .5f, .5f, 1});  // the colour at the bottom of the letters
   label->SetAlpha(0);
   EXPECT_EQ(BrightPixels(), 0);
 }
@@ -271,7 +271,7 @@ TEST_F(PaintingTest, RepaintedPartsMatchAFullRepaint) {
   std::vector<Ref<Image>> boxes;
   for (int i = 0; i < 12; ++i) {
     const Ref<SceneObject> parent = i % 3 ? boxes.back()->object : canvas;
-    const float r = float(any(2)), g = float(any(2));  // one by one, since compilers evaluate arguments in different orders
+    const float r = float(any(2)), g = float(any(2));  // drawn one by one, since compilers evaluate arguments in different orders
     const int x = any(60), y = any(60), width = 10 + any(40), height = 10 + any(40);
     boxes.push_back(AddBox(parent, {x, y}, {width, height}, {r, g, 1, .5f}));
   }

@@ -160,12 +160,12 @@ TEST_F(PointerTest, TwoButtonsPressedInQuickSuccessionCountAtAnyResolution) {
 
 // ---- imprecise touches
 
-// Small buttons also react to touches within a fingertip's distance, except on a neighbor, or if something covers them.
+// Small buttons also react to touches within a fingertip's distance, except on a neighbour, or if something covers them.
 TEST_F(PointerTest, SmallButtonsReactToNearbyTouches) {
   AddBox("Panel", canvas, {0, 0}, {600, 600});
   auto small = Add<Button>("Small", {100, 100}, {40, 40});
   auto neighbour = Add<Button>("Neighbour", {145, 100}, {200, 200});
-  // The button's center is at 120. It reacts up to half a fingertip, 53 units, from there.
+  // The button's centre is at 120. It reacts up to half a fingertip, 53 units, from there.
   EXPECT_EQ(ClicksDuring(small, [] { Tap({75, 120}); }), 1);
   EXPECT_EQ(ClicksDuring(small, [] { Tap({60, 120}); }), 0);
   EXPECT_EQ(ClicksDuring(neighbour, [] { Tap({150, 120}); }), 1);

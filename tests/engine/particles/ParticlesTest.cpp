@@ -31,7 +31,7 @@ TEST(Particles, TheSameSeedGivesTheSameParticles) {
   EXPECT_TRUE(same(a, b));
   EXPECT_FALSE(same(a, c));
 
-  a->SimulateFromStart(.5f);  // again, from the start
+  a->SimulateFromStart(.5f);  // restarts the simulation
   EXPECT_TRUE(same(a, b));
   EXPECT_TRUE(a->IsPaused());
 }
@@ -87,7 +87,7 @@ TEST(Particles, AreStillEmittedAfterAWeek) {
 
 TEST(Particles, CanBePlayedWhileInactive) {
   auto spark = Make({.rate = 100, .loops = true, .life = 1});
-  auto neverActive = Make({.rate = 100, .loops = true, .life = 1});  // is destroyed before, which mustn't crash
+  auto neverActive = Make({.rate = 100, .loops = true, .life = 1});  // destroyed before it was ever active, which mustn't crash
   for (auto& s : {spark, neverActive}) {
     s->object->SetActive(false);
     s->Play();

@@ -35,7 +35,7 @@ struct HingeTest : testing::Test {
 TEST_F(HingeTest, LetsADoorSwingWithinItsLimits) {
   HangDoor();
   hinge->SetUseLimits(true);
-  hinge->SetLimits(70, -1);  // sorted, whatever their order
+  hinge->SetLimits(70, -1);  // the joint sorts its limits
   car->SetVelocity({0, 0, 20});
   doorBody->SetVelocity({0, 0, 20});
   doorBody->SetAngularVelocity({0, 3, 0});

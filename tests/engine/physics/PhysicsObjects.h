@@ -51,7 +51,7 @@ inline Ref<PhysicMaterial> Ice() {
   return &ice;
 }
 
-// Returns a piece of road along z, with a seam every `seamDistance` meters. height: returns the road's y at z; null for a flat road
+// Returns a piece of road along z, with a seam every `seamDistance` metres. height: returns the road's y at z; null for a flat road
 inline Owned<Mesh> Road(float width, float length, float seamDistance, float (*height)(float z) = nullptr) {
   Owned<Mesh> mesh(new Mesh);
   const int rows = int(length / seamDistance);

@@ -42,7 +42,7 @@ TEST(Queries, RaysOnlyHitTheFrontOfAMesh) {
   const Owned<Mesh> road = MakeRoad();
   auto ground = AddAt<MeshCollider>("ground");
   ground->SetMesh(road.get());
-  for (const float scale : {1.f, -1.f}) {  // also if the mesh is mirrored
+  for (const float scale : {1.f, -1.f}) {  // a scale of -1 mirrors the mesh
     SCOPED_TRACE(scale);
     ground->object->Transform()->SetLocalScale({scale, 1, 1});
     EXPECT_TRUE(Physics::Raycast({1, 10, 5}, /*direction=*/{0, -1, 0}));

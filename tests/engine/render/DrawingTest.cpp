@@ -195,7 +195,7 @@ TEST_F(Drawn, EveryShaderCompiles) {
   for (const bool hasGraphicsCard : {false, true}) {
     Display::emulatesGpu = hasGraphicsCard;
     for (const std::string& name : Shader::Names()) {
-      // With all features, and then without those that global keywords leave out
+      // Compiles the shader with all features, and then without those that global keywords disable
       Shader::SetGlobalKeywords(0);
       Shader::Find(name)->CompileWithAllKeywords();
       Shader::SetGlobalKeywords(Shader::NoClouds | Shader::NoHalo | Shader::HardShadows | Shader::NoLamps | Shader::NoBlur);

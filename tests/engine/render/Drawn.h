@@ -10,14 +10,14 @@
 
 namespace engine {
 
-// Colors of pixels are written as 0xAABBGGRR. These two are without alpha, as MiddleColor returns them.
+// Colours of pixels are written as 0xAABBGGRR. These two are without alpha, as MiddleColor returns them.
 constexpr uint32_t pureRed = 0x0000FF, pureGreen = 0x00FF00;
 inline int RedOf(uint32_t pixel) { return int(pixel & 255); }
 inline int GreenOf(uint32_t pixel) { return int(pixel >> 8 & 255); }
 inline int BlueOf(uint32_t pixel) { return int(pixel >> 16 & 255); }
 inline int AlphaOf(uint32_t pixel) { return int(pixel >> 24); }
 
-// Base of tests that draw with OpenGL into a picture of 64 x 64 pixels, and look at its colors.
+// Base of tests that draw with OpenGL into a picture of 64 x 64 pixels, and look at its colours.
 class Drawn : public testing::Test {
  protected:
   void SetUp() override {
@@ -40,14 +40,14 @@ class Drawn : public testing::Test {
     square->SetSharedMaterial(material);
     return square;
   }
-  // The color in the middle of the screen, without alpha.
+  // The colour in the middle of the screen, without alpha.
   static uint32_t MiddleColor() {
     Owned<Texture> picture = Display::Screenshot();
     return picture->At(32, 32) & 0xFFFFFF;
   }
 };
 
-// Returns the source code of a shader that draws everything in this color. declarations: of the values that `color` uses
+// Returns the source code of a shader that draws everything in this colour. declarations: of the values that `color` uses
 inline std::string ShaderThatReturns(const std::string& color, const std::string& declarations) {
   return "#blend over\n" + declarations + "\nout vec4 result;\nvoid main() { result = " + color + "; }\n";
 }

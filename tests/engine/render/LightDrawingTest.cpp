@@ -76,7 +76,7 @@ static void AddSoftShadow() {
 namespace {
 struct GroundPixels {
   int all = 0;
-  int bright = 0;  // the shadow is missing there
+  int bright = 0;  // number of pixels where the shadow is missing
 };
 }  // namespace
 

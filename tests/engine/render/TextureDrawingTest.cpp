@@ -6,7 +6,7 @@
 #include "tests/engine/render/Drawn.h"
 using namespace engine;
 
-// Returns a texture whose pixels have these two colors in turn, in both directions.
+// Returns a texture whose pixels have these two colours in turn, in both directions.
 static Owned<Texture> CreateCheckered(int size, uint32_t firstColor, uint32_t secondColor) {
   Owned<Texture> texture = Texture::Create(size, size);
   for (int i = 0; i < size * size; ++i) texture->pixels[size_t(i)] = (i % size + i / size) % 2 ? secondColor : firstColor;
@@ -17,7 +17,7 @@ static constexpr uint32_t white = 0xFFFFFFFF, black = 0xFF000000, middleGrey = 0
 
 TEST_F(Drawn, CompressedPicturesAreReadAsTheGraphicsCardReadsThem) {
   constexpr int size = 32;                                  // pixels
-  constexpr int pixelsPerBlock = 4 * 4;                     // of both formats
+  constexpr int pixelsPerBlock = 4 * 4;                     // the same for both formats
   constexpr int blockCount = size * size / pixelsPerBlock;  // enough blocks for random data to contain every kind
   constexpr int maxBytesPerBlock = 16;
   std::mt19937 random(5);

@@ -34,7 +34,7 @@ TEST(Texture, ShrinksWithoutDarkRims) {
     for (int x = 0; x < 8; ++x) picture->At(x, y) = x < 4 ? 0xFF4080C0 : 0;  // left half opaque, right half transparent black
   picture->Resize(4, 4);
   EXPECT_EQ(picture->At(0, 2), 0xFF4080C0);
-  const uint32_t edge = picture->At(2, 2);  // partly transparent, in the same color
+  const uint32_t edge = picture->At(2, 2);  // partly transparent, in the same colour
   EXPECT_EQ(edge & 0xFFFFFF, 0x4080C0u);
   EXPECT_LT(edge >> 24, 128u);
 }

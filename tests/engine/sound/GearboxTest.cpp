@@ -21,7 +21,7 @@ TEST(Gearbox, RevolutionsDropAtEachShift) {
     DriveFor(16, gearbox, speed);  // longer than a shift takes
     EXPECT_LT(gearbox.Current().revolutions, previousRevolutions - .08f);
     const int gear = gearbox.Gear();
-    DriveFor(60, gearbox, speed);  // a second more
+    DriveFor(60, gearbox, speed);  // drives on for a second
     EXPECT_EQ(gearbox.Gear(), gear) << "it shifts back and forth at " << speed;
   }
   EXPECT_EQ(shifts, 6);

@@ -48,7 +48,7 @@ TEST(DurableFile, CantBeUsedByTwoProgramsAtOnce) {
   const std::string path = InDataFolder("first start/kept");  // the folder doesn't exist yet
   {
     const DurableFile mine(path);
-    EXPECT_THROW(DurableFile{path}, std::runtime_error);  // after waiting for 3 s
+    EXPECT_THROW(DurableFile{path}, std::runtime_error);  // throws after waiting for 3 s
   }
   EXPECT_NO_THROW(DurableFile{path});
 }

@@ -43,7 +43,7 @@ TEST(Settings, DetectASingleDamagedCharacter) {
   Settings::SetText("account", "0123456789");
   Settings::Save();
   Settings::SetInt("lives", 3);
-  Settings::Save();  // a second time, so that a previous version exists, which replaces the damaged one
+  Settings::Save();  // saves a second time, so that a previous version exists, which replaces the damaged one
   Reset();
   std::string text = Files::ReadAllText(Files::DataFolder() + "/settings.json");
   text[text.find("0123456789") + 4] = 'x';

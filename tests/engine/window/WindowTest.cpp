@@ -92,7 +92,7 @@ TEST_F(Desktop, FingersAndTheWheelAreTranslated) {
   SDL_Event wheel{.type = SDL_MOUSEWHEEL};
   wheel.wheel.preciseY = 2;
   SDL_PushEvent(&wheel);
-  world::Frames();  // only one, since a turn of the wheel is over in the next frame
+  world::Frames();  // only one frame, since a turn of the wheel is over in the next one
   EXPECT_EQ(Input::Scroll(), Vector2(0, 2));
 }
 

@@ -39,7 +39,7 @@ struct ServerCalls : testing::Test {
     return error;
   }
   int Sell() { return Call(calls.carSell(), sale); }  // stands for any call that changes data
-  static std::string RunningCalls() { return Storage::Get(DServerCall::runningCallsKey, ""); }  // those that change data
+  static std::string RunningCalls() { return Storage::Get(DServerCall::runningCallsKey, ""); }  // only calls that change data
   // The game tests the connection before its first call.
   void TestConnection() { Call(calls.sessionKeepAlive()); }
 

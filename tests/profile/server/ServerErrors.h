@@ -38,7 +38,7 @@ struct ServerErrors : Interface {
   }
   engine::Ref<MessagePopup> NextPopup() {
     EXPECT_TRUE(world::Await([&] { return bool(popups->CurrentPopup()); }));
-    world::Play(.5);  // while it opens
+    world::Play(.5);  // waits until the popup has opened
     return popups->CurrentPopup().As<MessagePopup>();
   }
   static std::string Body(engine::Ref<MessagePopup> popup) {

@@ -94,7 +94,7 @@ TEST_F(ServerErrors, TheSpinnerIsRestoredAfterARepeatedCall) {
     Sell();
     const Ref<MessagePopup> popup = NextPopup();
     ASSERT_TRUE(popup);
-    if (!isStillWanted) UI::Spinner::Hide();  // another call has ended
+    if (!isStillWanted) UI::Spinner::Hide();  // stands for the end of another call
     Connect();
     popup->OnConfirmPressed();
     EXPECT_TRUE(WaitForAnswer());

@@ -47,7 +47,7 @@ TEST(PathFollowTrack, FadesInFromTheObjectsOwnPosition) {
   // A startTime of 1 skips a part as long as the rest, so the clip begins at 50 m. After a quarter of the clip, the object has
   // covered a quarter of the rest.
   constexpr float positionOnPath = 50 + 12.5f;
-  constexpr float weight = .5f;  // of the path, in the middle of the fade
+  constexpr float weight = .5f;  // weight of the path in the middle of the fade
   EXPECT_NEAR(film.Progress(), Lerp(ownPosition, positionOnPath, weight), .1f);
   EXPECT_NEAR(film.object->Transform()->Position().y, height * weight, .01f);
 }
@@ -106,7 +106,7 @@ TEST(DirectorStopAction, TriggersOtherObjectsAtTheEnd) {
   activation->Reset();
   directorObject.Add<DirectorActionDelegate>()->actions = {{"Trigger", activation->object}, {"Reset", activation->object}};
   const Ref<DirectorStopAction> end = directorObject.Add<DirectorStopAction>();
-  ASSERT_TRUE(ReadField(end->Event, "Invoke(Trigger)", directorObject));  // as templates write it
+  ASSERT_TRUE(ReadField(end->Event, "Invoke(Trigger)", directorObject));  // templates use this form
 
   directorObject.SetActive(true);
   film.director->Play();

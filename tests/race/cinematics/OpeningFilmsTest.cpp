@@ -12,7 +12,7 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-static constexpr int framesPerSecond = 60;  // of PlayDisplayFrame
+static constexpr int framesPerSecond = 60;  // frame rate of PlayDisplayFrame
 
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
   constexpr uint32_t films = 5;  // ways to begin a race with "rolling_random"; the hash of the race's id selects one
@@ -116,9 +116,9 @@ TEST(OpeningFilms, ShowTheBossWithoutOtherCarsInFront) {
     int hiddenFrames = 0;
     for (int i = 0; i < framesOfBoss; ++i) {
       PlayDisplayFrame();
-      const Ref<DriftCar> boss = whole.race->CarManager()->GetRivalCarsNonAlloc().back();  // created last
+      const Ref<DriftCar> boss = whole.race->CarManager()->GetRivalCarsNonAlloc().back();  // the boss is created last
       const Vector3 eye = PositionOf(*whole.race->Camera()->Camera());
-      const Vector3 cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});  // of the boss's truck
+      const Vector3 cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});  // the cab of the boss's truck
       const RaycastHit first = Physics::Linecast(eye, cab, LayerMasks::Vehicle | LayerMasks::EngineRivalCar, Triggers::Ignore);
       if (first && first.collider->object->Get<DriftCar>(Scope::Ancestors) != boss) ++hiddenFrames;
     }

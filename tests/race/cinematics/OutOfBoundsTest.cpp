@@ -33,7 +33,7 @@ TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
   whole.race->SetEngineState(wonLevel);
   const Ref<SceneObject> zone = AddKillZoneAhead(whole.Player());
   EXPECT_FALSE(whole.PlayUntil(running, 2));
-  zone->Destroy();  // otherwise the car would reach it again after its respawn
+  zone->Destroy();  // otherwise the car would reach the zone again after its respawn
   EXPECT_FALSE(whole.PlayUntil(running, 8));
   EXPECT_FALSE(whole.Player().DidCrash);  // the car is back on the road nevertheless
 }

@@ -83,7 +83,7 @@ TEST(ColorGrade, CanBeHalvedForComparison) {
 
 TEST(ColorGrade, ChoosesOnlyWeatherThatThePlaceHas) {
   using Place = DLevel::eEnvironment;
-  constexpr int draws = 60;  // enough to draw each one
+  constexpr int draws = 60;  // enough to draw each colour scheme
   const std::map<Place, std::set<COLORGRADE_ENVIRONMENT>> expected{
       {Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
       {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}},

@@ -31,7 +31,7 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
   EXPECT_GT(first->m_ParticleSystemRoot->Count(), 0) << "the explosion has no particles";
   world::Play(.4);
   EXPECT_LT(glow->intensity, flash / 2);
-  world::Play(5);  // until the explosion has ended
+  world::Play(5);  // waits until the explosion has ended
   EXPECT_EQ(effects.HowManyActive(), 0);
   EXPECT_TRUE(first) << "the instance isn't kept for reuse";
 }

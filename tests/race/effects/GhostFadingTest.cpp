@@ -14,7 +14,7 @@ TEST(Ghosts, FadeWhereTheyWouldHideThePlayersCar) {
     const char* description;
     Vector3 offset;  // the rival's position relative to the player's car, which is in front of the camera
     bool isOpaque = false;
-    bool collides = false;  // like all rivals but ghosts
+    bool collides = false;  // all rivals but ghosts collide
     bool isFilmed = false;
   } cases[] = {
       {.description = "overlaps with the player's car", .offset = {.4f, 0, 1}},
@@ -22,7 +22,7 @@ TEST(Ghosts, FadeWhereTheyWouldHideThePlayersCar) {
       {.description = "beside the player", .offset = {-3.6f, 0, 0}, .isOpaque = true},
       {.description = "ahead of the player", .offset = {0, 0, 9}, .isOpaque = true},
       {.description = "a normal rival", .offset = {0, 0, -5.5f}, .isOpaque = true, .collides = true},
-      // The last case, since the film runs on.
+      // This case has to be the last one, since the film continues.
       {.description = "the film shows the winner", .offset = {0, 0, -5.5f}, .isOpaque = true, .isFilmed = true},
   };
   const Ref<KovraEngine::ScriptedSequence> film = world::Make<KovraEngine::ScriptedSequence>();

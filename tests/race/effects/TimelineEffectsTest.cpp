@@ -61,7 +61,7 @@ TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTime) {
 TEST(TimelineEffects, ParticlesAreDroppedOnToTheGround) {
   const Ref<BoxCollider> ground = world::Make<BoxCollider>();
   ground->object->layer = Layers::EngineGround;
-  ground->SetSize({10, 1, 20});  // below the first half
+  ground->SetSize({10, 1, 20});  // the ground lies below the first half of the path
   ground->SetCenter({0, -.5f, 10});
   const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
   const Ref<ParticleSystem> dots = MakeDots(effect->object);
@@ -99,7 +99,7 @@ TEST(TimelineEffects, SparksFlyFromAnEmitterWithoutACar) {
   emitter->object->Transform()->SetPosition({5, 1, 0});
   emitter->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(emitter->object)->Get<FxSpark>();
   const Ref<ParticleSystem> lines = emitter->sparks->particleScratchLines;
-  world::Make<Camera>();  // sparks fly towards it
+  world::Make<Camera>();  // sparks fly towards the camera
   const TestTimeline<ControlTrack> timeline(emitter->object);
   timeline.track->Add(/*start=*/0, /*duration=*/1);
   timeline.director->Play();

@@ -110,7 +110,7 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   ASSERT_NE(fogDensity(), fogInRain);
   EXPECT_FALSE(isRainSeen());
 
-  colors.ApplyScheme(cgScheme_garage);  // as after a visit to the garage
+  colors.ApplyScheme(cgScheme_garage);  // a visit to the garage applies this scheme
   whole.race->Reset();
   world::Play(2);
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));

@@ -8,7 +8,7 @@
 #include "tests/race/RaceBench.h"
 using namespace engine;
 
-// As in GameEngineClock.cpp.
+// The same values as in GameEngineClock.cpp.
 static constexpr float checkpointTime = 30, minCheckpointTime = 15;  // s
 static constexpr float checkpointHealth = 20;                        // of 100
 
@@ -44,7 +44,7 @@ TEST_F(Checkpoints, RepairTheCarOnlyIfTheyAreMadeForIt) {
 }
 
 TEST_F(Checkpoints, GiveIncreasingCashInChainEvents) {
-  const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);  // any one
+  const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);  // any event
   const auto info = MakeShared<ChainEventInfo>(event);
   Storage::User().ProgressData().AddEventInfo(info);
   event->distanceCheckpointsCash = {100, 150};

@@ -84,7 +84,7 @@ TEST(Hints, PassingTheLastTargetRemindsOfTheBrakes) {
     bench.AddPlayerAt({0, 0, 1000});
     EventCounter reminders(HUD_EVENT_TYPE::brake_reminder);
     bench.AddRival("gtx", {4, 0, 960});                 // just behind the player
-    if (!isLast) bench.AddRival("gtx", {-4, 0, 1200});  // still ahead
+    if (!isLast) bench.AddRival("gtx", {-4, 0, 1200});  // this rival is still ahead of the player
     bench.Run(.2f);
     EXPECT_EQ(reminders.count, int(isLast));
   }

@@ -7,7 +7,7 @@ TEST(RaceStats, StatisticsEarnCashUpToALimit) {
   const Row<DStatsTracking> flight = Data_Gameplay::StatsTracking().AirTime();
   const auto cashForFlights = [&](float totalSeconds) {
     StatsTrackingManager stats;
-    // In two flights, since the limit applies to their sum.
+    // Divides the time between two flights, since the limit applies to their sum.
     for (int flights = 0; flights < 2; ++flights) stats.AddToStat(flight, totalSeconds / 2, /*notifyPlayer=*/false);
     return stats.GetFormattedRaceStats()[flight].cash;
   };

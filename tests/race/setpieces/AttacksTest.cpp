@@ -69,7 +69,7 @@ TEST(Attacks, EndWithTheRace) {
   PursuitRace pursuit;
   ASSERT_TRUE(pursuit.StartAndWait());
   ASSERT_TRUE(pursuit.WaitForMissile());
-  world::Play(3.2);  // until the missile has hit the ground
+  world::Play(3.2);  // waits until the missile has hit the ground
 
   pursuit.race->SetEngineState(ENGINESTATE::wonLevel);
   EXPECT_FALSE(pursuit.PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, filmDuration));

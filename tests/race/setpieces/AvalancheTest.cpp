@@ -28,7 +28,7 @@ TEST(Avalanche, RocksRollOneAfterAnotherAndBreak) {
   EXPECT_FALSE(road.rocks[1]->m_Warning->IsActive());
   road.Wait(.5f);
   EXPECT_TRUE(road.rocks[1]->IsTravelling());
-  road.Wait(4);  // each rolls for 3 s
+  road.Wait(4);  // each rock rolls for 3 s
   for (const auto& rock : road.rocks) {
     EXPECT_FALSE(rock->m_SolidRock->IsActive());
     EXPECT_TRUE(rock->m_BrokenRock->IsActive());
@@ -53,7 +53,7 @@ TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
   RockyRoad road;
   road.Wait(5);  // just after the start, rocks are harmless
   const float health = road.player->Health();
-  bool isHitShown = false;  // by dirt on the lens
+  bool isHitShown = false;  // dirt on the lens shows the hit
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
       [&](const EngineHUDEvent& event) { isHitShown |= event.eventType == HUD_EVENT_TYPE::explosionHit; });
   road.avalanche->Trigger();

@@ -50,7 +50,7 @@ TEST(Gunship, FliesOverTunnels) {
 
 TEST(Gunship, ReturnsToItsHeightAboveATunnelWhenThePlayerRespawns) {
   TunnelChase chase;
-  while (PositionOf(*chase.gunship).z < chase.tunnelEnd + 40) chase.Drive(.1f);  // until the gunship has left the tunnel behind
+  while (PositionOf(*chase.gunship).z < chase.tunnelEnd + 40) chase.Drive(.1f);  // drives until the gunship has passed the tunnel
   const Vector3 respawnPosition(0, 1, 10);
   chase.player->object->Transform()->SetPosition(respawnPosition);
   chase.player->collectInitialSteeringNodes();
@@ -89,7 +89,7 @@ TEST(Gunship, MarksItsTargetsUntilTheMissilesHit) {
   const Row<DAudio> tone = Data_Audio::sounds().HelicopterMissileLocked();
   EXPECT_TRUE(tone->IsPlaying());
 
-  chase.Drive(4.3f);  // until the missiles have hit
+  chase.Drive(4.3f);  // drives until the missiles have hit
   EXPECT_FALSE(tone->IsPlaying());
   for (const auto& marker : SceneObject::AllInScenes<FormationAttackTargetMarker>()) EXPECT_FALSE(marker->object->IsActive());
 }

@@ -58,7 +58,7 @@ TEST(Runaway, IsCaughtBehindTheFinishAndSetsOffAgainAfterARestart) {
   Chase chase;
   ASSERT_TRUE(chase.StartAndWait());
   chase.DriveToTheFinish();
-  world::Play(6);  // until both have stopped
+  world::Play(6);  // waits until the lorry and the player have stopped
   EXPECT_LT(Chase::Lead(), 0) << "the player hasn't caught the lorry";
   const Vector3 cab = Chase::LorryPosition() + Vector3(0, 1.5f, 3);  // the middle of the cab
   EXPECT_TRUE(Physics::OverlapSphere(cab, /*radius=*/1.5f, LayerMasks::EngineCivilian).empty()) << "it overlaps another lorry";

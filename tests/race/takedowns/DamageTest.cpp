@@ -149,7 +149,7 @@ TEST(WallDamage, AffectsOnlyTargetsThatThePlayerHasPushed) {
   EXPECT_EQ(DamageOfWall(target), 0);
   for (const auto& rival : {racer, target}) rival->HitByPlayer();
   EXPECT_EQ(DamageOfWall(racer), 0);
-  EXPECT_FLOAT_EQ(DamageOfWall(target), 100 / 4.f);  // one of its four hits
+  EXPECT_FLOAT_EQ(DamageOfWall(target), 100 / 4.f);  // counts as one of the four hits that wreck the target
 }
 
 TEST(WallDamage, IsSurvivedByBigVehicles) {

@@ -24,7 +24,7 @@ TEST(Takedown, StyleDependsOnThePositionsOfTheCars) {
       {.style = "tbone", .player = {-3.2f, 0, 0}, .target = {0, 0, 0}, .playerYaw = 90},
       {.style = "dfa", .player = {0, 2, 0}, .target = {0, 0, 0}},  // death from above
       {.style = "midair", .player = {0, 6, -4.5f}, .target = {0, 6, 0}},
-      // Beside the target, but the hit was too long ago for its direction to count.
+      // The player is beside the target, but the hit was too long ago for its direction to count.
       {.style = "rear", .player = {2.3f, 0, .5f}, .target = {0, 0, 0}, .secondsAfterHit = .5f},
   };
   for (const auto& each : cases) {
@@ -48,7 +48,7 @@ TEST(Takedown, StyleDependsOnThePositionsOfTheCars) {
 TEST(Takedown, HasTheStandardStyleIfTheRaceDoesNotDistinguishStyles) {
   TakedownRace race;
   const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40});
-  // Each adds its style only if the takedown has none yet.
+  // Each evaluator adds its style only if the takedown has none yet.
   race.race->TakedownEventManager()->Evaluators = {&StandardTakedown, &StandardTakedown, &RearTakedown};
   target->HitByPlayer();
   target->TakenDown({.playSequence = true});
@@ -140,7 +140,7 @@ static void RamUntilTakenDown(TakedownRace& race, const DriftCar& target) {
   constexpr float gain = 2;  // how strongly the player steers towards the target
   const auto steer = [&] {
     const Vector3 heading = race.player->object->Transform()->Forward();
-    // The sum also has a direction while the car stands still.
+    // The sum of velocity and heading also has a direction while the car stands still.
     const Vector3 movement = Normalized(race.Handling().velocity() + heading);
     const Vector3 toTarget = Normalized(PositionOf(target) - race.Position());
     race.Controls().Steer(Clamp(gain * Cross(heading + movement, toTarget).y, -1, 1));

@@ -29,7 +29,7 @@ TEST(LooseThings, SleepUntilTheyAreHit) {
   BarrelDrive drive;
   const Ref<SceneObject>& barrel = drive.barrels[0];
   const Ref<SceneObject> crateBesideRoad = drive.Add("Track/Things/crate", {7, .54f, 60});
-  const Ref<Animator> rocking = barrel->Add<Animator>();  // some things rock until they are hit
+  const Ref<Animator> rocking = barrel->Add<Animator>();  // some objects rock until they are hit
   drive.Go(.5f, /*speed=*/0);
   EXPECT_TRUE(rocking->IsEnabled());
   EXPECT_NEAR(barrel->Transform()->Position().z, 60, .01f);
@@ -60,7 +60,7 @@ TEST(LooseThings, FlyWithASoundAndEarnPoints) {
 
 TEST(LooseThings, ComeToRestOnTheGround) {
   BarrelDrive drive;
-  drive.Go(passingTime + 5);  // those that still fly far behind the player are put on the ground
+  drive.Go(passingTime + 5);  // barrels that still fly far behind the player are put on the ground
   for (const auto& barrel : drive.barrels) {
     EXPECT_TRUE(drive.IsSleeping(barrel));
     EXPECT_NEAR(barrel->Transform()->Position().y, .45f, .15f);  // upright, on its side or its edge
@@ -80,7 +80,7 @@ TEST(LooseThings, AreHitWhereverAPhysicsStepEnds) {
   }
 }
 
-// Returns the things that stand on a piece of road. quality: 1 for low, 3 for high
+// Returns the objects that stand on a piece of road. quality: 1 for low, 3 for high
 static std::vector<Ref<SmashableObject>> LooseThingsOn(const std::string& piece, int quality) {
   const std::string path = "Track/LooseThings" + std::to_string(quality) + "/" + piece;
   return Resources::Load<SceneObject>(path)->All<SmashableObject>(Scope::Descendants, Inactive::Include);

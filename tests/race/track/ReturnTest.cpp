@@ -24,7 +24,7 @@ TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
   car.SwitchToPlayerControlled();
   const float start = session.race->Level()->FirstPiece()->Entrance->Position().z;
   PutOnRoad(car, {0, 0, start + 15});
-  car.RespawnAt(PositionOf(car), AngleAxis(180, Vector3Up));  // turned round
+  car.RespawnAt(PositionOf(car), AngleAxis(180, Vector3Up));  // turns the car round
   float minZ = PositionOf(car).z;
   for (int i = 0; i < 60 && car.object->Transform()->Forward().z < 0; ++i) {
     car.Handling()->SetVelocity({0, 0, -30});

@@ -110,7 +110,7 @@ TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
 
 // Returns the distance in m from the road's centre to the nearest wall on either side, around the middle of a track piece.
 static float DistanceToWall(const std::string& name) {
-  const Ref<SceneObject> piece = LoadPiece(name)->Copy();  // its walls are in the scene until it is destroyed
+  const Ref<SceneObject> piece = LoadPiece(name)->Copy();  // the piece's walls are in the scene until the piece is destroyed
   const content::Piece& model = content::LoadPiece(name);
   constexpr float step = 4, maxDistance = 99, height = 1;  // m
   float minDistance = Infinity;

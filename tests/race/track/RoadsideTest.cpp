@@ -21,7 +21,7 @@ TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
   const Ref<SceneObject> piece = SceneObject::Create("piece", drive.level->object);
   piece->Transform()->SetPosition({0, 0, pieceZ});
   content::Choices choices(*piece, "things");
-  for (const char* name : {"one", "other"})  // two lorries each
+  for (const char* name : {"one", "other"})  // each choice has two lorries
     choices.Add(name)->things = {{"Track/Lorry", {9, 0, 0}}, {"Track/ArmyLorry", {9, 0, 8}}};
   const auto countLorriesWithPlayerAt = [&](float z) {
     drive.player->object->Transform()->SetPosition({0, .3f, z});

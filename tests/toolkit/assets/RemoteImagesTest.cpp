@@ -25,7 +25,7 @@ struct RemoteImages : testing::Test {
   }
   static std::string PathOf(int width) { return "/" + std::to_string(width) + ".png"; }
 
-  // Requests the picture of the event. The server says that it is now the one with this width.
+  // Requests the picture of the event. The server says that the picture now has this width.
   void Request(int width) {
     const auto item = RemoteImageDatabase::Get("event", server.Address() + PathOf(width), "EventImages");
     item->GetTexture(Then([this](Ref<Texture> texture) { widths.push_back(texture->Width()); }));

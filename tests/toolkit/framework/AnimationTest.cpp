@@ -102,7 +102,7 @@ TEST_F(Animations, GainAnimationsReturnToTheirPlace) {
   AnimationHelper::AnimateGain(label, end);
   Play(1.2);
   EXPECT_GT(label->rect.AnchoredPosition().y, 50);
-  AnimationHelper::AnimateGain(label, end);  // again, while the first one runs
+  AnimationHelper::AnimateGain(label, end);  // starts the animation again while the first one runs
   Play(2);
   EXPECT_EQ(label->rect.AnchoredPosition(), Vector2(10, 20));
   EXPECT_EQ(ends, 2);

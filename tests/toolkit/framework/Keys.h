@@ -11,7 +11,7 @@
 // An interface that a test uses by keyboard: arrow keys move a frame from one control to the next, and Return presses the framed
 // one, see KeyFocus.h. Records the names of the buttons that are pressed.
 struct Keys : Interface {
-  Keys() { UI::Header::Instance()->object->SetActive(false); }  // its buttons could take the frame
+  Keys() { UI::Header::Instance()->object->SetActive(false); }  // the header's buttons could take the frame
 
   // ---- elements for Show, as JSON. Each ends with a comma, also the last one, which templates allow. Positions are in units: of
   // buttons from the middle of the screen, of rows from the top of their list. more: further properties.

@@ -50,7 +50,7 @@ TEST_F(Modules, FadeWhenTheyAreExchanged) {
   Play(.06);  // a fade takes 0.1 s, see UIModule::TransitionSpeed
   EXPECT_GT(a->CanvasGroup()->Alpha(), .3f);
   EXPECT_TRUE(b->IsVisible());
-  Frames(4, .03);  // until the fade has ended
+  Frames(4, .03);  // waits until the fade has ended
   EXPECT_TRUE(a->IsVisibleAndNotTransitioning());
   EXPECT_FALSE(b->IsVisible());
   EXPECT_EQ(a->CanvasGroup()->Alpha(), 1) << "above 1, translucent parts would hide what lies behind them";

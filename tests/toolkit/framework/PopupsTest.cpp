@@ -157,7 +157,7 @@ TEST_F(Popups, AQuestionStaysOpenAboveOthers) {
   Tap(besidePopups);
   EXPECT_FALSE(settings->IsClosing());
   const Ref<RecordingPopup> news = Open(UIPopupType::News);
-  popups->SetPopupAsFirst(news);  // below the popup that waits for an answer
+  popups->SetPopupAsFirst(news);  // moves the news below the popup that waits for an answer
   EXPECT_LT(news->object->Parent()->SiblingIndex(), settings->object->Parent()->SiblingIndex());
   Play(.5);
   Tap(besidePopups);
@@ -264,7 +264,7 @@ TEST_F(Popups, MessagesReportThePressedButton) {
     EXPECT_EQ(popup->object->FindDescendant("Title")->Get<TextLabel>()->Text(), row->NameSplit());
     Play(.5);
     PressEscape();
-    popup->OnOtherPressed();  // too late
+    popup->OnOtherPressed();  // this press comes too late
     Play(.5);
     EXPECT_EQ(answer, backAnswer);
     EXPECT_FALSE(popup);

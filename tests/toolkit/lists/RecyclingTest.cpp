@@ -67,7 +67,7 @@ TEST_F(LongLists, ItemsAreRecycled) {
   EXPECT_FALSE(list->GetItem(2));
   EXPECT_EQ(list->GetIndexOfItem(item), 12);
 
-  list->SetSelected(ScrollerData(0), /*sendCallback=*/false);  // by its data; above, by its index. This entry is out of sight.
+  list->SetSelected(ScrollerData(0), /*sendCallback=*/false);  // selects the entry with this data, which is out of sight
   list->Contents()->SetAnchoredPosition({0, 0});
   Frames(2);
   EXPECT_EQ(Shown(*list), "0! 10 20 30 40 50 60 70 80 ");

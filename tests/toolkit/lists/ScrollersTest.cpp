@@ -113,7 +113,7 @@ TEST_F(Scrollers, ASwipeTurnsOnePage) {
   constexpr float shortestSwipe = 20;  // pixels
   Swipe({-shortestSwipe - 1, 0});
   expectPage(1);
-  Swipe({-900, 0}, 20);  // however far
+  Swipe({-900, 0}, 20);  // a long swipe also turns only one page
   expectPage(2);
   Swipe({shortestSwipe - 1, 0});
   expectPage(2);

@@ -107,7 +107,7 @@ TEST_F(ToolTips, ShowTheTextOfTheirButton) {
   }
 }
 
-TEST_F(ToolTips, CloseWhenTheDeviceIsRotated) {  // since the button has moved
+TEST_F(ToolTips, CloseWhenTheDeviceIsRotated) {  // since a rotation moves the button
   auto button = MakeButton(300, R"("text": "Cash", "showOnHeld": false)");
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
     Tap(button->rect.Position());

@@ -24,10 +24,10 @@ using namespace UI::Popups;
 
 // The questions for a new player: name, avatar, age and consent.
 struct NewAccount : Interface {
-  static void Press(Component& container, const char* part) {  // without the animation of the button
+  static void Press(Component& container, const char* part) {  // skips the animation of the button
     container.object->FindDescendant(part)->Get<KovraButton>(Scope::Descendants)->onClick();
   }
-  static Ref<NameGeneratorPopup> AskForName(bool backButtonAllowed = false) {  // and waits for the first names
+  static Ref<NameGeneratorPopup> AskForName(bool backButtonAllowed = false) {  // opens the popup, and waits for the first names
     const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, backButtonAllowed);
     EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
     return popup;
@@ -66,7 +66,7 @@ TEST_F(NewAccount, LoadingMoreNamesKeepsTheSpinnerOfTheConfirmation) {
   AskForName();
   const Row<DServerCall> nameRequest = Data_Common::ServerCalls().nameReserve();
   ASSERT_TRUE(IsCallRunning(nameRequest));
-  UI::Spinner::Show();  // as the confirmation does
+  UI::Spinner::Show();  // the confirmation shows the spinner, too
   ASSERT_TRUE(world::Await([&] { return !IsCallRunning(nameRequest); }));
   world::Frames(2);
   EXPECT_TRUE(UI::Spinner::IsVisible());

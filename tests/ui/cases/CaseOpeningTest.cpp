@@ -86,7 +86,7 @@ TEST_F(RewardModules, ACaseLooksLikeItsKind) {
 }
 
 TEST_F(RewardModules, ACaseCanBeShownInAnyPicture) {
-  const Ref<RawImage> picture = screen->Get<RawImage>(Scope::Descendants, Inactive::Include);  // any one
+  const Ref<RawImage> picture = screen->Get<RawImage>(Scope::Descendants, Inactive::Include);  // any picture
   picture->SetTexture(nullptr);
   caseStage->ShowIn(picture);
   EXPECT_TRUE(picture->GetTexture());

@@ -158,7 +158,7 @@ TEST_F(CaseOwner, TheWarningOfFullSlotsDoesNotOverlapItsPictureInAnyLanguage) {
   Screen::SetDeviceSize(1920, 1080);
   Play(.5);
   for (auto& language : EnumNames<DCopy::eLanguage>::All()) {
-    const bool isLanguage = language.value >= 0 && language.value < int(DCopy::eLanguage::LENGTH);  // and not LENGTH, for example
+    const bool isLanguage = language.value >= 0 && language.value < int(DCopy::eLanguage::LENGTH);  // excludes LENGTH, for example
     if (!isLanguage) continue;
     DCopy::SetLanguage(DCopy::eLanguage(language.value));
     const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);

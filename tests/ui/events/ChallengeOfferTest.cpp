@@ -30,7 +30,7 @@ TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
   EXPECT_FALSE(IsPurchaseRequested());
   world::Play(1);
   UIPopupManager::HandleBackButton();
-  for (int frame = 0; frame < 60; ++frame) {  // a request would only run for some frames
+  for (int frame = 0; frame < 60; ++frame) {  // checks each frame, since a request would only run for some frames
     world::Frames();
     ASSERT_FALSE(IsPurchaseRequested()) << "the player has declined";
   }

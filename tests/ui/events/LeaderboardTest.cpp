@@ -96,7 +96,7 @@ TEST_F(LeagueBoard, ALoadingTextAppearsIfATabTakesLong) {
   slow.Put("/.*", [&](const httplib::Request&, httplib::Response&) { mayAnswer.wait(false); });
   slow.Start();
   Storage::ServerSettings().SetServerURL(slow.Address() + "/");
-  for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);  // a change of mind mustn't prevent the text
+  for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);  // the text must appear even after switching back
   world::Play(1);
   const Ref<TextLabel> loadingText = popup->object->FindDescendant("LeaderboardEmptyLabel")->Get<TextLabel>();
   EXPECT_TRUE(loadingText->object->IsActive());

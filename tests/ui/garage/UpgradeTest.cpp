@@ -232,7 +232,7 @@ TEST_F(Upgrade, TheTutorialLeadsToTheRace) {
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_EQ(garage->SelectedCar()->id, "focus") << "the player can leave before the finger appears";
   EXPECT_FALSE(IsAFingerShown());
-  Play(6.5);  // until the end of the celebration, which takes 7 s; Play(1) above has shown the first of them
+  Play(6.5);  // waits for the end of the celebration, which takes 7 s; Play(1) above has shown the first second
   EXPECT_TRUE(IsAFingerShown());
 }
 

@@ -212,7 +212,7 @@ TEST_F(HomeNavigation, TheSmallestSufficientGoldPackIsHighlighted) {
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   Play(1);
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
-  int highlightedPack = 0;  // its amount of gold
+  int highlightedPack = 0;  // amount of gold in the highlighted pack
   EXPECT_TRUE(Await([&] {
     for (auto& pack : home->object->All<UI::Store::StoreGoldScrollItem>(Scope::Descendants))
       if (pack->object->Get<Animator>()->CurrentState() == "GoldPackHighlight") highlightedPack = pack->ItemData()->Value;

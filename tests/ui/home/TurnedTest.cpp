@@ -37,7 +37,7 @@ TEST_F(Turned, ScreensLookAsIfOpenedInTheirNewSize) {
   // The buttons that lead to each screen.
   const std::vector<std::string> paths[] = {{"Race"}, {"Garage"}, {"Store"}, {"Events"}, {"Race", "NewsButton", "Item(Clone)"},
       {"Race", "SettingsButton"}, {"Race", "TierButton"}, {"Race", "LeaderboardButton"}, {"Race", "RaceButton"}};
-  const Vector2 sizes[] = {{1080, 1920}, {1920, 1080}, {1080, 1200}};  // each is changed to the next one
+  const Vector2 sizes[] = {{1080, 1920}, {1920, 1080}, {1080, 1200}};  // the test changes each size to the next one
   for (auto& path : paths) {
     ScreenSnapshot opened[std::size(sizes)];   // a snapshot for each size, in which the screen was opened
     ScreenSnapshot resized[std::size(sizes)];  // a snapshot for each size, to which the open screen was changed
@@ -97,7 +97,7 @@ TEST_F(Turned, TheHeaderIsCompleteAfterARotationDuringATabChange) {
 }
 
 TEST_F(Turned, AMessageLooksAsIfOpenedInItsNewSize) {
-  const auto openMessage = [](int width, int height) {  // and then changes to landscape
+  const auto openMessage = [](int width, int height) {  // opens a message in this size, then changes to landscape
     Screen::SetDeviceSize(width, height);
     world::Play(1);
     UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, {});

@@ -29,7 +29,7 @@ static std::string Shown(Ref<HUDTimer> timer) {
 TEST_F(Gauges, ATimerShowsMinutesSecondsAndHundredths) {
   Ref<HUDTimer> timer = Create<HUDTimer>("Timer");
   timer->Initialize();
-  constexpr float anHour = 3600;  // isn't shown
+  constexpr float anHour = 3600;  // the timer doesn't show hours
   for (auto [time, text] : {std::pair{83.456f, "01:23:45"}, {anHour + 1.5f, "00:01:50"}, {754.f, "12:34:00"}, {-3.f, "00:00:00"}}) {
     timer->ValueProvider = [time = time] { return time; };
     Frames(2);
@@ -123,7 +123,7 @@ struct RacePositions : Gauges {
   }
   static void SendPosition(int position) { SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{position, 8}); }
   std::string Shown() const { return Text(gauge, "ScoreText"); }
-  void AwaitChange() {  // until the next interval shows the new position
+  void AwaitChange() {  // waits until the next interval shows the new position
     const std::string oldPosition = Shown();
     for (int i = 0; i < 15 && Shown() == oldPosition; ++i) Frames();
   }

@@ -44,7 +44,7 @@ struct SteeringLessons : HudLessons {
   using Steering = UserSettingsData::Steering;
 
   SteeringLessons() {
-    Make<Main>();  // HUDSteeringArrows runs its animation on it
+    Make<Main>();  // HUDSteeringArrows runs its animation on Main
     UserSettingsData::SetSteeringIndicator(true);
   }
   void BeginLesson(Steering steering) {

@@ -150,7 +150,7 @@ TEST_F(Markers, ThePositionMakesRoomForTheAvatar) {
 TEST_F(Markers, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
   const Ref<DriftCar> rival = RivalAt(-12);
   manager->Add(&rules, rival);
-  constexpr float widthInUnits = 1920;  // of any wide screen
+  constexpr float widthInUnits = 1920;  // the same for all wide screens
   const auto height = [&](int width) {  // units
     Screen::SetDeviceSize(width, width * 9 / 16);
     Hold(longEnough, /*playerPosition=*/0, {{.car = rival, .ahead = -12, .position = 1}});

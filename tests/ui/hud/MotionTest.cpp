@@ -336,7 +336,7 @@ TEST_F(TouchMotions, OfTheThumb) {
 }
 
 TEST_F(TouchMotions, OfTheFirstLesson) {
-  Make<Main>();  // HUDSteeringArrows runs its animation on it
+  Make<Main>();  // HUDSteeringArrows runs its animation on Main
   FreezeRace();
   for (const bool isTap : {false, true}) {
     UserSettingsData::SetSteerControls(isTap ? UserSettingsData::Steering::Tap : UserSettingsData::Steering::Drag);

@@ -89,7 +89,7 @@ TEST_F(ScreenMotions, OfHints) {
 }
 
 TEST_F(ScreenMotions, OfLessons) {
-  Make<Main>();                                          // HUDSteeringArrows runs its animation on it
+  Make<Main>();                                          // HUDSteeringArrows runs its animation on Main
   Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the screen stays in landscape
   Turn(true);
   Begin(*DTraining::Training()->races.at(0));

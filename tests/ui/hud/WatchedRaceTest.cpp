@@ -41,7 +41,7 @@ struct WatchedRace : GameHud {
 
   struct Options {
     const char* race;
-    float seconds;  // ends earlier if the race does
+    float seconds;  // duration of the test, which ends earlier if the race does
     std::vector<Gauge> gauges;
     std::function<void()> eachFrame = [] {};
     std::function<void()> atComparison = [] {};

@@ -126,7 +126,7 @@ TEST_F(MissionBoard, ChoosingAMissionLeadsToItsRace) {
     EXPECT_EQ(currentMission, mission) << id;
     const bool hasOwnRace = bool(mission->Mission()->race);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid), hasOwnRace) << id;
-    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Missions), hasOwnRace) << id;  // otherwise it leads to the event
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Missions), hasOwnRace) << id;  // a mission without its own race leads to its event
     UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Garage_CarsGrid);
     Play(1);
   }

@@ -209,7 +209,7 @@ TEST_F(ResultsScreen, RetryOpensTheCarSelection) {
   ShowResults({.place = 5});
   Press({"ButtonRetry"});
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car));
-  const Row<DCar> lentCar = Data_Cars::car().mini();  // by ResultsScreen::ChooseRace
+  const Row<DCar> lentCar = Data_Cars::car().mini();  // lent by ResultsScreen::ChooseRace
   const int performanceIndex = DUpgradeData::GetUpgradeData(lentCar)->CalculatePI(/*upgrade=*/9);
   EXPECT_EQ(popups->CurrentPopup()->object->FindDescendant("ValueText")->Get<TextLabel>()->Text(), std::to_string(performanceIndex))
       << "the lent car is shown without its upgrades";

@@ -80,7 +80,7 @@ struct ResultsScreen : Interface {
     Storage::User().ProgressData().AddEventInfo(engine::MakeShared<ChainEventInfo>(event));
     return event;
   }
-  static void CompleteMission() {  // one with a dialogue at its end
+  static void CompleteMission() {  // completes a mission that ends with a dialogue
     const Row<DMission> row = Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05();
     const auto mission = engine::MakeShared<MissionData>(/*slot=*/0, row, /*seed=*/1, /*difficulty=*/0.f);
     mission->SetProgress(mission->Required());
@@ -103,7 +103,7 @@ struct ResultsScreen : Interface {
     const engine::Ref<engine::SceneObject> object = engine::SceneObject::Create(name);
     object->SetActive(false);  // the results only need the car's data
     const engine::Ref<KovraEngine::DriftCar> car = object->Add<KovraEngine::DriftCar>();
-    const int userID = place + 10;  // not that of the player
+    const int userID = place + 10;  // differs from the player's id
     car->ghost = engine::MakeShared<DGhost>(userID, name, DGhost::Descriptor("Car=mini"), performanceIndex);
     car->ghost->lapTime = 59 + float(place);  // the winner needs a minute
     car->FinishPosition = place - 1;

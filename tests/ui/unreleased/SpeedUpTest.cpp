@@ -20,7 +20,7 @@ TEST_F(Interface, TheGoldPriceToEndAWaitFallsWithTheRemainingTime) {
   offer->SetData(UnbiasedTime::Now() + 2 * hour, callbacks);
   offer->SetVisible(true, Transition::Instant);
   Play(1);
-  EXPECT_EQ(offer->CurrentCost(), 20);  // by the prices of common/Settings.tsv
+  EXPECT_EQ(offer->CurrentCost(), 20);  // according to the prices in common/Settings.tsv
   EXPECT_EQ(offer->object->FindDescendant("TxtCost")->Get<TextLabel>()->Text(), "20");
   offer->SetData(UnbiasedTime::Now() + hour, callbacks);
   Play(1);

@@ -66,7 +66,7 @@ TEST_F(VersusChange, LeavesTheCardsAsIfTheyWereOpenedLater) {
     EndRace(points);
     panel->Initialize();
     world::Play(wholeChange);
-    panel->ScrollToCurrentLeague();  // as the home screen does then
+    panel->ScrollToCurrentLeague();  // the home screen also does this after the change
     world::Play(2);
     const ScreenSnapshot changed = TakeSnapshot(panel->object);
     panel->Initialize();
@@ -88,7 +88,7 @@ TEST_F(VersusChange, CanBeSkippedWithATouch) {
     EXPECT_FALSE(card->IsPlayingChange()) << points.after;
     EXPECT_FALSE(screens->IsInputLocked()) << points.after;
     EXPECT_TRUE(UI::Header::AreCoinsFlying()) << "other coins stop, too";
-    world::Play(3);  // and nothing continues afterwards
+    world::Play(3);  // nothing may continue after the touch
     EXPECT_EQ(TextOf(card->object, "RespectLabel"), std::to_string(points.after));
     EXPECT_EQ(card->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(), float(points.after));
   }
@@ -101,7 +101,7 @@ TEST_F(VersusChange, TheNewLeagueShowsTheCurrentPoints) {
     EndRace({before, after});
     panel->Initialize();
     world::Play(wholeChange);
-    panel->ScrollToCurrentLeague();  // as the race tab does then
+    panel->ScrollToCurrentLeague();  // the race tab also does this after the change
     world::Play(2);
     EXPECT_EQ(TextOf(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), shown);
   }

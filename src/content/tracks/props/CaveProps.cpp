@@ -34,7 +34,7 @@ void CaveProps::AddCrystals(float z, float side) {
       const float angle = 2 * Pi * float(i) / facets;
       return base + Vector3(std::sin(angle), 0, std::cos(angle)) * radius;
     };
-    // Neighboring facets differ in brightness, or the crystals would look flat.
+    // Neighbouring facets differ in brightness, or the crystals would look flat.
     static constexpr float brightness[facets] = {.75f, .25f, 1, .5f, 0};
     for (int i = 0; i < facets; ++i)
       props.Triangle(corner(i), tip, corner(i + 1), {Mix(0x0A4864, 0x74E8D8, brightness[i]), Surface::Glow});

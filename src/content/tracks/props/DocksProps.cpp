@@ -176,14 +176,14 @@ void DocksProps::AddGrainTerminal(float z) {
 void DocksProps::AddContainerRows(float landmark) {
   constexpr float leftStacks = -16.5f, rightStacks = 17.5f, highStacks = -34;  // m to the right of the road's middle
   constexpr float room = 20, backgroundRoom = 44;                              // m that stay free on each side of the landmark
-  // Beside the road. The terminal needs room on both sides, a crane only on the right, below its boom.
+  // The stacks beside the road. The terminal needs room on both sides, a crane only on the right, below its boom.
   for (float z = 12; z < course.length - 6; z += 14) {
     const bool isBesideLandmark = std::abs(z - landmark) <= room;
     if (dice.Chance(.85f) && !(isBesideLandmark && HasTerminal()))
       AddContainers(z, leftStacks, {.across = 3, .maxHeight = 2 + dice.Pick(3)});
     if (!isBesideLandmark && dice.Chance(.6f)) AddContainers(z, rightStacks, {.across = 2, .maxHeight = 1 + dice.Pick(3)});
   }
-  // In the background on the left
+  // The stacks in the background on the left
   for (float z = 16; z < course.length; z += 40)
     if (!HasTerminal() || std::abs(z - landmark) > backgroundRoom) AddContainers(z, highStacks, {.across = 4, .maxHeight = 5});
 }

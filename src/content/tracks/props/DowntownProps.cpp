@@ -32,7 +32,7 @@ void DowntownProps::AddTree(float z, float d, float crownHeight) {
   props.Column(Vector3(0), .16f, .12f, trunkHeight + crownHeight * .2f, 5, {0x4A3E38}, Ends::Open);
   ThinNearCamera(props, trunkStart);
   const size_t crownStart = props.Target().vertices.size();
-  const uint32_t random = course.seed * 41 + uint32_t(z);  // always the same for a tree
+  const uint32_t random = course.seed * 41 + uint32_t(z);  // each tree always gets the same number
   const float offset = random % 2 ? .2f : -.2f;
   const auto leaves = [&](Vector3 position, Vector3 size, uint32_t color) {
     const uint32_t seed = random + color;  // gives each lump another shape

@@ -24,7 +24,7 @@ class FreewayProps : public CommonProps {
   void AddPlants();
   void AddTableMountains();
 
-  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};  // colors of the roadside stop
+  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};  // colours of the roadside stop
 };
 
 }  // namespace
@@ -80,7 +80,7 @@ void FreewayProps::AddWindTurbine(float z, float d) {
   }
 }
 
-// Adds power lines from pole to pole. Neighboring pieces meet in the middle between two poles.
+// Adds power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
 void FreewayProps::AddWires(float d, float height) {
   constexpr float sag = 1.6f;                                                // m by which a wire hangs down in its middle
   constexpr int segments = 4;                                                // number of straight parts of a wire between two poles

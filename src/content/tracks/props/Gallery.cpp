@@ -4,7 +4,7 @@ namespace content {
 namespace {
 
 // Measures of all galleries in m: distances from the road's middle, and heights of the roof's underside and top. Rails and the
-// frames of both ends stand out from walls and pillars by some centimeters.
+// frames of both ends stand out from walls and pillars by some centimetres.
 constexpr struct {
   float inner = 9.9f, outer = 10.9f, pillar = 10.4f;
   float bottom = 6.3f, top = 7.5f;
@@ -56,7 +56,7 @@ void ShapeProps::AddGalleryShell() {
     AddStrip(left, right, brush, course.coverFrom, course.coverTo);
   };
   const float inner = gallery.inner, outer = gallery.outer, bottom = gallery.bottom, top = gallery.top;
-  // The closed side: the wall with a colored band, and its back.
+  // The closed side: the wall with a coloured band, and its back.
   strip({-inner, top - .8f}, {-inner, 2.2f}, wall);
   strip({-inner, 2.2f}, {-inner, 1.3f}, band);
   strip({-inner, 1.3f}, {-inner, -.5f}, wall);

@@ -54,8 +54,8 @@ void ShapeProps::AddRampFlanks(float start, const RampStyle& rampStyle) {
   for (float side : {-1.f, 1.f}) {
     const RoadLine foot = [this, d = side * base](float z) { return course.At(z, d, -.5f); };
     const RoadLine innerEdge = edgeAt(side * top, kerb), outerEdge = edgeAt(side * base, kerb);
-    // A wall whose foot comes first would face the road's middle, see AddBandOnSide. The flank faces outwards, so its upper edge
-    // comes first.
+    // The flank has to face outwards, so its upper edge is passed before its foot. The opposite order would make it face the road's
+    // middle: see AddBandOnSide.
     AddBandOnSide(*piece.scenery, course, side, outerEdge, foot, rampStyle.wall, start, course.rampEnd);
     const RoadLine kerbFoot = edgeAt(side * top, 0);
     AddBandOnSide(*piece.scenery, course, side, kerbFoot, innerEdge, {rampStyle.edgeColor}, start, course.rampEnd);

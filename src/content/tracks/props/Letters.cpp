@@ -30,7 +30,7 @@ void DrawLetter(char letter, const std::function<Vector2(Vector2)>& toWall, floa
       const Vector2 &from = stroke[i], &to = stroke[i + 1];
       const Vector2 *before = nullptr, *after = nullptr;
       if (i > 0) before = &stroke[i - 1];
-      else if (isRing) before = &stroke[last - 1];  // the last point is the first one again
+      else if (isRing) before = &stroke[last - 1];  // in a ring, the last point equals the first one
       if (i + 1 < last) after = &stroke[i + 2];
       else if (isRing) after = &stroke[1];
       // The corners at the start are found in the other direction, in which left and right are swapped.

@@ -68,7 +68,8 @@ class MountainProps : public CommonProps {
 
 void MountainProps::AddFir(float z, float d, float height) {
   d = course.Widened(z, d);
-  // A little below the ground, and turned at random. An angle of up to 1 radian is enough, since a fir has six equal sides.
+  // The fir stands a little below the ground, and is turned at random. An angle of up to 1 radian is enough, since a fir has six
+  // equal sides.
   props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - .3f), dice.Between(0, 1));
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
   props.Column(Vector3(0), height * .03f, height * .02f, height * .2f, 4, {0x4A3A32}, Ends::Open);
@@ -91,8 +92,8 @@ void MountainProps::AddFrozenFall(float z) {
       const float offset = -d - course.ExtraWidth(strandZ);
       return course.At(strandZ, offset, course.GroundHeight(course.style, strandZ, offset) + .5f);
     };
-    // From the foot of the rock upwards, over the edges of its steps. In MountainStyle (Areas.cpp), these are 16, 21 and 26 m from
-    // the road's middle.
+    // The ice runs up the rock, over the edges of its steps. In MountainStyle (Areas.cpp), these edges are 16, 21 and 26 m from the
+    // road's middle.
     float lastD = dice.Between(12, 13.5f);
     for (const float d : {15.2f, 16.4f, 21.f, 23.5f, 26.4f, dice.Between(30, 36)}) {
       props.Beam(icePoint(lastD), icePoint(d), thickness, ice);

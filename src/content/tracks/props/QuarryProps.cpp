@@ -38,8 +38,8 @@ void QuarryProps::AddPond(float z, float d) {
   AddBand(*piece.scenery, course, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - halfLength, z + halfLength);
 }
 
-// Adds equipment beside the road, so that the player passes more than sand. Uses random numbers of its own, so that the rest of the
-// road stays as it is.
+// Adds equipment beside the road, so that the player sees more than sand. Uses a random generator of its own, so that the random
+// choices for the rest of the road stay the same.
 void QuarryProps::AddQuarrySite() {
   static constexpr uint32_t coats[] = {0x2F7F9C, 0xE8E2D2, 0xD8572A, 0x3F8A5C};
   Dice ownDice(int32_t(course.seed * 613 + 7));

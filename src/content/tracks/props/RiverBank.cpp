@@ -25,7 +25,8 @@ void RiverBank::PaintBank(float side, float z, const std::array<Vector2, 4>& cor
   const float width = top.d - foot.d, height = top.h - foot.h;
   constexpr float slopeLength = 14.7f;  // m from foot to top
   const Vector3 normal = Normalized(Vector3(-side * height, width, 0));
-  // As if 1 m from the corner of a face of 9 x 9 m: Surface::Plain brightens the edges of faces, but a mural mustn't show any.
+  // Surface::Plain brightens the edges of faces, but a mural mustn't show any. So all vertices count as 1 m from the corner of a
+  // face of 9 x 9 m.
   const Vector4 withoutEdges(1, 1, 9, 9);
   const uint32_t first = uint32_t(piece.scenery->vertices.size());
   for (const Vector2& corner : corners) {

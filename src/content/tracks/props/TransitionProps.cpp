@@ -60,7 +60,7 @@ struct Portal {
   void AddFoot(MeshBuilder& builder, float outerScale, const Brush& brush) const {
     const Vector3 down(0, -30, 0);
     for (float side : {-1.f, 1.f}) {
-      // Along the lower edge of the wall, from the mouth outwards. Points above the center aren't part of it.
+      // The foot follows the lower edge of the wall, from the mouth outwards. Points above the centre aren't part of it.
       Vector3 last = PointAt(side, 0, 1, 0);
       for (size_t i = 0; arch[i].h < center.y; ++i) {
         const Vector3 next = PointAt(side, i, outerScale, 0);
@@ -78,7 +78,7 @@ struct HillEnd {
   bool isAtTop;  // towards a closed area the hill ends at its top, since its back is never visible
 };
 
-// Returns one end of the hill. A closed area has no land, so the hill takes that of the other area there, and ends at its top.
+// Returns one end of the hill. A closed area has no land: there the hill continues the other area's land, and ends at its top.
 static HillEnd HillEndAt(const Course& course, const AreaStyle& own, const AreaStyle& other, float portalZ) {
   if (own.closed) return {.style = other, .z = course.length / 2, .isAtTop = true};
   return {.style = own, .z = portalZ, .isAtTop = false};

@@ -36,9 +36,9 @@ void TunnelProps::AddLamps() {
   });
 }
 
-// Adds ribs along the vault. A third of the pieces also have lines of light, whose color changes along the road.
+// Adds ribs along the vault. A third of the pieces also have lines of light, whose colour changes along the road.
 void TunnelProps::AddRibs() {
-  // Indices of corners in TunnelStyle (Areas.cpp): the wall's foot, and the lower edge of its colored band.
+  // Indices of corners in TunnelStyle (Areas.cpp): the wall's foot, and the lower edge of its coloured band.
   constexpr int foot = 1, band = 2;
   const int top = int(course.style.right.size()) - 1;
   const bool hasLines = course.PickKind(3) == 0;

@@ -21,7 +21,7 @@ class CarUpgradeData : public ITachoDataProvider {
   float BoostSpeed = 0;
   float BoostDuration = 0;
   float Armor = 0;
-  float Damage = 0;  // what the car does to others
+  float Damage = 0;  // damage that the car does to other cars
 
   void ApplyPowerupBonus(const std::vector<Row<DPowerup>>& powerups);
 

@@ -64,7 +64,7 @@ class DCar : public DPart {
   float windowTint = 0.6f;
   bool usesDrumBrake = false;
   float frontBrakeAngle = 0;  // angle of the front brakes' callipers, in degrees
-  float backBrakeAngle = 0;   // the same for the rear brakes
+  float backBrakeAngle = 0;   // angle of the rear brakes' callipers, in degrees
   engine::Color caliperColor{1, 0, 0, 1};
   engine::Vector3 caliperSizeFront{1};  // factor for each axis
   engine::Vector3 caliperSizeBack{1};

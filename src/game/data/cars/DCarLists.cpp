@@ -87,7 +87,7 @@ int DCar::SortCars(Row<DCar> a, Row<DCar> b) {
   const auto ownedA = UserCar(a), ownedB = UserCar(b);
   if (!ownedA != !ownedB) return ownedA ? -1 : 1;
 
-  if (ownedA) {  // and ownedB
+  if (ownedA) {  // the player owns both cars
     const bool isLoanedA = ownedA->IsSpecialCar(), isLoanedB = ownedB->IsSpecialCar();
     if (isLoanedA != isLoanedB) return isLoanedB ? -1 : 1;
     return ownedB->CurrentPerformanceIndex() - ownedA->CurrentPerformanceIndex();

@@ -3,7 +3,6 @@
 #include <vector>
 #include "game/data/DCopy.h"
 
-// A car manufacturer.
 class DManufacturer : public DCopy {
  public:
   std::string GetIcon() const;  // sprite of the logo

@@ -71,7 +71,7 @@ Row<DPart> DPart::FindPart(const std::string& partId, bool includeCars) {
 
 Row<DPart> DPart::GetNonePart(ePartType partType) {
   if (partType == Type::Wing) return Data_Cars::wing().none();
-  if (partType == Type::Decal) return Data_Cars::decal().noned();  // has this id, since "none" is the wing
+  if (partType == Type::Decal) return Data_Cars::decal().noned();  // "noned", since the id "none" belongs to the wing
   return nullptr;
 }
 

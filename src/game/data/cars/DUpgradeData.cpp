@@ -129,7 +129,7 @@ int DUpgradeData::GetUpgradeCardsRequired(Row<DCar> car, int level) {
 }
 int DUpgradeData::GetUpgradeCost(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;
-  // Not GetUpgradeData: a car without a row of its own has the normal price, not that of the default car.
+  // Doesn't use GetUpgradeData, since a car without a row of its own has the normal price, not that of the default car.
   const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id);
   const int cost = AtLevel(Data_Upgrades::UpgradeCosts().Item(TierIndex(car->tier))->costs, level);
   return Prices::Upgrade(cost, upgrades ? upgrades->costMultiplier : 1);

@@ -8,7 +8,7 @@ class DCar;
 
 // A group of cars, for the range of their performance indices. Without a criterion, it contains all cars.
 struct CarGroup {
-  Row<DCar> car;  // only this one
+  Row<DCar> car;  // only this car
   eCarTier tier = eCarTier::None;
   eCarType type = eCarType::None;
   eCarType ignoredType = eCarType::None;

@@ -9,7 +9,7 @@ class DMissionDialogue : public DDialogue {
   ENUM_IN_CLASS(eRelationship, Unfamiliar, Familiar, Friends)
 
   std::string dossierId;                    // id of the file on a character (dossier) that is shown with the line; "": none
-  bool isBasic = false;                     // shows the introduction to the story instead, whatever dossierId says
+  bool isBasic = false;                     // shows the introduction to the story instead of the dossier
   Row<DMissionPanel> missionPanelOverride;  // look of the popup; null: that of the mission
   eRelationship relationship = eRelationship::Unfamiliar;  // how well the player knows the character: see DMissionDialogueSet
 

@@ -2,7 +2,7 @@
 #include "core/RandomNorv.h"
 #include "game/data/sheets/ui/Character.h"
 
-static int RandomSeed() { return RandomNorv::RangeWithNewSeed(-99, 99); }  // any range would do
+static int RandomSeed() { return RandomNorv::RangeWithNewSeed(-99, 99); }  // the limits are arbitrary
 
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomWinDialogue(eRelationship relationship) const {
   return GetRandomDialogue(winDialogue, RandomSeed(), relationship);

@@ -24,7 +24,7 @@ void DMissionRace::SetMissionParameters(float normDifficulty, int seed, int race
   if (seed == lastSeed && engine::Approximately(normDifficulty, lastDifficulty)) return;
   lastSeed = seed;
   lastDifficulty = normDifficulty;
-  // Nothing below draws a random number, but code that prepares the race afterwards does.
+  // This function draws no random numbers, but the code that prepares the race afterwards does.
   if (seed == -1) RandomNorv::InitState();
   else RandomNorv::InitState(seed);
   Interpolate(minDamageLimit, maxDamageLimit, normDifficulty, damageLimit);

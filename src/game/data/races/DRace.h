@@ -56,7 +56,7 @@ class DRace : public DCopy {
   std::vector<int> firstWinCash;                // cash for the first win, by the player's power level
   float cashRepeatMultiplier = 0;               // cash for each further win, as a fraction of firstWinCash
 
-  int numberOfOpponents = 0;           // if requiredTakedowns is set, there are as many opponents instead
+  int numberOfOpponents = 0;           // if requiredTakedowns is set, it replaces this number
   std::vector<std::string> opponents;  // ids, used in turn
   std::string carOverride;             // the car that the player must drive: "Car=suv;Paint=..."
   int carOverrideUpgrade = 0;          // its upgrade level
@@ -72,9 +72,9 @@ class DRace : public DCopy {
   float checkpointTimeOffset = 0;    // s, added to the time that a checkpoint gives
   int requiredDistanceReached = 0;   // m
   int requiredCarHealthAtEnd = 0;    // %
-  bool mustBeLastRemaining = false;  // no other car is left
+  bool mustBeLastRemaining = false;  // the goal: no other car is left
   float damageLimit = 0;             // 0 to 1
-  int requiredPlacement = 0;         // or better
+  int requiredPlacement = 0;         // the worst place that still wins
   int requiredItemCollectionCount = 0;
   std::string itemCollectionID;  // the type of items that count
   int requiredTakedowns = 0;
@@ -193,7 +193,7 @@ class DRace : public DCopy {
   // The goal by race mode, such as "FINISH FIRST", for game modes without a text of their own.
   static std::string GetRaceShortDescription(Row<DRace> race);
 
-  // ---- texts and characters before the start. During a mission, these are the mission's, whichever race is given.
+  // ---- texts and characters before the start. During a mission, they are taken from the mission instead of the race.
   static std::string GetRaceObjectiveText(Row<DRace> race);
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race);
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter);

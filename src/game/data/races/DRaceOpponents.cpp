@@ -28,7 +28,7 @@ Row<DOpponent> DRace::GetOpponent(int index) const {
     const std::string& id = opponents[size_t(WrapIndex(index, count))];
     if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(id)) return rival;
   }
-  return Data_Gameplay::Opponent().Item(0);  // for an unknown id, or a race without a list, any opponent will do
+  return Data_Gameplay::Opponent().Item(0);  // default for an unknown id, or a race without a list
 }
 
 // The same raceSeed gives the same opponents, since BuildRaceOpponent seeds the game's random generator with it. So the order in

@@ -96,7 +96,7 @@ static std::string TakedownObjective(Row<DRace> race) {
   return texts.EndlessTakedownScored()->Vars(MakeYellow(StringHelpers::FormatValueCommas(double(challenge->Score()))));
 }
 
-// During a mission, returns the mission's objective, whichever race is given.
+// During a mission, returns the mission's objective, and ignores the given race.
 std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
   if (const Shared<MissionData> mission = Progress().currentMission) {
     std::string text = GetVars(mission->Mission()->ObjectiveSplit(), MakeYellow(mission->GetRequiredAmountText()));

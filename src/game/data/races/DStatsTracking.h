@@ -9,7 +9,7 @@ class DStatsTracking : public DCopy {
  public:
   float minDisplayValue = 0;        // the HUD shows the value once it has grown by this without a break
   float maxValue = 0;               // anything above isn't worth cash
-  float conversionToCash = 0;       // cash for each 1 of the value
+  float conversionToCash = 0;       // cash per unit of the value
   float lifeTime = 0;               // how long the HUD shows the value, in s
   float boostRefillMultiplier = 0;  // how much the value fills the boost meter
   std::string unit;                 // such as "s"

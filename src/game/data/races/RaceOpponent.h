@@ -15,7 +15,7 @@ struct RaceOpponentOptions {
   int index = 0;
   int racePI = 0;           // performance index for which the race is made
   int seed = NoSeed;        // NoSeed: another choice each time; missions have seeds below -1
-  bool isWildCard = false;  // the opponent is up to 5 PI better, whatever its set says
+  bool isWildCard = false;  // the opponent is up to 5 PI better; ignores the range of its set
 };
 
 // An opponent in the current race. Its id is that of the DOpponent from which it was built.

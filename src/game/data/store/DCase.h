@@ -19,7 +19,7 @@ class DCase : public DData {
   eCarType restrictedCarType = eCarType::None;
   std::vector<std::string> restrictedCars;  // ids
   bool mustOwnRestrictedCar = true;
-  bool restrictedCarIgnoresGarageLevel = false;  // even cars that the player's level doesn't permit yet
+  bool restrictedCarIgnoresGarageLevel = false;  // the case can contain cars that the player's level doesn't permit yet
 
   // If no car matches the restrictions, the case contains cash or gold instead of cards, drawn with these weights.
   float cashDropRate = 0;

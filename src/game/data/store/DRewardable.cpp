@@ -118,7 +118,7 @@ void DRewardable::ParseAndValidateSheetsRewards(Rewards& rewards, std::vector<in
   for (size_t i = 0; i < rewards.size(); ++i) {
     const float chance = chances.empty() ? 1 : chances.at(i);
     if (!rewards[i] || amounts.at(i) == 0 || chance <= 0) continue;
-    // Without chances, the player gets every entry, so equal ones needn't be merged.
+    // Without chances, the player gets every entry, so there is no need to merge equal entries.
     const auto equal = std::ranges::find_if(
         valid, [&](auto& other) { return !chances.empty() && other.reward == rewards[i] && other.chance == chance; });
     if (equal != valid.end()) equal->amount += amounts[i];
@@ -166,6 +166,6 @@ bool DRewardable::IsOfRarity(eRarity rarity, eRarity selector) {  // selector: a
 int DRewardable::CalculateRushCost(int64_t ticksRemaining) {
   const auto settings = Data_Common::Settings().Globals();
   constexpr int64_t ticksPerMinute = 60 * engine::Clock::TicksPerSecond;
-  const float seconds = std::ceil(float(ticksRemaining) / ticksPerMinute * 60);  // by way of minutes, as the server rounds it
+  const float seconds = std::ceil(float(ticksRemaining) / ticksPerMinute * 60);  // converts to minutes first, like the server
   return Prices::Rush(seconds, settings->rushGoldPerMinute, settings->minRushGoldCost);
 }

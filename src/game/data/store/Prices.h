@@ -6,7 +6,7 @@
 // the server never refuses what the game offers.
 namespace Prices {
 
-// Cash for a car's next upgrade. multiplier: of the car, 1 for most; prices with a higher one are rounded to multiples of 100.
+// Cash for a car's next upgrade. multiplier: 1 for most cars; with a higher multiplier, prices are multiples of 100.
 inline int Upgrade(int cost, float multiplier) {
   const float price = multiplier * float(cost);
   if (multiplier <= 1) return int(std::floor(price));

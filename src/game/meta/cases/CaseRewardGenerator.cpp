@@ -27,7 +27,7 @@ bool CaseRewardGenerator::IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> ca
   UserData& user = Storage::User();
   if (const auto owned = user.GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include)) return CanUseMoreCards(*owned);
 
-  // From here on, the player doesn't have the car yet.
+  // The following conditions apply to cars that the player doesn't have yet.
   if (dCase->caseType == eCaseType::IAP) return true;
   if (isRestricted && dCase->mustOwnRestrictedCar) return false;
   const bool ignoresLevel = isRestricted && dCase->restrictedCarIgnoresGarageLevel;
@@ -127,7 +127,7 @@ struct CaseDraw {
   }
 
   void AddGuaranteedMoney() {
-    if (const int minCash = dCase->guaranteedCash; minCash > 0) {  // up to a quarter more, in steps of 10
+    if (const int minCash = dCase->guaranteedCash; minCash > 0) {  // adds up to a quarter, in steps of 10
       const float extraCash = RandomNorv::RangeWithNewSeed(0.f, .25f * float(minCash));
       rewards.AddRewards(cash, minCash + int(std::nearbyint(extraCash / 10)) * 10);
     }

@@ -6,7 +6,7 @@ engine::Static<PendingRewards> PendingRewards::Current;
 engine::Static<engine::Event<>> PendingRewards::OnRewardsAdded;
 
 void PendingRewards::SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options) {
-  // raceCase and target stay.
+  // Doesn't reset raceCase and target.
   Current.openedCase = nullptr;
   Current.rewards = nullptr;
   Current.bonus = nullptr;

@@ -21,7 +21,7 @@ class ChainEventProgressData {
   float BestScore() const { return bestScore; }
   bool HasPreviousScore() const { return previousScore > 0; }
   bool IsNewBest() const { return state == ProgressState::Completed && currentScore > std::max(previousScore, 0.f); }
-  // What the current score lacks to the player's best one; 0 if it is the best one.
+  // Returns the difference between the best score and the current one; 0 if the current score is the best.
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
   void CheckState(bool isCurrent) {  // sets the state from the score; isCurrent: the next race to drive

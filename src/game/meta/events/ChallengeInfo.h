@@ -41,7 +41,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   int CashCap() const { return cashCap; }
   int TotalCashCapAwarded() const { return totalCashCapAwarded; }  // paid in this round, as reported by the server
   bool CanEarnCash() const { return totalCashCapAwarded < cashCap; }
-  // Decided at the start of the race, which can still pay when the cap is reached during it.
+  // Decided at the start of the race: a race still pays if the cap is reached while it runs.
   bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }
   int CashCapAwardedThisRace() const { return cashCapAwardedThisRace; }
   void ParseCashCap(const engine::Value& data);

@@ -96,7 +96,7 @@ void EventInfo::SetEventRaceStarted() {
 
 bool EventInfo::DidEventEndWhileRacing() const {
   if (roundOfLastRace > 0 && roundOfLastRace != roundNumber) return true;  // another round has replaced that of the race
-  if (timeLastRaceStarted == 0) return HasEnded();                         // there was no race
+  if (timeLastRaceStarted == 0) return HasEnded();                         // no race was started
   const bool wasInEarlierRound = timeLastRaceStarted < startTime;
   if (wasInEarlierRound && HasNextStarted()) return true;
   const bool startedInTime = timeLastRaceStarted < timeExpires;

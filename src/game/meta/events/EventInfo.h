@@ -31,7 +31,7 @@ class EventInfo {
   float DurationInSeconds() const { return float(DurationInTicks() / engine::Clock::TicksPerSecond); }
   virtual bool IsInProgress() const;
   bool HasEnded() const;
-  bool HasNextStarted() const;  // the round after this one
+  bool HasNextStarted() const;  // true once the next round has begun
   // True in the last tenth of the round (or its last hour, if the start isn't known) and after its end.
   bool ExpiresSoon() const;
   int RoundNumber() const { return roundNumber; }
@@ -95,7 +95,7 @@ class EventInfo {
   std::string tierID;
   int roundNumber = 0;
   int rank = -1;
-  int lastRank = std::numeric_limits<int>::max();  // so that any first rank is an improvement
+  int lastRank = std::numeric_limits<int>::max();  // the highest number, so that any first rank is an improvement
   int seed = 0;
   int64_t score = 0;
 

@@ -161,7 +161,7 @@ void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
 }
 
 void SpecialEventInfo::Win() {
-  const int previousLevelPoints = Storage::User().LevelPoints();  // before the new car adds its points
+  const int previousLevelPoints = Storage::User().LevelPoints();  // level points before the new car adds its points
   Storage::User().GarageData().MigrateSpecialCarToGarage(eventCarGUID);
   UserProgressData& progress = Progress();
   SpecialEvent()->ClearCurrentRaceData(progress.currentRace);

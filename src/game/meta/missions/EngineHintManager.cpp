@@ -32,7 +32,7 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence()) return false;
   if (hint == ENGINE_HINT_TYPE::badDriverHint) {
-    // The hint is about choosing other steering controls, which keys don't have.
+    // The hint suggests other steering controls, which don't exist for the keyboard.
     if (engine::Input::UsesKeyboard()) return false;
     race->SetScriptedSequence(badDriverHintSequence);
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_drivingTrouble});

@@ -14,7 +14,7 @@ class EngineHintManager : public MonoSingleton<EngineHintManager> {
 
  public:
   // Sequences that stop the race while a hint is shown.
-  Sequence brakeHintSequence;  // not started any more
+  Sequence brakeHintSequence;  // the game no longer starts this sequence
   Sequence badDriverHintSequence;
   Sequence boostReminderHintSequence;
 

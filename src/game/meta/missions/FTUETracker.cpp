@@ -149,6 +149,6 @@ float FTUETracker::GetFTUECompletetion() {
   if (!tutorialSet) return 0;
   if (IsFTUECompleted()) return 1;
   const auto completedCount = std::ranges::count_if(tutorialSet->ftueObjectives, &IsCompleted);
-  const size_t stepCount = tutorialSet->ftueObjectives.size() - 1;  // without Tutorial_Complete, the end itself
+  const size_t stepCount = tutorialSet->ftueObjectives.size() - 1;  // Tutorial_Complete isn't counted as a step
   return float(completedCount) / float(stepCount);
 }

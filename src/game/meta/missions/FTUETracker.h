@@ -24,7 +24,7 @@ class FTUETracker {
 
   // ---- not called by the game yet
   static bool IsFTUECompleted();
-  static void StartObjective(const std::string& objectiveID, const Values& values = {});  // only reports that it begins
+  static void StartObjective(const std::string& objectiveID, const Values& values = {});  // only reports that the objective begins
   static void SetAllObjectivesComplete();                                                 // without reporting them
   static int FTUECompleteCount();                                                         // number of completed races
   static void SetFTUECompleteCount(int to);

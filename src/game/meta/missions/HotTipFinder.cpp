@@ -14,7 +14,7 @@
 using namespace engine;
 using Type = DHotTip::eHotTipType;
 
-// The player's car also has a "ghost": the record of the driver and the car.
+// Returns the car's model, which is in its "ghost": the record of driver and car. The player's car has one, too.
 static Row<DCar> Model(HotTipFinder::Car car) { return car->ghost ? car->ghost->DCar() : nullptr; }
 
 bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {

@@ -53,7 +53,7 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
   CalculateCoreMissionData();
 }
 
-// Returns true if this call has told the server all that this device knows. Otherwise, the progress is kept for the next call.
+// Returns true if this call has sent all progress made on this device. Otherwise, the progress is kept for the next call.
 bool MissionData::ServerKnowsAllProgress(const DServerCall& call) const {
   const engine::Value& sentProgress = call.PassedData()["missionsPoints"];  // by slot; the server counts slots from 1
   const bool wasSent = !HasProgressChanged() || sentProgress.Has(std::to_string(slot + 1));
@@ -145,7 +145,7 @@ int MissionData::CalculateRequiredAmount() const {
   const int max = mission->goalRequirementMax;
   if (min <= 0 || max <= 0) return 1;  // the mission has no amount: doing it once is enough
   const float amount = difficulty * float(max - min) + float(min);
-  if (mission->condition == Goal::VersusPoints) {  // a multiple of the points for a first place
+  if (mission->condition == Goal::VersusPoints) {  // rounds to a multiple of the points for a first place
     const int points = FirstPlacePoints();
     return points ? int(std::nearbyint(amount / float(points))) * points : 0;
   }
@@ -192,7 +192,7 @@ void MissionData::SetProgress(int to) {
   SetMissionProgressCache();
 }
 void MissionData::IncrementProgress(int amount) {
-  if (mission->singleRaceGoal && amount < required) return;  // earlier races don't count
+  if (mission->singleRaceGoal && amount < required) return;  // the goal must be reached in a single race
   SetProgress(progress + amount);
 }
 void MissionData::SetProgressAsSeen() {

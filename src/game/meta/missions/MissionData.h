@@ -26,7 +26,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
 
   // call: its response contained the data. Progress made since the call was sent is kept.
   void SetDataFromServer(const engine::Value& data, int slot, const DServerCall& call);
-  void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);  // only the progress
+  void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);  // updates only the progress
 
   // ---- restrictions
   const std::string& RestrictedCarID() const { return restrictedCarID; }

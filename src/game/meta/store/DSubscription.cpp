@@ -21,6 +21,6 @@ void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {
 
 void DSubscription::ResetData() {
   expiresAt = NextClaimTime = 0;
-  ClaimedToday = true;  // nothing is waiting
+  ClaimedToday = true;  // there is nothing to claim
   if (iap) iap->SetIsPurchased(false);
 }

@@ -112,7 +112,7 @@ static std::optional<int> NextTutorialRace() {
   return {};
 }
 
-// Draws a race. If it is the previous one, draws once more, so that the same race rarely comes twice in a row.
+// Draws a race. If it is the previous race, draws again, so that the same race rarely comes twice in a row.
 static Row<DRace> DrawRace(const std::vector<Row<DRace>>& races, Row<DRace> previous, int fromSeed) {
   const int count = int(races.size());
   RandomNorv::InitState(fromSeed);

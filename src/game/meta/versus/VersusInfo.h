@@ -56,7 +56,7 @@ class VersusInfo : public EventInfo {
   // ---- not called by the game yet
   bool IsCurrentLeagueFlagged() const;  // the bonus for reaching it was claimed
   void SetLeagueBonusClaimed(delegateLoaded callback);
-  void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // without these times, it is no longer in progress
+  void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // clears the times, which ends the round
 
  private:
   Row<DVersusLeague> FindLeague(const engine::Value& name) const { return mode->GetLeague(name.AsText(), /*allowFallback=*/true); }

@@ -61,7 +61,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, CallRetry ret
   passedData = std::move(values);
   AddPendingChanges();
 
-  // Calls wait for the connection test, if one is due, and are sent regardless of its result. sessionKeepAlive doesn't wait, since
+  // Calls wait for the connection test, if one is due, and are sent even if it fails. sessionKeepAlive doesn't wait, since
   // it also shows whether the connection works; without a session, it can't. The test itself passes here, too: while it runs,
   // KeepAliveAndCheckLatency calls back at once.
   isAwaitingConnectionTest = true;
@@ -96,7 +96,7 @@ void DServerCall::ReportBlocked() {
 }
 
 void DServerCall::TrackRunningCall(bool isRunning) const {
-  if (hideFlag.empty()) return;  // the call changes nothing
+  if (hideFlag.empty()) return;  // the call neither changes nor loads the player's profile
   std::vector<std::string> calls = Storage::GetStringArray(runningCallsKey, ',');
   std::erase(calls, id);
   if (isRunning) calls.push_back(id);

@@ -72,7 +72,7 @@ class DServerCall : public DData {
  private:
   void AddPendingChanges();
   void ReportBlocked();
-  void TrackRunningCall(bool isRunning) const;  // so that the next start knows the calls that were interrupted
+  void TrackRunningCall(bool isRunning) const;  // stores running calls, so that the next start knows which were interrupted
   void Dispatch(CallRetry retry, int timeout);
   void OnServerLoaded(const engine::Value& data, int error);
   void EndCall();

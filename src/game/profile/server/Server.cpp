@@ -47,7 +47,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
 bool Server::AbortCall(Row<DServerCall> row) {
   if (!row) throw std::invalid_argument("the call is missing");
   if (LastCall() && LastCall() != row) return false;
-  const bool hasSucceeded = LastCall() && row->CanStartCall() && row->isOk();  // it has ended, and without an error
+  const bool hasSucceeded = LastCall() && row->CanStartCall() && row->isOk();  // the call has ended without an error
   if (hasSucceeded) return false;
   row->ClearCallback();  // the callback may still be waiting for the connection test
   AbortActiveCall();

@@ -65,7 +65,7 @@ Routine ServerSession::MakeCall() {
     try {
       callback(lastErrorID, lastPayload);
     } catch (...) {
-      Spinner::Hide();  // the interrupted callback can't do that any more
+      Spinner::Hide();  // the interrupted callback can't hide it any more
       UIScreenManager::LockUIInput(false);
       throw;
     }
@@ -145,7 +145,7 @@ void ServerSession::Watchdog::Check(HttpRequest& request) {
     isDownload = true;
     lastProgress = -1;
   }
-  constexpr float longestFrame = 2;  // s; in longer ones, the game itself was blocked, not the request
+  constexpr float longestFrame = 2;  // s; in longer frames, the game itself was blocked, not the request
   if (Clock::realDelta < longestFrame) timeWithoutProgress += Clock::realDelta;
 }
 
@@ -209,7 +209,7 @@ void ServerSession::ExtractPayload(const Value& reply) {
   if (envelope.Has("extra")) lastPayload.Set("extra", envelope["extra"]);
 }
 
-// Returns true if a proxy on the way got no response from the server, which may have executed the call regardless.
+// Returns true if a proxy got no response from the server. The server may still have executed the call.
 static bool IsGatewayError(int status) { return status >= 502 && status <= 504; }
 
 void ServerSession::ProcessTransportError(const HttpRequest& response) {

@@ -55,7 +55,7 @@ class ServerSession {
   };
 
   // ---- sending and receiving: Call starts MakeCall, which sends requests and waits for each response. ProcessTheCall passes it to
-  // ProcessTransportError or ProcessReply, and this one to ProcessSuccess or ProcessError.
+  // ProcessTransportError or ProcessReply, and ProcessReply passes it to ProcessSuccess or ProcessError.
   engine::Routine MakeCall();
   void Send(Row<DServerCall> row, const engine::Value& parameters);
   std::shared_ptr<engine::HttpRequest> Request(Row<DServerCall> row, engine::Value parameters);

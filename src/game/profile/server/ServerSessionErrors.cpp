@@ -34,12 +34,12 @@ void ServerSession::ProcessError(const Value& reply) {
   ExtractPayload(reply);
   SetError(code, reply["message"].AsText());
 
-  // UserData::RefreshUserInfo sets this flag until the profile has been fetched again. Fetching it once more wouldn't help.
+  // UserData::RefreshUserInfo sets this flag until the profile has been fetched again. Fetching it again wouldn't help.
   const bool isRefreshPending = Storage::Get("RefreshUserInfo", false);
   if (!isRefreshPending) resyncAttempted = false;
   HandleError(code);
   const bool willRepeatCall = newSession == NewSession::Requested && request;
-  if (willRepeatCall) return;  // the error doesn't matter any more
+  if (willRepeatCall) return;  // the call will be repeated, so this error doesn't matter
   ApplyRefreshList(reply);
   LogServerError(code);
 }
@@ -70,7 +70,7 @@ void ServerSession::HandleError(int code) {
 
 // The server has lost the session: requests a new one, then repeats the call.
 void ServerSession::ReInitialise() {
-  if (newSession != NewSession::NotRequested) return;  // the server has lost the new one, too
+  if (newSession != NewSession::NotRequested) return;  // the server has lost the new session, too
   newSession = NewSession::Tried;                      // stays so if Send fails, which leaves no request
   Send(Data_Common::ServerCalls().sessionInit(), Server::ServerInitVars());
   if (request) newSession = NewSession::Requested;
@@ -95,7 +95,7 @@ static Row<DMessageData> StorageErrorMessage(const std::string& title, const std
   auto message = std::make_unique<DMessageData>();
   message->messageType = DMessageData::eMessageType::Alert;
   const std::string text = title + "|" + reason + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
-  using D = DCopy;  // this loop lists all of its languages
+  using D = DCopy;  // the loop below lists all languages of DCopy
   for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt})
     message.get()->*language = text;
   return Definitions::Keep(std::move(message));
@@ -217,7 +217,7 @@ void ServerSession::ShowRetryMessage() {
     retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
   const bool canAsk = bool(retryMessagePopup);
   if (!canAsk) {
-    pendingRetry = false;  // the call ends
+    pendingRetry = false;  // ends the call, since the question can't be shown
     return;
   }
   ++retryAttempts;
@@ -245,7 +245,7 @@ void ServerSession::OnRetryPopupClosed() {
 
 void ServerSession::Retry() {
   pendingRetry = false;
-  newSession = NewSession::NotRequested;  // requesting it may be what failed
+  newSession = NewSession::NotRequested;  // the request for a new session may have failed
   Spinner::Interrupt(Data_UI::SpinnerCopy().Reconnecting());
   Resend();
 }

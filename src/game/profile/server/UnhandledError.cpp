@@ -63,7 +63,7 @@ void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
   NotifyCallers();
 }
 
-// Calls back when the message that was already open is closed, whatever it is about.
+// Calls back when the message that was already open is closed. That message can be about another error.
 engine::Routine WaitForOtherMessage() {
   while (UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Message)) co_await engine::NextFrame();
   NotifyCallers();
@@ -85,7 +85,7 @@ void Show(ErrorReport error, UnhandledErrorOptions options) {
 
 void ShowUnhandledError(const DServerCall* call, int error, UnhandledErrorOptions options) {
   if (error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS || error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;
-  // For these errors there is a message that says more than the caller's.
+  // These errors have messages of their own, which are more specific than the caller's.
   if (error == ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE) options.altMessage = Data_UI::MessagePopup().Network_HttpError();
   if (error == ErrorCode::DAILY_NO_DAILY_CHALLENGE) options.altMessage = Data_UI::MessagePopup().Race_RoundEnded();
   Show({call, call ? call->GetServer().LastErrorMessage() : "No Info", error}, std::move(options));

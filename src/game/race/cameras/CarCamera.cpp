@@ -85,7 +85,7 @@ void CarCamera::AtCreation() {
 }
 
 void CarCamera::AtDisable() {
-  // Motion effects must not affect the next scene. Without _OLZblur, _Haste has no effect.
+  // Resets the motion effects, which must not affect the next scene. _Haste needs no reset: without _OLZblur, it has no effect.
   for (const engine::PropertyId& id : {blurId, boostId}) engine::ShaderGlobals().SetFloat(id, 0);
   _nearObjectHider.ShowAll();
 }
@@ -107,7 +107,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   for (FadingShake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
   engine::ShaderGlobals().SetFloat(blurId, 1);
 
-  // Eased values start as if the car had always stood here.
+  // Initialises the eased values for a car that stands still at this place.
   Transform& car = SubjectTransform();
   _easedSubjectForward = car.Forward();
   _easedCameraDirection = -car.Forward();

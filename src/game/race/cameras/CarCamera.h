@@ -111,8 +111,8 @@ class CarCamera : public engine::Component {
   // ---- not used by the game yet: no template sets these, and CarCameraUnused.cpp contains most of their effects
   ENUM_IN_CLASS(CAMERA_VIEW_MODE, standard, reverse, aerial, firstPerson)  // only standard follows the car
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
-  // With FixFOVJitter, only boosts, brakes and the screen's format change the field of view. Without it, the speed does, too,
-  // unless FixFOV is set.
+  // With FixFOVJitter, only boosts, brakes and the screen's format change the field of view. Without FixFOVJitter, the speed
+  // changes it, too, unless FixFOV is set.
   bool FixFOVJitter = true;
   bool FixFOV = true;
   bool _fovBrakeBuffer = false;   // braking changes the field of view in spite of FixFOV
@@ -134,8 +134,8 @@ class CarCamera : public engine::Component {
     float delta;                     // s
     bool resetting = false;          // the camera has been put in another place: it doesn't move there gradually
     float angleOffsetHeight = .51f;  // height of the camera, as a part of its direction from the car
-    float maxSmoothYChange = .15f;   // limit of its changes
-    float smoothYEase = 20;          // rate of its changes
+    float maxSmoothYChange = .15f;   // limit of the height's changes
+    float smoothYEase = 20;          // rate at which the height changes
     float tightness = 1.05f;         // how closely the camera follows when the car turns
     float lookFactor = 1;            // how far it looks into bends
   };
@@ -153,7 +153,7 @@ class CarCamera : public engine::Component {
   engine::Transform& SubjectTransform() const;
   float Steer() const;
 
-  void SkipViewTransition();  // after a rotation of the screen
+  void SkipViewTransition();  // called after a rotation of the screen
   void ChooseViewModifier();
   void MoveCamera(KovraEngine::ScriptedSequence* sequence);
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
@@ -264,8 +264,8 @@ class CarCamera : public engine::Component {
   float _muscleCamLagBuffer = 0;                     // smoothed steering of a heavy car, whose camera lags behind
   float _lowCameraBoostCounterEased = 0;             // how far a boost raises the camera behind a light car, 0 to 1
   float _forwardTargetProject = 0;                   // m ahead of the car at which the camera looks, at most 1
-  float _easedLookLateral = 0;                       // how far aside it looks because of a drift
-  float _sideLookEased = 0;                          // how far aside it looks because of the steering
+  float _easedLookLateral = 0;                       // how far aside the camera looks because of a drift
+  float _sideLookEased = 0;                          // how far aside the camera looks because of the steering
 
   float _cameraBank = 0;                       // degrees by which the camera leans to the side in bends
   float _rxInheritEased = 0;                   // degrees by which the camera tilts up or down with the car

@@ -20,7 +20,8 @@ using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Norm
 static constexpr float distanceAtRest = 11;
 static constexpr float distanceAtSpeed = 7.2f;
 static constexpr float distancePerHeight = 1.5f;  // additional distance for each metre by which the car raises the camera
-// Also for each metre. Adding it to the constant above would change the rounding, and so the course of races.
+// Additional distance for each metre of height. Adding it to the constant above would change the rounding, and so the course of
+// races.
 static constexpr float extraDistancePerHeight = .63f;
 
 // Point at which the camera looks, in m from the car.

@@ -62,7 +62,7 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
     }
 }
 
-// Returns by how many metres the camera must rise so that the car doesn't pass through it; 0 or less if it needn't.
+// Returns by how many metres the camera must rise so that the car doesn't pass through it; 0 or less: no need to rise.
 static float RiseOver(const KovraEngine::DriftCar& car, Vector3 position) {
   constexpr float clearance = .8f;      // m between the car's roof and the camera
   constexpr float turretHeight = 1.3f;  // m; a tank's turret isn't part of its hull
@@ -121,7 +121,7 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
 
   const bool isFirstFrame = sequence.CurrentTime() <= 0;
   const bool keepsSide = sequence.isBesideTarget && !isFirstFrame;
-  // A camera that stays near the player's car and looks at another one must not go round far, where it would look sideways or back.
+  // A camera that goes round the player's car but looks at another car must not go far, or it would look sideways or backwards.
   const bool looksAtTarget = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
   const float maxAngle = looksAtTarget ? 60 : 180;  // degrees
 
@@ -129,7 +129,7 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
   // deviation from the intended position and cars in the way are added.
   float bestAngle = _avoidanceAngle, minCost = engine::Infinity;
   for (float deviation = 0; deviation <= maxAngle; deviation += step) {
-    if (!keepsSide && deviation >= minCost) break;  // all that follow would cost more
+    if (!keepsSide && deviation >= minCost) break;  // all further angles would cost more
     for (const float angle : {deviation, -deviation}) {
       const float turn = std::abs(angle - _avoidanceAngle);
       float cost = keepsSide ? turn : turn + deviation;
@@ -158,7 +158,7 @@ static Vector3 VelocityOf(engine::SceneObject& car) {
 
 // Returns true if the hull is within `radius` of the point now, or will be soon. velocity: that of the hull relative to the point
 static bool IsSoonNear(const engine::Bounds& hull, Vector3 velocity, Vector3 point, float radius) {
-  constexpr float clearance = .3f;                            // m above the hull at which a car doesn't matter
+  constexpr float clearance = .3f;                            // m above the hull; higher points are out of the car's way
   constexpr std::array lookAheadTimes{0.f, .15f, .3f, .45f};  // s
   if (point.y >= hull.Max().y + clearance) return false;
   return std::ranges::any_of(lookAheadTimes, [&](float time) {

@@ -46,7 +46,7 @@ void CarCamera::Rumble(float inAmplitude) {
   constexpr float rangeX = 5, rangeY = 10;  // largest jolts; they are large, since the camera moves by the mean of the last 60
   constexpr float maxBroadShake = .1f;
   constexpr float minSustain = .05f;  // s
-  // Each value is the product of two random ones, so that small jolts are more frequent than large ones.
+  // Each value is the product of two random numbers, so that small jolts are more frequent than large ones.
   const float x = DzMath::rsplit();
   const float shareOfX = RandomNorv::Value();
   const float y = DzMath::rsplit();
@@ -81,7 +81,7 @@ void CarCamera::Explosion(float magnitude) {
 }
 
 void CarCamera::WallKnock(float inAmplitude) {
-  _wallKnockRepeatBuffer *= repeatAfterWallKnock;  // before the shake, unlike in the functions below
+  _wallKnockRepeatBuffer *= repeatAfterWallKnock;  // weakens this shake, too, unlike in the functions below
   AddHitShake(*this, wallKnock, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
 }
 void CarCamera::WallGrind(float inAmplitude) { Rumble(inAmplitude * SequenceShakeScale() * wallGrind); }

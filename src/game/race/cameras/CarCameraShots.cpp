@@ -76,7 +76,7 @@ Vector3 CarCamera::PositionAheadOfBothCars(const ScriptedSequence& sequence) {
   const Vector3 toTarget = DzMath::Horizontal(sequence.customLookTarget->Position() - SubjectTransform().Position());
   const float ahead = engine::Dot(toTarget, forward);
   const float order = engine::Clamp(ahead / sideBySideDistance, -1, 1);  // 1: the target is ahead
-  // From the rear car to the front one; along the road while they are side by side.
+  // The direction from the rear car to the front one, or along the road while the cars are side by side.
   const Vector3 direction = engine::Normalized(forward * sideBySideDistance + toTarget * order);
   const Vector3 offset = Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP());
   if (sequence.CurrentTime() <= 0) _isTargetBehind = ahead < 0;

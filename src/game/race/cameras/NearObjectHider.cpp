@@ -31,7 +31,7 @@ void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine
   constexpr float splinterRange = 2.5f;   // distance in m from the camera within which splinters would hide the scene
   const bool isSlow = engine::Clock::scale < slowTimeScale;
   const Vector3 eye = engine::PositionOf(camera);
-  // Hidden objects reappear at a larger distance than that at which they are hidden, so that a tumbling one doesn't flicker.
+  // Objects reappear at a larger distance than that at which they are hidden, so that tumbling objects don't flicker.
   const float showAgainDistance = isSlow ? splinterRange + 1 : showAgainRange;  // m
   ShowObjectsBeyond(showAgainDistance, eye);
 

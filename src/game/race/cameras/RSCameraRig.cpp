@@ -104,7 +104,7 @@ static void SetSequenceCamera(ScriptedSequence& sequence, const Transform& locat
 // Stays at the end of the last segment until the sequence is over.
 static void HoldLastShot(RSMotionFlow& segment, ScriptedSequence& sequence) {
   sequence.overallMagnitude = segment.Strength(1);
-  segment.RunSlowMotion(/*progress=*/1, sequence);  // it may not be over yet
+  segment.RunSlowMotion(/*progress=*/1, sequence);  // the slow motion may not be over yet
   SetSequenceCamera(sequence, *segment.locatorB, segment.FOVCurve.Evaluate(1));
 }
 
@@ -136,7 +136,7 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   }
 
   if (segment.Aims() && (!previous || previous->Aims())) {
-    // The rotations of two locators have been mixed, so the camera has to be aimed again.
+    // The rotations of two locators were interpolated, so the camera has to be aimed again.
     sequence.cameraDeviationTransformA->LookAt(car.Position());
     sequence.customLookTarget = GameEngine::PlayerCar()->object->Transform();
   }

@@ -72,7 +72,7 @@ void LeastWidth::Declare(engine::Declaration& d) {
 void LeastWidth::AtCreation() { wideFieldOfView = object->Get<engine::Camera>()->fieldOfView; }
 void LeastWidth::EachFrame() {
   engine::Camera& camera = *object->Get<engine::Camera>();
-  // The vertical field of view for which the horizontal one is "angle".
+  // The vertical field of view that corresponds to the horizontal field of view "angle".
   const float halfHeight = std::tan(angle / 2 * engine::Deg2Rad) / camera.Aspect();
   const float minFieldOfView = 2 * std::atan(halfHeight) * engine::Rad2Deg;
   camera.fieldOfView = std::max(wideFieldOfView, minFieldOfView);

@@ -29,7 +29,7 @@ void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, Ca
     return;
   }
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  if (stage == CameraStage::Body && screen.IsPortrait())  // only in one of the stages, since it widens the current value
+  if (stage == CameraStage::Body && screen.IsPortrait())  // runs in only one stage, since it widens the current field of view
     state.lens.fieldOfView = NarrowScreenFieldOfView(state.lens.fieldOfView, screen.AspectRatio(), wide);
   if (!DeviceConfigurator::IsInstantiated()) return;
   constexpr float nearPlane = .6f;  // m

@@ -6,7 +6,7 @@ using engine::Ref;
 namespace KovraEngine {
 
 void CarStandIn::Replace(Ref<engine::Transform> standIn, Ref<engine::SceneObject> newVehicle, engine::SceneObject& newParent) {
-  Restore();  // in case another vehicle has taken its place before
+  Restore();  // ends an earlier replacement by another vehicle
   standInObject = standIn->object;
   standInName = standInObject->name;
   vehicle = newVehicle;

@@ -70,7 +70,7 @@ void CinematicCutscene::Skip() {
 }
 
 void CinematicCutscene::PlayShot(size_t index) {
-  // If the player skips a shot before it is visible, the one before it still has to be replaced.
+  // If the player skips a shot before it is visible, the previous shot still has to be replaced.
   if (!_exitingShot) _exitingShot = shotList[_shotIndex];
   _shotIndex = index;
   _cutFrameDelayBuffer = 0;

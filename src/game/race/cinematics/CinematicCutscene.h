@@ -50,8 +50,7 @@ class CinematicCutscene : public engine::Component {
  private:
   friend class CinematicShot;
 
-  // From one shot to the next: CinematicShot::CutShot calls PlayNextShot or Skip, and these call PlayShot. SwapShots shows the
-  // shot.
+  // How the next shot begins: CinematicShot::CutShot calls PlayNextShot or Skip, and these call PlayShot. SwapShots shows the shot.
   void PlayNextShot();
   bool IsCurrent(const CinematicShot& shot) const { return _shotIndex < shotList.size() && shotList[_shotIndex].Get() == &shot; }
   void Skip();  // continues with skipToShot
@@ -64,7 +63,7 @@ class CinematicCutscene : public engine::Component {
 
   size_t _shotIndex = 0;
   int _cutFrameDelayBuffer = 0;             // number of frames since _pendingShot started
-  engine::Ref<CinematicShot> _exitingShot;  // still visible
+  engine::Ref<CinematicShot> _exitingShot;  // previous shot, which is still visible
   engine::Ref<CinematicShot> _pendingShot;  // replaces _exitingShot as soon as its first picture is ready
   bool _isPlaying = false;
 };

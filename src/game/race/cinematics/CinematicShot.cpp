@@ -43,7 +43,8 @@ void CinematicShot::Play() {
 }
 
 void CinematicShot::CutShot(CutOptions options) {
-  // A shot that was skipped stays visible until the next one is ready. Its animation mustn't end the next one, too.
+  // A shot that was skipped stays visible until the next one is ready. The animation of the skipped shot mustn't end the next shot,
+  // too.
   if (_parentScene && !_parentScene->IsCurrent(*this)) return;
   if (SwitchToNextCamera()) return OnCut();  // several cameras in one shot; not used by the game yet
   for (auto& sceneObject : disableObjectsOnExit)

@@ -82,7 +82,7 @@ void DirectorActionDelegate::Declare(engine::Declaration& d) {
   CALL(Invoke);
 }
 void DirectorActionDelegate::Invoke(const std::string& name) {
-  const std::vector<Action> copy = actions;  // since an action may change the list
+  const std::vector<Action> copy = actions;  // an action may change the original list
   for (const Action& action : copy) {
     if (action.method != name || !action.target) continue;
     const bool isHandled = engine::CallByName(*action.target, name);

@@ -76,7 +76,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   // Returns true if no slow motion may start now: because another sequence runs, because the last slow motion was shortly before,
   // or by chance. Draws a random number. refusalChance: probability, 0 to 1, before the level's factor hollyWoodChanceMultiplier
   bool IsRefused(float refusalChance) const;
-  float SecondsAfterCooldown() const;  // since the minimum interval has passed; negative before
+  float SecondsAfterCooldown() const;  // time since the minimum interval has passed; negative before
   float _secondsSinceHollywood = 0;    // s of game time
   engine::Ref<ScriptedSequence> PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
 

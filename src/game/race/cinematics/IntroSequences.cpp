@@ -76,7 +76,7 @@ void introSequence_02::Drop() {
   object->SetActive(false);
   const Ref<engine::SceneObject> fall = this->introSequence_03;  // the member, not the class of the same name
   fall->SetActive(true);
-  // Show the correct first picture in this frame already; otherwise wrong objects would flash up.
+  // Shows the first shot in this frame already; otherwise wrong objects would be visible for a moment.
   if (const Ref<CinematicShot> shot = fall->Get<CinematicShot>()) shot->Play();
   if (const Ref<engine::TimelineDirector> director = fall->Get<engine::TimelineDirector>()) director->Evaluate();
 }

@@ -47,7 +47,7 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
   race->RemoveCurrentScriptedSequence();
   race->SetScriptedSequence(object->Get<ScriptedSequence>());
   const Ref<engine::TimelineDirector> director = object->Get<engine::TimelineDirector>();
-  director->stopped.Remove<&OutOfBoundsCinematic::OnStop>(this);  // it is still there if the shot has run before
+  director->stopped.Remove<&OutOfBoundsCinematic::OnStop>(this);  // still registered if the shot has run before
   director->stopped.Add<&OutOfBoundsCinematic::OnStop>(this);
   director->SetInitialTime(0);
   director->SetTime(0);

@@ -26,7 +26,7 @@ class ScriptedSequenceSelector : public engine::Component {
 // A sequence or a selector of sequences.
 struct SequenceSetup {
   engine::Ref<ScriptedSequenceSelector> m_Selector;
-  engine::Ref<ScriptedSequence> m_Sequence;  // if there is no selector
+  engine::Ref<ScriptedSequence> m_Sequence;  // used if there is no selector
   engine::Ref<ScriptedSequence> Select() const { return m_Selector ? m_Selector->Select() : m_Sequence; }
   void Declare(engine::Declaration& d);
 

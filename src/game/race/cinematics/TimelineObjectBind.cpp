@@ -40,7 +40,7 @@ void TimelineObjectBind::Follow() {
   if (!target) {
     target = GetBindTarget();
     if (!target) return;  // the car may appear later
-    // The object's own animator would move it away from the target.
+    // Disables the object's own animator, which would move it away from the target.
     if (const Ref<engine::Animator> animator = object->Get<engine::Animator>()) animator->SetEnabled(false);
   }
   Transform& transform = *object->Transform();
@@ -65,7 +65,7 @@ static Ref<engine::SceneObject> FindObject(const TimelineObjectBind& settings) {
 Ref<Transform> TimelineObjectBind::GetBindTarget() const {
   const Ref<engine::SceneObject> found = FindObject(*this);
   if (!found) return nullptr;
-  // Without such a child, the object itself is followed.
+  // If childPath is empty or not found, the object itself is followed.
   const Ref<engine::SceneObject> child = childPath.empty() ? nullptr : found->Child(childPath);
   return child ? child->Transform() : found->Transform();
 }

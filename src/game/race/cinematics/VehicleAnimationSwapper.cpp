@@ -64,7 +64,7 @@ void VehicleAnimationSwapper::TriggerAnimation() {
   for (Ref<engine::Animator> childAnimator : object->All<engine::Animator>(engine::Scope::Descendants)) {
     childAnimator->Rebind();
     childAnimator->SetTrigger(PARAM_START_ANIMATION);
-    childAnimator->Update(0);  // otherwise this frame would show the idle pose
+    childAnimator->Update(0);  // applies the animation now, so that this frame doesn't show the idle pose
   }
   timeSinceStarted = 0;
   hasTriggered = true;

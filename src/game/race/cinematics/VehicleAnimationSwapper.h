@@ -34,7 +34,7 @@ class VehicleAnimationSwapper : public engine::Component {
   // ---- set in the scene
   engine::Ref<engine::Transform> carTransform;  // the placeholder car
   engine::Ref<engine::Animator> animator;  // restarted when a real car replaces the placeholder; null: the animator of this object
-  // These move along with the placeholder, or with the car that replaces it.
+  // These objects move along with the placeholder, or with the car that replaces it.
   std::vector<engine::Ref<engine::Transform>> reparentObjectsToCar;
   std::vector<SoundCue> soundCues;
   bool triggerAnimationOnAwake = true;  // false if another component calls TriggerAnimation

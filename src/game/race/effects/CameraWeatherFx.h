@@ -21,8 +21,8 @@ class CameraWeatherFx : public engine::Component {
   engine::Ref<RainController> Rain() const { return m_RainController; }
   engine::Ref<SnowController> Snow() const { return m_SnowController; }
 
-  // Call these with false under a roof, and with true when it ends. Rain and snow then return if weather and graphics settings
-  // allow it.
+  // Call these with false under a roof, and with true when the roof ends. Rain and snow then return if weather and graphics
+  // settings allow it.
   void SetRainControllerActive(bool active);                 // disables the component, and with it all the rain
   void SetSnowControllerSetAirParticlesActive(bool active);  // removes the flakes in the air; the component stays enabled
 

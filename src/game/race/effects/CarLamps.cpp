@@ -92,7 +92,7 @@ void CarLamps::SwitchTailLamps(Lamps& lamps, const char* templateName, KovraEngi
   }
   for (auto& lamp : lamps) {
     if (!lamp || lamp->IsSwitchedOn() == on) continue;
-    // A trail that isn't cleared would continue from its old end.
+    // Clears the trail, which would otherwise continue from its old end.
     if (const Ref<engine::TrailRenderer> trail = lamp->Get<engine::TrailRenderer>()) trail->Clear();
     lamp->SetActive(on);
   }

@@ -20,7 +20,7 @@ class ColorGradeCamera : public engine::Component {
   void AtEnable() override;
 
  private:
-  // Both do nothing while the camera is off; AtEnable catches up.
+  // Both functions do nothing while the camera is off. AtEnable applies the changes later.
   void OnColorGradeSchemeChanged(ColorGradeManager::Scheme scheme);
   void OnUserSettingsChanged();
   engine::Ref<engine::Camera> camera;

@@ -59,7 +59,7 @@ void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSch
   if (environment == COLORGRADE_ENVIRONMENT::None) return LogError("No environment was given for the colour scheme");
   if (environment == CurrentEnvironment() && lastAppliedScheme && !options.forceUpdate) return;
   Scheme& entry = colorGradeTable[environment];
-  if (!entry) entry = Load(environment);  // again if it has failed before: the picture needs this scheme
+  if (!entry) entry = Load(environment);  // tries again if loading has failed before
   const Scheme scheme = entry;
   if (!scheme) return LogError("The colour scheme can't be loaded: " + NameOf(environment));
 

@@ -57,7 +57,7 @@ class ColorGradeScheme : public engine::Component {
   float carAmbientBoost = 0;
   float carReflectionMultiplier = 1;
 
-  // These aren't global shader values.
+  // These fields aren't global shader values.
   engine::Ref<engine::Material> skyBoxMaterial;
   engine::Ref<engine::Texture> texCube;        // the sky that wet roads reflect
   engine::Ref<engine::Texture> puddleTexture;  // the shapes of the puddles on wet roads

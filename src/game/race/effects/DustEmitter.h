@@ -11,7 +11,7 @@ namespace Kovra {
 // Raises dust where its object hits the ground or a wall at more than 2 m/s.
 class DustEmitter : public engine::Component {
  public:
-  RoadSurfaceType type = RoadSurfaceType::Asphalt;  // selects the dust effect, whatever surface the object hits
+  RoadSurfaceType type = RoadSurfaceType::Asphalt;  // selects the dust effect, on any surface that the object hits
   float radius = .5f;                               // m; radius of the area from which the dust rises
   float sizeMultiplier = 1;                         // of the particles
   float emissionMultiplier = 1;                     // of their number

@@ -116,7 +116,7 @@ static void Dazzle(Vector3 explosionPosition) {
 }
 
 void Explosion::OnStarted() {
-  object->SetActive(true);  // Play can be called while it is inactive
+  object->SetActive(true);  // Play can be called while the object is inactive
   engine::Transform& transform = *object->Transform();
   if (m_RandomizeRotation)
     transform.SetLocalRotation(transform.LocalRotation() * engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));

@@ -60,7 +60,7 @@ void FxGlassParticles::Clear() {
 }
 
 void FxGlassParticles::AtControlStart() {
-  // A timeline may show the effect on a car that hasn't set it up.
+  // A timeline may show the effect on a car that hasn't called Setup.
   const Ref<KovraEngine::Vehicles::Vehicle> vehicle =
       object->Get<KovraEngine::Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   if (!vehicle) return;

@@ -60,7 +60,7 @@ FxDoor::eHingeType FxDoor::GetHingeType(const engine::Bounds& bounds) const {
   if (name == "doorl") return doorLeft;
   if (name == "doorr") return doorRight;
   const Vector3 extents = bounds.extents;
-  const bool isThin = extents.x <= extents.y && extents.x <= extents.z;  // as doors are, seen from the front
+  const bool isThin = extents.x <= extents.y && extents.x <= extents.z;  // doors are thin when seen from the front
   if (!isThin) return hood;
   const bool isLeftOfCar = cachedVehicle && bounds.center.x < engine::PositionOf(*cachedVehicle).x;
   return isLeftOfCar ? doorLeft : doorRight;

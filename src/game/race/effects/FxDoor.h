@@ -39,7 +39,7 @@ class FxDoor : public engine::Component, public IFxCar {
   engine::Vector3 defaultPosition{0};
   engine::Quaternion defaultRotation{1, 0, 0, 0};
 
-  // These exist only while the door swings.
+  // These components exist only while the door swings.
   engine::Ref<engine::RigidBody> cachedRigidbody;
   engine::Ref<engine::HingeJoint> cachedHingeJoint;
 };

@@ -108,7 +108,7 @@ void FxSmokeTyrePath::ChooseSmoke() {
 
 // Emits smoke from the tyre's position to the end of emission.timeRange, with the same lateral offset as the tyre.
 void FxSmokeTyrePath::AtControlTime(float time) {
-  if (currentSurfaceType != surfaceType) ChooseSmoke();  // both are None at first, which has no smoke to choose
+  if (currentSurfaceType != surfaceType) ChooseSmoke();  // not called at first: both are None, a surface without smoke
   if (!smokePath) return;
   for (const Ref<FxSmokeTyreParticles>& smoke : smokeParticles) {
     if (!smoke) continue;

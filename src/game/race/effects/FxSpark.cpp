@@ -44,7 +44,7 @@ Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
 }
 bool FxSpark::IsVehicleCrashing() { return Vehicle() && Vehicle()->IsCrashed(); }
 
-// The first direction stands for no corner.
+// The first eDirection means no corner, so the corners begin at 1.
 static FxSpark::eDirection ToDirection(size_t corner) { return FxSpark::eDirection(corner + 1); }
 static size_t ToCornerIndex(FxSpark::eDirection direction) { return size_t(direction) - 1; }
 

@@ -20,7 +20,7 @@ class LightManager : public MonoSingleton<LightManager>::Default {
   // ---- not called by the game yet
   void SetLightRotation(engine::Vector3 degrees) { SetLightRotation(engine::Euler(degrees)); }
   engine::Vector3 GetLightRotation() const;  // degrees, relative to the parent
-  // Each of these sets one angle, and keeps the other two if the light's parent isn't rotated.
+  // Each of these functions sets one angle, and keeps the other two if the light's parent isn't rotated.
   void SetLightRotationX(float degrees);
   void SetLightRotationY(float degrees);
   void SetLightRotationZ(float degrees);

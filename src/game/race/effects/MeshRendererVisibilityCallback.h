@@ -9,7 +9,7 @@ class MeshRenderer;
 // Knows whether any camera sees the mesh on its object.
 class MeshRendererVisibilityCallback : public engine::Component {
  public:
-  bool IsVisible = false;  // only to be read by others
+  bool IsVisible = false;  // read-only for other classes
   void AtCreation() override;
   void EachFrame() override;
 

@@ -33,6 +33,6 @@ class SDKTriggeredEmitter : public engine::Component {
   void EmitParticles(engine::Transform& emitter);
   void Launch(const engine::Transform& emitter);
   bool _hasTriggeded = false;
-  bool _wasDriverBeforeGate = false;                    // otherwise the car can't pass the gate yet
+  bool _wasDriverBeforeGate = false;                    // false: the car can't pass the gate yet
   engine::Ref<engine::ParticleSystem> _particleSystem;  // reused for the next emission
 };

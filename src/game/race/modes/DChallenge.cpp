@@ -182,7 +182,7 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   // After some errors a popup offers what is missing, and repeats the call.
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
   if (error != ErrorCode::NO_ERROR) {
-    ValidateServerWinConditions(item, error);  // even after a lost race, since each run counts here
+    ValidateServerWinConditions(item, error);  // called even after a lost race, since each run of a challenge counts
     return DGameMode::OnRaceCompletedReturned(item, error);
   }
   const Row<DRace> race = Progress().currentRace;

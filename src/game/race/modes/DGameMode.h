@@ -100,8 +100,8 @@ class DGameMode : public DCopy {
   void SendRaceAppSuspendedCall();                                            // the player left the app during a race
   virtual int GetOpponentCount(Row<DRace> race);
   virtual std::vector<engine::Shared<DGhost>> GetOpponentGhosts() { return {}; }
-  virtual bool HasGhostReplays() { return false; }  // true if replays of players can drive along
-  // Starts to load these replays, while the race loads.
+  virtual bool HasGhostReplays() { return false; }  // true if recorded players can take part as ghosts
+  // Starts to load the ghosts' replays while the race loads.
   virtual engine::Routine AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader);
   static std::vector<std::string> GetOpponentReplayIDs(const std::vector<engine::Shared<DGhost>>& ghosts);
 

@@ -34,7 +34,7 @@ void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOption
 
 // Drops the current mission when the player has chosen a race of another mode.
 void DGameMode::LeaveOtherMission(Row<DGameMode> next) {
-  if (next && next->GameMode() == eGameMode::Mission) return;  // a race of a mission belongs to the current one
+  if (next && next->GameMode() == eGameMode::Mission) return;  // the next race belongs to the current mission
   Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
   if (mission && mission->RestrictedGameMode() != next) mission = nullptr;
 }

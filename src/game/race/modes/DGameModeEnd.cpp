@@ -206,7 +206,7 @@ void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
   switch (error) {
     case ErrorCode::RACE_PAST_GRACE_PERIOD: return ShowErrorMessage(messages.Race_PastGracePeriod());
     case ErrorCode::RACE_SKIP_OUT_OF_SYNC:
-      UI::Spinner::Show();  // until OnRaceSkipsRefreshed
+      UI::Spinner::Show();  // OnRaceSkipsRefreshed hides the spinner
       ShowUnhandledError("Race data out of sync. Will be resynced", error, {.altMessage = messages.Error_Sync_Dev()});
       return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
     case ErrorCode::HERO_EVENT_ENDED:

@@ -54,7 +54,7 @@ void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   progress.currentRoundGracePeriodEnds = 0;
   if (error == ErrorCode::NO_ERROR) {
     progress.currentRaceServerID = item->GetItem("raceID").AsText();
-    // Until then, the server accepts the result, even after the end of the event's round.
+    // The server accepts the result until the time in "raceEnds", even after the end of the event's round.
     if (item->ContainsKey("raceEnds"))
       progress.currentRoundGracePeriodEnds = DateTimeHelpers::UnixTimeToTicks(item->GetItem("raceEnds").AsLong());
     if (item->ContainsKey("seed")) progress.currentRace->raceSeed = item->GetItem("seed").AsInt();

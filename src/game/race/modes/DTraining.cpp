@@ -7,7 +7,7 @@
 #include "game/profile/server/ErrorCode.h"
 
 Row<DTraining> DTraining::Training() {
-  static engine::Static<DTraining*> training{nullptr};  // null again after a restart of the game, which reads the sheets again
+  static engine::Static<DTraining*> training{nullptr};  // reset to null when the game restarts and reloads the sheets
   if (!training) {
     auto newTraining = std::make_unique<DTraining>();
     newTraining->id = "Training";

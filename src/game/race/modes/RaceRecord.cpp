@@ -20,7 +20,7 @@ void RaceRecord::MarkDone(SettlementStep step) {
 
 // ---- the stored records, as JSON
 //
-// Records of other players or other servers are kept until these are used again.
+// Records of other players or servers are kept until that player or server is active again.
 
 static Value::List LoadAll() {
   try {
@@ -70,7 +70,7 @@ void RaceRecord::Save() const {
   };
   if (!versusMode.empty()) record.Set("versus", versusMode);
 
-  constexpr size_t maxRecords = 10;  // some players never return
+  constexpr size_t maxRecords = 10;  // limits the stored records, since some players never return
   Value::List records = LoadAll();
   std::erase_if(records, IsOfPlayer);
   records.push_back(record);

@@ -21,7 +21,7 @@ struct RaceRecord {
   bool IsComplete() const;
   void MarkDone(SettlementStep step);  // also saves the record
 
-  // These affect the record of the current player on the current server.
+  // The following functions affect the record of the current player on the current server.
   static std::optional<RaceRecord> Load();  // empty if there is none
   void Save() const;                        // replaces the stored record
   static void Delete();

@@ -138,7 +138,7 @@ Outcome OutcomeOf(int error) {
 
 void RaceSettlement::StartSettling() {
   if (HasPendingCalls()) return;
-  isResending = HasOutstandingSteps();  // also resets it after an error that OnAnswer wasn't told of
+  isResending = HasOutstandingSteps();  // also resets the flag after an error that wasn't reported to OnAnswer
   if (!isResending) return RaceRecord::Delete();
   Storage::User().RefreshUserInfo({.fullRefresh = true}, Then(&ContinueAfterProfile));
 }
@@ -170,7 +170,7 @@ void RaceSettlement::OnAnswer(const Value& call, int error) {
 
   const Outcome outcome = OutcomeOf(error);
   const bool isResultRejected = outcome == Outcome::Rejected && Step(receipt["step"].AsInt()) <= Step::Result;
-  if (isResultRejected) RaceRecord::Delete();                        // without a result, the other steps are void
+  if (isResultRejected) RaceRecord::Delete();                        // if the result is rejected, the later steps are dropped, too
   else if (outcome != Outcome::Undecided) MarkReceiptDone(receipt);  // a rejected case isn't requested again
 
   if (!isResending) return;

@@ -146,7 +146,7 @@ Vector3 AISteering::FindTargetPoint() const {
   const Vector3 farPoint = nodePosition + direction * straightDistance;
   if (CheckLOSToPoint(farPoint)) return farPoint;
 
-  // Begins just beyond the node, usually by 4.5 m, and goes on as long as the next point is near and in sight.
+  // Starts at a point just beyond the node, usually by 4.5 m, and moves it further while the next point is near and in sight.
   Vector3 target = nodePosition + forward * _targetNode->swerveRadius * .5f;
   for (int i = 1; i <= maxSteps; ++i) {
     const Vector3 candidate = nodePosition + direction * (step * float(i));

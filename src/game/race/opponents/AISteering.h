@@ -108,7 +108,7 @@ class AISteering : public CarInput {
   void UseBoost();
   bool IsBoostAllowed();
   bool IsBoostRecommended(const DriftHandling& handling, float boostLevel) const;
-  // Each of these draws a random number if the rest of its rule applies.
+  // Each of these functions draws a random number if all other conditions are met.
   bool ShouldSprint(const DriftHandling& handling) const;
   bool ShouldBoostWhenSlow(const DriftHandling& handling, float boostLevel) const;
   bool ShouldBoostWhenCrawling(const DriftHandling& handling, float boostLevel) const;

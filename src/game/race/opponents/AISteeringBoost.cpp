@@ -47,7 +47,7 @@ bool AISteering::IsBoostAllowed() {
       allows(car.EscortLogic);
 }
 
-// On a long clear road.
+// Returns true if the car should boost on a long clear road.
 bool AISteering::ShouldSprint(const DriftHandling& handling) const {
   const float boostLevel = handling.BoostP();
   const float squaredDistance = engine::SqrMagnitude(_lerpedTargetPosition - CarPosition());
@@ -56,14 +56,14 @@ bool AISteering::ShouldSprint(const DriftHandling& handling) const {
       Happens(boostTuning.sprintProbability);
 }
 
-// To gain speed.
+// Returns true if the car should boost to gain speed.
 bool AISteering::ShouldBoostWhenSlow(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.slowMaxDanger && handling.CurrentSpeedRatio() < boostTuning.slowMaxSpeed &&
       handling.DriftP() < boostTuning.slowMaxDrift && boostLevel > boostTuning.slowMinBoostLevel &&
       Happens(boostTuning.slowProbability);
 }
 
-// To get going with an almost empty tank.
+// Returns true if the car should boost to get going with an almost empty tank.
 bool AISteering::ShouldBoostWhenCrawling(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.crawlMaxDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMaxSpeed &&
       handling.DriftP() < boostTuning.crawlMaxDrift && boostLevel > boostTuning.crawlMinBoostLevel &&
@@ -71,7 +71,7 @@ bool AISteering::ShouldBoostWhenCrawling(const DriftHandling& handling, float bo
       Happens(boostTuning.crawlSecondProbability);
 }
 
-// Where the track recommends a boost.
+// Returns true if the car should boost because the track recommends it here.
 bool AISteering::IsBoostRecommended(const DriftHandling& handling, float boostLevel) const {
   return _nearestNode && _nearestNode->recommendAIBoost && handling.DriftP() < boostTuning.recommendedMaxDrift &&
       boostLevel > boostTuning.recommendedMinBoostLevel;

@@ -84,7 +84,7 @@ float AISteering::UpdateWander() {
   _easedWanderStrength += (clearance * clearance * clearance - _easedWanderStrength) * Timers::Frac5();
   if (Happens(steerTuning.wanderRateChangeProbability))
     _wanderSineF = RandomNorv::Value() * steerTuning.wanderRateRange * Timers::GameDP() + steerTuning.minWanderRate;
-  // _currentSwerveRadius is that of the nearest node. Each metre of it gives one degree.
+  // _currentSwerveRadius is the swerve radius of the nearest node. Each metre of it gives one degree.
   const float amplitude = DzMath::degreesToRadians(clearance * clearance * _currentSwerveRadius * std::sin(_wanderStrengthSine));
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wanderStrength;
 }

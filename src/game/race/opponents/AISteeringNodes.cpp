@@ -129,7 +129,7 @@ void AISteering::UpdateNearestNodeInFront() {
   if (_nearestNodeInFront) return;
   if (!_nearestNode) return LogError("_nearestNodeInFront fallback failed.");
 
-  // There has been none so far: uses the node after the nearest one, if that is in sight.
+  // No node has been chosen so far: uses the node after the nearest one if it is in sight.
   const Node follower = _nearestNode->nextNode ? _nearestNode->nextNode : _nearestNode;
   if (CheckLOSToPoint(follower->Position())) _nearestNodeInFront = follower;
 }

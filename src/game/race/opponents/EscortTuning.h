@@ -6,12 +6,12 @@ namespace KovraEngine {
 // the speed modifier, which RivalLogic.h explains. Distances in the comments are those for the usual place, 5 m ahead of the
 // player: see AIEscort::SpeedAdjustFor.
 struct EscortTuning {
-  float tolerance = 25;               // m around its place
+  float tolerance = 25;               // m around the escort's place
   float fullCorrectionDistance = 75;  // m over which a correction grows to its full amount
 
   // The escort slows down if it is too far ahead of the player.
-  float aheadSlowdown = .25f;     // from 20 m behind its place on
-  float farAheadSlowdown = 1.5f;  // in addition, from 30 m ahead of its place on
+  float aheadSlowdown = .25f;     // applies from 20 m behind the escort's place on
+  float farAheadSlowdown = 1.5f;  // also added from 30 m ahead of the escort's place on
 
   // The escort flees from a player who comes close.
   float fleeingSpeedUp = .75f;
@@ -24,8 +24,8 @@ struct EscortTuning {
   float fleeingPerSpeed = .35f;      // the speed-up is then: fleeingSpeedUp × fleeingPerSpeed × the player's speed in m/s
 
   // The escort catches up if it has fallen back.
-  float behindSpeedUp = .33f;     // up to 20 m ahead of its place
-  float farBehindSpeedUp = 1.5f;  // in addition, from 30 m behind its place on
+  float behindSpeedUp = .33f;     // applies up to 20 m ahead of the escort's place
+  float farBehindSpeedUp = 1.5f;  // also added from 30 m behind the escort's place on
 };
 
 }  // namespace KovraEngine

@@ -18,7 +18,7 @@ namespace KovraEngine {
 
 REGISTER(RaceOpponentLogic);
 
-static constexpr RaceRivalTuning rivalTuning;  // see there for parity, gap and each weight
+static constexpr RaceRivalTuning rivalTuning;  // RaceRivalTuning.h explains parity, gap and each weight
 
 static float DrawRandom(float min, float range) { return RandomNorv::Value() * range + min; }
 

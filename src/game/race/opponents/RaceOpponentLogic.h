@@ -32,7 +32,7 @@ class RaceOpponentLogic : public RivalLogic {
   void StartOrEndMidRaceAcceleration(const RaceStatus& status);
   static float SecondsOfAcceleration(const RaceStatus& status);
 
-  // Each of these returns its part of the speed modifier: above 0 for a speed-up, below 0 for a slowdown.
+  // Each of these functions returns its part of the speed modifier: above 0 for a speed-up, below 0 for a slowdown.
   float LeaveStart(const RaceStatus& status) const;
   float MatchPlayersPace(const RaceStatus& status);
   float KeepPosition(const RaceStatus& status) const;  // combines the following rules
@@ -45,7 +45,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _initialBoost = 1;                // factor of the speed-up in LeaveStart; fades out
   float _initialBoostRandom = 0;          // random factor of the same speed-up, drawn when the race begins
   float _initialBuffParitySinOffset = 0;  // phase in radians of the waves of EarlyParity
-  bool _didTachoSimulationBoost = false;  // has used its boost (nitro) at the start
+  bool _didTachoSimulationBoost = false;  // true once the rival has used its boost (nitro) at the start
 
   // Acceleration in the middle of the race.
   float _midRaceAccelRandom = 0;   // share of the track at which it starts

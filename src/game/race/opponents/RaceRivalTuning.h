@@ -89,7 +89,7 @@ struct RaceRivalTuning {
     float minDistance = 5;  // m from the start
     float maxProgress = .92f;
     float behindOther = -.17f;  // change of the speed modifier right behind another rival; fades with the distance
-    float aheadOfOther = .2f;   // the same right in front of another rival
+    float aheadOfOther = .2f;   // change of the speed modifier right in front of another rival
   } spacing;
 
   // At the start, rivals with the player beside or behind them are faster. The effect fades out over 12.5 s.
@@ -99,7 +99,7 @@ struct RaceRivalTuning {
     float fadingPerSecond = .08f;
     float maxFacingCosine = .5f;  // the rule doesn't apply while the player is within 60 degrees of the rival's forward direction
     float equal = .025f;          // speed-up of cars no weaker than the player's
-    // Also added for these cars, multiplied by the random factor; lower for stronger cars. This part doesn't fade out.
+    // Further speed-up of these cars, multiplied by the random factor; lower for stronger cars. This part doesn't fade out.
     float equalRandomAmount = .05f;
     float weakerRandomAmount = .1f;  // speed-up of weaker cars, multiplied by the random factor
     float weakerRandomAmountPerGap = .2f;
@@ -121,7 +121,7 @@ struct RaceRivalTuning {
   struct {
     float minProgress = .1f;
     float progressRange = .6f;
-    float window = .05f;      // share of the track after this point within which it has to start
+    float window = .05f;      // share of the track after the random point within which the speed-up has to start
     float minParity = -.25f;  // cars with a lower parity don't speed up
     float amount = .5f;       // speed-up; fades over the last second
     // Cars no stronger than the player's: they speed up for equalSeconds if they are less than equalLead ahead.

@@ -110,7 +110,7 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   const bool isStronger = parity > 0;
   change -= tuning.next * (isStronger ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
 
-  // The longer the chase, the more it slows down.
+  // The longer the chase, the more the target slows down.
   for (const auto& [evasion, maxParity, amount] : tuning.longWait)
     if (timer < evasion && parity < maxParity) change -= amount;
   return change;

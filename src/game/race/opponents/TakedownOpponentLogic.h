@@ -58,7 +58,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float _playerOvershootSpeedUp = 0;   // 0 to about 5, while the player is level with the target or ahead of it
   float _overshootBuffer = 0;          // s for which the target is still pushed once it is ahead again
   float _gameplayStayAheadBuffer;      // s left of the race's first seconds
-  bool _isLowestRank = false;          // is the next target: no other one is between the player and this one
+  bool _isLowestRank = false;          // is the next target: no other target is between it and the player
 };
 
 }  // namespace KovraEngine

@@ -42,8 +42,8 @@ class DGhost : public DData {
   int crashCount = 0;
 
   // ---- recording on the server
-  std::string ghostURL;        // from where it can be loaded
-  std::string serverReplayID;  // by which the server knows it
+  std::string ghostURL;        // address of the recording
+  std::string serverReplayID;  // the server's id of the recording
 
   DGhost() = default;
   DGhost(int64_t id, const std::string& name, const Descriptor& carDescriptor, int pi);

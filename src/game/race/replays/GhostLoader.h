@@ -16,7 +16,7 @@ class GhostLoader : public engine::Object {
   // leaderboard
   bool AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback);
   bool AddFromDisk(const std::string& ghostId, const Loaded& callback, KovraEngine::Replays::ReplayLoadOptions options = {});
-  engine::Routine LoadAsync();          // waits until all are loaded
+  engine::Routine LoadAsync();          // waits until all recordings are loaded
   void ClearTasks() { tasks.clear(); }  // running tasks continue, but LoadAsync doesn't wait for them
 
  private:

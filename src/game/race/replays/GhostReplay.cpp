@@ -71,7 +71,7 @@ static void DeleteOldGhosts(const std::string& ghostID) {
 
 static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persistent) {
   const auto writing = engine::FileAsync::WriteAllText(Folder() + "/" + FileName(ghostID, persistent), text);
-  co_await writing;  // so that recordings are written one after the other
+  co_await writing;  // waits, so that recordings are written one after the other
   if (writing->IsFailed()) throw std::runtime_error(writing->Exception());
   DeleteOldGhosts(ghostID);
 }

@@ -29,7 +29,7 @@ class GhostReplay {
 
   // raceId is the server's id of the race, or the recording's name on the device.
   static void EnqueueSaveJob(const std::string& raceId, engine::Shared<Replay> replay, const ReplaySaveOptions& options);
-  static void ExecuteSaveJobs();  // one after the other
+  static void ExecuteSaveJobs();  // saves the queued recordings one after the other
   // Loads a recording from the server. serverReplayID is stored in the ghost. The callback isn't called if the URL or the id is
   // empty.
   static engine::Ref<engine::RunningRoutine> LoadAsync(

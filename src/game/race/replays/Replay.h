@@ -79,7 +79,7 @@ class Replay {
   float ComputeMaxKeyframeDeltaTime() const;
   float mLapTime = 0;
   int mLevelID = 0;
-  std::string mLevelPresetID = "AAA";  // old notation of A_A_A, the first design of each kind
+  std::string mLevelPresetID = "AAA";  // first design of the start, the story and the finish, in the old notation; now "A_A_A"
 };
 
 }  // namespace KovraEngine::Replays

@@ -50,7 +50,7 @@ class Reader {
   std::span<const uint8_t> remaining;
 };
 
-// Returns the keyframe. Throws if a car can't be placed there.
+// Returns the keyframe. Throws if its time, position or rotation is impossible for a car.
 const ReplayKeyframe& Validated(const ReplayKeyframe& k) {
   constexpr float maxCoordinate = 1e6f;  // m; beyond it physics can't compute the car's speed
   const bool isInRange = engine::Magnitude(k.Position) < maxCoordinate;
@@ -104,7 +104,7 @@ ReplayKeyframe ReadKeyframe(Reader& reader) {
 }
 
 void WriteKeyframes(Writer& writer, const std::vector<ReplayKeyframe>& keyframes) {
-  writer.Write(int32_t(keyframes.size()));  // without the error corrections
+  writer.Write(int32_t(keyframes.size()));  // number of keyframes without the error corrections
   for (size_t i = 0; i < keyframes.size(); ++i) {
     const ReplayKeyframe& k = keyframes[i];
     if (i == 0 || i + 1 == keyframes.size()) {

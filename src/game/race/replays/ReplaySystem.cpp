@@ -104,7 +104,7 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
 void ReplaySystem::Playback(float timestamp, bool teleport) {
   if (engine::Clock::isStep) return;  // callers also update ghosts in physics steps, but the time of the race only passes in frames
   ThrowIfIncorrectState(State::Playing);
-  if (teleport) {  // in case there is nothing to play
+  if (teleport) {  // forgets the last played keyframe, in case there is nothing to play
     mLastPlaybackKeyframe = {};
     mLastPlaybackKeyframeIndex = -1;
   }
@@ -123,7 +123,7 @@ ReplaySystem::Pose ReplaySystem::PlaybackInterpolate(float timestamp) {
   mLastPlaybackKeyframeIndex = std::max(next - 1, 0);
   mLastPlaybackKeyframe = keyframes[mLastPlaybackKeyframeIndex];
 
-  // Before the first keyframe and after the last one, both are the same.
+  // Before the first keyframe and after the last one, `from` and `to` are the same.
   const ReplayKeyframe& from = mLastPlaybackKeyframe;
   const ReplayKeyframe& to = keyframes[std::min(next, int(keyframes.size()) - 1)];
   const float weight = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);

@@ -136,7 +136,7 @@ void CarManager::CalculateAILaptimes() {
   for (size_t i = 0; i < _allCars.size(); ++i) {
     const Car& car = _allCars[i];
     if (!IsDrivenByAI(car)) continue;
-    if (car->DidCrash) car->OverrideLaptime(0);  // no time
+    if (car->DidCrash) car->OverrideLaptime(0);  // 0: a crashed car has no lap time
     else if (!HasFinished(*car)) car->OverrideLaptime(EstimateLaptime(i));
   }
 }

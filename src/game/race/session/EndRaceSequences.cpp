@@ -14,7 +14,7 @@ void PlayerCarUprightCondition::Declare(engine::Declaration& d) {
 }
 bool PlayerCarUprightCondition::Test(const ScriptedSequence&) const {
   engine::Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!player) return false;  // also if m_Invert is set: without a car, there is nothing to show
+  if (!player) return false;  // false even if m_Invert is set: without a car, there is nothing to show
   const bool isUpright = player->object->Transform()->Up().y > m_UprightThreshold;
   return isUpright != m_Invert;
 }

@@ -8,7 +8,7 @@ namespace KovraEngine {
 struct EndRaceSequences {
   SequenceSetup outroSequence;           // victory
   SequenceSetup outroSequenceTakedownA;  // victory in a takedown race: the last wreck
-  SequenceSetup outroSequenceTakedownB;  // then the player's car
+  SequenceSetup outroSequenceTakedownB;  // victory in a takedown race, after the last wreck: the player's car
   SequenceSetup failSequenceGeneral;     // defeat
   SequenceSetup failSequenceCloseRace;   // defeat with a rival near
   void Declare(engine::Declaration& d) {

@@ -278,7 +278,7 @@ void GameEngine::BeginResumeCountdown() {
 void GameEngine::ResumeCountdownLoop() {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = raceState.returningFromPauseTime});
   raceState.returningFromPauseTime -= countdownSpeed * Timers::UIDT();
-  if (raceState.returningFromPauseTime >= 0) return SetEngineTimeScale(0);  // EachFrame may have set that of a sequence
+  if (raceState.returningFromPauseTime >= 0) return SetEngineTimeScale(0);  // a sequence may have changed the time scale
 
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
   ResumeTime();

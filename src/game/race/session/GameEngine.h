@@ -108,7 +108,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void StartRace();
   void ReloadRace();  // sets up the same race again; starts it only if preppedAutoRestart is set
   void Reset();       // restarts the same race: sets preppedAutoRestart, and calls ReloadRace
-  COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;  // the one that the race asks for, else that of the level
+  COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;  // colour scheme of the race, or else of the level
   Car SpawnAIRival(int opponentIndex, RivalSpawn options = {});
   // Starting place for a car without a spawn point. Valid until the next call, which moves the same object.
   engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
@@ -165,7 +165,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   engine::Ref<LevelController> Level() const { return _currentLevel; }
   engine::Ref<::CarManager> CarManager() const { return _carManager; }
   engine::Ref<::TakedownEventManager> TakedownEventManager() const { return _takedownEventManager; }
-  COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }  // the one that is applied; None before the start
+  COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }  // the applied colour scheme; None before the start
   void SetCGEnvironment(COLORGRADE_ENVIRONMENT to) { cgEnvironment = to; }
   // Returns true in rain, which also leaves the road wet.
   bool IsWet() const { return cgEnvironment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast; }

@@ -42,7 +42,7 @@ void GameEngine::LogRaceStart() {
   Tracking().Screen_GameEngine()->LogScreen();
   ReportPlayerCar();
   Texts labels = RaceLabels();
-  if (!currentRace || currentRace->level.empty()) labels.back() = "unknown";  // instead of the race's id
+  if (!currentRace || currentRace->level.empty()) labels.back() = "unknown";  // replaces the race's id
   LogSeriesRace("Race_Start", labels);
   Tracking().Event_GameEngine()->LogEvent({.action = {"Start"}, .label = labels});
 }

@@ -82,7 +82,7 @@ void GameEngine::SpawnOpponents() {
 // Spawns the last target. Its controller places the truck and makes it throw bombs.
 void GameEngine::SpawnTruckBoss() {
   const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().LA_TDBrakmor_Truck(),
-      {.index = -1, .racePI = 0, .seed = _currentLevel->trackManager->MasterSeed()});  // -1: drawn as a further opponent
+      {.index = -1, .racePI = 0, .seed = _currentLevel->trackManager->MasterSeed()});  // -1: a random choice, fixed by the seed
   _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
   Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint,
       {.opponent = opponent, .racePI = currentRace->GetIdealPI(), .playerPI = PlayerCar()->PI(), .isTakedown = true});

@@ -48,7 +48,8 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
   LevelGoalCheck::RegisterCheckpoint();
   const std::vector<int> cash = Storage::User().ProgressData().GetCheckpointCash();
   if (!cash.empty()) {
-    const size_t number = std::min<size_t>(LevelGoalCheck::NumCheckpointsHit(), cash.size());  // later ones pay as much as the last
+    // Checkpoints beyond the end of the list pay as much as its last entry.
+    const size_t number = std::min<size_t>(LevelGoalCheck::NumCheckpointsHit(), cash.size());
     AwardCash(cash[number - 1], "TriggerCheckpoint");
   }
   if (trackPiece.isHealthRestoreCheckpoint) {

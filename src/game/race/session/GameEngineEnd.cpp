@@ -268,7 +268,7 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(PlayerCar()->object) : nullptr;
   if (piece) {
     KovraEngine::SequenceSetup& ofPiece = piece->endRaceSequences.*kind;
-    if (ofPiece.Override()) return ofPiece.Sequence();  // no piece does so yet
+    if (ofPiece.Override()) return ofPiece.Sequence();  // no track piece overrides the sequence yet
   }
   KovraEngine::SequenceSetup& ofScene = (*endRaceSequences).*kind;
   return ofScene.Select();

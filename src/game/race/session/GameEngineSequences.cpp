@@ -59,7 +59,7 @@ bool GameEngine::CurrentScriptedSequenceHasReverseCam() const {
 bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
   using enum SEQUENCE_WAIT_FLAG;
   if (inFlag == NONE) return true;
-  if (inFlag == userPausedGame) return true;  // sequences stand still during a pause, so the pause is over when one asks
+  if (inFlag == userPausedGame) return true;  // sequences stand still during a pause, so the pause is already over here
   if (inFlag == waitIndefinitely || !PlayerCar()) return false;
   KovraEngine::DriftHandling& handling = *PlayerCar()->Handling();
   switch (inFlag) {
@@ -110,7 +110,7 @@ void GameEngine::SwitchPlayerView() {
 
   engine::SceneObject& playerObject = *PlayerCar()->object;
   if (next == PlayerCar()) {
-    if (!playerObject.IsSwitchedOn()) playerObject.SetParent(_carManager->object);  // a rival has carried it; it stays where it is
+    if (!playerObject.IsSwitchedOn()) playerObject.SetParent(_carManager->object);  // a rival carried the car; it stays in place
     playerObject.SetActive(true);
     PlayerCar()->SwitchToPlayerControlled();
   } else if (IsDailyDistanceMode()) {

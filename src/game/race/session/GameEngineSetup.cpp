@@ -152,7 +152,7 @@ engine::Routine GameEngine::SetupRaceAsync(
   engine::Window::KeepAwake(true);
   co_await engine::NextFrame();
   PrepareRace(raceData, playerData, trackSeed);
-  engine::Routine road = RacePreparation::LoadRoad(raceData);  // on a line of its own, as docs/engine.md explains
+  engine::Routine road = RacePreparation::LoadRoad(raceData);  // needs a line of its own, see docs/engine.md
   co_await road;
   const Ref<LevelController> level = engine::Resources::Load<LevelController>(RacePreparation::LevelPath(raceData));
   if (!level) {
@@ -213,7 +213,7 @@ void GameEngine::SetupCamera() {
   Ref<SceneObject> rig = gameplaySetupCamera->object->Copy(object);
   _currentCamera = rig->Get<CarCamera>();
   _currentCamera->Setup(PlayerCar());
-  rig->SetActive(false);  // until the race starts
+  rig->SetActive(false);  // the rig stays inactive until the race starts
 }
 
 void GameEngine::PlaceFinishLine() {

@@ -121,7 +121,7 @@ void GameEngine::QueueIntros() {
 void GameEngine::StartRaceIntro() {
   RemoveCurrentScriptedSequence();
   if (skipsIntro) {
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::hudActivate});  // otherwise shown when the intro has ended
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::hudActivate});  // otherwise, the HUD appears after the intro
     return OnRaceIntroCompleted();
   }
   if (_currentLevel && _currentLevel->overrideIntroSequence) {  // not set by any level yet

@@ -110,7 +110,7 @@ Routine RaceLoader::SetUpRace(float initialDamage) {
   controller->preppedAutoRestart = false;
   const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
   const int seed = mCurrentRace->raceSeed;  // RaceStart stores the server's seed in the chosen race, even if another one is driven
-  // On a line of its own, as docs/engine.md explains.
+  // This call needs a line of its own, see docs/engine.md.
   Routine setup = controller->SetupRaceAsync(drivenRace, player, ghosts, seed);
   co_await setup;
   if (controller->raceSetupState() != GameEngine::RaceSetupState::Complete) throw std::runtime_error("its set-up failed");
@@ -203,7 +203,7 @@ Routine RaceLoader::ClearUnusedResourcesAndMemory(Clearing options) {
 Ref<RunningRoutine> RaceLoader::UnloadRace() {
   if (mLoadRaceRoutine) {
     mLoadRaceRoutine->Stop();
-    UI::Spinner::Hide();  // the routine would have hidden it at its end
+    UI::Spinner::Hide();  // the stopped routine can't hide the spinner any more
   }
   mLoadRaceRoutine = nullptr;
   if (!mUnloadRaceRoutine) mUnloadRaceRoutine = StartRoutine(InternalUnloadRace({.deactivateRace = true}));

@@ -86,7 +86,7 @@ class BlackHawk : public engine::Component {
 
   enum class Course {
     Following,  // flies ahead of the player
-    Leaving,    // the same, until the player respawns; then it disappears
+    Leaving,    // flies ahead of the player, until the player respawns; then it disappears
     Holding,    // stays where it is, until the player respawns; then it disappears
   };
   // A slow movement from one offset to the next, in m to the side, up, and along the road.

@@ -18,7 +18,7 @@ void BlackHawkDifficultyController::Reset() {
   mDifficulty = 0;
   mActiveDifficulty = -1;
   mDifficultyTimer = 0;
-  if (m_DifficultySequence) ApplyStep();  // at once, since the attack may start in this frame
+  if (m_DifficultySequence) ApplyStep();  // applies the step at once, since the attack may start in this frame
 }
 
 void BlackHawkDifficultyController::EachFrame() {

@@ -14,7 +14,7 @@ class BlackHawkDifficultyController : public engine::Component {
   void EachFrame() override;
 
   // ---- not called from outside yet
-  void SetDifficulty(int to);  // goes to this step, or to the last one if there are fewer; its time goes on
+  void SetDifficulty(int to);  // goes to this step, or to the last one if there are fewer; doesn't reset the timer
   Sequence DifficultySequence() const { return m_DifficultySequence; }
 
  private:

@@ -36,7 +36,7 @@ void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector
   mControlPoint = origin + forward * controlDistance;
   mControlPoint.y = engine::Lerp(origin.y, destination.y, m_CurveStrength);
   mControlPoint += m_CurveControlPointOffset;
-  mPreviousPosition = PositionAt(-.01f);  // just before the start, for its first direction
+  mPreviousPosition = PositionAt(-.01f);  // a point just before the start, which determines the first direction of flight
   object->Transform()->SetPositionAndRotation(origin, engine::LookRotation(forward));
 }
 

@@ -42,7 +42,7 @@ void BlackHawkMissileOld::EachFrame() {
 }
 
 bool BlackHawkMissileOld::IsNearTarget() const {
-  constexpr float margin = 1.1f;  // factor on the distance that it flies in a frame
+  constexpr float margin = 1.1f;  // factor on the distance that the missile flies in a frame
   return engine::Distance(engine::PositionOf(*this), targetPoint) < _speed * margin * Timers::GameDT();
 }
 
@@ -71,7 +71,7 @@ void BlackHawkMissileOld::ShowTrail() {
   missileTrail->Clear();
 }
 
-// Returns true also where there is no ground at all.
+// Returns true if the missile has reached the ground, or if there is no ground.
 bool BlackHawkMissileOld::IsInGround() const {
   const Vector3 position = object->Transform()->Position();
   float groundHeight = 0;

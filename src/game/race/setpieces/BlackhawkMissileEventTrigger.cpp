@@ -55,7 +55,7 @@ void BlackhawkMissileEventTrigger::MoveToOrigin(engine::Transform& missile) cons
     case MISSILE_ORIGIN::transform:
       if (originTransform) missile.SetPosition(originTransform->Position());
       break;
-    case MISSILE_ORIGIN::blackhawk: break;  // it is already there
+    case MISSILE_ORIGIN::blackhawk: break;  // the missile is already at the helicopter
   }
 }
 

@@ -18,7 +18,7 @@ class BlackhawkMissileEventTrigger : public engine::Component {
   // ---- not used by levels yet: other origins than the helicopter
   MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
   float missileOriginHeight = 50;                  // m above the target, for aboveTargetPoint
-  engine::Ref<engine::Transform> originTransform;  // for MISSILE_ORIGIN::transform
+  engine::Ref<engine::Transform> originTransform;  // start of the missile for MISSILE_ORIGIN::transform
 
  private:
   void MoveToOrigin(engine::Transform& missile) const;

@@ -14,7 +14,7 @@ class ExplosionDamage : public engine::Component {
   static constexpr float racerReachFactor = 4;       // the same for racing cars
   float radius = 10;                                 // m
   float damage = 300;                                // % of the player's health; less with armour
-  float lifespan = .2f;                              // s for which it causes damage
+  float lifespan = .2f;                              // s for which the explosion causes damage
 
   void Shockwave();
   void Clear() {  // resets the explosion before it is used again

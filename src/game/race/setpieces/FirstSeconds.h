@@ -3,8 +3,8 @@
 
 namespace KovraEngine {
 
-// Returns true just after the start. The player can't yet avoid what is already coming down on the road ahead, so it causes no
-// damage. secondsFromNow: when something that is still in the air will hit.
+// Returns true just after the start of the race. Rocks and missiles cause no damage then, since the player can't avoid them yet.
+// secondsFromNow: time in s until the impact
 inline bool IsInFirstSeconds(float secondsFromNow = 0) {
   constexpr float reactionTime = 3;  // s
   return GameEngine::IsInstantiated() && GameEngine::Instance()->TimeElapsed() + secondsFromNow < reactionTime;

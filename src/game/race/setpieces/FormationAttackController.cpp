@@ -147,7 +147,7 @@ void FormationAttackController::WatchExclusionVolumes() {
   mExclusionVolumes.clear();
   for (const Ref<TrackPiece>& piece : track.ActiveTrackPieces())
     if (piece) AddExclusionVolumes(piece);
-  track.TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);  // subscribed if the race restarts
+  track.TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);  // avoids subscribing twice after a restart
   track.TrackPieceAdded.Add<&FormationAttackController::AddExclusionVolumes>(this);
 }
 

@@ -56,7 +56,7 @@ class FormationAttackController : public engine::Component {
     float DamageRadius = 0;        // m
   };
 
-  FormationAttackSequences AttackSequences;  // a change doesn't restart anything
+  FormationAttackSequences AttackSequences;  // a change doesn't restart a running sequence
   Marker m_TargetMarkerTemplate;
   ProjectileData m_ProjectileData;
   // "Idle" players evade attacks: they spin round, or keep facing against the driving direction; see PlayerCarDonutMonitor.
@@ -67,7 +67,7 @@ class FormationAttackController : public engine::Component {
   // True if no sequence is running, and no projectile is in the air.
   bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }
   int AttackSequenceIndex() const { return mSequenceIndex; }               // -1: none
-  void PlaySequence(engine::Row<const FormationAttackSequence> sequence);  // it needn't be one of AttackSequences
+  void PlaySequence(engine::Row<const FormationAttackSequence> sequence);  // the sequence needn't be one of AttackSequences
   void GotoFirstSequence() { GotoSequenceAt(0, {.restart = true}); }
   void GotoSequenceAt(int index, SequenceStartOptions options = {});
   void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1); }
@@ -129,7 +129,7 @@ class FormationAttackController : public engine::Component {
     // The shot.
     float Damage = 0;           // percent
     float DamageRadius = 0;     // m
-    bool AllowDiscard = false;  // false: fired at in any case
+    bool AllowDiscard = false;  // false: the projectile is fired in any case
   };
 
   // FormationAttackController.cpp
@@ -184,7 +184,7 @@ class FormationAttackController : public engine::Component {
   // ---- the sequence
   AttackSequencePhase mSequencePhase = AttackSequencePhase::NotRunning;
   engine::Row<const FormationAttackSequence> mSequence;
-  int mSequenceIndex = -1;  // its index in AttackSequences; -1: none
+  int mSequenceIndex = -1;  // index of mSequence in AttackSequences; -1: none
   int mSequenceRepeatCount = 0;
   int mFormationIndex = 0;           // formation of the next attack
   float mSequenceIntervalTimer = 0;  // s

@@ -190,7 +190,7 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
   switch (target.State) {
     case TargetState::Targeting: TrackTarget(target, delta); return true;
     case TargetState::LockedOn:
-      mBeeps.reset();  // they end once a target is locked
+      mBeeps.reset();  // the beeps end once a target is locked
       return !TryFireProjectile(target);
     case TargetState::Discarded: return true;
   }

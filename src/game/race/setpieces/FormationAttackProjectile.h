@@ -27,7 +27,7 @@ class FormationAttackProjectile : public engine::Component,
   }
   virtual void Launch() = 0;
 
-  // Called for projectiles from a pool. AtCreation and AtDestruction do the same for others.
+  // Called for projectiles from a pool. AtCreation and AtDestruction do the same for other projectiles.
   void OnPooledInstanceSpawned() override { spawned = true; }
   void OnPooledInstanceDespawned() override {
     if (!spawned) return;

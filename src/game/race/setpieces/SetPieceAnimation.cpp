@@ -36,7 +36,7 @@ void SetPieceAnimation::Declare(engine::Declaration& d) {
 
 void SetPieceAnimation::AtFirstFrame() {
   constexpr float minDistance = 250, maxDistance = 400;  // m
-  // Drawn for every set piece, since the number of draws affects the race's later random numbers.
+  // This random number is drawn for every set piece, even if it isn't used, since the number of draws affects later ones.
   _autoDistanceTriggerThreshold = RandomNorv::Range(minDistance, maxDistance);
   if (animator && !IsTriggered()) animator->SetSpeed(0);
 }

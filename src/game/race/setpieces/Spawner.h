@@ -14,7 +14,7 @@ class Spawner : public Triggerable {
   void AtFirstFrame() override;
 
   // ---- not used by levels yet
-  bool m_PreloadSpawn = false;  // prepares it in the first frame for a later trigger; needs m_AutoSpawn to be off
+  bool m_PreloadSpawn = false;  // creates the object in the first frame, for a later trigger; needs m_AutoSpawn to be off
   virtual void PreloadSpawn() {}
 };
 

@@ -34,7 +34,7 @@ class TankRocketTurret : public TankTurretBase {
 
  private:
   engine::Ref<TankRocketAttackController> mAttackController;
-  bool mInAttackSequence = false;  // until CancelAttack, even if all rockets have been fired
+  bool mInAttackSequence = false;  // true until CancelAttack, even if all rockets have been fired
 };
 
 }  // namespace KovraEngine

@@ -65,7 +65,7 @@ Ref<engine::SceneObject> TriggerableSetPiece::SoundSource() const {
 }
 
 void TriggerableSetPiece::Reset() {
-  // Otherwise the next animation would add further copies.
+  // Removes the copies that the animation uses. Otherwise, the next animation would add further ones.
   if (const Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->relinquish();
   mTriggered = false;
   for (const auto& hidden : hideTransformsOnTrigger)

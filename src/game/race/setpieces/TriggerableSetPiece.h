@@ -19,7 +19,7 @@ class TriggerableSetPiece : public engine::Component {
   float CameraShakeAmplitudeFine = 0;   // strength of fast camera movements
 
   bool IsTriggered() const { return mTriggered; }
-  void Trigger();  // only once until the next reset
+  void Trigger();  // has an effect only once until the next reset
   void Reset();
 
   void Declare(engine::Declaration& d) override;
@@ -30,7 +30,7 @@ class TriggerableSetPiece : public engine::Component {
   bool audioUsePlayerCarObject = false;  // the sound comes from the player's car
   bool audioUseAICarObject = false;      // the sound comes from the first opponent
 
-  // Reset doesn't undo these; they last until the race restarts.
+  // Reset doesn't undo the following effects, which last until the race restarts.
   bool setPlayerInvincible = false;
   bool hideUIOnTrigger = false;
   engine::Ref<engine::Transform> proxyPlayerCarTakeover;  // moves the player's car; null: the player keeps control

@@ -29,7 +29,7 @@ static const std::vector<int>& CashValues(const DEndlessTakedown& mode, Takedown
 }
 
 int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) const {
-  const bool paysForTakedowns = mChallengeInfo || mIsChainEvent;  // even beyond the limit of CanEarnCash, since points depend on it
+  const bool paysForTakedowns = mChallengeInfo || mIsChainEvent;  // also beyond CanEarnCash's limit, since points depend on cash
   if (!mTakedownMode || !paysForTakedowns) return 0;
   const std::vector<int>& values = CashValues(*mTakedownMode, targetType);
   if (values.empty()) return 0;

@@ -87,7 +87,7 @@ void EndlessTakedownLogic::UpdateLogic() {
   // UpdateOpponent restarts mCullTimer when it moves a target ahead, so only one target reappears at a time.
   for (auto car = cars.rbegin(); car != cars.rend(); ++car)
     if (*car && *car != player) UpdateOpponent(*car, playerPosition, trackDirection);
-  if (mCullTimer <= 0) mCullTimer = m_CullCheckFrequency;  // none was moved
+  if (mCullTimer <= 0) mCullTimer = m_CullCheckFrequency;  // no target was moved ahead
 
   if (mSpawnTimer > 0) return;
   SpawnOpponentIfRequired();

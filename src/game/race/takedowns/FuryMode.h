@@ -26,7 +26,7 @@ class FuryMode : public engine::Component {
 
   float m_MaxDuration = 10;                   // s; after its creation, use SetMaxDuration
   float m_BoostFill = 1;                      // fraction of the boost meter that is added at the start
-  float m_DamageCooldown = 4;                 // s without damage
+  float m_DamageCooldown = 4;                 // s for which the player's car takes no damage
   engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // size relative to the car's own collider; a larger one hits targets more easily
 
   void Declare(engine::Declaration& d) override;
@@ -36,9 +36,9 @@ class FuryMode : public engine::Component {
   void AtDestruction() override;
 
   // ---- not used by the game yet
-  bool m_BoostAutoTrigger = false;  // the car boosts at once
+  bool m_BoostAutoTrigger = false;  // the car boosts as soon as fury mode starts
   bool m_InfiniteBoost = false;
-  bool m_ClearBoostOnStop = false;  // afterwards, the boost meter is empty
+  bool m_ClearBoostOnStop = false;  // empties the boost meter when fury mode ends
   bool m_Invincible = false;
 
  private:

@@ -31,7 +31,7 @@ void FuryModeState::Start() {
   mDuration = duration;
   mActive = true;
   mTimeStarted = Timers::GameTime();
-  mPool = 0;  // without the event PoolValueChanged, since Started tells listeners, too
+  mPool = 0;  // set without the event PoolValueChanged, since the event Started informs listeners, too
   Started();
 }
 

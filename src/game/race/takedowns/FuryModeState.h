@@ -32,7 +32,7 @@ class FuryModeState {
   bool AutoStartOnMaxPool = true;  // starts with a full meter; FuryMode switches this off, and waits until the car is on the ground
 
   // ---- not used by the game yet
-  void Start(float poolPercentageOverride);  // as if the meter were filled by this share
+  void Start(float poolPercentageOverride);  // starts fury mode as if this share of the meter were filled
   void SetPoolMax(float to);
 
  private:

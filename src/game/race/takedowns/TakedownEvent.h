@@ -30,7 +30,7 @@ struct TakedownEvent {
   int StreakPoints = 0;
   int BasePoints = 0;   // points for the takedown's styles
   int BonusPoints = 0;  // additional points for this target
-  int TotalCash = 0;    // for its styles and its streak
+  int TotalCash = 0;    // cash for the takedown's styles and its streak
   int TotalPoints() const { return BasePoints + BonusPoints + StreakPoints; }
 
   // ---- not used by the game yet

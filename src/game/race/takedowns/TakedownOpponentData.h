@@ -22,7 +22,7 @@ class TakedownOpponentData : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by the game yet
-  float PointsMultiplier = 0;  // has no effect; that of the takedown's style counts
+  float PointsMultiplier = 0;  // has no effect: the multiplier of the takedown's style is used instead
   int PointsBonus = 0;         // added to the points of the takedown
 };
 

@@ -27,7 +27,7 @@ void Collectable::Declare(engine::Declaration& d) {
 
 void Collectable::AtCreation() {
   sphereCollider = object->Get<engine::SphereCollider>();
-  if (!sphereCollider) return object->DestroyAtFrameEnd();  // it couldn't be collected
+  if (!sphereCollider) return object->DestroyAtFrameEnd();  // without a collider, the item couldn't be collected
   sphereCollider->SetTrigger(true);
   object->layer = Layers::EngineCollectable;
 }
@@ -100,6 +100,6 @@ void Collectable::OnCollect() {
       // Counts for the race's goal.
       if (GameEngine::currentRace.Get()) LevelGoalCheck::ItemCollected(GameEngine::currentRace->itemCollectionID);
       break;
-    default: break;  // only a visual effect
+    default: break;  // all other items only have a visual effect
   }
 }

@@ -21,7 +21,7 @@ void CollectableFX::AttachTo(KovraEngine::Vehicles::Vehicle& vehicle) {
   object->Transform()->SetLocalPosition(engine::Vector3Zero);
   object->Transform()->SetLocalRotation({1, 0, 0, 0});
   for (const Ref<engine::ParticleSystem>& particleSystem : object->All<engine::ParticleSystem>(engine::Scope::Descendants))
-    particleSystem->settings.mesh = vehicle.MeshCollider->Mesh();  // so that the whole car lights up
+    particleSystem->settings.mesh = vehicle.MeshCollider->Mesh();  // uses the car's mesh, so that the whole car lights up
 }
 
 void CollectableFX::Play(engine::Color color) {

@@ -49,7 +49,7 @@ std::vector<Vector3> CollectablePath::ItemPositions() const {
     const Vector3 centre = path->GetPosition(pathFraction);
     const float rowStart = widthDistribution.Evaluate(rowFraction);
     const bool startsInMiddle = std::abs(rowStart - .5f) < 1e-6f;
-    const bool hasSingleItem = width == 0 || startsInMiddle;  // several would be in one place
+    const bool hasSingleItem = width == 0 || startsInMiddle;  // several items would be in the same place
     if (hasSingleItem) {
       positions.push_back(centre);
       continue;

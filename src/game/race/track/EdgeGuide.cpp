@@ -14,7 +14,7 @@ REGISTER(EdgeGuide);
 
 static constexpr float halfCarWidth = 1.1f, halfCarLength = 2.4f;  // m
 static constexpr float halfBollardWidth = .9f;                     // m; half the width of the bollard in front of the edge
-static constexpr float minApproachSpeed = 5;                       // m/s, assumed at least
+static constexpr float minApproachSpeed = 5;                       // m/s; also assumed for slower cars
 static constexpr float maxSidewaysSpeed = 15;                      // m/s
 
 void EdgeGuide::Declare(engine::Declaration& d) {

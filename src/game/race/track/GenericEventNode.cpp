@@ -93,7 +93,7 @@ void GenericEventNode::TriggerBy(Car car) {
   // Respawns the player each time, even if the node triggers only once.
   if (nodeType == NODE_TYPE::playerRespawn && player) player->Respawn({.enableCameraSequence = true});
   if (_didtrigger && triggerOnce) return;
-  _didtrigger = true;  // even if the car is too slow for the target
+  _didtrigger = true;  // also if the car is too slow to trigger the target
   triggeredBy = car;
   const bool hasTarget = triggerableTarget || !targetID.empty();
   if (nodeType == NODE_TYPE::eventTrigger && hasTarget && PassesFilters(car)) TriggerTarget();

@@ -42,7 +42,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   bool OnlyTriggerIfExceedingSpeedRatio = false;
   float MinimumSpeedRatio = .75f;  // lowest speed that triggers the node, as a share of the car's top speed
 
-  engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }  // the last car
+  engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }  // the last car that triggered the node
   void Enable() { SetColliderEnabled(true); }
   void Disable() { SetColliderEnabled(false); }
   void Reset();
@@ -71,9 +71,9 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void PrepareEventTrigger();      // also reports what is missing
   void ReportFirstVisit(Car car);  // tells the level when a car reaches the node for the first time
   void TriggerBy(Car car);
-  bool PassesFilters(Car car) const;  // direction and speed
+  bool PassesFilters(Car car) const;  // checks the car's direction and speed
   void TriggerTarget();
-  void PerformAction(Car car);  // what nodes of this type do to a car
+  void PerformAction(Car car);  // applies the effect of this type of node to the car
 
   std::vector<Car> _carCheck;  // cars that have reached the node
   Car triggeredBy;

@@ -38,7 +38,7 @@ static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> re
   const engine::Vector3 respawnPosition = car->RespawnPosition();
   co_await engine::Seconds(delay);
   co_await car->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
-  if (!car->DidCrash) co_return;  // it is back already, because it fell through several zones
+  if (!car->DidCrash) co_return;  // the car is back already, because it fell through several zones
   const auto [position, rotation] = car->RespawnPoseFor(respawnPosition, respawnOverride);
   car->RespawnAt(position, rotation);
 }

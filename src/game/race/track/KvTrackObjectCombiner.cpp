@@ -140,7 +140,7 @@ static void CombineGroups(SceneObject& root, const MeshGroups& groups) {
     if (group.members.size() < 2) continue;
     CombineGroup(group, root);
     for (const Ref<SceneObject>& member : group.members) {
-      const bool isRoot = member.Get() == &root;  // stays as the parent of the merged objects
+      const bool isRoot = member.Get() == &root;  // the root stays, as the parent of the merged objects
       if (isRoot) member->Get<MeshRenderer>()->Destroy();
       else RemoveKeepingChildren(*member);
     }

@@ -59,7 +59,7 @@ void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourc
 bool KvTrackObjectCombiner::DestroyEmptyTransformRecursive(SceneObject& t) {
   for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(t))
     if (!DestroyEmptyTransformRecursive(*child)) return false;
-  if (t.Components().size() > 1) return false;  // more than the Transform
+  if (t.Components().size() > 1) return false;  // the object has more than a Transform
   t.Destroy();
   return true;
 }

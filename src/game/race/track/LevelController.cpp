@@ -135,7 +135,7 @@ Ref<TrackPiece> LevelController::FirstPiece() const {
   return trackManager && !trackManager->ActiveTrackPieces().empty() ? trackManager->ActiveTrackPieces().front() : nullptr;
 }
 
-static constexpr BIOME biomeWithoutPieces = BIOME::LA_River;  // of levels that don't consist of track pieces
+static constexpr BIOME biomeWithoutPieces = BIOME::LA_River;  // environment of levels that don't consist of track pieces
 
 BIOME LevelController::StartPieceBiome() const { return FirstPiece() ? FirstPiece()->coreBiome : biomeWithoutPieces; }
 
@@ -165,7 +165,7 @@ void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) 
   raceEnd = FindNearestNode(nodes, finish);
   if (raceStart && raceEnd) MeasureRace();
   else ReportMissingLine();
-  if (raceStart == raceEnd)  // also if both are missing
+  if (raceStart == raceEnd)  // also true if both are missing
     LogError(
         "LevelController::CalculateTrackDistanceValues ### track has the same tart and end node, this will fail on "
         "progress/distance calculations.");

@@ -73,7 +73,7 @@ class LevelController : public engine::Component {
   // ---- positions; null, and an error in the log, if none is left
   EventNode getNextSpawnPoint();  // returns the start positions in order; doesn't change their list
   EventNode getSpawnPointByIndex(int index, SpawnPointOptions options = {});
-  EventNode getNextTakedownSpawnPoint();  // removes it from the list
+  EventNode getNextTakedownSpawnPoint();  // returns the next spawn point, and removes it from the list
   engine::Ref<engine::Transform> GetFinishLine() const;
   void SetEndNode(EventNode node) { endNode = node; }
   void ResetFinish(engine::Ref<KovraEngine::DriftCar> car);  // the car will cross the finish line again
@@ -101,7 +101,7 @@ class LevelController : public engine::Component {
   void PauseLevelTimeline();
   void StopLevelTimeline();
 
-  // ---- the driving line, from that node on, with all branches
+  // ---- the driving line, from baseNode on, with all branches
   void doPrevNodeChainLinking(engine::Ref<AISteeringNode> baseNode);  // sets the links to previous nodes, and the directions
   void CalculateNodeChain(engine::Ref<AISteeringNode> baseNode);      // sets trackProgressValue
 
@@ -143,7 +143,7 @@ class LevelController : public engine::Component {
   int endlessSeedOverride = -1;            // seed of an endless track; below 0: the race's own
 
   // ---- not called by the game yet
-  // Both remove the position from its list.
+  // Both functions remove the returned position from its list.
   EventNode getRandomSpawnPoint();
   EventNode getRandomTakedownSpawnPoint();
   int NumFreeSpawnPoints() const { return int(_spawnPoints.size()); }

@@ -15,7 +15,7 @@ static bool IsMeasured(const AISteeringNode& node) { return node.trackProgressVa
 // branch.
 static void LinkNext(AISteeringNode& node, AISteeringNode& next) {
   if (node.isAltPath && !next.altPrevNode) next.altPrevNode = &node;
-  if (next.prevNode) return;  // the main line, which is linked first
+  if (next.prevNode) return;  // keeps the link to the main line, which is linked first
   next.prevNode = &node;
   next.ComputeSegmentNormals();
 }
@@ -88,7 +88,7 @@ void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
     Ref<AISteeringNode> next = node->nextNode;
     const bool isLinkedWithItself = next == node;  // a mistake in the level
     if (!next || isLinkedWithItself) break;
-    if (IsMeasured(*next)) {  // rejoins the line
+    if (IsMeasured(*next)) {  // the branch rejoins the line
       node->trackProgressValue += (next->trackProgressValue - node->trackProgressValue) * .5f;
       break;
     }

@@ -112,7 +112,7 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
     rotation = engine::Slerp(previousNode->object->Transform()->Rotation(), rotation, fraction);
   }
 
-  const bool isThereAlready = t->Position() == position;  // callers want to move the object
+  const bool isThereAlready = t->Position() == position;  // an error, since callers want to move the object
   if (isThereAlready) LogError("LevelController::SetPositionAtDistance Placement FAILED");
   t->SetPositionAndRotation(position, rotation);
   AlignWithGround(*t);

@@ -39,7 +39,7 @@ class LevelTimeline : public engine::Component {
 class LevelTimelineId : public engine::Object {
  public:
   std::string name;
-  void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }  // it is notified only once
+  void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }  // the listener is notified only once
   void RemoveListener(const LevelTimeline::TimeEvent& event);
   void Dispatch(float time);  // time: s since the start of the timeline
 

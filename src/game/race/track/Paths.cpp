@@ -15,7 +15,7 @@ REGISTER(TrajectoryPath);
 REGISTER(PathFollower);
 
 Quaternion PathBase::GetRotation(float normalizedTime) const {
-  constexpr float lookAhead = .05f, lookBack = .01f;  // to anticipate the next bend slightly; paths limit both to their ends
+  constexpr float lookAhead = .05f, lookBack = .01f;  // anticipates the next bend slightly; both are limited to the path's ends
   const Vector3 direction = GetPosition(normalizedTime + lookAhead) - GetPosition(normalizedTime - lookBack);
   constexpr float minSqrLength = .00001f;  // shorter vectors have no clear direction
   return engine::SqrMagnitude(direction) > minSqrLength ? engine::LookRotation(direction) : Quaternion(1, 0, 0, 0);  // no rotation

@@ -54,7 +54,7 @@ void TrackManager::AtDisable() { CancelPlacement(); }
 void TrackManager::CancelPlacement() {
   StopRoutines();
   _asyncPending = false;
-  if (pieceInPlacing) pieceInPlacing->object->Destroy();  // not connected to anything yet
+  if (pieceInPlacing) pieceInPlacing->object->Destroy();  // the piece isn't connected to the track yet
   pieceInPlacing = nullptr;
 }
 
@@ -83,7 +83,7 @@ void TrackManager::EachFrame() {
 
 void TrackManager::AddPieceAhead() {
   if (_activeTrackPieces.empty()) return;
-  const bool canContinue = !FollowersOfLastPiece().empty() || !overrideTrackPieces.empty();  // the latter follow each other in turn
+  const bool canContinue = !FollowersOfLastPiece().empty() || !overrideTrackPieces.empty();  // override pieces follow in turn
   if (!canContinue) {
     if (NeedToLoadMoreTrackErrorLogged) return;
     NeedToLoadMoreTrackErrorLogged = true;

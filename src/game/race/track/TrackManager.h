@@ -100,7 +100,7 @@ class TrackManager : public ManagerBase {
   void ProcessCarsForAllTrackPieces();
   void ToggleCullingGroupsForActiveTrackPieces(bool toggleOn);
   void ApplyColorGrading();
-  void ApplyTrackPieceGrading(Piece trackPiece, float progress);             // 0 at its entrance, 1 at its exit
+  void ApplyTrackPieceGrading(Piece trackPiece, float progress);             // progress: 0 at the entrance, 1 at the exit
   void ApplyTrackPieceGrading(Piece trackPiece, engine::Ref<DriftCar> car);  // by the car's position on the piece
   // Adjusts stored positions after the world has moved. offset: the position that has become its origin.
   void UpdateTracks(engine::Vector3 offset);
@@ -179,7 +179,7 @@ class TrackManager : public ManagerBase {
   Piece PieceAt(float z) const;
   void AddPieceAhead();
   void RemovePiecesBehind();
-  void CancelPlacement();  // of the piece that is being added in the background
+  void CancelPlacement();  // destroys the piece that is being added in the background
 
   // The pieces that exist.
   std::vector<Piece> _activeTrackPieces;

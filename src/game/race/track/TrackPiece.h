@@ -82,7 +82,7 @@ class TrackPiece : public PooledObject {
   engine::Ref<TrackPiece> prevTrackPiece;
   bool isDistanceModeCheckpoint = false;   // has a checkpoint of an endless distance race
   bool isHealthRestoreCheckpoint = false;  // this checkpoint also repairs the car
-  bool isReady = false;                    // part of the track: from now on it reacts to the player
+  bool isReady = false;                    // true once the piece is part of the track, and reacts to the player
   bool trackPieceManaged = false;          // all its objects are loaded: from now on they can be culled
 
   const Ids& GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const;  // inID: the story

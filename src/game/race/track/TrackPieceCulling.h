@@ -19,8 +19,8 @@ class TrackPieceCulling {
   ~TrackPieceCulling();
 
  private:
-  void OnStateChanged(const engine::CullingGroup::Change& change);        // of a mesh
-  void OnMasterStateChanged(const engine::CullingGroup::Change& change);  // of the whole piece
+  void OnStateChanged(const engine::CullingGroup::Change& change);        // the state of a mesh has changed
+  void OnMasterStateChanged(const engine::CullingGroup::Change& change);  // the state of the whole piece has changed
   void AddMeshes(engine::SceneObject& piece);
   void AddWholePiece(engine::SceneObject& piece);
   std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // in the order of cullingGroup's spheres

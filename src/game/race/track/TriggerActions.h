@@ -73,7 +73,7 @@ class TriggerSceneObjectActivation : public Triggerable {
   struct Item {
     engine::Ref<engine::SceneObject> Target;
     bool ActivatedOnTrigger = true;  // whether the target is active after the trigger
-    bool ActivatedOnStart = false;   // whether it is active before
+    bool ActivatedOnStart = false;   // whether the target is active before the trigger
     void Declare(engine::Declaration& d);
   };
   std::vector<Item> m_Items;
@@ -124,7 +124,7 @@ class PhysicsActivatable : public Triggerable {
 
 // ---- not used by levels yet
 
-// Sets a trigger of the animator, also at creation and at every reset: the same trigger leads the animator there and back.
+// Sets a trigger of the animator, also at creation and at every reset. The animator uses the same trigger in both directions.
 class TriggerAnimatorTrigger : public AnimatorAction {
  public:
   std::string m_ParamName;

@@ -74,7 +74,7 @@ void TriggerTimeline::OnTimeReached(float time) {
 }
 
 void TriggerTimeline::OnStopped() {
-  const bool wasStoppedByCode = state == State::Waiting || state == State::Interrupted;  // by Reset or Interrupt
+  const bool wasStoppedByCode = state == State::Waiting || state == State::Interrupted;  // stopped by Reset or Interrupt
   if (!wasStoppedByCode) OnTimeReached(director->Duration());  // the last frame may have been slightly before the end
   if (disableOnStop) object->SetActive(false);
 }

@@ -97,7 +97,7 @@ void LevelTimeTriggerer::AtEnable() {
       if (node) node->Disable();
     signal.AddListener(engine::To<&LevelTimeTriggerer::OnTimeEvent>(this));
   }
-  Triggerer::AtEnable();  // may trigger it immediately, so everything has to be set up
+  Triggerer::AtEnable();  // comes last, since it may trigger the list immediately
 }
 
 void LevelTimeTriggerer::AtDisable() { signal.RemoveListener(engine::To<&LevelTimeTriggerer::OnTimeEvent>(this)); }

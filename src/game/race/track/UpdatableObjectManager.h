@@ -19,7 +19,7 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   void SetCoreObject(engine::Ref<engine::SceneObject> core);
 
   // ---- not called by the game yet
-  int ActiveSmashables() const { return activeSmashables; }  // their number at the last update
+  int ActiveSmashables() const { return activeSmashables; }  // number of active objects at the last update
 
  protected:
   void OnAwake() override {}

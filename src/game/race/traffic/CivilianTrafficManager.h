@@ -22,8 +22,8 @@ struct ClearPathOptions {
   bool onlyInvisible = false;  // keeps cars that the player sees
 };
 
-// Keeps traffic cars on the road ahead of the player, and removes those that are left behind. Active while its object is. The cars
-// come from pools, one for each type.
+// Keeps traffic cars on the road ahead of the player, and removes those that are left behind. Works only while its object
+// is active. The cars come from pools, one for each type.
 class CivilianTrafficManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::CivilianCar>;

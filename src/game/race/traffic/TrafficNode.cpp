@@ -31,7 +31,7 @@ Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
   lane = RandomNorv::Range(0, lanes);
   const Vector3 lanePosition = GetLanePosition(lane);
   if (!nextNode) return lanePosition;
-  const float share = RandomNorv::Value() * .5f;  // on the first half of the way
+  const float share = RandomNorv::Value() * .5f;  // a random place on the first half of the way
   return engine::Lerp(lanePosition, nextNode->GetLanePosition(lane), share);
 }
 

@@ -14,7 +14,7 @@ class AdNetwork {
     virtual void AtAdOpened(Kind kind) = 0;
     virtual void AtAdStarted() = 0;
     virtual void AtAdRewarded(int amount) = 0;  // only for a rewarded video that was watched to its end
-    virtual void AtAdClosed(Kind kind) = 0;     // after each AtAdOpened
+    virtual void AtAdClosed(Kind kind) = 0;     // called after each AtAdOpened
     virtual void AtAdFailed(Kind kind, int error) = 0;
 
    protected:

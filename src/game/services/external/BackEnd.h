@@ -21,7 +21,7 @@ class BackEnd {
     std::string player;
     bool isNew = false;
   };
-  using SignInCallback = engine::Callback<const SignIn*, const Error*>;  // one of them is null
+  using SignInCallback = engine::Callback<const SignIn*, const Error*>;  // one of the arguments is null
   using DoneCallback = engine::Callback<const Error*>;                   // null on success
 
   virtual ~BackEnd() = default;

@@ -11,7 +11,7 @@ namespace {
 
 class SupportWebsite : public CustomerSupport {
  public:
-  // Ignores both: the website asks for no data about the player, and OpenExternalURL adds the language to the address.
+  // Ignores the last two arguments: the website needs no data about the player, and OpenExternalURL adds the language.
   void Open(const std::string& article, const std::string& /*language*/, const Value& /*issueFields*/) override {
     const std::string& articleList = Data_Common::ExternalLinks().Settings_Support()->URL();
     Main::OpenExternalURL(article.empty() ? articleList : articleList + "/" + article);

@@ -9,7 +9,7 @@ class CustomerSupport {
  public:
   virtual ~CustomerSupport() = default;
   //   article       "" opens the list of all articles
-  //   language      the service's code for it, such as "zh-Hans"
+  //   language      the service's code for the language, such as "zh-Hans"
   //   issueFields   sent with the player's message, see GetCustomIssueFields
   virtual void Open(const std::string& article, const std::string& language, const engine::Value& issueFields) = 0;
 

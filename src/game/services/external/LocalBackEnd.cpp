@@ -21,7 +21,7 @@ class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBa
   }
   void Forget() override { player.clear(); }
 
-  // ---- these only report success
+  // ---- functions that only report success
   void AddPassword(const std::string&, const std::string&, const std::string&, DoneCallback callback) override { Later(callback); }
   void SetDisplayName(const std::string&) override {}
   void Link(Account, const std::string&, DoneCallback callback) override { Later(callback); }

@@ -57,7 +57,7 @@ class WindowNotifications : public NotificationCentre {
   void CancelAll() override { scheduled.clear(); }
 
   void ShowDue() {
-    if (banner || !UIScreenManager::IsInstantiated()) return;  // one at a time
+    if (banner || !UIScreenManager::IsInstantiated()) return;  // shows only one banner at a time
     const auto due = std::ranges::min_element(scheduled, {}, [](auto& entry) { return entry.second.time; });
     if (due == scheduled.end() || due->second.time > Clock::UtcTicks()) return;
     banner = Templates::Make("widgets/NoticeBanner", UIScreenManager::Instance()->Canvas()->object)->Get<NoticeBanner>();

@@ -14,7 +14,7 @@ class PlatformStore {
     std::string sku;          // the store's code for the product
     std::string transaction;  // id of the payment
     std::string receipt;      // proof of purchase, which the game's server checks with the store
-    std::string buyer;        // as given to Buy; "" if it wasn't
+    std::string buyer;        // the buyer that was passed to Buy; "" if there was none
   };
 
   virtual ~PlatformStore() = default;

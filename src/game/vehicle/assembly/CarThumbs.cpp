@@ -53,7 +53,7 @@ void CarThumbs::UnloadOldThumbs() {
   constexpr size_t remaining = maxInMemory * 3 / 4;  // makes room for several new ones at once
   if (pictures.size() <= maxInMemory) return;
   struct Candidate {
-    bool isWanted;  // not flagged; sorts flagged ones to the front
+    bool isWanted;  // false if flagged for removal; such thumbnails are sorted to the front
     int64_t lastUsedFrame;
     ThumbKey key;
     auto operator<=>(const Candidate&) const = default;
@@ -125,7 +125,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
   struct Request {
     Ref<RawImage> image;
     ThumbKey key;
-    bool isOnlyPrepared;  // tells a request without an image from one whose image has been destroyed
+    bool isOnlyPrepared;  // true if the request never had an image; otherwise, a null image has been destroyed
   };
 
   void ForgetDestroyedImages() { RemoveRequests(/*image=*/nullptr); }

@@ -41,11 +41,11 @@ class CosmeticWheel : public engine::Object {
   float GetRadius(const MainWheels& main, float t) const;
   engine::Vector3 GetPosition(
       const MainWheels& main, engine::Vector3 wheelOffset, float direction, float wheelRadius, float t) const;
-  // Returns x, y, z and the radius.
+  // Returns the wheel's position (x, y, z) and its radius.
   engine::Vector4 GetPositionAndRadius(const MainWheels& main, engine::Vector3 wheelOffset, float direction, float t) const;
 };
 
-// One of the two wheels of such an axle, in a built car.
+// One of the two wheels of a cosmetic axle, in a built car.
 struct CosmeticWheelBind {
   engine::Ref<engine::Transform> transform;
   float radius = 0;  // m

@@ -183,7 +183,7 @@ void Vehicle::SetupColliders() {
 
 void Vehicle::TriggerCrash() {
   isCrashed = true;
-  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault())  // elsewhere, nothing collides
+  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault())  // outside races, nothing collides
     for (Ref<engine::Collider> collider : colliders) {
       if (!collider) continue;
       collider->SetEnabled(true);

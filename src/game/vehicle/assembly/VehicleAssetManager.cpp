@@ -38,7 +38,7 @@ Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, Sce
 void VehicleAssetManager::UnloadIdle(size_t maxRemaining) {
   size_t idleCount = 0;
   for (auto entry = usedModels.begin(); entry != usedModels.end();) {
-    if (!entry->model) {  // was unloaded elsewhere
+    if (!entry->model) {  // the model was unloaded elsewhere
       entry = usedModels.erase(entry);
       continue;
     }

@@ -32,7 +32,7 @@ class VehicleBuildTask : public engine::Object {
   bool IsCancelled() const { return mState == TaskState::Cancelled; }
   bool IsFailed() const { return mState == TaskState::Failed; }
   bool IsCompleted() const { return mState > TaskState::Running; }  // successfully or not; TaskState lists the final states last
-  bool IsDone() const { return IsCompleted(); }                     // for co_await
+  bool IsDone() const { return IsCompleted(); }                     // lets co_await wait for the task
   void Cancel() { End(TaskState::Cancelled); }
   engine::Event<VehicleBuildTask&> Completed;  // raised once
 

@@ -54,7 +54,7 @@ Ref<engine::Camera> VehicleCameras::FindOrCreateCamera() {
     found = engine::SceneObject::Create("Camera", object)->Add<engine::Camera>();
     found->SetEnabled(false);
   }
-  found->object->SetParent(object);  // may have been deeper below it
+  found->object->SetParent(object);  // the camera may have been deeper below the rig
   engine::Transform& transform = *found->object->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation({1, 0, 0, 0});  // not rotated

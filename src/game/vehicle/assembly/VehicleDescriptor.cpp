@@ -203,7 +203,7 @@ bool VehicleDescriptor::Validate(const std::string& serializedData, std::string&
   // Checks that the text names all required parts. A car without a decal needs the empty one, whose id is "noned". The paint may be
   // missing, since reading the text adds the car's default paint.
   constexpr PartTypeMask bodyParts{Type::Front, Type::Hood, Type::Side, Type::Rear};
-  const bool hasBodyParts = car->carType != eCarType::NonPlayer;  // traffic has none
+  const bool hasBodyParts = car->carType != eCarType::NonPlayer;  // traffic cars have no body parts
   for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Decal}) {
     if (!hasBodyParts && bodyParts.IsSet(type)) continue;
     if (!descriptor.IsSet(type) && DPart::GetFirstPartForCar(car, type)) error += "Missing: " + NameOf(type) + ";";

@@ -130,7 +130,7 @@ PropertyBlock VehicleMaterials::WindowProperties(Ref<Material> glass, bool isCra
   PropertyBlock properties;
   Row<DCar> car = object->Get<Vehicle>()->CarData;
   if (glass && car) {
-    const char* tint = glass->HasProperty("_MainColor") ? "_MainColor" : "_Color";  // depends on the shader
+    const char* tint = glass->HasProperty("_MainColor") ? "_MainColor" : "_Color";  // the name depends on the shader
     engine::Color color = glass->GetColor(tint);
     color.a = car->windowTint;
     properties.SetColor(tint, color);

@@ -63,11 +63,11 @@ Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& descriptor) con
   if (descriptor.empty()) return nullptr;
   using enum DLevel::eEnvironment;
   const bool hasCarMaterials =
-      car.environment == LosAngeles || car.environment == Siberia;  // elsewhere, those of the garage are used
+      car.environment == LosAngeles || car.environment == Siberia;  // elsewhere, cars have the garage's materials
   Ref<Vehicle> vehicle = VehicleBuilder::Build(descriptor,
       {.Purpose = car.purpose,
           .Environment = hasCarMaterials ? car.environment : Garage,
-          .Quality = Data_Common::Quality().EditorTools()});  // the best one, since scenery is built only once
+          .Quality = Data_Common::Quality().EditorTools()});  // the best quality, since scenery is built only once
   if (!vehicle) return nullptr;
   vehicle->object->SetParent(object->Parent());
   Transform &vehicleTransform = *vehicle->object->Transform(), &ownTransform = *object->Transform();
@@ -246,7 +246,7 @@ static void RefreshPart(Transform& part, Transform& from) {
     CopyNameAndPose(*piece->Transform(), *(*counterpart)->Transform());
     newPieces.erase(counterpart);
   }
-  for (Ref<SceneObject> piece : newPieces) {  // those without a counterpart
+  for (Ref<SceneObject> piece : newPieces) {  // new pieces without a counterpart
     piece->SetParent(part.object);
     DetachFromVehicle(*piece);
   }

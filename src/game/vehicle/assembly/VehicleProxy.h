@@ -37,9 +37,9 @@ class VehicleProxy : public engine::Component {
   std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
   std::vector<engine::Ref<FxExhaust>> ExhaustFx;
   std::vector<engine::Ref<FxGlassParticles>> GlassFx;
-  engine::Ref<FxCrashingSpark> SparkFront;  // when the front hits something
-  engine::Ref<FxLandingSpark> SparkRear;    // when the tail lands on the road
-  engine::Ref<FxSpark> SparkPoint;          // when the car scrapes along something
+  engine::Ref<FxCrashingSpark> SparkFront;  // sparks when the front hits something
+  engine::Ref<FxLandingSpark> SparkRear;    // sparks when the tail lands on the road
+  engine::Ref<FxSpark> SparkPoint;          // sparks when the car scrapes along something
   engine::Ref<FxDamageSmoke> DamageSmoke;
 
   static engine::Ref<VehicleProxy> Create(

@@ -108,7 +108,7 @@ void Vehicle::CollectComponents(Ref<SceneObject> node) {
   Append<FxExhaust>(ExhaustFx, *node);
   Append<FxSmokeTyre>(TyreFx, *node);
   for (Ref<Component> effect : node->All<Component>())
-    if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);  // these react to crashes
+    if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);  // effects of this class react to crashes
 }
 
 // Tells each tyre's smoke to which wheel it belongs: the nearest one.

@@ -68,7 +68,7 @@ class Pose {
   static constexpr Vector3 farFromScene{-1740, 4710, 1740};  // m
   Vehicle& car;
 
-  // The previous state
+  // The car's state before the thumbnail is rendered
   const Ref<SceneObject> parent;
   const Ref<SceneObject> ownShadow = car.object->Child("Shadow");
   const bool hadReflection = car.Reflection && car.Reflection->object->IsSwitchedOn();

@@ -206,7 +206,7 @@ void VehicleVisuals::FinishApply(const WheelModels& wheelModels) {
   }
 
   // Replaces the old models.
-  StoreAddons();  // they would be destroyed with the old models
+  StoreAddons();  // otherwise, the add-ons would be destroyed with the old models
   const bool changesWheels = SlotOf(Type::Tyre).isDirty || SlotOf(Type::Rim).isDirty;
   if (changesWheels) DestroyWheels();
   for (Slot& slot : slots) {

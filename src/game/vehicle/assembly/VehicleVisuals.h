@@ -81,10 +81,10 @@ class VehicleVisuals : public engine::Component {
   VehicleVisuals& SetFrontWheelsAngle(float angle);
   VehicleVisuals& SetStyledFrontWheelsAngle(WheelPose pose) { return SetFrontWheelsAngle(pose == WheelPose::Left ? -24 : 24); }
   VehicleVisuals& ResetWheelRotations() { return SetFrontWheelsAngle(0); }
-  VehicleVisuals& SetLockedVisuals();  // one dark material, lights off
+  VehicleVisuals& SetLockedVisuals();  // shows the car in one dark material, with its lights off
 
   static std::string ModelPath(Row<DPart> part, Row<DCar> body);                           // empty if it has no model
-  std::string GetPartAssetPath(Row<DPart> part) const { return ModelPath(part, Body()); }  // the same for the present body
+  std::string GetPartAssetPath(Row<DPart> part) const { return ModelPath(part, Body()); }  // path for the current body
 
   void Declare(engine::Declaration& d) override;
   void AtLoaded() override;
@@ -126,7 +126,7 @@ class VehicleVisuals : public engine::Component {
     Model brake;
     Model caliper;
     bool hidesRim = false;   // built, but invisible: see CosmeticWheel::AssetOverride
-    bool hidesTyre = false;  // the same
+    bool hidesTyre = false;  // the tyre is built, but invisible, too
   };
 
   // VehicleVisuals.cpp

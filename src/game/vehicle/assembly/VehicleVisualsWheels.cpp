@@ -122,7 +122,7 @@ void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 positionInCar, flo
   if (children.empty()) return;
   SceneObject& spin = *children[0];
   const auto& rimAndTyre = spin.Children();
-  if (rimAndTyre.size() < 2) return;  // there is nothing to measure
+  if (rimAndTyre.size() < 2) return;  // without a tyre, there is nothing to measure
   const Ref<engine::MeshRenderer> tyre =
       rimAndTyre[1]->Get<engine::MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include);
   if (!tyre || !tyre->mesh || tyre->mesh->bounds.extents.x <= 0) return;

@@ -37,7 +37,7 @@ void BoostMeter::End(float now) {
 // Ends the boost when the driver lets go. All the time left comes back to the meter.
 void BoostMeter::Pause() {
   Stop();
-  if (timeLeft > 0 && fullDuration > 0) level = std::max(timeLeft / fullDuration, level);  // as in End
+  if (timeLeft > 0 && fullDuration > 0) level = std::max(timeLeft / fullDuration, level);  // the higher level counts, as in End
 }
 
 }  // namespace KovraEngine

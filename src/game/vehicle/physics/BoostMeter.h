@@ -9,7 +9,7 @@ class BoostMeter {
   struct Feat {            // such as a drift
     float points = 0;      // amount of the feat × boostRefillMultiplier in StatsTracking.tsv
     float weight = 0;      // from 0, which fills the meter at this car's refill rate, to 1, which fills it at the highest one
-    float globalRate = 1;  // applies to all cars
+    float globalRate = 1;  // additional factor, which is the same for all cars
   };
 
   // What a feat adds to the meter is multiplied by the refill rate, which lies between these limits.

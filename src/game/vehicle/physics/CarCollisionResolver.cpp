@@ -118,7 +118,7 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
 // Creates sparks where the car's body touches something. The underside causes no sparks, since it may touch kerbs.
 void CarCollisionResolver::EmitContactSparks(const Contact& contact) {
   constexpr float minUndersideAlignment = .5f;  // cosine of the angle between the contact's normal and the car's upward direction
-  constexpr float sparksPerSpeed = 10;          // for each m/s
+  constexpr float sparksPerSpeed = 10;          // number of sparks for each m/s
   const Vector3 up = car->object->Transform()->Up();
   const float amount = handling->VelocityMagnitude() * sparksPerSpeed;
   for (const engine::ContactPoint& point : contact.points)

@@ -88,7 +88,7 @@ void CarCollisionResolver::HitNewCivilian(CivilianCar& civilian, float approach)
 }
 
 void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
-  civilian.SendFlyingB(carCollisionFlipScale);  // only marks it as crashed; the lines below set its motion
+  civilian.SendFlyingB(carCollisionFlipScale);  // only marks the traffic car as crashed; the lines below set its motion
   const Ref<RigidBody> body = civilian.RB();
   if (!body) return;
   const Vector3 v = body->Velocity();
@@ -155,7 +155,7 @@ void CarCollisionResolver::KnockBackRival(const DriftCar& other, float strength)
   const float classFactor = IsMuscle() ? knockbackFactorOfMuscle : 1;
   otherHandling.AddVelocity(Normalized(PositionOf(other) - PositionOf(*car)) * (speed * classFactor));
   otherHandling.ResetCachedVelocity();
-  if (other.isTakedownTarget) {  // stays at the player's height, so that the next hit doesn't miss it
+  if (other.isTakedownTarget) {  // the target stays at the player's height, so that the next hit doesn't miss it
     const Vector3 v = otherHandling.velocity();
     otherHandling.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
     constexpr float gripLoss = 2, baseGripLoss = .25f;
@@ -182,7 +182,7 @@ void CarCollisionResolver::PushRival(const DriftCar& other, float impactSpeed) {
   constexpr float recoilFactor = 1.5f;
   constexpr float firstRecoilFactor = 3;                         // for a hit on a target that wasn't hit in the last half second
   constexpr float firstHitInterval = .5f;                        // s
-  constexpr float bigVehicleRecoil = 3, bigVehicleShake = 1.5f;  // in addition
+  constexpr float bigVehicleRecoil = 3, bigVehicleShake = 1.5f;  // added if the rival is a big vehicle
   const Vector3 recoil = -DzMath::Horizontal(push) * carRB->Mass();
   if (otherHandling.isBigVehicle) {
     carRB->AddForce(recoil * bigVehicleRecoil);
@@ -214,7 +214,7 @@ void CarCollisionResolver::SteerRivalAside(const DriftCar& other, float strength
 // Damages the rival, unless it has run into the player from behind.
 void CarCollisionResolver::DamageRival(Ref<DriftCar> other, float strength) {
   constexpr float minFacing = -.25f;        // cosine of 104 degrees: a rival that is further behind the player takes no damage
-  constexpr float damagePerFacing = 1.25f;  // damage for each unit above it
+  constexpr float damagePerFacing = 1.25f;  // damage for each unit above minFacing
   const Vector3 offset = Normalized(DzMath::Horizontal(OffsetToPushedPoint(*car, *other)));
   const float facing = Dot(offset, Normalized(DzMath::Horizontal(handling->CachedVelocity())));
   if (facing > minFacing)
@@ -292,7 +292,7 @@ void CarCollisionResolver::RigidFlip(Vector3 sourcePoint) {
   // How strongly the car somersaults and rolls. The body's limit of 7 rad/s is far exceeded, so only the ratio of the two counts.
   constexpr float tumble = 100, roll = 250;
   constexpr float fling = 5;            // m/s away from the cause, also divided by the mass
-  constexpr float upwardsRatio = 2.5f;  // times as fast upwards
+  constexpr float upwardsRatio = 2.5f;  // upward speed, relative to `fling`
   SetRigidBodyMasses(FxDoor::looseMass);
   const float mass = carRB->Mass(), signX = DzMath::rflip(), signY = DzMath::rflip(), signZ = DzMath::rflip();
   carRB->AddTorque(Vector3(signX * tumble, signY * tumble, signZ * roll) / mass, ForceMode::VelocityChange);
@@ -316,7 +316,7 @@ void CarCollisionResolver::TakedownFlip() {
 
   // The car somersaults and rolls, and hardly turns. The speed exceeds a body's limit, so that the car spins as fast as it can.
   constexpr float maxSpin = 1000;  // rad/s
-  constexpr float tumble = 20;     // times as fast as it turns
+  constexpr float tumble = 20;     // somersaults and rolls are this many times as fast as turns
   const Vector3 axis = transform.Right() * tumble + transform.Up() * side - transform.Forward() * (side * tumble);
   carRB->SetAngularVelocity(axis * maxSpin);
   handling->ResetCachedAngularVelocity();

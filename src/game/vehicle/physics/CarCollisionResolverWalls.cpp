@@ -155,7 +155,7 @@ void CarCollisionResolver::handleGroundPhysicsResponse() {
   if (Ref<CarCamera> camera = CameraOfDriver(); camera && _airTimeCameraLandingBuffer > minAirTime) {
     const float weight = Clamp01(_airTimeCameraLandingBuffer - softLandingAirTime);
     camera->GroundSlam(std::abs(cachedVelocity.y * strengthPerFallSpeed * weight));
-    _airTimeCameraLandingBuffer = 0;  // so that the wheels don't shake it again
+    _airTimeCameraLandingBuffer = 0;  // so that the wheels don't shake the camera again
   }
   handling->SetAngularVelocity(handling->CachedAngularVelocity());
   const float verticalVelocity = VerticalVelocityAfterLanding(cachedVelocity.y, carRB->Velocity().y);

@@ -30,7 +30,7 @@ class CarInput : public engine::Component {
  protected:
   virtual void OnDestroyed() {}
   virtual void OnCarRespawned(engine::Vector3) {}
-  float mCurrentSteerBase = 0;  // what the driver wants
+  float mCurrentSteerBase = 0;  // steering that the driver wants
 
  private:
   engine::Ref<DriftCar> mCar;

@@ -186,7 +186,7 @@ void CarStabiliser::StabilisePassive() {
   Spin spin = ReadSpin();
   const float noseTilt = spin.forward.y, sideTilt = spin.right.y;
 
-  const bool raisesNose = noseTilt > minTilt && spin.pitch < minSpeed;  // or holds the raised nose
+  const bool raisesNose = noseTilt > minTilt && spin.pitch < minSpeed;  // also true while the nose stays raised
   const bool lowersNose = noseTilt < -minTilt && spin.pitch > minSpeed;
   if (raisesNose || lowersNose) spin.pitch *= 1 - Clamp01(frames * _springStabilityX * tuning.passivePitchDamping);
 

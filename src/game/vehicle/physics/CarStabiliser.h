@@ -19,7 +19,7 @@ class CarStabiliser : public engine::Component {
   void StabiliseAirborne(float uprightness);  // while no wheel touches the ground
   void RollUpright(float uprightness);
   void StabiliseGrounded();  // while one or two wheels touch the ground
-  void TurnTowardsRoad();    // in addition to these two, while at most two wheels touch the ground
+  void TurnTowardsRoad();    // in addition to StabiliseAirborne or StabiliseGrounded, while at most two wheels touch the ground
   void StabilisePassive();   // always, unless the car has tipped over
 
   engine::Ref<DriftCar> car;

@@ -142,7 +142,7 @@ void DriftCar::SetupPlayer(const CarSetup& setup) {
   const Ref<AISteering> navigator = Navigator();
   const bool isNavigatorDriving = navigator && navigator == _primaryInput;
   if (isNavigatorDriving) navigator->SetHasControl(true);
-  else if (navigator) navigator->Setup();  // it still measures the player's progress
+  else if (navigator) navigator->Setup();  // the navigator still measures the player's progress
   if (navigator && _primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;  // the player chooses the way
   pi = setup.carPI;
   _handling->SetUpgradeParams(*carUpgradeData);
@@ -168,7 +168,7 @@ void DriftCar::SetupOpponent(const CarSetup& setup) {
 
 void DriftCar::SetupBrakeLights() {
   constexpr float size = .75f;  // size of a brake light relative to its template
-  brakeLights.clear();          // the previous body owned them
+  brakeLights.clear();          // the old lights belonged to the previous body
   if (!brakeLightTemplate) return;
   for (Vector3 position : vehicle->BrakeLightPositions) {
     Ref<engine::SceneObject> light = brakeLightTemplate->Copy(vehicle->TransformBody->object);
@@ -237,14 +237,14 @@ void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarU
   const int playerPI = GameEngine::PlayerCar()->PI();
   AIParityValue = difficulty / 100 * maxParityByDifficulty;
   if (GameEngine::Instance()->IsEndlessTakedownMode()) {
-    const int opponentsSoFar = carPI;  // see DriftCar.h
+    const int opponentsSoFar = carPI;  // in these races, carPI is the number of earlier opponents
     pi = EndlessTakedownPI(opponentsSoFar);
     AIParityValue += EndlessTakedownParity(pi - playerPI);
   } else {
     const int relativePI = testingRelativePIOverride > 0 ? int(testingRelativePIOverride) : carPI;
     pi = playerPI + relativePI;
     AIParityValue += RaceParity(relativePI);
-    if (AIParityValue < 0 && isTakedownTarget) AIParityValue /= 2;  // weak targets are only half as much slower
+    if (AIParityValue < 0 && isTakedownTarget) AIParityValue /= 2;  // weak targets lose only half as much speed
     AIParityValue -= handicap;
   }
   _handling->SetUpgradeParams(*data);

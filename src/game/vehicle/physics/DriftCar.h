@@ -80,7 +80,7 @@ class DriftCar : public PooledObject {
   void SetupAsRaceOpponent();
   void SwitchToAiControlled(AiControlOptions options = {});
   void SwitchToPlayerControlled();
-  void SetAnimationControlled();  // a scripted animation moves the car; the next function ends this
+  void SetAnimationControlled();  // a scripted animation moves the car until SetPhysicsControlled is called
   void SetPhysicsControlled();
   void collectInitialSteeringNodes();
   void addNewTrackNodes(const std::vector<engine::Ref<AISteeringNode>>& nodes);
@@ -104,7 +104,7 @@ class DriftCar : public PooledObject {
   float GetLocalizedVisualSpeed() const;  // km/h or mph
 
   DRIVERTYPE driverType = DRIVERTYPE::Player;       // who drives the car; the player's car stays AI once the computer has driven it
-  DRIVERTYPE finalDriverType = DRIVERTYPE::Player;  // as the results show it
+  DRIVERTYPE finalDriverType = DRIVERTYPE::Player;  // type of driver that the results show
   bool IsPlayer = false;
   bool isTakedownTarget = false;
   bool allowBoost = true;
@@ -178,7 +178,7 @@ class DriftCar : public PooledObject {
   bool HasHitCivilianBefore(engine::Ref<CivilianCar> civ, float& hitTime) const;
   // Five ways to become a wreck. The first four also have the consequences of their cause, SetVehicleCrashed has none.
   void Crash();                                   // the car has no health left; ends the player's race
-  void CrashFromOutOfBounds();                    // it fell off the road, and will respawn
+  void CrashFromOutOfBounds();                    // the car fell off the road, and will respawn
   void GhostCrash();                              // a recorded drive ended with a crash
   void TakenDown(TakenDownOptions options = {});  // the player has defeated a target, which leaves the race
   void SetVehicleCrashed();                       // turns the car into a wreck
@@ -353,7 +353,7 @@ class DriftCar : public PooledObject {
   float _explosionShockwaveCooldown = 0;
 
   // Times in s.
-  float _timeAtLastHit = engine::Infinity;         // since the player hit the car (not the moment of the hit)
+  float _timeAtLastHit = engine::Infinity;         // time since the player last hit the car
   float _aiDidCrashTimer = 0;                      // since it crashed, if it is a rival
   float _timeLastTookDamage = 0;                   // race time
   float _timeOfLastCivilianHit = 0;                // race time

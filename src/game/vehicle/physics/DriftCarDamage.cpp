@@ -123,7 +123,7 @@ void DriftCar::CrashFromOutOfBounds() {
 }
 
 void DriftCar::GhostCrash() {
-  constexpr float distanceBack = 2, height = .25f;  // m, away from the obstacle into which the recording leads
+  constexpr float distanceBack = 2, height = .25f;  // m; moves the car away from the obstacle into which the recording leads
   constexpr float speed = .1f;                      // m/s
   engine::Transform& transform = *object->Transform();
   transform.SetPosition(transform.Position() - transform.Forward() * distanceBack + transform.Up() * height);

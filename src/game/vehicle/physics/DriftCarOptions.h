@@ -37,7 +37,7 @@ struct RespawnOptions {               // for Respawn and RespawnAt
   bool enableCameraSequence = false;  // films how the car returns
 };
 
-struct StatsOptions {      // for AddToStatsAndBoost
+struct StatsOptions {      // options of AddToStatsAndBoost
   bool showInHUD = false;  // announces the feat to the player
 };
 

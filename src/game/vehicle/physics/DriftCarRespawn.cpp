@@ -109,7 +109,7 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
   _ghCheckOutOfBoundsTimer += delta;  // s without ground
   if (_ghCheckOutOfBoundsTimer <= outOfBoundsDelay || DidCrash) return;
   _ghCheckOutOfBoundsTimer = 0;
-  DidFallThroughLevel = true;  // until RespawnAt
+  DidFallThroughLevel = true;  // reset by RespawnAt
   Respawn({.enableCameraSequence = true});
 }
 

@@ -153,7 +153,7 @@ void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, 
     position = engine::Lerp(previousNode->Position(), node->Position(), fraction);
     rotation = engine::Slerp(RotationOf(previousNode), RotationOf(node), fraction);
   } else QuonLog::LogError("node.prevNode is NULL! SPAWNING AT STARTLINE");
-  // The car should leave its place at the start.
+  // The new position must differ from the car's place at the start.
   if (object->Transform()->Position() == position) QuonLog::LogError("Forward spawning of AI car FAILED");
   object->Transform()->SetPositionAndRotation(position, rotation);
 }

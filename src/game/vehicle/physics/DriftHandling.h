@@ -131,7 +131,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void BoostFXStart(FxNitroStrength strength);
   void BoostFXStop();
   bool InfiniteBoost = false;
-  static engine::Static<bool> ultraSuperHyperBoostForever;  // the same for all cars
+  static engine::Static<bool> ultraSuperHyperBoostForever;  // infinite boost for all cars
 
   // ---- parameters
   void SetUpgradeParams(const CarUpgradeData& data);
@@ -207,7 +207,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void Steer(float step);
   void SteerAlongRoadside(float step);
   void UpdateBodyDynamics(float step);
-  void RotateWheelsOfReplay();  // replaces all of these for recorded cars
+  void RotateWheelsOfReplay();  // called instead of the functions above for recorded cars
 
   // DriftHandlingWheels.cpp
   bool UpdateWheelContact(int i, float step);

@@ -181,7 +181,7 @@ void DriftHandling::StopBoostEffects() {
 // Counts the frames of 1/60 s since the camera last rumbled, fewer in slow motion. Returns true if one has passed.
 bool DriftHandling::AdvanceRumbleTimer() {
   constexpr float interval = .9999f;                   // one frame, with room for rounding
-  constexpr float maxFrames = 2;                       // so that the rumbles missed during a jump don't all follow after it
+  constexpr float maxFrames = 2;                       // limits the rumbles that were missed during a jump and follow after it
   const float frames = std::min(Timers::UIDP(), 1.f);  // less than 1 on fast displays
   // GameFixedDP stands for the slow motion here.
   _cameraRumbleTimer = std::min(_cameraRumbleTimer + Timers::GameFixedDP() * frames, maxFrames);

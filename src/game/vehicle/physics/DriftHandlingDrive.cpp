@@ -23,7 +23,7 @@ void DriftHandling::ApplyWheelTorque(Vector3 point, float weight, float step) {
   if (_carType == eCarType::Muscle) ApplyMuscleLaunch(thrust, step);
   const bool isBelowTopSpeed = _rbVelMag < TopSpeed();
   constexpr float fullGear = .95f;                // gear speed from which the drive is kept between a minimum and 1
-  constexpr float minDrivePerAcceleration = .3f;  // this minimum for a full acceleration stat
+  constexpr float minDrivePerAcceleration = .3f;  // minimum of the drive for a full acceleration stat
   if (isBelowTopSpeed && _gearSpeedRaw > fullGear) thrust.drive = Clamp(thrust.drive, minDrivePerAcceleration * _accel_statP, 1);
 
   if (isBelowTopSpeed) Push(thrust, thrust.direction * thrust.Reduce(AccelerationPower()));
@@ -50,7 +50,7 @@ DriftHandling::Thrust DriftHandling::ThrustAt(Vector3 point, float weight) const
   constexpr float steerLoss = .5f, driftLoss = .75f;
   constexpr float lossSavedByHandling = .9f;  // share of driftLoss that a car with a full handling stat avoids
   const float lost = driftLoss * _driftP;
-  const float saved = lossSavedByHandling * _handling_statP * driftLoss * _driftP;  // in this order: races depend on the rounding
+  const float saved = lossSavedByHandling * _handling_statP * driftLoss * _driftP;  // keep this order: races depend on the rounding
   thrust.factor = (1 - lost + saved) * (1 - steerLoss * std::abs(_clampedTurnAngle));
   return thrust;
 }
@@ -63,7 +63,7 @@ void DriftHandling::Push(const Thrust& thrust, Vector3 acceleration) {
 // Lets the car exceed its top speed while it hardly drifts.
 void DriftHandling::PushInTopGear(Thrust thrust) {
   constexpr float maxDrift = .25f;
-  constexpr float extraDrive = .1f;  // since there is hardly any drive left at the top speed
+  constexpr float extraDrive = .1f;  // added, since hardly any drive is left at the top speed
   constexpr float factorOfRival = .2f;
   const float maxSpeed = TopSpeed() + _topGearLevel * _topGearPower, straightness = 1 - _driftP;
   if (_rbVelMag >= maxSpeed || _driftP >= maxDrift) return;
@@ -100,7 +100,7 @@ void DriftHandling::PushUphill(const Thrust& thrust) {
 // Gives slow cars an additional push on a slope.
 void DriftHandling::StartOnSlope(const Thrust& thrust) {
   constexpr float push = 75;            // m/s²
-  constexpr float maxSpeedRatio = .4f;  // at which the push has faded to 0
+  constexpr float maxSpeedRatio = .4f;  // share of the top speed at which the push has faded to 0
   constexpr float pushPerSlope = 2.5f;  // the push is full where the road rises by 24 degrees, and grows further on steeper roads
   const float steepness = pushPerSlope * _TransformForward.y;
   const float slowness = 1 - Clamp01(_currentSpeedRatio / maxSpeedRatio);

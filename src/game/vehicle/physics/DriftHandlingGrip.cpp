@@ -73,7 +73,7 @@ float DriftHandling::LimitedTyreGrip(float steer) const {
 // Grip of a wheel while drifting. steer: 0 to 1; alignment: see WheelGrip.
 float DriftHandling::DriftGrip(float steer, float alignment) const {
   const float speed = _rbVelMag, airGrip = _airBourneFrictionState;
-  // Practically a constant .06, since the gear speed is at most 1. Races are tuned for the small rest.
+  // Practically a constant .06, since the gear speed is at most 1. Races are tuned for the small deviation.
   constexpr float lowGearBonus = .06f, gearRange = 55;
   const float gearBonus = (1 - Clamp01(_gearSpeedRaw / gearRange)) * lowGearBonus;
   float grip = airGrip * airGrip * LimitedTyreGrip(steer) + gearBonus;
@@ -251,7 +251,7 @@ void DriftHandling::PreventCreeping() {
   if (!_lastPosition) _lastPosition = _TransformPosition;
   const Vector3 offset = _TransformPosition - *_lastPosition;
   const Vector3 longitudinalOffset = offset - _TransformRight * Dot(_TransformRight, offset);
-  if (longitudinalOffset == offset) return;  // it hasn't moved sideways
+  if (longitudinalOffset == offset) return;  // the car hasn't moved sideways
   _TransformPosition = *_lastPosition + longitudinalOffset;
   object->Transform()->SetPosition(_TransformPosition);
 }

@@ -125,7 +125,8 @@ void DriftHandling::SetLevelOverrideParams() {
   if (level.OverrideHittingPower) _hittingPower = hittingPowerRange.At(level.CPHittingPowerP);
   if (level.OverrideCarBoost) {
     _boost.fullDuration = boostDurationRange.At(level.CPBoostDurationP);
-    _boost.refillRate = boostRefillRange.At((level.CPBoostSpeedP + level.CPBoostDurationP) / 2);  // levels have no stat for it
+    // Levels have no stat for the refill rate, so it depends on the two other boost stats.
+    _boost.refillRate = boostRefillRange.At((level.CPBoostSpeedP + level.CPBoostDurationP) / 2);
     _boostForce = boostForceRange.At(level.CPBoostSpeedP);
   }
 }

@@ -22,7 +22,7 @@ void DrivingHints::Begin() {
 
 void DrivingHints::RateDriving(float speedRatio, float crashesPerMinute, float time) {
   constexpr float goodSpeedRatio = .75f;                  // share of the top speed; drivers who reach it are rated 1
-  constexpr float smoothingRate = .1f;                    // by which the rating changes per s
+  constexpr float smoothingRate = .1f;                    // how fast the rating changes, per s
   constexpr float slowSpeedRatio = .6f;                   // rating below which a driver is slow
   constexpr float minSlowTime = 3;                        // s
   constexpr float manyCrashes = 12, crashesWhenSlow = 6;  // per minute

@@ -6,7 +6,7 @@ namespace KovraEngine {
 class DrivingHints {
  public:
   void Begin();                                        // called at the start of a race
-  void WatchDriving(bool on) { watchesDriving = on; }  // false during the first lessons, in which everybody drives slowly
+  void WatchDriving(bool on) { watchesDriving = on; }  // false during the first lessons, in which all players drive slowly
   // speedRatio: share of the top speed, 0 to 1. time: s since the last call.
   void RateDriving(float speedRatio, float crashesPerMinute, float time);
   void CheckForgottenBoost(bool isWaitingFull, float time);  // isWaitingFull: the player could boost with a full meter

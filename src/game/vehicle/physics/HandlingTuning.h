@@ -46,7 +46,8 @@ HandlingTuning HandlingOfLorry();   // lorries; the other opponents' handling is
 struct PerformanceCurves {
   static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .86f}, {1, 1}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});
-  static inline const engine::Curve Handling = engine::Curve::Lines({{0, 0}, {1, .3f}});  // more would make the best cars spin
+  // A steeper curve would make the best cars spin.
+  static inline const engine::Curve Handling = engine::Curve::Lines({{0, 0}, {1, .3f}});
   static inline const engine::Curve TireGrip = engine::Curve::Lines({{0, 0}, {1, 1}});
   static inline const engine::Curve Boost = engine::Curve::Lines({{0, .55f}, {.25f, .8f}, {.65f, .98f}, {1, 1}});
   static inline const engine::Curve BoostRefillRate = engine::Curve::Lines({{0, .8f}, {.5f, .95f}, {1, 1}});

@@ -83,7 +83,7 @@ void MouseSteering::FollowFinger(Vector2 position) {
 // Moves the start of the drag away from the edge of the screen, so that the finger has room on both sides.
 void MouseSteering::CenterAnchor(float zone) {
   const float width = float(engine::Screen::Width());
-  const float minRoom = zone / 2;  // for half a drag to full lock
+  const float minRoom = zone / 2;  // leaves room for half a drag to full lock
   const bool isNearEdge = _mouseAnchor.x < minRoom || _mouseAnchor.x > width - minRoom;
   if (isNearEdge) _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * DragMotion::centeringRate * Timers::UIDT();
 }

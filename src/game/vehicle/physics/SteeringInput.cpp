@@ -68,7 +68,7 @@ void PointerSteeringInput::RecordMovement() {
   mResetStateFlag = false;
   mVerticalGesturePrepped = true;
   const Vector2 movement = position - mInputPrevPos;
-  const float frames = engine::Clamp(Timers::UIDP(), 1, 5);  // at low frame rates, one frame contains the movement of several
+  const float frames = engine::Clamp(Timers::UIDP(), 1, 5);  // at low frame rates, one frame counts as several
   mInputDistanceMax = glm::max(mInputDistanceMax, glm::abs(movement) / frames);
   mInputBuffer.SetLength(SampleCount(frames));
   mInputBuffer.Add(movement);
@@ -108,7 +108,7 @@ bool PointerSteeringInput::CheckBoost() const {
   switch (BoostControlType()) {
     case eBoostControlType::DoubleTap: return IsDoubleTap();
     case eBoostControlType::MultiTouchTap:
-    case eBoostControlType::ForceTouch: return false;  // a mouse can do neither
+    case eBoostControlType::ForceTouch: return false;  // impossible with a mouse
     default: return IsSwipeUp();
   }
 }

@@ -31,7 +31,7 @@ class ISteeringInput {
   virtual bool IsBrakeHeld() const { return false; }  // true while a brake key is held; gestures brake for a fixed time
   virtual bool IsBrakeReleased() const { return false; }
   virtual bool IsStarting() const = 0;           // a touch began in this frame
-  virtual engine::Vector2 Position() const = 0;  // of the pointer, or where it was lifted
+  virtual engine::Vector2 Position() const = 0;  // position of the pointer, or where it was lifted
   virtual void Process() = 0;                    // call once per frame before reading anything
   virtual void Reset() = 0;                      // forgets the current gesture; a finger that stays down begins a new one
 
@@ -106,7 +106,7 @@ class TouchSteeringInput : public PointerSteeringInput {
 class MultiTouchSteeringInput : public PointerSteeringInput {
  public:
   static constexpr int NoTouchId = -1;
-  MultiTouchSteeringInput() { engine::Input::SetMultiTouch(true); }  // otherwise, the system reports one finger only
+  MultiTouchSteeringInput() { engine::Input::SetMultiTouch(true); }  // without multi-touch, the system reports one finger only
   bool HasInput() const override { return !engine::Input::Touches().empty(); }
   bool IsStarting() const override { return mTouchStarting; }
   engine::Vector2 Position() const override;
@@ -159,7 +159,7 @@ class KeyboardSteeringInput : public ISteeringInput {
   engine::Vector2 mInputPosition{0};
 };
 
-// Combines several inputs. The first one that is held gives the position. The pointer has to be the first in the list.
+// Combines several inputs. The first input that is held gives the position. The pointer has to be the first in the list.
 class CompoundSteeringInput : public ISteeringInput {
  public:
   explicit CompoundSteeringInput(std::vector<std::unique_ptr<ISteeringInput>> inputs) : mInputs(std::move(inputs)) {}

@@ -239,7 +239,7 @@ void HUDBoostBar::SetState(BarState state) {
   if (mState == state) return;
   const BarState previousState = std::exchange(mState, state);
   if (previousState == BarState::Burndown) OnBurndownStop();
-  if (previousState == BarState::Full) SetSpeedLineParams(speedLinesAtRest);  // for a race that restarts with an empty meter
+  if (previousState == BarState::Full) SetSpeedLineParams(speedLinesAtRest);  // resets the speed lines, in case the race restarts
   if (state == BarState::Stage2) {
     if (mFillTarget < mStage1TotalPerc) SetFillTarget(mStage1TotalPerc);  // the bar is never shorter than the segments
     ImpulseGlow(2);

@@ -17,6 +17,6 @@ void PulseHeader(engine::SceneObject& widget, engine::Color color);
 void ShakeHUD(float amplitude);  // units
 // Lets a widget tremble by up to a unit until StopTrembling.
 engine::Ref<engine::Tween> Tremble(engine::Ref<engine::Transform> widget);
-void StopTrembling(engine::Ref<engine::Tween>& tween);  // and returns the widget to its position
+void StopTrembling(engine::Ref<engine::Tween>& tween);  // also returns the widget to its position
 
 }  // namespace UI::HUDEffects

@@ -30,10 +30,10 @@ class HUDRankListItem : public engine::RectPart {
   void SetAsRaceOpponent();
   void SetAsLeaderboardOpponent(Entry entry);
   void Show(const std::string& name, engine::Color color);
-  void SetAvatarImage(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
+  void SetAvatarImage(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: the texture has to be unloaded
   Car mCar;
   int mRank = -1;
-  bool isAvatarResource = false;  // has to be unloaded
+  bool isAvatarResource = false;  // the avatar's texture has to be unloaded
   engine::Ref<DynamicTextHandler> m_PlayerName;
   engine::Ref<engine::TextLabel> m_RacePositionText;
   engine::Ref<engine::RawImage> m_AvatarImage;  // may be absent

@@ -31,7 +31,7 @@ void HUDSpeedo::AtEnable() {
 }
 
 void HUDSpeedo::OnBinding(Ref<KovraEngine::DriftCar>) {
-  if (mAwake) UpdateValue(Redraw::Always);  // while the HUD is inactive, AtEnable will do it
+  if (mAwake) UpdateValue(Redraw::Always);  // while the HUD is inactive, AtEnable will update the value
 }
 
 void HUDSpeedo::EachFrame() {

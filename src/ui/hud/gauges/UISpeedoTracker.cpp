@@ -47,7 +47,7 @@ void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   txtSpeed->SetText(allocatedHudStrings->Get(int(car->GetLocalizedVisualSpeed())));
   const float speedFraction = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
   const float growth = speedFraction * speedFraction;  // squared, so that the arc moves most at high speeds
-  speedoBar->SetFillAmount(LerpUnclamped(fillAmountOffset, 1.f, growth) - overspeedAmount);  // see these fields in the header
+  speedoBar->SetFillAmount(LerpUnclamped(fillAmountOffset, 1.f, growth) - overspeedAmount);  // see fillAmountOffset in the header
 
   // Taps and keys have no touch position to follow.
   const bool isEngaged =

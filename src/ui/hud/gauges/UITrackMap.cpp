@@ -99,7 +99,7 @@ void UITrackMap::UpdateRoad() {
   std::vector<Vector2> points;
   if (Ref<KovraEngine::AISteering> navigator = Data()->Navigator()) {
     std::vector<Ref<AISteeringNode>> nodes = navigator->GetNearbyNodesNonAlloc();
-    std::erase_if(nodes, [](auto& node) { return !node || node->isAShortcut || node->isAltPath; });  // null: of removed road
+    std::erase_if(nodes, [](auto& node) { return !node || node->isAShortcut || node->isAltPath; });  // null if the road was removed
     std::ranges::sort(nodes, AISteeringNodeTrackProgressComparer());
     for (auto& node : nodes) points.push_back(GetPositionOnMap(node->Position()));
   }

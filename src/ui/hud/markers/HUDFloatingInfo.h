@@ -37,7 +37,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
 
  protected:
   virtual void OnInitialize() {}
-  virtual void OnUpdate() {}           // each frame
+  virtual void OnUpdate() {}           // called in each frame
   virtual void OnCameraUpdated() = 0;  // positions the panel
   void OnBinding(Car car) override;
   void OnUnbinding(Car car) override;

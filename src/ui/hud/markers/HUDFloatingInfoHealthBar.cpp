@@ -95,7 +95,7 @@ void HUDFloatingInfoHealthBar::UpdateDamageMarker() {
 // ---- fades and flash
 
 void HUDFloatingInfoHealthBar::SetAlpha(float alpha) {
-  if (!mGroup) return;  // not created yet
+  if (!mGroup) return;  // the bar isn't created yet
   Kill(mFadeTween);
   mGroup->SetAlpha(alpha);
 }

@@ -117,8 +117,8 @@ void Info::OnInitialize() {
 void Info::OnUpdate() {
   if (mShowsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1);
   const GameEngine::Car player = GameEngine::PlayerCar();
-  if (player) UpdateDistanceValue(std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()));  // along the road
-  else UpdateDistanceValue(Data()->DistanceToPlayer());  // the last one that was measured, in a straight line
+  if (player) UpdateDistanceValue(std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()));  // distance along the road
+  else UpdateDistanceValue(Data()->DistanceToPlayer());  // the last measured distance, in a straight line
 }
 
 void Info::UpdateDistanceUnits() {

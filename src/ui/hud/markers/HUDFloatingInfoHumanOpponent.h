@@ -87,8 +87,8 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   double mLastDistanceUpdateTime = 0;    // s of real time
   double mLastStateChangeTime = 0;       // s of real time
   engine::Vector2 mTargetPosition;       // where the panel belongs without smoothing, in pixels
-  engine::Vector2 mGlideOffset;          // from the target, in pixels; shrinks to 0
-  bool mFollowsPlayer = false;           // right behind the player
+  engine::Vector2 mGlideOffset;          // offset from mTargetPosition, in pixels; shrinks to 0
+  bool mFollowsPlayer = false;           // the car is right behind the player
   double mFollowsPlayerConfirmedAt = 0;  // real time in s at which mFollowsPlayer last agreed with the race
   int mCurrentDistanceInt = 0;
   int mCurrentRacePosition = 0;

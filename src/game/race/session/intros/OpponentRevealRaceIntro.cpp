@@ -53,7 +53,7 @@ void OpponentRevealRaceIntro::OnPlay() {
   for (auto& car : mFramedCars) sum += car->object->Transform()->Position();
   m_Root->Transform()->SetPosition(sum / float(mFramedCars.size()));
   m_Root->SetActive(true);
-  AddProxies();  // also for the cars in other rows, which roll in last
+  AddProxies();  // adds proxies also for the cars in other rows, which roll in last
   playbackRoutine = StartRoutine(Playback());
 }
 
@@ -76,7 +76,7 @@ void OpponentRevealRaceIntro::AddProxies() {
 engine::Routine OpponentRevealRaceIntro::Playback() {
   m_Director->Play();
   rollInRoutine = StartRoutine(RollIn());
-  // A director that holds its last frame stays just below its duration and keeps playing.
+  // At its end, the timeline may hold its last frame: it then keeps playing, at a time just below its duration.
   constexpr float margin = .001f;  // s
   const float end = m_Director->Duration() - margin;
   while (m_Director->IsPlaying() && m_Director->Time() < end) co_await engine::NextFrame();

@@ -25,7 +25,7 @@ REGISTER(RaceIntroSet);
 void RaceIntro::Play() {
   OnPlay();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera()) race->Camera()->forceUpdate();  // so that the first frame already shows the intro
+  if (race && race->Camera()) race->Camera()->forceUpdate();  // updates the camera, so that the first frame already shows the intro
 }
 
 void RaceIntro::Send(Message type, float value, std::any object) {

@@ -20,7 +20,7 @@ static constexpr float playerFov = 35;       // field of view of the player's sh
 
 void RollingStartIntro_CameraCuts::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  _carIndex = NumRivalCars() - 1;  // without rivals this is playerIndex
+  _carIndex = NumRivalCars() - 1;  // playerIndex if there are no rivals
   BeginShot();
 }
 

@@ -51,7 +51,7 @@ void RollingStartIntro_Base::OnPlay() {
     if (IsRollingStartSkipped(_introTimer)) CompleteOnce();
     else RollingStartLoop();
   };
-  RollingStartLoop();  // so that the first frame already shows the cars
+  RollingStartLoop();  // places the camera, so that the first frame already shows the cars
 }
 
 void RollingStartIntro_Base::StartSequence() {

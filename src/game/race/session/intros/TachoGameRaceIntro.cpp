@@ -59,7 +59,7 @@ bool TachoGameRaceIntro::IsThrottleHeld() const {
 bool TachoGameRaceIntro::Validate() const { return bool(PlayerInput()); }
 
 void TachoGameRaceIntro::Reset() {
-  mUpdateLoop = nullptr;  // it uses the player's car, which may be destroyed already
+  mUpdateLoop = nullptr;  // the loop uses the player's car, which may be destroyed already
   if (m_Animation) m_Animation->Stop();
   HideNumbers();
 }
@@ -72,7 +72,7 @@ void TachoGameRaceIntro::OnPlay() {
   player->SetAllowBoost(false);
   if (m_PreventTapControls && PlayerInput()->SteeringControl() == eSteeringType::Tap) {
     mLockSteeringControl = true;
-    mLockSteeringDelay = m_MaxTapControlDelay;  // until Launch sets the time that fits the result
+    mLockSteeringDelay = m_MaxTapControlDelay;  // applies until Launch sets the time that fits the result
     StartRoutine(LockSteering());
   }
   mDataProvider = player->carUpgradeData;

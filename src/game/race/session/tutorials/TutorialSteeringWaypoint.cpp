@@ -46,7 +46,7 @@ void TutorialSteeringWaypoint::PlaceArrow(Vector3 cameraPosition) {
   const Vector3 waypoint = object->Transform()->Position();
   const Vector3 arrow = waypoint + Vector3(0, arrowHeight + arrowBounce, 0);
   // Moves the arrow towards the camera, so that it appears larger from afar.
-  constexpr float maxShift = .1f, fullShiftDistance = 25;  // share of the way, m
+  constexpr float maxShift = .1f, fullShiftDistance = 25;  // maxShift: share of the way to the camera; fullShiftDistance: m
   const float shift =
       maxShift * engine::Clamp01(engine::SqrMagnitude(waypoint - cameraPosition) / (fullShiftDistance * fullShiftDistance));
   arrowIndicator->SetPosition(engine::Lerp(arrow, cameraPosition, shift));

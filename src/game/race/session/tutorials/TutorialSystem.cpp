@@ -213,7 +213,7 @@ static Ref<engine::Transform> NearestRival(GameEngine& race, engine::Vector3 pos
 // Returns true if the rival is near and less than 60 degrees off the player's direction, so that the hint can show it.
 static bool IsCloseAhead(const engine::Transform& rival, const engine::Transform& player) {
   constexpr float maxDistance = 60;  // m
-  constexpr float minCosine = .5f;   // of 60 degrees
+  constexpr float minCosine = .5f;   // cosine of 60 degrees
   const engine::Vector3 toRival = rival.Position() - player.Position();
   return engine::Magnitude(toRival) < maxDistance && engine::Dot(player.Forward(), engine::Normalized(toRival)) > minCosine;
 }

@@ -80,7 +80,7 @@ void TutorialTankerTakedown::BeginLesson() {
   if (!mTankerCar) return;
   mTankerCar->SetupAsTakedownTarget();
   mTankerCar->collisionResolver->AllowFlipOnTakedown = false;
-  mTankerCar->Crashed.Remove<&TutorialTankerTakedown::OnTankerCrashed>(this);  // so that it isn't added twice
+  mTankerCar->Crashed.Remove<&TutorialTankerTakedown::OnTankerCrashed>(this);  // so that the listener isn't added twice
   mTankerCar->Crashed.Add<&TutorialTankerTakedown::OnTankerCrashed>(this);
   SetTankerToKeepAhead();
 
