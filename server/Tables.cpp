@@ -126,8 +126,8 @@ void Table::ReplaceRows(std::string_view worksheet) {
   rows = std::move(newRows);
 }
 
-// Returns the path of the sheet to which a key of the economy text belongs: "Data_Common.Settings" gives "common/Settings". Returns ""
-// for other keys.
+// Returns the path of the sheet to which a key of the economy text belongs: "Data_Common.Settings" gives "common/Settings". Returns
+// "" for other keys.
 static std::string SheetOf(std::string_view key) {
   constexpr std::string_view prefix = "Data_";
   if (!key.starts_with(prefix)) return "";

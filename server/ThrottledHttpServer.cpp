@@ -94,8 +94,8 @@ bool ThrottledHttpServer::process_and_close_socket(socket_t socket) {
   return hasResponded;
 }
 
-// Lets the library read the request and send the response. Behind a proxy, all connections come from this machine: the actual caller
-// is only known, and counted, once the header has arrived.
+// Lets the library read the request and send the response. Behind a proxy, all connections come from this machine: the actual
+// caller is only known, and counted, once the header has arrived.
 bool ThrottledHttpServer::Handle(ClientConnection& connection, const std::string& caller) {
   std::string proxiedCaller;                             // "" without a proxy
   const auto prepare = [&](httplib::Request& request) {  // called when the header has arrived

@@ -68,8 +68,8 @@ class CapturedLog {
   bool Has(std::string_view part) const {
     return std::ranges::any_of(lines, [&](auto& line) { return line.find(part) != line.npos; });
   }
-  // Returns the errors of callbacks that threw an exception: "error: object path (class): message". pathPart: only errors of objects
-  // whose path contains this text
+  // Returns the errors of callbacks that threw an exception: "error: object path (class): message". pathPart: only errors of
+  // objects whose path contains this text
   std::string CallbackErrors(std::string_view pathPart = "") const {
     std::string errors;
     for (auto& line : lines) {

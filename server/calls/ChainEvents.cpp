@@ -311,7 +311,7 @@ void EndRace(Call& call) {
 
   const bool isDistance = call.parameters.Has("distance");
   const int64_t score = call.Amount(isDistance ? "distance" : "takedowns");
-  CheckDuration(call, isDistance ? score / maxMetresPerSecond : score / maxTakedownsPerSecond);
+  CheckDuration(call, isDistance ? score / maxMetersPerSecond : score / maxTakedownsPerSecond);
   Value& run = *found;
   Value& progress = run.EditMap()["progress"].EditMap()[race];
   progress.Set("current", std::max(score, progress["current"].AsLong()));

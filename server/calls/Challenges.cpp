@@ -165,7 +165,7 @@ void EndRace(Call& call) {
   const int64_t round = race["round"].AsLong(), score = call.Amount("score");
   const bool isDistance = challenge["challengeType"] == "Distance";
   if (IsChallengeRoundClosed(round, call.now)) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
-  CheckDuration(call, score / (isDistance ? maxMetresPerSecond : maxPointsPerSecond));
+  CheckDuration(call, score / (isDistance ? maxMetersPerSecond : maxPointsPerSecond));
 
   Value& result = call.Section("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
   const bool isBest = score > result["score"].AsLong();

@@ -7,7 +7,7 @@
 namespace server {
 
 constexpr int64_t minRaceSeconds = 10;       // shortest possible time from loading a race until it is won
-constexpr int64_t maxMetresPerSecond = 160;  // the best players reach 125 m/s
+constexpr int64_t maxMetersPerSecond = 160;  // the best players reach 125 m/s
 
 // Returns the seconds since the race began. For players on this machine, and if the clock was put back, returns a day, which is
 // long enough for every result.

@@ -1,7 +1,7 @@
 #pragma once
 
-// The processing time of whole frames, for the option --costs. RunMeasured (in Waits.h) measures and records it, and main.cpp prints
-// it when the program ends.
+// The processing time of whole frames, for the option --costs. RunMeasured (in Waits.h) measures and records it, and main.cpp
+// prints it when the program ends.
 struct FrameCosts {
   double allThreads = 0;  // s of processing time
   double mainThread = 0;  // s of processing time

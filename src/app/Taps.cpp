@@ -101,8 +101,8 @@ static Vector2 ParsePoint(const std::string& text) {
   return resolution * Vector2(normalized.x, 1 - normalized.y);
 }
 
-// Moves a finger over the screen. progress: 0 in the first frame of the movement, exactly 1 in its last one; does nothing before and
-// after
+// Moves a finger over the screen. progress: 0 in the first frame of the movement, exactly 1 in its last one; does nothing before
+// and after
 static void Drag(Vector2 from, Vector2 to, float progress) {
   const Vector2 point = from + (to - from) * progress;
   if (progress == 0) Input::TouchDown(0, point);
@@ -155,8 +155,8 @@ static bool CanPerform(const ScheduledTap& tap) {
   return tap.action != TapAction::Element || FindTouchable(tap.target);
 }
 
-// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible. Until then, the tap holds up
-// all taps after it, even those with a fixed frame.
+// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible. Until then, the tap holds
+// up all taps after it, even those with a fixed frame.
 static void ScheduleRelativeTaps(int frame) {
   int previousEnd = 0;  // frame
   for (ScheduledTap& tap : taps) {

@@ -13,7 +13,7 @@ class Transform;
 class DebugDraw {
  public:
   static constexpr ImU32 white = IM_COL32(255, 255, 255, 220);
-  static constexpr ImU32 grey = IM_COL32(128, 128, 128, 255);
+  static constexpr ImU32 gray = IM_COL32(128, 128, 128, 255);
   static constexpr ImU32 blue = IM_COL32(70, 170, 255, 255);
   static constexpr ImU32 red = IM_COL32(255, 80, 60, 255);
   static constexpr ImU32 green = IM_COL32(90, 230, 90, 255);
@@ -37,6 +37,6 @@ struct GizmoGrid {
   int columns = 4;
   int rows = 4;
   engine::Vector2 cellSize{1, 2};  // m
-  ImU32 color = DebugDraw::grey;
+  ImU32 color = DebugDraw::gray;
   void Draw(const DebugDraw& debugDraw, const engine::Transform& corner) const;
 };

@@ -31,14 +31,14 @@ constexpr float tolerance = 2;                // pixels; smaller differences in 
 // A rectangle with visible contents, of its own or of its children.
 struct VisibleElement {
   uint64_t parentKey = 0;
-  Vector2 centre{0};
+  Vector2 center{0};
   Vector2 size{0};
   std::string content;    // the element's text without digits, which may be counting, or the name of its picture
   bool isAtRest = false;  // the element was at the same position in the last frame
   float opacity = 0;      // opacity of the element's most visible part, without parts that are cut off
   // Returns whether both elements have the same content, position and size. The size may differ by 2 % of the width.
   bool Matches(const VisibleElement& other) const {
-    return Distance(centre, other.centre) < tolerance && Distance(size, other.size) < tolerance + .02f * size.x &&
+    return Distance(center, other.center) < tolerance && Distance(size, other.size) < tolerance + .02f * size.x &&
         content == other.content;
   }
 };
@@ -105,7 +105,7 @@ bool MovesWithParent(const VisibleElement& element, const Snapshot& to, const Sn
   auto ancestor = to.find(element.parentKey);
   while (ancestor != to.end()) {
     if (const auto previous = from.find(ancestor->first); previous != from.end())
-      return Distance(ancestor->second.centre, previous->second.centre) > 1;
+      return Distance(ancestor->second.center, previous->second.center) > 1;
     ancestor = to.find(ancestor->second.parentKey);
   }
   return false;
@@ -163,7 +163,7 @@ void FlickerDetector::ExamineFrame() {
       OnAppeared(key, element);
       continue;
     }
-    element.isAtRest = Distance(element.centre, previous->second.centre) < tolerance;
+    element.isAtRest = Distance(element.center, previous->second.center) < tolerance;
     FindBriefChange(key, element, previous->second);
     FollowEntrance(key, element, previous->second);
   }
@@ -235,7 +235,7 @@ std::string ContentOf(Graphic* graphic) {
 
 void FlickerDetector::AddElement(const RectTransform& rect, uint64_t parentKey, const Box& box, float opacity) {
   snapshot[KeyOf(rect)] = {.parentKey = parentKey,
-      .centre = box.Center(),
+      .center = box.Center(),
       .size = box.Size(),
       .content = ContentOf(rect.parts.graphic),
       .opacity = opacity};
@@ -268,8 +268,8 @@ void FlickerDetector::FindBriefChange(uint64_t key, const VisibleElement& elemen
   const auto found = earlierSnapshot.find(key);
   if (found == earlierSnapshot.end() || lastInputFrame >= frame - 1) return;
   const VisibleElement& earlier = found->second;
-  const float jump = Distance(previous.centre, earlier.centre);
-  const bool isAlmostBack = Distance(element.centre, earlier.centre) < .3f * jump;
+  const float jump = Distance(previous.center, earlier.center);
+  const bool isAlmostBack = Distance(element.center, earlier.center) < .3f * jump;
   if (earlier.isAtRest && jump > minJump && isAlmostBack)
     AddFault(key, "jumps away and back", "by " + std::to_string(int(jump)) + " pixels");
   if (element.content == earlier.content && previous.content != earlier.content)
@@ -283,7 +283,7 @@ void FlickerDetector::FollowEntrance(uint64_t key, const VisibleElement& element
   const bool isAtInitialState = element.Matches(history.initialState);
   if (!history.entranceStart) {
     const bool hasJustAppeared = frame - history.appearedAt <= maxGlitch;
-    const bool hasJumped = Distance(element.centre, previous.centre) > minJump;
+    const bool hasJumped = Distance(element.center, previous.center) > minJump;
     const bool hasNewHeight = std::abs(element.size.y / previous.size.y - 1) > .35f;  // the element unfolds or folds up
     if (hasJustAppeared && !isAtInitialState && (hasJumped || hasNewHeight)) history.entranceStart = frame;
     return;

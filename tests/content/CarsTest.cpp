@@ -89,7 +89,7 @@ TEST(CarMaker, TyresAreVisibleFromBehind) {
     const Wheel& wheel = car.wheels.at(Car::RearRight);
     // Horizontal distance in m from the wheel's centre to the rear of its tread, at this height
     const float behindCenter = std::sqrt(height * (2 * wheel.radius - height));
-    const Vector3 tread(wheel.centre.x, height, wheel.centre.z - behindCenter);
+    const Vector3 tread(wheel.center.x, height, wheel.center.z - behindCenter);
     const CarPiece* obstacle = FindObstacle(car, raceCamera, tread);
     EXPECT_FALSE(obstacle) << id << " hides them behind part " << int(obstacle->part);
   }

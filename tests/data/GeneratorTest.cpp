@@ -100,8 +100,8 @@ TEST_F(Generator, RefusesInvalidSheets) {
   }
 }
 
-// The header of a sheet declares an accessor for each row, and the members marked with "+". If it has only gained accessors, it keeps
-// its old time stamp, so that the build doesn't compile all code that includes it.
+// The header of a sheet declares an accessor for each row, and the members marked with "+". If it has only gained accessors, it
+// keeps its old time stamp, so that the build doesn't compile all code that includes it.
 TEST_F(Generator, OnlyNewRowsDoNotRecompileTheCodeThatIncludesTheirSheet) {
   const std::filesystem::path outputFolder = temporaryFolder / "made";
   const std::filesystem::path header = outputFolder / "game/data/sheets/small/things.h";

@@ -1,6 +1,6 @@
 #pragma once
-// Helpers for tests of economy texts (see game/data/EconomyText.h) and reloads, whose worksheets have the JSON format in which online
-// spreadsheets are exported.
+// Helpers for tests of economy texts (see game/data/EconomyText.h) and reloads, whose worksheets have the JSON format in which
+// online spreadsheets are exported.
 #include <string>
 #include <string_view>
 #include <vector>

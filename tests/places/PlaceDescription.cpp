@@ -110,8 +110,8 @@ std::string FindCoveredButtons() {
     if (!graphic.object->Get<Selectable>()) return;
     const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(visibleBox.Center());
     const Ref<Selectable> pressed = touched ? touched->Get<Selectable>(Scope::Ancestors) : nullptr;
-    const bool isNeighbour = pressed && pressed->object != graphic.object && pressed->object->Parent() == graphic.object->Parent();
-    if (isNeighbour) covered += pressed->object->name + " covers " + graphic.object->name + "\n";
+    const bool isNeighbor = pressed && pressed->object != graphic.object && pressed->object->Parent() == graphic.object->Parent();
+    if (isNeighbor) covered += pressed->object->name + " covers " + graphic.object->name + "\n";
   });
   return covered;
 }

@@ -6,8 +6,8 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/WireFormat.h"
 
-// Damages answers of a server in ten ways with which a game may have to deal. An answer contains its content, encrypted, as "p" and a
-// new session as "s"; WireFormat.h explains the format.
+// Damages answers of a server in ten ways with which a game may have to deal. An answer contains its content, encrypted, as "p" and
+// a new session as "s"; WireFormat.h explains the format.
 class DamagedAnswers {
  public:
   explicit DamagedAnswers(uint32_t seed) : random(seed) {}
@@ -30,7 +30,8 @@ class DamagedAnswers {
   using Value = engine::Value;
 
   std::string RandomError() {
-    // Errors after which the game has to go on. Left out are those that end the session for good, such as SERVER_APP_NEEDS_UPDATING.
+    // Errors after which the game has to go on. Left out are those that end the session for good, such as
+    // SERVER_APP_NEEDS_UPDATING.
     using enum ErrorCode::EnumeratedErrorCode;
     constexpr ErrorCode::EnumeratedErrorCode errors[] = {UNKNOWN_ERROR, DATABASE_UPDATING, UNHANDLED_ERROR_EIGHT,
         UNHANDLED_ERROR_ELEVEN, SERVER_MAINTENANCE, ACCOUNT_NOT_LOGGEDIN, SERVER_REQUIRES_INIT, MISSION_SKIP_OUT_OF_SYNC,

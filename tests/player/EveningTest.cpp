@@ -72,8 +72,8 @@ class FrameTimes {
   std::map<std::string, Statistics> places;
 };
 
-// Chooses the frames to draw. Software rendering is slow, so of each stage of a race, only the first frames are all drawn, and then one
-// in 40.
+// Chooses the frames to draw. Software rendering is slow, so of each stage of a race, only the first frames are all drawn, and then
+// one in 40.
 class DrawnFrames {
  public:
   bool IsNextDrawn() {

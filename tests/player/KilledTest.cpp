@@ -129,8 +129,8 @@ class Killer {
   std::optional<int> framesLeft;  // number of frames until the game is killed; nullopt: not decided yet
 };
 
-// Returns whether the home screen, or the screen that opens a waiting case, is open, and the result of the last race has reached the
-// server.
+// Returns whether the home screen, or the screen that opens a waiting case, is open, and the result of the last race has reached
+// the server.
 bool HasReturned() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   return (screen == UIScreenType::Home || screen == UIScreenType::Rewards) && !UIScreenManager::Transitioning() &&

@@ -12,7 +12,8 @@ using namespace engine;
 
 namespace {
 
-// Plays twenty races. Fails if the memory in use after the last ones exceeds that after the second race by more than maxGrowth (MB).
+// Plays twenty races. Fails if the memory in use after the last ones exceeds that after the second race by more than maxGrowth
+// (MB).
 void ExpectSteadyMemoryForTwentyRaces(double maxGrowth) {
   constexpr int firstRace = 2, lastRace = 20;
   Templates::Prepare();  // the game also does this at its start

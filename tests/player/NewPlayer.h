@@ -59,8 +59,8 @@ class NewPlayer {
   float Interest(const Pressable& element) const;  // the appeal, which decreases with each press
 
   void RunFor(double seconds) const;
-  // Returns whether a race seems to wait for the player. isRunning: the cars are driving; raceTime: s of game time in the last second,
-  // since races slow down while they wait
+  // Returns whether a race seems to wait for the player. isRunning: the cars are driving; raceTime: s of game time in the last
+  // second, since races slow down while they wait
   bool IsRaceWaiting(bool isRunning, double raceTime) const;
   // Lets the computer drive while a race needs no input. Returns false if there may be something to press, in a race or a menu.
   bool LetCarDrive(double raceTime) const;

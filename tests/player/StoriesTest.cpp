@@ -1,6 +1,6 @@
-// Drives the race of each story mission in the car that a player has when the mission comes. VEXA_ROAD_RACES names the file with the
-// output of the test '*Weeks', which plays the weeks before them, see tests/README.md. The AI boosts, but neither avoids obstacles nor
-// takes shortcuts. A clumsy player tries each race up to eight times, and each attempt is printed.
+// Drives the race of each story mission in the car that a player has when the mission comes. VEXA_ROAD_RACES names the file with
+// the output of the test '*Weeks', which plays the weeks before them, see tests/README.md. The AI boosts, but neither avoids
+// obstacles nor takes shortcuts. A clumsy player tries each race up to eight times, and each attempt is printed.
 #include <fstream>
 #include <sstream>
 #include "game/data/sheets/missions/StoryMissions.h"

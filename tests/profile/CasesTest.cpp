@@ -15,8 +15,8 @@
 
 using engine::ReadJson;
 
-// The slots in someCases, as Slots() describes them: the first is empty, a case is being opened ("…"), another can be claimed ("!"),
-// and the last one waits.
+// The slots in someCases, as Slots() describes them: the first is empty, a case is being opened ("…"), another can be claimed
+// ("!"), and the last one waits.
 static constexpr const char* slotsOfSomeCases = "- Rare… Epic! Common ";
 
 TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {

@@ -7,8 +7,8 @@
 #include "tests/ServerAnswers.h"
 #include "tests/server/Device.h"
 
-// A server recognises a player by the id of the device. These tests have two game servers, which the game takes for servers on other
-// computers, since it reaches them at 127.0.0.2.
+// A server recognises a player by the id of the device. These tests have two game servers, which the game takes for servers on
+// other computers, since it reaches them at 127.0.0.2.
 struct DeviceIds : testing::Test {
   server::GameServer servers[2];
   const std::string oldDeviceId = "00112233445566778899aabbccddeeff";  // as earlier versions created it

@@ -46,8 +46,8 @@ struct Missions : Player {
     Value::Map fields = {};  // further members of the mission, such as its progress, "points"
   };
   enum class NewMissions { None, AreDue };
-  // Returns the section of the profile with these missions. moreFields: further members of "missionsMeta", such as the progress of the
-  // stories.
+  // Returns the section of the profile with these missions. moreFields: further members of "missionsMeta", such as the progress of
+  // the stories.
   static Value Board(
       const std::vector<ServerMission>& missions, NewMissions newMissions = NewMissions::None, const Value::Map& moreFields = {}) {
     Value slots = Value::Map{};

@@ -18,7 +18,8 @@ struct Player : testing::Test {
     Storage::ServerSettings().SetServerURL(server.Address());
     UseSpecifiedAnswers();
   }
-  // Makes the server give the answers of Answer and Refuse. A test that has replaced them with server.SetAnswer can restore them so.
+  // Makes the server give the answers of Answer and Refuse. A test that has replaced them with server.SetAnswer can restore them
+  // so.
   void UseSpecifiedAnswers() {
     server.SetAnswer([this](const GameServerDouble::Request& request) {
       std::lock_guard lock(mutex);

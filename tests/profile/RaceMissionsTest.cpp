@@ -55,7 +55,8 @@ TEST_F(TutorialRaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
 
 // ---- missions
 
-// A response with the state of the car after a race. The repair takes 36 s for each percent, and its next step is far in the future.
+// A response with the state of the car after a race. The repair takes 36 s for each percent, and its next step is far in the
+// future.
 static engine::Value ResponseWithDamage(int percent) {
   using engine::Value;
   return Value::Map{

@@ -94,8 +94,8 @@ struct RaceSettledAnywhere : RaceSettled {
   }
 
   // Wins a race on this device, after which one of the endings follows. Does nothing if the results of the last race can't be sent
-  // yet, since the next one can't start before; the test then tries again. The probabilities are chosen so that each case occurs now
-  // and then.
+  // yet, since the next one can't start before; the test then tries again. The probabilities are chosen so that each case occurs
+  // now and then.
   void RaceOnce() {
     percentLost = Chance(50) ? 25 : 0;
     if (!SettleLastRace()) return;

@@ -11,8 +11,8 @@ struct Store : Player {
   }
   void StartWithOffers(const std::string& offers) { StartWith(R"({"offersAvailable": [)" + offers + "]}"); }
 
-  // Sections of the store. The sale in the first one ends a minute after sessionStart. The discount is calculated from originalCost;
-  // "cost" can be any price.
+  // Sections of the store. The sale in the first one ends a minute after sessionStart. The discount is calculated from
+  // originalCost; "cost" can be any price.
   const std::string cashOnSale = R"("cashPack": {"items": [{"itemID": 11, "legacySheetReference": "CashPack_001",
       "item": {"category": "currency", "type": "c_Cash", "qty": 1000}, "cost": {"type": "gold", "qty": 60},
       "sale": {"discount": 15, "originalCost": {"qty": 101}, "dateStart": 1, "dateEnd": 1800000060}}]})";

@@ -12,8 +12,8 @@
 
 using namespace engine;
 
-// Cars of the player were withdrawn from the game; the code calls such cars "deprecated". As compensation, the player can claim a case,
-// "p9".
+// Cars of the player were withdrawn from the game; the code calls such cars "deprecated". As compensation, the player can claim a
+// case, "p9".
 struct WithdrawnCars : Player {
   WithdrawnCars() {
     Value profile = ReadJson(existingPlayer);

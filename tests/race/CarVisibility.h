@@ -33,14 +33,14 @@ inline ViewFault FaultAt(
 // points.
 //   offsets: positions of the points, relative to its centre
 //   isSubject: returns true for hits of the object itself
-inline ViewFault WhatHides(const engine::Camera& camera, engine::Vector3 centre, const std::array<engine::Vector3, 5>& offsets,
+inline ViewFault WhatHides(const engine::Camera& camera, engine::Vector3 center, const std::array<engine::Vector3, 5>& offsets,
     int minHiddenPoints, const std::function<bool(const engine::RaycastHit&)>& isSubject) {
   // Share of the line of sight that is checked. The ground below the object would otherwise count as an obstacle.
   constexpr float checkedPart = .97f;
   const engine::Vector3 eye = engine::PositionOf(camera);
   std::map<ViewFault, int> counts;
   for (const engine::Vector3& offset : offsets) {
-    const ViewFault fault = FaultAt(eye, eye + (centre + offset - eye) * checkedPart, isSubject);
+    const ViewFault fault = FaultAt(eye, eye + (center + offset - eye) * checkedPart, isSubject);
     if (++counts[fault] >= minHiddenPoints) return fault;
   }
   return ViewFault::None;
@@ -69,9 +69,9 @@ inline ViewFault CheckView(const KovraEngine::DriftCar& car) {
 // Returns whether the car is visible near the centre of the picture, where no gauge covers it.
 inline bool IsInMiddleOfPicture(const KovraEngine::DriftCar& car) {
   constexpr float margin = 1 / 6.f;
-  const engine::Vector3 centre = car.vehicle->MeshCollider->WorldBounds().center;
+  const engine::Vector3 center = car.vehicle->MeshCollider->WorldBounds().center;
   return CheckView(car) == ViewFault::None &&
-      DistanceToEdge(GameEngine::Instance()->Camera()->Camera()->WorldToViewport(centre)) > margin;
+      DistanceToEdge(GameEngine::Instance()->Camera()->Camera()->WorldToViewport(center)) > margin;
 }
 
 // Returns the object that the race camera shows: the target of the current scripted sequence if it has one, or else the player's

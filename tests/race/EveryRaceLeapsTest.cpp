@@ -1,4 +1,4 @@
-// Reports how a practised player fares on the great ramps of every race that has one: a line for each ramp, with the height of the
+// Reports how a practised player fares on the large ramps of every race that has one: a line for each ramp, with the height of the
 // jump, whether it was shown in slow motion, and the landing. Takes some seconds per race, so it runs only on request, see
 // tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceLeaps*'

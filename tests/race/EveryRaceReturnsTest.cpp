@@ -15,8 +15,8 @@ static std::set<std::string> CarsOverlapping(const DriftCar& car) {
   constexpr float radius = .8f;  // m, of three spheres along the car
   std::set<std::string> names;
   for (const float offset : {-1.2f, 0.f, 1.2f}) {  // m
-    const Vector3 centre = PositionOf(car) + Vector3Up + car.object->Transform()->Forward() * offset;
-    for (const Ref<Collider>& other : Physics::OverlapSphere(centre, radius, cars))
+    const Vector3 center = PositionOf(car) + Vector3Up + car.object->Transform()->Forward() * offset;
+    for (const Ref<Collider>& other : Physics::OverlapSphere(center, radius, cars))
       if (CarCollider::CarOf(*other).Get() != &car) names.insert(other->object->name);
   }
   return names;

@@ -117,7 +117,7 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
   const Row<DRace> rules = SheetRace::Numbered(number);
   if (!rules) GTEST_SKIP();
   SetScreenFormat(format);
-  NonGameplayRandom() = RandomGenerator(number);  // varies the camera position of great jumps
+  NonGameplayRandom() = RandomGenerator(number);  // varies the camera position in large jumps
   SheetRace session(*rules);
   ASSERT_TRUE(session.StartForSimulatedPlayer());
 

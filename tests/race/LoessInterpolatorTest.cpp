@@ -41,7 +41,7 @@ TEST(LoessInterpolator, KeepsAStraightLine) {
   EXPECT_THAT(smoothed, testing::Pointwise(testing::FloatNear(.01f), line));
 }
 
-TEST(LoessInterpolator, ReturnsFiniteValuesWithoutUsableNeighbours) {
+TEST(LoessInterpolator, ReturnsFiniteValuesWithoutUsableNeighbors) {
   const Values x{0, 1, 2, 3, 4, 5, 6}, y{0, 1, 0, 1, 90, 1, 0};
   for (float value : LoessInterpolator(.45f, 3).Smooth(x, y, Values(7, 1))) EXPECT_TRUE(std::isfinite(value));
 }

@@ -28,7 +28,7 @@ inline bool IsInPicture(const engine::Camera& camera, engine::Vector3 point) {
 }
 
 // Returns how wide an object appears, as a share of the picture's width. width: m
-inline float WidthInPicture(const engine::Camera& camera, engine::Vector3 centre, float width) {
+inline float WidthInPicture(const engine::Camera& camera, engine::Vector3 center, float width) {
   const engine::Vector3 toEdge = camera.object->Transform()->Right() * (width / 2);
-  return camera.WorldToViewport(centre + toEdge).x - camera.WorldToViewport(centre - toEdge).x;
+  return camera.WorldToViewport(center + toEdge).x - camera.WorldToViewport(center - toEdge).x;
 }

@@ -110,10 +110,10 @@ struct RaceBench {
   }
   // angles: degrees
   engine::Ref<engine::BoxCollider> AddBox(
-      int layer, engine::Vector3 centre, engine::Vector3 size, engine::Vector3 angles = engine::Vector3Zero) {
+      int layer, engine::Vector3 center, engine::Vector3 size, engine::Vector3 angles = engine::Vector3Zero) {
     auto box = engine::SceneObject::Create("box", level->object);
     box->layer = layer;
-    box->Transform()->SetPosition(centre);
+    box->Transform()->SetPosition(center);
     box->Transform()->SetEulerAngles(angles);
     auto collider = box->Add<engine::BoxCollider>();
     collider->SetSize(size);
@@ -193,9 +193,9 @@ struct RaceBench {
   }
 
   // Gives the car a speed in its forward direction, and lets it drive for 0.1 s, so that the game notices the speed.
-  void SetSpeed(float metresPerSecond) {
+  void SetSpeed(float metersPerSecond) {
     const engine::Vector3 forward = player->object->Transform()->Forward();
-    Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(forward.x, 0, forward.z)) * metresPerSecond);
+    Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(forward.x, 0, forward.z)) * metersPerSecond);
     Handling().carRB->SetAngularVelocity(engine::Vector3Zero);
     Run(.1f);
   }

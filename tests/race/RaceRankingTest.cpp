@@ -86,7 +86,9 @@ static void ExpectGrowingProgress(const CarStates& lastStates, const CarStates& 
   for (const auto& [car, state] : states) {
     if (state.IsJustPlaced()) continue;
     const CarState& last = lastStates.at(car);
-    if (state.distance > last.distance) ASSERT_GE(state.progress, last.progress) << PlaceOf(*car);
+    if (state.distance > last.distance) {
+      ASSERT_GE(state.progress, last.progress) << PlaceOf(*car);
+    }
   }
 }
 

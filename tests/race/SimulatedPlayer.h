@@ -150,8 +150,8 @@ class SimulatedPlayer {
     RoadPoint point;
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, point) || !point.NodeA) return 0;
     const NodeWidth road = point.NodeA->width.BetweenLines();
-    const Vector3 lineToCentre = (road.leftDirection * road.left + road.rightDirection * road.right) / 2.f;  // relative to the node
-    return -engine::Dot(point.NodeA->object->Transform()->TransformDirection(lineToCentre), RightOf(point.Forward));
+    const Vector3 lineToCenter = (road.leftDirection * road.left + road.rightDirection * road.right) / 2.f;  // relative to the node
+    return -engine::Dot(point.NodeA->object->Transform()->TransformDirection(lineToCenter), RightOf(point.Forward));
   }
 
   // Returns how far the next ramp lies to the right of the road's centre, in m, or 0. In air time races, the driving line leaves

@@ -11,11 +11,11 @@ namespace {
 // A daily challenge: the player with the longest distance wins.
 struct DailyDistanceTest : EventsTest {
   DailyDistanceTest() { PassToNext(day, hour); }
-  Value Drive(int metres, int cash = 0) {     // returns the server's answer
+  Value Drive(int meters, int cash = 0) {     // returns the server's answer
     constexpr int checkpointDistance = 2000;  // m
     return Race("Daily_Distance_Race01",
         Value::Map{
-            {"score", metres}, {"raceCash", cash}, {"raceMeta", Value::Map{{"checkpointCount", metres / checkpointDistance}}}});
+            {"score", meters}, {"raceCash", cash}, {"raceMeta", Value::Map{{"checkpointCount", meters / checkpointDistance}}}});
   }
   Value Today() { return Challenge("Daily_Distance")["currentRound"]; }
 };

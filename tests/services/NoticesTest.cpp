@@ -21,8 +21,8 @@
 using namespace engine;
 
 struct Notices : Interface {
-  Notices() { NotificationCentre::SetInstance(centre); }
-  std::shared_ptr<RecordingCentre> centre = std::make_shared<RecordingCentre>();
+  Notices() { NotificationCentre::SetInstance(center); }
+  std::shared_ptr<RecordingCentre> center = std::make_shared<RecordingCentre>();
 };
 
 TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
@@ -31,11 +31,11 @@ TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
   game->AtFocus(false);
   // The notifications appear after 3, 7, 14 and 30 days, as set by reengagementDays. The summary has their delays in hours.
   const auto entry = [](const char* title, int days) { return std::string(title) + " " + std::to_string(24 * days) + "; "; };
-  EXPECT_THAT(centre->Summary(),
+  EXPECT_THAT(center->Summary(),
       testing::HasSubstr(entry("Free case available!", 3) + entry("Where did you go?", 7) + entry("Free case available!", 14) +
           entry("Free case available!", 30)));
   game->AtFocus(true);
-  EXPECT_EQ(centre->Summary(), "");
+  EXPECT_EQ(center->Summary(), "");
 }
 
 TEST_F(Notices, CanBeSwitchedOff) {
@@ -43,7 +43,7 @@ TEST_F(Notices, CanBeSwitchedOff) {
   SignIn();
   UserSettingsData::SetNotifications(false);
   game->AtFocus(false);
-  EXPECT_EQ(centre->Summary(), "");
+  EXPECT_EQ(center->Summary(), "");
 }
 
 static int64_t Now() { return DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now()); }  // in Unix seconds
@@ -63,8 +63,8 @@ TEST_F(Notices, AreInThePlayersLanguage) {
   AddChallenge(Data_Gameplay::Challenges().Daily_Distance(), 2);
   DNotifications::ScheduleNow();
   const auto found =
-      std::ranges::find(centre->scheduled, "challenges", [](auto& entry) { return entry.second.notification.channel; });
-  ASSERT_TRUE(found != centre->scheduled.end());
+      std::ranges::find(center->scheduled, "challenges", [](auto& entry) { return entry.second.notification.channel; });
+  ASSERT_TRUE(found != center->scheduled.end());
   EXPECT_THAT(found->second.notification.message, testing::StartsWith("Noch 1 Stunde bei "));
 }
 
@@ -75,7 +75,7 @@ TEST_F(Notices, AnnounceTheNextEndOfAChallenge) {
   AddChallenge(Data_Gameplay::Challenges().Daily_Takedown(), firstEnd);
   DNotifications::ScheduleNow();
   constexpr int hoursUntilNotification = firstEnd - 1;
-  EXPECT_THAT(centre->Summary(), testing::HasSubstr(" " + std::to_string(hoursUntilNotification) + ";"));
+  EXPECT_THAT(center->Summary(), testing::HasSubstr(" " + std::to_string(hoursUntilNotification) + ";"));
 }
 
 TEST_F(Notices, AnnounceTheEndOfTheLastRepair) {
@@ -89,7 +89,7 @@ TEST_F(Notices, AnnounceTheEndOfTheLastRepair) {
         ->ParseCarDamage(Value::Map{{"damage", 1}, {"next", Now() + hours * 3600 + 60}, {"changeInterval", 1}});
   }
   DNotifications::ScheduleNow();
-  EXPECT_THAT(centre->Summary(), testing::HasSubstr("All cars repaired " + std::to_string(lastRepair) + ";"));
+  EXPECT_THAT(center->Summary(), testing::HasSubstr("All cars repaired " + std::to_string(lastRepair) + ";"));
 }
 
 TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
@@ -104,7 +104,7 @@ TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
     DNotifications::ScheduleNow();
     // The series began a day ago.
     const bool isAnnounced = std::ranges::any_of(
-        centre->scheduled, [](auto& entry) { return std::abs(entry.second.delay - double(chapterLength - day)) < 60; });
+        center->scheduled, [](auto& entry) { return std::abs(entry.second.delay - double(chapterLength - day)) < 60; });
     const bool hasJoined = *car != 0;
     EXPECT_EQ(isAnnounced, hasJoined);
   }
@@ -123,13 +123,13 @@ struct CaseNotices : Notices {
 
 TEST_F(CaseNotices, RemindOfCasesThatArentBeingOpened) {
   DNotifications::ScheduleNow();
-  EXPECT_THAT(centre->Summary(), testing::HasSubstr("Cases waiting..."));
+  EXPECT_THAT(center->Summary(), testing::HasSubstr("Cases waiting..."));
 }
 
 TEST_F(CaseNotices, AnnounceWhenACaseIsReady) {
   AwaitSuccess([&](auto done) { cases.ActivateCaseSlot(0, done); });
   DNotifications::ScheduleNow();
-  EXPECT_THAT(centre->Summary(), testing::HasSubstr("Your case is ready! 6;")) << "a rare case takes six hours to open";
+  EXPECT_THAT(center->Summary(), testing::HasSubstr("Your case is ready! 6;")) << "a rare case takes six hours to open";
 }
 
 // There is one notification about all repairs, but one for each key about chapters (DNotifications::allowsDuplicates).
@@ -141,13 +141,13 @@ TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
   kinds.heroEventChapterUnlocked()->Schedule("a", 3 * hour);
   kinds.heroEventChapterUnlocked()->Schedule("b", 4 * hour);
   kinds.heroEventChapterUnlocked()->Schedule("a", 5 * hour);
-  EXPECT_EQ(centre->Summary(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
+  EXPECT_EQ(center->Summary(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
 }
 
 TEST_F(Notices, AppearSoonIfTheyAreOverdue) {
   constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
   Data_Common::Notifications().carRepairs()->Schedule("overdue", -hour);
-  EXPECT_GT(centre->scheduled[centre->lastNumber].delay, 1);  // s; due at once, but with a short delay
+  EXPECT_GT(center->scheduled[center->lastNumber].delay, 1);  // s; due at once, but with a short delay
 }
 
 // Tests the banner that replaces the device's notifications.
@@ -188,7 +188,7 @@ struct ConsentPopup : Notices {
 };
 
 TEST_F(ConsentPopup, StaysOpenIfTheDeviceForbidsNotifications) {
-  centre->isAllowed = false;
+  center->isAllowed = false;
   const Ref<Popup> popup = Open();
   Confirm(popup);
   EXPECT_TRUE(popup) << "the player can't try again";

@@ -26,21 +26,21 @@ TEST(TyreMarks, EachTyreDrawsALineUntilItLiftsOff) {
     return lines.emplace_back(line);
   };
   TyreMarks marks;
-  constexpr int pointsPerMetre = 2;
+  constexpr int pointsPerMeter = 2;
   const auto drive = [&](const Skid& skid) {
-    for (float z = skid.start; z < skid.end; z += 1.f / pointsPerMetre) {
+    for (float z = skid.start; z < skid.end; z += 1.f / pointsPerMeter) {
       const TyreMarks::Tyre left{skid.leftSlides, {-1, 0, z}}, right{skid.rightSlides, {1, 0, z}};
       marks.Draw({left, right}, newLine);
     }
   };
   drive({.start = 0, .end = 5});
   ASSERT_EQ(lines.size(), 2u);
-  EXPECT_EQ(lines[0]->numPoints(), 5 * pointsPerMetre);
+  EXPECT_EQ(lines[0]->numPoints(), 5 * pointsPerMeter);
 
   drive({.start = 5, .end = 6, .leftSlides = false});
   drive({.start = 6, .end = 8});
   ASSERT_EQ(lines.size(), 3u) << "only the left tyre should have begun a new line";
-  EXPECT_EQ(lines[1]->numPoints(), 8 * pointsPerMetre);
+  EXPECT_EQ(lines[1]->numPoints(), 8 * pointsPerMeter);
 
   drive({.start = 50, .end = 51});
   EXPECT_EQ(lines.size(), 5u) << "both tyres should begin new lines after the car was moved";

@@ -49,8 +49,8 @@ class PrototypeCarSettings {
   std::vector<float> dataFloats;  // the numbers
 };
 
-// A first prototype of a car, without springs or wheels yet: a box that slides over the ground. The Up key pushes it, Left and Right
-// turn it. It accelerates and turns by a fixed amount in each frame, so its speed depends on the frame rate.
+// A first prototype of a car, without springs or wheels yet: a box that slides over the ground. The Up key pushes it, Left and
+// Right turn it. It accelerates and turns by a fixed amount in each frame, so its speed depends on the frame rate.
 class SpringCar : public DeveloperPanel {
  public:
   Ref<Transform> gridCorner;  // corner of the grid on the ground

@@ -37,7 +37,8 @@ TrackNode DrawingCourse::NodeAt(float z) const {
   const TrackNode &previous = nodes[i - 1], &next = nodes[i];
   const float length = next.position.z - previous.position.z;
 
-  // While z grows by `length`, the curve's parameter runs from 0 to 1. So the tangents have to be `length` long in the direction of z.
+  // While z grows by `length`, the curve's parameter runs from 0 to 1. So the tangents have to be `length` long in the direction of
+  // z.
   const Vector3 startTangent = previous.forward / previous.forward.z * length;
   const Vector3 endTangent = next.forward / next.forward.z * length;
   const auto positionAt = [&](float fraction) {

@@ -135,7 +135,7 @@ void Director::AddCar(const MovingCar& movement) {
 void Director::AddShadow(const Actor& actor) {
   const Car& car = actor.model;
   Ref<Projector> shadow = SceneObject::Create("Shadow", actor.anchor)->Add<Projector>();
-  shadow->object->Transform()->SetLocalPosition({0, actor.movement.elevation + 0.6f, car.centreZ});
+  shadow->object->Transform()->SetLocalPosition({0, actor.movement.elevation + 0.6f, car.centerZ});
   shadow->object->Transform()->SetLocalEulerAngles({90, actor.movement.slipAngle, 0});
   shadow->orthographicSize = car.length / 2 * 1.15f;
   shadow->aspectRatio = car.width / car.length * 1.1f;
@@ -144,10 +144,10 @@ void Director::AddShadow(const Actor& actor) {
 
 void Director::AddSkidMarks(const Actor& actor) {
   for (size_t i = 0; i < 4; ++i) {
-    const Vector3 wheelCentre = actor.model.wheels[i].centre;
+    const Vector3 wheelCenter = actor.model.wheels[i].center;
     const bool isRear = i >= Car::RearLeft;  // the rear tyres leave wider and darker marks
     auto wheel = SceneObject::Create("skid mark", actor.car);
-    wheel->Transform()->SetLocalPosition({wheelCentre.x, 0.015f, wheelCentre.z});
+    wheel->Transform()->SetLocalPosition({wheelCenter.x, 0.015f, wheelCenter.z});
     Ref<TrailRenderer> mark = wheel->Add<TrailRenderer>();
     mark->SetSharedMaterial(rubber.get());
     mark->startWidth = mark->endWidth = isRear ? 0.26f : 0.18f;
@@ -224,7 +224,7 @@ void Director::AddEffects(const TimedEffect& timedEffect) {
     case Place::RearWheels:
     case Place::AllWheels:
       for (size_t i = timedEffect.place == Place::RearWheels ? Car::RearLeft : 0; i < 4; ++i)
-        add({car.wheels[i].centre.x, 0.08f, car.wheels[i].centre.z - 0.25f}, {0, 0.27f, -1});
+        add({car.wheels[i].center.x, 0.08f, car.wheels[i].center.z - 0.25f}, {0, 0.27f, -1});
       return;
     case Place::Exhausts:
       for (const Marker& marker : car.markers)

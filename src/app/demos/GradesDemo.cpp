@@ -119,8 +119,8 @@ class ColorGradeTestManager : public DeveloperPanel {
     ImGui::End();
   }
 
-  // Sets any property of the car's materials, by its name in the shaders. The button also sets the value in all other objects of the
-  // scene or, with the check box, only in those that now have the number beside it.
+  // Sets any property of the car's materials, by its name in the shaders. The button also sets the value in all other objects of
+  // the scene or, with the check box, only in those that now have the number beside it.
   void DrawPropertyFields() {
     TextField("Property", property, "_Gloss");
     if (ImGui::DragFloat("Value", &value, .01f))

@@ -19,8 +19,8 @@ using namespace engine;
 
 namespace {
 
-// The texts of a popup consist of a title, a message and a button's label, separated by "|". DCopy only splits those of the player's
-// language.
+// The texts of a popup consist of a title, a message and a button's label, separated by "|". DCopy only splits those of the
+// player's language.
 constexpr size_t titlePart = 0, messagePart = 1;
 
 void ShowLanguages(SceneObject& screen) {

@@ -47,8 +47,8 @@ Owned<Mesh> MakeHills() {
       constexpr float step = .1f;  // m to each side, over which the slope is measured
       const Vector3 normal(height(point.x - step, point.y) - height(point.x + step, point.y), 2 * step,
           height(point.x, point.y - step) - height(point.x, point.y + step));
-      // The shader draws lines at the edges of faces. This detail places each vertex 5 m from the edges of a face of 10 m x 10 m, so
-      // that there are no lines.
+      // The shader draws lines at the edges of faces. This detail places each vertex 5 m from the edges of a face of 10 m x 10 m,
+      // so that there are no lines.
       constexpr Vector4 farFromEdges(5, 5, 10, 10);
       mesh->vertices.push_back(
           {.position = {point.x, height(point.x, point.y), point.y}, .normal = Normalized(normal), .detail = farFromEdges});

@@ -13,8 +13,8 @@ using KovraAudio::AudioManager, KovraEngine::SearchUtil;
 
 namespace {
 
-// A window with a button for each sound, and sliders for its parameters. Q plays an explosion, and W the brakes, with the parameters
-// that they need.
+// A window with a button for each sound, and sliders for its parameters. Q plays an explosion, and W the brakes, with the
+// parameters that they need.
 class AudioTestScene : public DeveloperPanel {
  public:
   void AtFirstFrame() override { AudioManager::Initialize(); }

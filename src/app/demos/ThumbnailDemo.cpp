@@ -30,8 +30,8 @@ class ThumbnailTester : public DeveloperPanel {
   void Draw() override {
     if (!framing) return;
     const float middle = ImGui::GetIO().DisplaySize.y / 2;
-    if (picture) DrawCentred(*picture, /*top=*/middle - float(picture->Height()) / 2);
-    if (picture && label) DrawCentred(*label, /*top=*/middle + float(picture->Height()) / 2);
+    if (picture) DrawCentered(*picture, /*top=*/middle - float(picture->Height()) / 2);
+    if (picture && label) DrawCentered(*label, /*top=*/middle + float(picture->Height()) / 2);
     BeginToolWindow("Picture");
     if (NameField("Car", car, IdsOf(Data_Cars::car()))) SetCar();
     isStale |= ImGui::SliderFloat("Angle", &framing->angleY, -180, 180);
@@ -44,7 +44,7 @@ class ThumbnailTester : public DeveloperPanel {
   }
 
  private:
-  static void DrawCentred(Texture& texture, float top) {
+  static void DrawCentered(Texture& texture, float top) {
     const float left = (ImGui::GetIO().DisplaySize.x - float(texture.Width())) / 2;
     DrawPicture(texture, ImVec2(left, top), ImVec2(left + float(texture.Width()), top + float(texture.Height())));
   }

@@ -61,7 +61,7 @@ Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset) {
   constexpr float ahead = .2f, behind = 1.7f;  // how far the shell reaches beyond the car's nose and tail, in m
   constexpr float frontScale = .6f;            // size of the shell's first ring, relative to the car's nose
   constexpr float narrowing = .45f;            // how much smaller the shell's last ring is than the car's tail
-  const float middleY = car.height * .45f, nose = car.centreZ + car.length / 2, tail = nose - car.length;
+  const float middleY = car.height * .45f, nose = car.centerZ + car.length / 2, tail = nose - car.length;
   const float step = (car.length + ahead + behind) / stepsAlong;
   Owned<Mesh> shell(new Mesh);
   AirRing previousRing{};

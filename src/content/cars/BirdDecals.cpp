@@ -13,7 +13,7 @@ struct Plumage {
   float fan;      // degrees between two feathers
   float length;   // m, of the longest feather
   int feathers;   // number of feathers on each wing
-  float centreY;  // m ahead of the car's middle
+  float centerY;  // m ahead of the car's middle
   float size;     // size relative to the usual one
 };
 
@@ -43,7 +43,7 @@ static void PaintFeathers(const DecalFace& bird, const Plumage& plumage) {
 
 // Paints a bird that looks to the right.
 static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
-  const DecalFace bird = decal.top.At({0, plumage.centreY}, plumage.size);
+  const DecalFace bird = decal.top.At({0, plumage.centerY}, plumage.size);
   PaintFeathers(bird, plumage);
   const Path body = Path()
                         .Move(-.1f, -.1f)
@@ -77,7 +77,7 @@ static void PaintGoldenBird(DecalPainting& decal) {
           .fan = 17,
           .length = .62f,
           .feathers = 7,
-          .centreY = 1.84f,
+          .centerY = 1.84f,
           .size = .8f});
 }
 
@@ -91,7 +91,7 @@ static void PaintFireBird(DecalPainting& decal) {
           .fan = 15,
           .length = .68f,
           .feathers = 6,
-          .centreY = 1.7f,
+          .centerY = 1.7f,
           .size = .95f});
 }
 
@@ -105,7 +105,7 @@ static void PaintBlueBird(DecalPainting& decal) {
           .fan = 12,
           .length = .66f,
           .feathers = 9,
-          .centreY = 1.83f,
+          .centerY = 1.83f,
           .size = .83f});
 }
 

@@ -247,10 +247,10 @@ void Cabin::BuildFin() {
   const Vector3 backTop(halfThickness, shell.DeckHeight(0, back) + .15f, back + .10f);
   const Vector3 backFoot(halfThickness, shell.DeckHeight(0, back) - .02f, back);
   const Vector3 frontFoot(halfThickness, shell.DeckHeight(0, shape.deckStart) - .25f, front);
-  const Vector3 toCentreLine(-halfThickness, 0, 0);  // from the fin's right side to its middle; only the right half is built here
+  const Vector3 toCenterLine(-halfThickness, 0, 0);  // from the fin's right side to its middle; only the right half is built here
   sheet.AddQuad(frontTop, frontFoot, backFoot, backTop, {shape.roof});
-  sheet.AddQuad(frontTop, backTop, backTop + toCentreLine, frontTop + toCentreLine, {shape.roof});
-  sheet.AddQuad(backTop, backFoot, backFoot + toCentreLine, backTop + toCentreLine, {shape.roof});
+  sheet.AddQuad(frontTop, backTop, backTop + toCenterLine, frontTop + toCenterLine, {shape.roof});
+  sheet.AddQuad(backTop, backFoot, backFoot + toCenterLine, backTop + toCenterLine, {shape.roof});
 }
 
 // Builds flying buttresses: blades from the roof's sides down to the tail, with the rear glass between them.
@@ -284,11 +284,11 @@ void Cabin::BuildLouvres() {
     const float t = (float(i) + .9f) / (count + .6f);  // the slats begin and end a little inside the glass
     const float width = LerpUnclamped(rearGlass.footX, rearGlass.topX, t) * .93f;
     const float aboveGlass = .045f + .12f * t * (1 - t);  // m
-    const Vector3 centre = LerpUnclamped(low, high, t) + Vector3(0, aboveGlass, 0);
-    const float back = centre.z - step * .35f, front = centre.z + step * .55f;
-    const Vector3 middleBack(0, centre.y + .012f, back), endBack(width, centre.y - .004f, back + endOffset);
-    const Vector3 middleFront(0, centre.y + .012f, front), endFront(width, centre.y - .004f, front + endOffset);
-    const Vector3 middleLower(0, centre.y - .014f, back + .01f), endLower(width, centre.y - .03f, back + endOffset + .01f);
+    const Vector3 center = LerpUnclamped(low, high, t) + Vector3(0, aboveGlass, 0);
+    const float back = center.z - step * .35f, front = center.z + step * .55f;
+    const Vector3 middleBack(0, center.y + .012f, back), endBack(width, center.y - .004f, back + endOffset);
+    const Vector3 middleFront(0, center.y + .012f, front), endFront(width, center.y - .004f, front + endOffset);
+    const Vector3 middleLower(0, center.y - .014f, back + .01f), endLower(width, center.y - .03f, back + endOffset + .01f);
     sheet.AddPlate({middleBack, endBack, endFront, middleFront}, Vector3Up, Finish::Plastic);
     sheet.AddPlate({middleBack, endBack, endLower, middleLower}, -Vector3Forward, Finish::Plastic);
   }

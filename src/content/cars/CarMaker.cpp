@@ -17,7 +17,7 @@ Car CarFromSheet(const SheetMetal& sheet) {
       front = std::max(front, vertex.position.z);
       rear = std::min(rear, vertex.position.z);
     }
-  car.centreZ = (front + rear) * .5f;
+  car.centerZ = (front + rear) * .5f;
   car.length = front - rear;
   car.width = halfWidth * 2;
   car.height = height;

@@ -97,7 +97,7 @@ struct Marker {
 };
 
 struct Wheel {
-  Vector3 centre;
+  Vector3 center;
   float radius;  // m
   float width;   // m
 };
@@ -115,7 +115,7 @@ struct Car {
   Sidewall sidewall = Sidewall::Black;
   Color paint, rimPaint;                    // default colours
   float length = 0, width = 0, height = 0;  // metres
-  float centreZ = 0;                        // z of the middle of its length
+  float centerZ = 0;                        // z of the middle of its length
 };
 
 // Makes a car; CarMeshes.h puts its pieces together. Tanks only depend on their id.

@@ -70,7 +70,7 @@ void CarMeasures::MakeProfiles() {
   positions[CarShape::AtRearAxle] = rearAxle;
   positions[CarShape::AtTail] = tail + .05f;
   shoulderHeight = {positions, shape.shoulder};
-  centreHeight = {positions, shape.centerline};
+  centerHeight = {positions, shape.centerline};
   plan = {positions, shape.plan};
 }
 
@@ -79,7 +79,7 @@ float CarMeasures::HalfWidth(float z) const { return maxHalfWidth * plan(z); }
 float CarMeasures::DeckHeight(float x, float z) const {
   const float shoulderX = HalfWidth(z) - .10f;
   const float inward = Clamp(1 - x / shoulderX, .0f, 1.0f);  // 0 at the shoulder, 1 in the car's middle
-  const float rise = centreHeight(z) - shoulderHeight(z);
+  const float rise = centerHeight(z) - shoulderHeight(z);
   // If the car's middle is higher than the shoulders, the deck is a crown; otherwise it is a valley between the wings.
   constexpr float crownSharpness = 2.4f, valleyWidth = .62f;
   const float crown = 1 - std::pow(1 - inward, crownSharpness);

@@ -38,7 +38,7 @@ class CarMeasures {
   float maxHalfWidth;
   float rearRadius;         // radius of the rear wheels
   BodyLine shoulderHeight;  // height of the flanks' upper edge
-  BodyLine centreHeight;    // height of the body along the car's centre line
+  BodyLine centerHeight;    // height of the body along the car's centre line
 
   float HalfWidth(float z) const;
   float DeckHeight(float x, float z) const;  // height of bonnet, boot and the plane under the cabin

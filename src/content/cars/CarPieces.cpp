@@ -129,7 +129,7 @@ static std::vector<CarPiece> WheelPieces(const Car& car) {
 
 static void AddWheel(Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Wheel& wheel, Matrix4 transform) {
   // Wheel pieces lie flat, with the outer face at +y; here that face must point away from the car.
-  transform = glm::rotate(transform, wheel.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
+  transform = glm::rotate(transform, wheel.center.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
   transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / modelTyreWidth, wheel.radius * 2));
   AppendPieces(target, pieces, car, transform, Lamps::Off, /*height=*/wheel.radius);
 }
@@ -146,7 +146,7 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, Lamps lamps) {
   AppendPieces(*mesh, car.tracks, car, Matrix4(1), lamps);
   const std::vector<CarPiece> wheelPieces = WheelPieces(car);
   for (size_t i = 0; i < car.wheels.size(); ++i) {
-    Matrix4 transform = glm::translate(Matrix4(1), car.wheels[i].centre);
+    Matrix4 transform = glm::translate(Matrix4(1), car.wheels[i].center);
     const bool isSteered = i == Car::FrontLeft || i == Car::FrontRight;
     if (isSteered) transform = glm::rotate(transform, steer * Deg2Rad, Vector3Up);
     AddWheel(*mesh, wheelPieces, car, car.wheels[i], transform);

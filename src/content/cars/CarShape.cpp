@@ -177,9 +177,9 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   s.plate = TextHash(id);
 
   // Rims of cars without chrome get one of these colours. The choice follows from the car's id, so that it is always the same.
-  constexpr Vector3 silver(.40f, .41f, .44f), black(.055f, .057f, .064f), bronze(.46f, .27f, .08f), grey(.085f, .088f, .10f),
+  constexpr Vector3 silver(.40f, .41f, .44f), black(.055f, .057f, .064f), bronze(.46f, .27f, .08f), gray(.085f, .088f, .10f),
       white(.62f, .62f, .60f);  // linear
-  static constexpr std::array rimPaints{silver, silver, black, bronze, grey, white};
+  static constexpr std::array rimPaints{silver, silver, black, bronze, gray, white};
   if (!s.chromeTrim) s.rimPaint = rimPaints[TextHash(id) % rimPaints.size()];
 
   // Faster cars sit closer to the road, except for those with high sills, such as pickups.

@@ -8,11 +8,11 @@
 
 namespace content {
 
-std::vector<Vector2> Circle(Vector2 centre, float radius, int sides) {
+std::vector<Vector2> Circle(Vector2 center, float radius, int sides) {
   std::vector<Vector2> points;
   for (int i = 0; i < sides; i++) {
     const float angle = (i + .5f) * 2 * Pi / sides;  // turned by half a side, so that there are flat sides on the left and right
-    points.push_back(centre + radius * Vector2(std::cos(angle), std::sin(angle)));
+    points.push_back(center + radius * Vector2(std::cos(angle), std::sin(angle)));
   }
   return points;
 }

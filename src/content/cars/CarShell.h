@@ -48,7 +48,7 @@ class CarShell : public CarMeasures {
 };
 
 // Outlines for Tool (SheetMetal.h).
-std::vector<Vector2> Circle(Vector2 centre, float radius, int sides);
+std::vector<Vector2> Circle(Vector2 center, float radius, int sides);
 std::vector<Vector2> Rectangle(Vector2 low, Vector2 high);  // from two opposite corners
 
 }  // namespace content

@@ -87,11 +87,11 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
   const Car& car = shape.car;
   for (size_t i = 0; i < car.wheels.size(); ++i) {
     Ref<MeshRenderer> wheel = AddPiece(root, "wheel", std::move(shape.wheels[i]));
-    wheel->object->Transform()->SetLocalPosition(car.wheels[i].centre);
+    wheel->object->Transform()->SetLocalPosition(car.wheels[i].center);
     civilian.m_Wheels.push_back(wheel->object->Transform());
   }
   civilian.m_WheelRadius = car.wheels[Car::FrontLeft].radius;
-  civilian.m_WheelBaseLength = car.wheels[Car::FrontLeft].centre.z - car.wheels[Car::RearLeft].centre.z;
+  civilian.m_WheelBaseLength = car.wheels[Car::FrontLeft].center.z - car.wheels[Car::RearLeft].center.z;
 }
 
 // Adds a light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.
@@ -99,7 +99,7 @@ static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;  // m
   constexpr float whiteHalfWidth = .12f;                            // m; of the white part between the lamps
   constexpr Brush::LacquerLook look{.roughness = .4f};
-  const Vector3 roof(0, car.height - .02f, car.centreZ - behindMiddle);
+  const Vector3 roof(0, car.height - .02f, car.centerZ - behindMiddle);
   Owned<Mesh> bar(new Mesh);
   MeshBuilder builder(*bar);
   builder.Box(roof, {whiteHalfWidth * 2, height, .26f}, Brush::Lacquer(0xD8DCE2, look));
@@ -140,7 +140,7 @@ static void AddLamps(SceneObject& root, const Car& car, CivilianCar& civilian) {
 
 // Adds the soft shadow. A crash switches it off, since the shadow of a rolling car would darken walls.
 static void AddShadow(SceneObject& root, const Car& car, CivilianCar& civilian) {
-  const Ref<SceneObject> shadow = AddSoftShadow(root, {car.width, car.length}, car.centreZ)->object;
+  const Ref<SceneObject> shadow = AddSoftShadow(root, {car.width, car.length}, car.centerZ)->object;
   shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {civilian.m_Paint.front()};
   civilian.m_DeactivateOnCrash.push_back(shadow);
 }
@@ -149,7 +149,7 @@ static void AddCollider(SceneObject& root, const Car& car) {
   constexpr float clearance = .12f;  // height in m of the collider above the ground, so that the car drives over low obstacles
   const Ref<BoxCollider> box = root.Add<BoxCollider>();
   box->SetSize({car.width, car.height - clearance, car.length});
-  box->SetCenter({0, (car.height + clearance) / 2, car.centreZ});
+  box->SetCenter({0, (car.height + clearance) / 2, car.centerZ});
   box->SetMaterial(SlipperyMaterial());
 }
 

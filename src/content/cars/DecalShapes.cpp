@@ -64,10 +64,10 @@ void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, 
   }
 }
 
-void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Color ring) {
-  face.Fill(Path::Circle(centre.x, centre.y, radius * 1.14f), ring);
-  face.Fill(Path::Circle(centre.x, centre.y, radius), inkWhite);
-  face.Write(number, centre, radius * 1.1f, inkBlack, /*lean=*/.12f);
+void PaintRoundel(const DecalFace& face, Vector2 center, float radius, std::string_view number, Color ring) {
+  face.Fill(Path::Circle(center.x, center.y, radius * 1.14f), ring);
+  face.Fill(Path::Circle(center.x, center.y, radius), inkWhite);
+  face.Write(number, center, radius * 1.1f, inkBlack, /*lean=*/.12f);
 }
 
 void PaintTopNumbers(DecalPainting& decal, std::string_view number, Color ring) {

@@ -37,7 +37,7 @@ void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, con
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Color ink, Color line);
 
 // Paints a disc with a start number.
-void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Color ring);
+void PaintRoundel(const DecalFace& face, Vector2 center, float radius, std::string_view number, Color ring);
 // Paints start numbers on the bonnet and the roof.
 void PaintTopNumbers(DecalPainting& decal, std::string_view number, Color ring);
 

@@ -291,7 +291,7 @@ void FrontDetails::CutFront() {
     for (float x : {.20f, .52f}) AddRallyLamp({x * shell.maxHalfWidth, PointOnFace(0, .50f).y, shell.nose + .05f}, .098f);
 
   // The bumper is a part of its own: everything ahead of its seam, which leans forward and must not end in front of the nose.
-  const float aboveNose = std::max(shell.shoulderHeight(shell.nose), shell.centreHeight(shell.nose)) + .1f;  // height
+  const float aboveNose = std::max(shell.shoulderHeight(shell.nose), shell.centerHeight(shell.nose)) + .1f;  // height
   const float aheadZ = shell.nose + .2f, seamTopZ = std::min(shell.SeamZ(aboveNose), shell.nose);
   AssignPart(CarPart::Front, {shell.SeamPoint(0), {aheadZ, 0}, {aheadZ, aboveNose}, {seamTopZ, aboveNose}});
 }

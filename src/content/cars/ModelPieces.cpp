@@ -41,12 +41,12 @@ Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mes
   return renderer;
 }
 
-Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centreZ) {
+Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centerZ) {
   constexpr float height = .3f;                             // m; from higher up the shadow would fall on the bonnets of low cars
   constexpr float reach = 2;                                // m downwards, for cars that jump
   constexpr float relativeLength = 1.45f, widening = 1.1f;  // the shadow is longer than the car, and wider still
   const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
-  shadow->object->Transform()->SetLocalPosition({0, height, centreZ});
+  shadow->object->Transform()->SetLocalPosition({0, height, centerZ});
   shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
   shadow->orthographicSize = size.y * relativeLength / 2;  // half the shadow's length
   shadow->aspectRatio = size.x / size.y * widening;

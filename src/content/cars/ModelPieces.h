@@ -22,7 +22,7 @@ engine::Ref<engine::MeshRenderer> AddPiece(
     engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh, MeshUse use = MeshUse::OnlyDrawn);
 
 // Adds the soft contact shadow below a car. It is projected onto any ground and needs no sun. size: the car's width and length;
-// centreZ: z of the car's middle
-engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float centreZ);
+// centerZ: z of the car's middle
+engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float centerZ);
 
 }  // namespace content

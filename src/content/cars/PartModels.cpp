@@ -73,11 +73,11 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Slot sl
 // ---- colliders
 
 // Adds a box between a lower and an upper rectangle, whose half widths and lengths are in metres.
-static void AddHullBlock(Mesh& mesh, Vector3 baseCentre, float height, Vector2 baseHalfSize, Vector2 topHalfSize) {
+static void AddHullBlock(Mesh& mesh, Vector3 baseCenter, float height, Vector2 baseHalfSize, Vector2 topHalfSize) {
   const uint32_t first = uint32_t(mesh.vertices.size());
   for (auto [halfSize, up] : {std::pair(baseHalfSize, 0.f), {topHalfSize, height}})
     for (Vector2 corner : {Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1), Vector2(-1, -1)})
-      mesh.vertices.push_back({.position = baseCentre + Vector3(corner.x * halfSize.x, up, corner.y * halfSize.y)});
+      mesh.vertices.push_back({.position = baseCenter + Vector3(corner.x * halfSize.x, up, corner.y * halfSize.y)});
   const auto add = [&](uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
     for (uint32_t corner : {a, b, c, a, c, d}) mesh.triangles.push_back(first + corner);
   };
@@ -101,7 +101,7 @@ struct HullEnds {
 
 static HullEnds EndsOfHull(const Car& car, HullUse use) {
   constexpr float bumperGap = .12f, lampGap = .02f;  // distance in m from the hull to the car's ends and to its lamps
-  HullEnds ends{.front = car.centreZ + car.length / 2 - bumperGap, .rear = car.centreZ - car.length / 2 + bumperGap};
+  HullEnds ends{.front = car.centerZ + car.length / 2 - bumperGap, .rear = car.centerZ - car.length / 2 + bumperGap};
   if (use == HullUse::Race) return ends;
   for (const Marker& marker : car.markers) {
     if (marker.name.starts_with("lampFront")) ends.front = std::min(ends.front, marker.position.z - lampGap);
@@ -137,15 +137,15 @@ template <class T> static Ref<T> AddNode(SceneObject& model, const char* name, V
 }
 
 static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
-  const float front = car.centreZ + car.length / 2, rear = car.centreZ - car.length / 2;
+  const float front = car.centerZ + car.length / 2, rear = car.centerZ - car.length / 2;
   // Heights above the ground that suit all cars
-  AddNode<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.centreZ));
+  AddNode<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.centerZ));
   AddNode<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
   AddNode<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
   // The smoke rises from the bonnet.
   AddNode<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
   for (size_t i = 0; i < 4; ++i)
-    AddNode<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));
+    AddNode<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].center.x, 0, car.wheels[i].center.z));
 }
 
 // Adds a hinge of the hood or of a door, if the marker is one.

@@ -52,10 +52,10 @@ void SheetMetal::RaiseArea(const std::vector<Vector2>& corners, float height, fl
 
   for (Triangle& t : triangles) {
     if (!(t.layer & cut.layers) || Normalized(t.Normal()).y < cut.minCosine) continue;
-    const Vector3 centre = t.Centre();
+    const Vector3 center = t.Centre();
     const AreaSide& nearest =
-        *std::ranges::min_element(sides, {}, [&](const AreaSide& side) { return side.InwardDistance(centre); });
-    if (nearest.InwardDistance(centre) <= 0) continue;  // outside the area
+        *std::ranges::min_element(sides, {}, [&](const AreaSide& side) { return side.InwardDistance(center); });
+    if (nearest.InwardDistance(center) <= 0) continue;  // outside the area
     for (Vertex& v : t.corners) {
       // The edge follows a quarter of a circle.
       const float horizontal = 1 - Clamp01(nearest.InwardDistance(v.position) / edgeWidth);

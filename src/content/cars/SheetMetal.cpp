@@ -13,8 +13,8 @@ Vector3 Triangle::Centre() const { return (corners[0].position + corners[1].posi
 uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup) {
   constexpr float stepsPerMeter = 5000;
   constexpr int bits = 18;  // number of bits for each coordinate; half of their range is for negative values
-  const auto quantized = [](float metres) {
-    const int64_t steps = std::lround(metres * stepsPerMeter);
+  const auto quantized = [](float meters) {
+    const int64_t steps = std::lround(meters * stepsPerMeter);
     return uint64_t(steps + (1 << (bits - 1))) & ((1 << bits) - 1);
   };
   return quantized(position.x) | quantized(position.y) << bits | quantized(position.z) << 2 * bits | uint64_t(smoothingGroup) << 56;
@@ -75,20 +75,20 @@ void SheetMetal::AddTube(const Lines& rings, Finish finish, CarPart part, Crease
 
 // ---- solids
 
-void SheetMetal::AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part) {
+void SheetMetal::AddBlock(Vector3 center, Vector3 size, float bevel, Finish finish, CarPart part) {
   const Vector3 halfSize = size * .5f;
   // Returns the eight corners of a bevelled rectangle, anticlockwise seen from above.
   const auto ring = [&](float y, float inset) {
     const float x = halfSize.x - inset, z = halfSize.z - inset, b = bevel;
     return std::vector<Vector3>{
-        centre + Vector3(-x, y, z - b),  // left side
-        centre + Vector3(-x, y, -z + b),
-        centre + Vector3(-x + b, y, -z),  // rear
-        centre + Vector3(x - b, y, -z),
-        centre + Vector3(x, y, -z + b),  // right side
-        centre + Vector3(x, y, z - b),
-        centre + Vector3(x - b, y, z),  // front
-        centre + Vector3(-x + b, y, z),
+        center + Vector3(-x, y, z - b),  // left side
+        center + Vector3(-x, y, -z + b),
+        center + Vector3(-x + b, y, -z),  // rear
+        center + Vector3(x - b, y, -z),
+        center + Vector3(x, y, -z + b),  // right side
+        center + Vector3(x, y, z - b),
+        center + Vector3(x - b, y, z),  // front
+        center + Vector3(-x + b, y, z),
     };
   };
   const auto low = ring(-halfSize.y, 0);
@@ -102,9 +102,9 @@ void SheetMetal::AddBlock(Vector3 centre, Vector3 size, float bevel, Finish fini
 }
 
 // Presses the left half of a block flat onto the centre line, and leaves out the faces that this flattens.
-void SheetMetal::AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part) {
+void SheetMetal::AddHalfBlock(Vector3 center, Vector3 size, float bevel, Finish finish, CarPart part) {
   const size_t first = triangles.size();
-  AddBlock(centre, size, bevel, finish, part);
+  AddBlock(center, size, bevel, finish, part);
   std::vector<Triangle> kept;
   for (size_t i = first; i < triangles.size(); i++) {
     Triangle t = triangles[i];
@@ -116,7 +116,7 @@ void SheetMetal::AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish 
   triangles.insert(triangles.end(), kept.begin(), kept.end());
 }
 
-void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart part) {
+void SheetMetal::AddPipe(Vector3 center, float radius, float length, CarPart part) {
   constexpr int sides = 12;
   constexpr float sootDepth = .03f;  // m
   const float rimRadius = radius * .82f, innerRadius = radius * .8f;
@@ -124,7 +124,7 @@ void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart par
     std::vector<Vector3> points;
     for (int i = 0; i < sides; i++) {
       float angle = -i * 2 * Pi / sides;
-      points.push_back(centre + Vector3(std::cos(angle) * r, std::sin(angle) * r, z));
+      points.push_back(center + Vector3(std::cos(angle) * r, std::sin(angle) * r, z));
     }
     return points;
   };
@@ -151,8 +151,8 @@ void SheetMetal::Smooth(Crease crease, size_t firstTriangle) {
       std::vector<Vector3>& normals = normalsAtPoint[PositionKey(v.position, triangles[i].smoothingGroup)];
       normals.push_back(normal);
       // On the centre line, the mirrored half of the car contributes its normals, too.
-      const bool isOnCentreLine = std::abs(v.position.x) < 1e-4f;
-      if (isOnCentreLine) normals.push_back(normal * Vector3(-1, 1, 1));
+      const bool isOnCenterLine = std::abs(v.position.x) < 1e-4f;
+      if (isOnCenterLine) normals.push_back(normal * Vector3(-1, 1, 1));
     }
   }
 

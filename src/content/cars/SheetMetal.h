@@ -82,11 +82,11 @@ class SheetMetal {
   // Adds a flat, convex face that is seen from the side to which `outward` points. The first three corners must not lie on a line.
   void AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part = CarPart::Body);
   // Adds a box whose upper face may be smaller, so that its edges are bevelled.
-  void AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
+  void AddBlock(Vector3 center, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
   // Adds the right half of a block on the car's centre line; Mirror adds the left one.
-  void AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
+  void AddHalfBlock(Vector3 center, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
   // Adds the end of a pipe that opens to the rear: outer ring, rim and dark inside.
-  void AddPipe(Vector3 centre, float radius, float length, CarPart part);
+  void AddPipe(Vector3 center, float radius, float length, CarPart part);
 
   void Smooth(Crease crease, size_t firstTriangle = 0);  // sets the normals of this triangle and of all after it
   void Apply(const Tool& tool);                          // cuts the tool's outline, and changes what lies inside

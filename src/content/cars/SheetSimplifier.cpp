@@ -23,13 +23,13 @@ class Simplifier {
   int CornerOf(int face, int point) const;  // index of the face's corner at the point
   Vector3 NormalAt(int face, int point) const { return triangles[face].corners[CornerOf(face, point)].normal; }
   bool AreAlike(int a, int b, int point) const;  // true if both faces have the same finish and normal at the point
-  PointIds Neighbours(int point) const;
+  PointIds Neighbors(int point) const;
   // Where a point may move. On an edge between two finishes or smoothing groups, it may only move along that edge.
   struct Freedom {
     enum Kind { Anywhere, AlongEdge, Nowhere } kind;
     PointIds edge = {};  // AlongEdge: the two neighbours on the edge
   };
-  Freedom FreedomOf(int point, const PointIds& neighbours) const;
+  Freedom FreedomOf(int point, const PointIds& neighbors) const;
   bool IsOnLine(int point, const PointIds& ends) const;         // whether the point lies on the line between two others
   Vector3 NormalAfterMerge(int face, int point, int to) const;  // the face's normal after the point has moved
   float NormalError(int face, int point, int to) const;         // error of the normal at the point's old position, radians
@@ -72,7 +72,7 @@ bool Simplifier::AreAlike(int a, int b, int point) const {
       Dot(NormalAt(a, point), NormalAt(b, point)) > .995f;  // less than 6 degrees apart
 }
 
-Simplifier::PointIds Simplifier::Neighbours(int point) const {
+Simplifier::PointIds Simplifier::Neighbors(int point) const {
   PointIds found;
   for (int face : points[point].faces)
     for (int other : pointsOfFaces[face])
@@ -80,10 +80,10 @@ Simplifier::PointIds Simplifier::Neighbours(int point) const {
   return found;
 }
 
-Simplifier::Freedom Simplifier::FreedomOf(int point, const PointIds& neighbours) const {
+Simplifier::Freedom Simplifier::FreedomOf(int point, const PointIds& neighbors) const {
   PointIds keptEdges;          // the neighbours along edges that must stay
   bool isNonManifold = false;  // more than two faces share an edge
-  for (int other : neighbours) {
+  for (int other : neighbors) {
     int shared[3], count = 0;  // the faces at this edge; a third one is enough to know that there are too many
     for (int face : points[point].faces)
       if (Touches(face, other) && count < 3) {
@@ -193,20 +193,20 @@ void Simplifier::Run() {
     for (int i = 0; i < int(points.size()); i++) {
       if (points[i].faces.empty() || isChecked[i]) continue;
       isChecked[i] = 1;
-      const PointIds neighbours = Neighbours(i);
-      const Freedom freedom = FreedomOf(i, neighbours);
+      const PointIds neighbors = Neighbors(i);
+      const Freedom freedom = FreedomOf(i, neighbors);
       if (freedom.kind == Freedom::Nowhere) continue;
       const bool isBoundToEdge = freedom.kind == Freedom::AlongEdge;
       if (isBoundToEdge && !IsOnLine(i, freedom.edge)) continue;
       std::optional<int> best;
       float lowestCost = maxError - points[i].displacement;
-      for (int to : isBoundToEdge ? freedom.edge : neighbours)
+      for (int to : isBoundToEdge ? freedom.edge : neighbors)
         if (const float cost = MergeCost(i, to); cost < lowestCost) {
           lowestCost = cost;
           best = to;
         }
       if (!best) continue;
-      for (int neighbour : neighbours) isChecked[neighbour] = 0;
+      for (int neighbor : neighbors) isChecked[neighbor] = 0;
       Merge(i, *best, lowestCost);
     }
 }

@@ -87,7 +87,7 @@ class Cutter {
 
   const Tool& tool;
   std::vector<Vector2> outline;  // counter-clockwise
-  Vector2 boundsMin, boundsMax, outlineCentre{0};
+  Vector2 boundsMin, boundsMax, outlineCenter{0};
 };
 
 Cutter::Cutter(const Tool& tool) : tool(tool), outline(tool.outline), boundsMin(outline[0]), boundsMax(outline[0]) {
@@ -97,7 +97,7 @@ Cutter::Cutter(const Tool& tool) : tool(tool), outline(tool.outline), boundsMin(
   for (Vector2 p : outline) {
     boundsMin = glm::min(boundsMin, p);
     boundsMax = glm::max(boundsMax, p);
-    outlineCentre += p / float(outline.size());
+    outlineCenter += p / float(outline.size());
   }
 }
 
@@ -166,7 +166,7 @@ void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source,
 void Cutter::RoundNormals(Triangle& wall) const {
   const float direction = tool.depth > 0 ? -1.0f : 1.0f;  // normals point to the middle of a pressed-in shape
   for (auto& v : wall.corners) {
-    const Vector2 radial = Normalized(Project(v.position, tool.axis) - outlineCentre) * direction;
+    const Vector2 radial = Normalized(Project(v.position, tool.axis) - outlineCenter) * direction;
     v.normal = Unproject(radial, tool.axis);
   }
 }

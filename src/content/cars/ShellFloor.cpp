@@ -46,10 +46,10 @@ void CarShell::BuildUnderside() {
   const size_t first = sheet.triangles.size();
   const auto add = [&](float x, float z, Vector3 size, Finish finish) {
     constexpr float belowFloor = .025f, bevel = .02f;  // m
-    const Vector3 centre(x, BottomHeight(z) - belowFloor + size.y / 2, z);
-    const bool isOnCentreLine = x == 0;  // Mirror adds the left half of such a part
-    if (isOnCentreLine) sheet.AddHalfBlock(centre, size, bevel, finish);
-    else sheet.AddBlock(centre, size, bevel, finish);
+    const Vector3 center(x, BottomHeight(z) - belowFloor + size.y / 2, z);
+    const bool isOnCenterLine = x == 0;  // Mirror adds the left half of such a part
+    if (isOnCenterLine) sheet.AddHalfBlock(center, size, bevel, finish);
+    else sheet.AddBlock(center, size, bevel, finish);
   };
 
   // Widths, heights and lengths in m
@@ -69,14 +69,14 @@ void CarShell::BuildUnderside() {
 // ---- wheel arches
 
 struct CarShell::Arch {
-  Vector2 centre;  // seen from the side
+  Vector2 center;  // seen from the side
   float radius;
   float innerX;  // x of the wheel house's inner wall
 };
 
 void CarShell::CutArch(const Axle& axle) {
   constexpr float gap = .012f;  // space in m between wheel and arch, in addition to that from archScale
-  const Arch arch{.centre = {axle.z, axle.radius + gap},
+  const Arch arch{.center = {axle.z, axle.radius + gap},
       .radius = axle.radius * archScale + gap,
       .innerX = HalfWidth(axle.z) - wheelHouseDepth};
   if (shape.cladding || shape.overfender > 0) RaiseArchEdge(arch);
@@ -88,7 +88,7 @@ void CarShell::CutArch(const Axle& axle) {
 void CarShell::RaiseArchEdge(const Arch& arch) {
   constexpr float width = .055f, minHeight = .022f;  // m
   Tool edge;
-  edge.outline = Circle(arch.centre, arch.radius + width, archSides);
+  edge.outline = Circle(arch.center, arch.radius + width, archSides);
   edge.depth = -std::max(minHeight, shape.overfender);
   edge.wallFinish = shape.cladding ? Finish::Plastic : Finish::Paint;
   edge.finish = edge.wallFinish;
@@ -98,7 +98,7 @@ void CarShell::RaiseArchEdge(const Arch& arch) {
 // Cuts the hole for the wheel into the skin and the floor.
 void CarShell::CutWheelHouse(const Arch& arch) {
   Tool cut;
-  cut.outline = Circle(arch.centre, arch.radius, archSides);
+  cut.outline = Circle(arch.center, arch.radius, archSides);
   cut.layers = shellLayer | detailLayer;
   cut.removesInside = true;
   cut.depth = wheelHouseDepth;
@@ -108,7 +108,7 @@ void CarShell::CutWheelHouse(const Arch& arch) {
   const float outerX = maxHalfWidth + .1f;
   Tool floorCut;
   floorCut.axis = {0, -1, 0};
-  floorCut.outline = Rectangle({arch.innerX, arch.centre.x - arch.radius}, {outerX, arch.centre.x + arch.radius});
+  floorCut.outline = Rectangle({arch.innerX, arch.center.x - arch.radius}, {outerX, arch.center.x + arch.radius});
   floorCut.removesInside = true;
   floorCut.layers = floorLayer;
   sheet.Apply(floorCut);
@@ -118,7 +118,7 @@ void CarShell::CutWheelHouse(const Arch& arch) {
 void CarShell::AddInnerWall(const Arch& arch) {
   constexpr float overlap = .01f;  // m beyond the arch, so that no gap shows
   constexpr int sides = 12;
-  std::vector<Vector2> disc = Circle(arch.centre, arch.radius + overlap, sides);
+  std::vector<Vector2> disc = Circle(arch.center, arch.radius + overlap, sides);
   for (Vector2& p : disc) p.y = std::max(p.y, shape.sill);  // cut off at the sill
   const FaceKind wall{.finish = Finish::Underbody, .layer = floorLayer};
   const auto pointAt = [&](Vector2 p) { return Vector3(arch.innerX, p.y, p.x); };

@@ -99,7 +99,7 @@ void TankBuilder::AddHullFittings() {
 
 // A position along a track. textureV: row of the texture; it decreases in the direction in which the track runs
 struct TrackPoint {
-  Vector3 outward, bendCentre;
+  Vector3 outward, bendCenter;
   float textureV;
 };
 
@@ -123,7 +123,7 @@ static Vector3 TrackNormal(const TrackPoint& point, TrackSide side) {
 static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, TrackEdge from, TrackEdge to, TrackSide side) {
   const uint32_t first = uint32_t(mesh.vertices.size());
   for (const auto& [point, edge] : {std::pair(&a, &from), {&a, &to}, {&b, &to}, {&b, &from}})
-    mesh.vertices.push_back({.position = point->bendCentre + point->outward * edge->radius + Vector3(edge->x, 0, 0),
+    mesh.vertices.push_back({.position = point->bendCenter + point->outward * edge->radius + Vector3(edge->x, 0, 0),
         .normal = TrackNormal(*point, side),
         .uv = {edge->u, point->textureV},
         .color = 0xFF7C8084,
@@ -176,8 +176,8 @@ void TankBuilder::AddRod(Vector3 from, Vector3 to, float radius, Finish finish, 
   const Vector3 side = Normalized(Cross(direction, std::abs(direction.y) > .9f ? Vector3Forward : Vector3Up));
   const Vector3 upward = Cross(side, direction);
   constexpr int sides = 10;
-  const auto pointAt = [&](Vector3 centre, int i) {
-    return centre + (side * std::cos(float(i) * 2 * Pi / sides) + upward * std::sin(float(i) * 2 * Pi / sides)) * radius;
+  const auto pointAt = [&](Vector3 center, int i) {
+    return center + (side * std::cos(float(i) * 2 * Pi / sides) + upward * std::sin(float(i) * 2 * Pi / sides)) * radius;
   };
   std::vector<Vector3> endFace;
   for (int i = 0; i < sides; ++i) {
@@ -198,8 +198,8 @@ void TankBuilder::AddTurret(FixedTurret turret) {
   };
   const auto base = outline(0, low), roof = outline(-.16f, high);  // the roof is smaller, so that the walls lean inwards
   for (size_t i = 0; i + 1 < base.size(); ++i) {
-    const Vector3 centre(0, low, -.05f);
-    sheet.AddPlate({base[i], base[i + 1], roof[i + 1], roof[i]}, base[i] + base[i + 1] - centre * 2.f, Finish::Paint);
+    const Vector3 center(0, low, -.05f);
+    sheet.AddPlate({base[i], base[i + 1], roof[i + 1], roof[i]}, base[i] + base[i + 1] - center * 2.f, Finish::Paint);
   }
   sheet.AddPlate(roof, Vector3Up, Finish::Paint);
 

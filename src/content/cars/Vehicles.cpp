@@ -43,7 +43,7 @@ static CosmeticWheel* SharedAxle(float wheelbaseFraction, float radius) {
 
 // Returns z of the wheelbase's middle in the template.
 static float WheelbaseMiddleZ(const Car& car) {
-  const float wheelbase = car.wheels[Car::FrontLeft].centre.z - car.wheels[Car::RearLeft].centre.z;
+  const float wheelbase = car.wheels[Car::FrontLeft].center.z - car.wheels[Car::RearLeft].center.z;
   // The distance from the front axle to the turning centre, as a fraction of the wheelbase
   const float turnCenter = KovraEngine::Vehicles::VehicleData().turnCenterZ;
   return (turnCenter - .5f) * wheelbase;
@@ -53,7 +53,7 @@ static float WheelbaseMiddleZ(const Car& car) {
 static Vector3 PositionOf(const Marker& marker, const Car& car) { return marker.position + Vector3(0, 0, WheelbaseMiddleZ(car)); }
 
 // Returns z of the middle of the car's length in the template.
-static float CarMiddleZ(const Car& car) { return WheelbaseMiddleZ(car) + car.centreZ; }
+static float CarMiddleZ(const Car& car) { return WheelbaseMiddleZ(car) + car.centerZ; }
 
 // ---- tanks
 
@@ -93,7 +93,7 @@ static void AddAirShell(SceneObject& holder, const Car& car, Vector3 offset) {
 static const ResourceMaker anyAirShell("Vehicle/FX/jetstreamMeta", [](const std::string& path) {
   Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
   const Car& car = ShapeAt(ShapePath("supra"));
-  const float nose = car.centreZ + car.length / 2;
+  const float nose = car.centerZ + car.length / 2;
   const Vector3 origin(0, .25f, nose - .5f);  // position of the holder, relative to the car: low, just behind the nose
   AddAirShell(*holder, car, -origin);
   return holder;
@@ -105,15 +105,15 @@ static void SetWheels(Vehicle& vehicle, const Car& car) {
   const Wheel &frontLeft = car.wheels[Car::FrontLeft], &frontRight = car.wheels[Car::FrontRight];
   const Wheel &rearLeft = car.wheels[Car::RearLeft], &rearRight = car.wheels[Car::RearRight];
   KovraEngine::Vehicles::VehicleData& data = vehicle.Data;
-  data.wheelDistanceZ = frontLeft.centre.z - rearLeft.centre.z;
-  data.wheelDistanceX = 2 * frontRight.centre.x;
-  data.wheelDistanceRearOffset = rearRight.centre.x - frontRight.centre.x;
+  data.wheelDistanceZ = frontLeft.center.z - rearLeft.center.z;
+  data.wheelDistanceX = 2 * frontRight.center.x;
+  data.wheelDistanceRearOffset = rearRight.center.x - frontRight.center.x;
   data.wheelRadius = frontLeft.radius;
   data.rearWheelScale = rearLeft.radius / frontLeft.radius;
   // Further axles have two wheels each; the left one is enough.
   for (size_t i = Car::FurtherWheels; i < car.wheels.size(); i += 2) {
     const Wheel& wheel = car.wheels[i];
-    vehicle.m_CosmeticWheels.push_back(SharedAxle((frontLeft.centre.z - wheel.centre.z) / data.wheelDistanceZ, wheel.radius));
+    vehicle.m_CosmeticWheels.push_back(SharedAxle((frontLeft.center.z - wheel.center.z) / data.wheelDistanceZ, wheel.radius));
   }
 }
 

@@ -96,11 +96,11 @@ void AddDisc(SheetMetal& sheet, int holes, float radius) {
 
   for (int i = 0; i < holes; i++) {  // a hole is a dark octagon on the plate
     const float angle = i * (2 * Pi / holes);
-    const Vector3 centre(std::cos(angle) * holeDistance, rimFace - .028f, std::sin(angle) * holeDistance);
+    const Vector3 center(std::cos(angle) * holeDistance, rimFace - .028f, std::sin(angle) * holeDistance);
     for (int k = 0; k < 8; k++) {
       const float from = k * Pi / 4, to = (k + 1) * Pi / 4;
-      sheet.AddTriangle(centre, centre + Vector3(std::cos(to), 0, std::sin(to)) * holeRadius,
-          centre + Vector3(std::cos(from), 0, std::sin(from)) * holeRadius, {Finish::Gap});
+      sheet.AddTriangle(center, center + Vector3(std::cos(to), 0, std::sin(to)) * holeRadius,
+          center + Vector3(std::cos(from), 0, std::sin(from)) * holeRadius, {Finish::Gap});
     }
   }
 }
@@ -129,9 +129,9 @@ void AddHub(SheetMetal& sheet, float height) {
   AddRevolved(sheet, {foot, edge, bevel, capEdge, capTop}, Finish::Rim, steps);
   for (int i = 0; i < bolts; i++) {
     const float angle = i * 2 * Pi / bolts + .3f;
-    const Vector3 centre(std::cos(angle) * boltCircle, height + boltHeight, std::sin(angle) * boltCircle);
+    const Vector3 center(std::cos(angle) * boltCircle, height + boltHeight, std::sin(angle) * boltCircle);
     const Vector3 x(boltHalfSize, 0, 0), z(0, 0, boltHalfSize);
-    sheet.AddQuad(centre - x - z, centre - x + z, centre + x + z, centre + x - z, {Finish::RimDark});
+    sheet.AddQuad(center - x - z, center - x + z, center + x + z, center + x - z, {Finish::RimDark});
   }
 }
 

@@ -9,7 +9,7 @@
 namespace content::faces {
 
 constexpr float leftEyeX = 162, rightEyeX = 222, eyeY = 200;  // middles of the eyes
-constexpr engine::Vector2 usualParting{184, 84};  // point from which the strands of the hair fall
+constexpr engine::Vector2 usualParting{184, 84};              // point from which the strands of the hair fall
 
 // The features that don't depend on the mood. Lengths are in units; widths are half widths.
 struct Features {

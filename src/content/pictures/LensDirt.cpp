@@ -25,7 +25,7 @@ class Blot {
   static constexpr int corners = 26;
   static constexpr float size = 30;            // usual radius of the blot
   static constexpr float burstRadius = 1.15f;  // radius relative to the blot's size; where the rim reaches further, a drop flew on
-  static constexpr Vector2 centre{128, 128};
+  static constexpr Vector2 center{128, 128};
 
   // Properties that are random for each corner. The values are offsets into the random numbers, since each property has one for
   // each corner.
@@ -42,7 +42,7 @@ class Blot {
   Vector2 Corner(int i, float scale) const {
     const float radius = Lerp(.8f, RimRadius(i), scale);  // the smaller layer is rounder
     const float layerSize = .45f + .55f * scale;
-    return centre + DirectionOf(float(i) / corners * 2 * Pi) * (size * radius * layerSize);
+    return center + DirectionOf(float(i) / corners * 2 * Pi) * (size * radius * layerSize);
   }
 
   struct Layer {
@@ -60,7 +60,7 @@ class Blot {
   void PaintDrop(Drawing& d, int i) const {
     const float radius = Lerp(2.f, 5.5f, Random(DropSize, i));
     const float distance = size * (RimRadius(i) + .25f + .9f * Random(DropDistance, i));
-    const Vector2 position = centre + DirectionOf(float(i) / corners * 2 * Pi) * distance;
+    const Vector2 position = center + DirectionOf(float(i) / corners * 2 * Pi) * distance;
     d.Fill(Path::Circle(position.x, position.y, radius), Color(1, 1, 1, .6f), radius * .7f);
   }
 

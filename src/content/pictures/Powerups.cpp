@@ -115,12 +115,12 @@ const Symbol symbols[] = {
         [](Drawing& d) {  // a snowflake
           for (int i = 0; i < 6; ++i) {
             const float angle = float(i) * Deg2Rad * 60;
-            const Vector2 outward(std::sin(angle), std::cos(angle)), sideways(outward.y, -outward.x), centre(middle, middle);
+            const Vector2 outward(std::sin(angle), std::cos(angle)), sideways(outward.y, -outward.x), center(middle, middle);
             const auto drawLine = [&](Vector2 from, Vector2 offset) {
               d.Stroke(Path().Move(from.x, from.y).Line(from.x + offset.x, from.y + offset.y), 5, white);
             };
-            drawLine(centre, outward * 30.f);
-            for (float side : {-1.f, 1.f}) drawLine(centre + outward * 16.f, outward * 8.f + sideways * (8 * side));
+            drawLine(center, outward * 30.f);
+            for (float side : {-1.f, 1.f}) drawLine(center + outward * 16.f, outward * 8.f + sideways * (8 * side));
           }
         }},
     {"GripDirt", gripColor,

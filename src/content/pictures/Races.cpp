@@ -84,8 +84,8 @@ Sprite ModeSymbol(std::string_view kind, float, Color) { return Find(modeSymbols
 
 enum class Driver { Player, Rival };
 enum class Direction { Upwards, Across };
-void PaintCar(Drawing& d, Vector2 centre, Driver driver, Direction direction = Direction::Upwards) {
-  const float x = centre.x, y = centre.y;
+void PaintCar(Drawing& d, Vector2 center, Driver driver, Direction direction = Direction::Upwards) {
+  const float x = center.x, y = center.y;
   const bool isAcross = direction == Direction::Across;
   const float w = isAcross ? 30 : 17, h = isAcross ? 17 : 30;
   const Path glass = isAcross ? Path::Rectangle(x + 1, y - 6, 5, 12, 1.5f) : Path::Rectangle(x - 6, y - 6, 12, 5, 1.5f);

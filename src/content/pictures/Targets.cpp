@@ -9,11 +9,11 @@ namespace {
 const Color white = Color::Hex(0xFFFFFF), ink = Color::Hex(0x0A0D12);
 
 void PaintSights(Drawing& d) {  // a cross in a ring
-  const Vector2 centre(32, 32);
-  d.Outline(Path::Circle(centre.x, centre.y, 11), 4, white);
+  const Vector2 center(32, 32);
+  d.Outline(Path::Circle(center.x, center.y, 11), 4, white);
   for (Vector2 direction : {Vector2(1, 0), Vector2(0, 1)})
     for (float side : {-1.f, 1.f})
-      d.Stroke(Path::Polygon({centre + direction * side * 6.f, centre + direction * side * 18.f}), 4, white);
+      d.Stroke(Path::Polygon({center + direction * side * 6.f, center + direction * side * 18.f}), 4, white);
 }
 // The sign of the gang of Brakmor
 void PaintScratches(Drawing& d) {

@@ -73,15 +73,15 @@ void BuildFinishLine(MeshBuilder& builder) {
   BuildRoadLine(builder);
 }
 
-constexpr float boardCentreY = archHeight - 1.5f;  // m; the board hangs just below the arch
+constexpr float boardCenterY = archHeight - 1.5f;  // m; the board hangs just below the arch
 
 // Builds a board in the middle of the arch, for the winner's place.
 void BuildPlaceBoard(MeshBuilder& builder) {
   constexpr float width = 3.2f, height = 2.8f, tube = .14f;
-  builder.Box({0, boardCentreY - height / 2, 0}, {width, height, 1}, steel);
+  builder.Box({0, boardCenterY - height / 2, 0}, {width, height, 1}, steel);
   for (float side : {-1.f, 1.f}) {
-    builder.Box({side * width / 2, boardCentreY - height / 2, .5f}, {tube, height, tube}, yellow);
-    builder.Box({0, boardCentreY + side * height / 2 - tube / 2, .5f}, {width, tube, tube}, yellow);
+    builder.Box({side * width / 2, boardCenterY - height / 2, .5f}, {tube, height, tube}, yellow);
+    builder.Box({0, boardCenterY + side * height / 2 - tube / 2, .5f}, {width, tube, tube}, yellow);
   }
 }
 
@@ -128,7 +128,7 @@ std::vector<Ref<SceneObject>> AddWinnersArch(SceneObject& parent) {
   AddGateMesh("Arch", &parent, &BuildFinishLine);
   const Ref<SceneObject> board = AddGateMesh("Board", &parent, &BuildPlaceBoard);
   const Ref<SceneObject> numbers = SceneObject::Create("Place", board);
-  numbers->Transform()->SetLocalPosition({0, boardCentreY, .62f});
+  numbers->Transform()->SetLocalPosition({0, boardCenterY, .62f});
   numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the camera, which looks back
   numbers->Transform()->SetLocalScale(Vector3(2.1f));
   return AddPlaceNumbers(*numbers);

@@ -8,8 +8,8 @@ static constexpr uint32_t soot = 0x1C2026, glass = 0x0E1A26, amber = 0xFFB000;
 
 // ---- the hull. Its origin is below the main rotor; z points ahead.
 
-// Adds the fuselage, the cockpit's windows, and the engine on the roof. Each is a list of cross-sections from front to back, with z,
-// the height of the middle, width, height and colour; see HullSection.
+// Adds the fuselage, the cockpit's windows, and the engine on the roof. Each is a list of cross-sections from front to back, with
+// z, the height of the middle, width, height and colour; see HullSection.
 static void AddCabin(MeshBuilder& builder, uint32_t body) {
   const std::initializer_list<HullSection> fuselage = {{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body},
       {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body},

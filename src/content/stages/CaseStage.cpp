@@ -29,15 +29,15 @@ Ref<SceneObject> AddMesh(const std::string& name, const Ref<SceneObject>& parent
 }
 
 // Adds one half of the shell with its ribs, and its steel corners.
-void AddShellHalf(const Ref<SceneObject>& parent, float baseY, float height, float centreZ) {
+void AddShellHalf(const Ref<SceneObject>& parent, float baseY, float height, float centerZ) {
   AddMesh("Shell", parent, [=](MeshBuilder& builder) {
-    builder.Box({0, baseY, centreZ}, {width, height, depth}, white);
-    for (float x = -.8f; x < .9f; x += .4f) builder.Box({x, baseY, centreZ}, {.14f, height + .02f, depth + .07f}, white);
+    builder.Box({0, baseY, centerZ}, {width, height, depth}, white);
+    for (float x = -.8f; x < .9f; x += .4f) builder.Box({x, baseY, centerZ}, {.14f, height + .02f, depth + .07f}, white);
   });
   AddMesh("Corners", parent, [=](MeshBuilder& builder) {
     for (float x : {-1.f, 1.f})
       for (float z : {-1.f, 1.f})
-        builder.Box({x * width / 2, baseY - .01f, centreZ + z * depth / 2}, {.12f, height + .04f, .12f}, steel);
+        builder.Box({x * width / 2, baseY - .01f, centerZ + z * depth / 2}, {.12f, height + .04f, .12f}, steel);
   });
 }
 
@@ -107,7 +107,7 @@ Ref<ParticleSystem> AddParticles(const Ref<SceneObject>& root, const char* name,
 }
 
 void BuildBody(const Ref<SceneObject>& body) {
-  AddShellHalf(body, /*baseY=*/0, bodyHeight, /*centreZ=*/0);
+  AddShellHalf(body, /*baseY=*/0, bodyHeight, /*centerZ=*/0);
   AddMesh("Inside", body, [](MeshBuilder& builder) { builder.Box({0, bodyHeight, 0}, {1.9f, .025f, .92f}, lamp); });
   AddMesh("Rim", body, [](MeshBuilder& builder) {
     for (float side : {-1.f, 1.f}) {

@@ -95,7 +95,7 @@ static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   rocketTransform->SetLocalPosition({0, 2.5f, -6.2f});
   rocketTransform->SetLocalEulerAngles({-16, 0, 0});
   for (auto& part : root->Children()) part->Transform()->SetLocalScale(Vector3(1.15f));
-  AddSoftShadow(*root, {3.2f, 14}, /*centreZ=*/0);
+  AddSoftShadow(*root, {3.2f, 14}, /*centerZ=*/0);
   return root;
 }
 

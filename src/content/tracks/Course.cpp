@@ -97,8 +97,8 @@ Vector3 Course::At(float z, float d, float h) const {
 
 // ---- ramps
 
-// Returns the height of a great ramp in m. distance: m from its beginning
-static float GreatRampHeight(float distance) {
+// Returns the height of a large ramp in m. distance: m from its beginning
+static float LargeRampHeight(float distance) {
   constexpr float curveLength = 40;  // length of the ramp's beginning, where it gets steeper, in m
   constexpr float slope = .088f;     // rise per meter from there on
   return slope * (distance < curveLength ? distance * distance / (2 * curveLength) : distance - curveLength / 2);
@@ -110,11 +110,11 @@ static float JumpRampHeight(float t, float rise) { return rise * t * t * (2 - t)
 float Course::RampHeight(float z, float d) const {
   constexpr float edge = .2f;                        // length behind the ramp's end that still belongs to the ramp, in m
   constexpr float usualRise = 3, narrowRise = 4.3f;  // m
-  const float rampLength = shape == Shape::Leap ? greatRampLength : jumpRampLength;
+  const float rampLength = shape == Shape::Leap ? largeRampLength : jumpRampLength;
   if (!HasRamp() || z < rampEnd - rampLength || z > rampEnd + edge) return 0;
   const float sideFactor = hasNarrowRamp ? rampProfile.HeightAt(d) : 1;
   const float distance = z - rampEnd + rampLength;
-  if (shape == Shape::Leap) return GreatRampHeight(distance) * sideFactor;
+  if (shape == Shape::Leap) return LargeRampHeight(distance) * sideFactor;
   return JumpRampHeight(distance / rampLength, (hasNarrowRamp ? narrowRise : usualRise) * style.rampHeightFactor) * sideFactor;
 }
 
@@ -155,7 +155,7 @@ SolidBox Course::WholePieceTunnel() const {
 static constexpr float narrowing = 2.4f;  // how much narrower than usual each half of a narrow road is, in m
 
 float Course::HalfWidth(float z) const {
-  constexpr float forkWidening = 6, leapWidening = 4.5f;  // m on each side; beside a great ramp there is room to drive past
+  constexpr float forkWidening = 6, leapWidening = 4.5f;  // m on each side; beside a large ramp there is room to drive past
   constexpr float margin = 20, leapMargin = 24;           // m at the ends where the road has its usual width
   switch (shape) {
     case Shape::Narrow: return halfRoadWidth - narrowing * Plateau(z, margin, length - margin, /*easing=*/50);

@@ -22,7 +22,7 @@ class Course {
   static constexpr float houseDistance = 15.5f;  // m, from the middle of a street; surface.frag mirrors houses there on wet roads
   static constexpr float rowSpacing = 4;         // m
   static constexpr float lampSpacing = 20;       // distance between lamps under roofs, in m, also from one piece to the next
-  static constexpr float greatRampLength = 112;  // m, from its beginning to its upper end
+  static constexpr float largeRampLength = 112;  // m, from its beginning to its upper end
   static constexpr float firstBarrier = 80, secondBarrier = 145;  // z, of a chicane: on the left, then on the right
 
   // The number that all random properties of a piece depend on.
@@ -41,7 +41,7 @@ class Course {
   float length = 200;                // m
   std::optional<Sweep> sweep;        // only of long bends
   float rampEnd = 0;                 // z of a ramp's upper end; 0: no ramp
-  bool hasNarrowRamp = false;        // the ramp is narrower than the road, as all great ramps are
+  bool hasNarrowRamp = false;        // the ramp is narrower than the road, as all large ramps are
   RampProfile rampProfile;           // cross-section of a narrow ramp
   float coverFrom = 0, coverTo = 0;  // z of the stretch below a gallery, or in the tunnel of a transition; 0: none
   std::vector<float> rows;           // z of all cross-sections

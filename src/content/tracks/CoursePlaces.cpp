@@ -46,7 +46,7 @@ std::optional<Course::SweepCenter> Course::FindSweepCenter() const {
 // ---- scenery
 
 float Course::LandmarkZ(float fraction) const {
-  constexpr float beforeLeap = 16;                  // z, ahead of the great ramp
+  constexpr float beforeLeap = 16;                  // z, ahead of the large ramp
   constexpr float beforeRampEnd = 60;               // m; cars may fly from the ramp's end to beyond the piece
   constexpr float crestLanding = 50, takeOff = 95;  // z; cars are on the road between these two
   constexpr float afterStart = 26, beforeEnd = 24;  // m; near its ends, every piece has its usual width and no roof

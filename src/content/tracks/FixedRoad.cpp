@@ -7,7 +7,7 @@
 
 namespace content {
 
-// Some levels have another seed, since their own gives a road that is too hard to win on, or docks without a great ramp.
+// Some levels have another seed, since their own gives a road that is too hard to win on, or docks without a large ramp.
 static uint32_t AdjustedSeed(const LevelName& level, uint32_t seed) {
   struct Adjustment {
     const char* words;       // for levels whose title contains one of these; see LevelName::Has
@@ -124,7 +124,7 @@ class RoadMaker {
   std::optional<int> lastSweep;  // variant of the last sweep, ignoring its side; none before the first sweep
   int piecesSinceSweep = 0;      // before the first sweep: since the first piece after the start
 
-  bool isLeapDue = kind.hasGreatRamp;  // the great ramp comes as soon as cars have boost for it and the camera can film it
+  bool isLeapDue = kind.hasLargeRamp;  // the large ramp comes as soon as cars have boost for it and the camera can film it
   // A sweep leads to the final sprint, so that the best drifter comes out ahead.
   bool isLastSweepDue = kind.ramps != RoadKind::Ramps::Only && !kind.excludedShapes.contains(Sweep);
 };
@@ -153,7 +153,7 @@ void RoadMaker::AddPiece() {
   Shape shape = ChooseShape();
   const bool wasDullLongEnough = isFirstPiece || dullInARow == maxDull;  // the start counts as dull
   if (IsDull(shape) && wasDullLongEnough) shape = ReplacementFor(shape);
-  if (shape == Jump && CanLeap()) shape = Leap;  // the great ramp replaces a small one
+  if (shape == Jump && CanLeap()) shape = Leap;  // the large ramp replaces a small one
   NotePiece(shape);
   pieces.push_back(PieceName(CurrentArea(), shape, DrawLetter(shape)));
   progress.Add(TimeFor(shape), LengthInPieces(shape));
@@ -174,7 +174,7 @@ void RoadMaker::NotePiece(Shape shape) {
 // Selects the next piece's shape: applies the rules in order of precedence, and draws a shape if none of them decides. The road
 // ends like this, with lengths in pieces: … | last sweep (sweepLength) | sprint (kind.sprintPieces) | finish
 Shape RoadMaker::ChooseShape() {
-  constexpr float leapChance = .3f;  // probability that a piece gets a great ramp, once one is possible
+  constexpr float leapChance = .3f;  // probability that a piece gets a large ramp, once one is possible
   if (isLastSweepDue && IsEndingDue()) return CanFollow(lastShape, Sweep) ? Sweep : Straight;
   if (progress.IsDone(kind.sprintPieces)) return Straight;
   if (CanLeap() && dice.Chance(leapChance)) return Leap;

@@ -7,12 +7,12 @@
 namespace content {
 
 enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
-// Narrow: the walls come closer. Tunnel: a gallery over an open road. Jump: a ramp. Leap: a great ramp, after which cars fly far.
+// Narrow: the walls come closer. Tunnel: a gallery over an open road. Jump: a ramp. Leap: a large ramp, after which cars fly far.
 // Sweep: long bends for drifts.
 enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Sweep, Count };
 const char* NameOf(Shape shape);
 constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
-bool CanBeIn(Area area, Shape shape);  // a great ramp needs an open sky
+bool CanBeIn(Area area, Shape shape);  // a large ramp needs an open sky
 // Returns false if a car that flies off the piece `before` would land beside the next one, behind a barrier or on a roof.
 bool CanFollow(Shape before, Shape shape);
 
@@ -107,12 +107,12 @@ struct Piece {
   std::vector<SolidBox> boxes;          // solid props within reach of cars
   std::vector<SolidBox> sightBlockers;  // ahead of road islands; AI drivers can't see through them
   // Edges that cars are led past; size.z is the length over which they are led.
-  std::vector<SolidBox> noses;  // the front of road islands and great ramps
-  std::vector<SolidBox> rails;  // the sides of great ramps
+  std::vector<SolidBox> noses;  // the front of road islands and large ramps
+  std::vector<SolidBox> rails;  // the sides of large ramps
 
   // ---- places for drivers and for the race
   std::vector<TrackNode> drivingLine;   // every 20 m; a fork's other branch comes after the main line
-  std::vector<TrackNode> respawnNodes;  // every 50 m, but none near a great ramp
+  std::vector<TrackNode> respawnNodes;  // every 50 m, but none near a large ramp
   std::vector<TrackNode> startGrid;     // grid of ten, the best place first; straights only
   std::vector<TrackNode> traffic;       // nodes of the traffic in the race's direction, sorted by z
   std::vector<TrackNode> oncoming;      // the same for the other direction
@@ -126,7 +126,7 @@ struct Piece {
   // ---- the road's edges, every `edgeStep` metres of z; PositionAt finds its way by them
   static constexpr float edgeStep = 5;
   std::vector<Vector3> leftEdge, rightEdge;
-  std::vector<float> ramp;      // height of a narrow or great ramp at each point, in m; empty: none. Usual ramps raise both edges
+  std::vector<float> ramp;      // height of a narrow or large ramp at each point, in m; empty: none. Usual ramps raise both edges
   std::vector<float> runOff;    // extra width on each side of a bend, in m; empty: none
   std::vector<float> widening;  // extra width on each side of a fork, in m, or negative on a narrow road; empty: neither
   RampProfile rampProfile;

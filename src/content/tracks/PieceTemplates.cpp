@@ -70,7 +70,7 @@ Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer
 
 enum class Edge { Nose, Rail };  // see Piece::noses and rails
 
-// Adds triggers that lead cars past the edges of islands and great ramps.
+// Adds triggers that lead cars past the edges of islands and large ramps.
 static void AddEdgeGuides(SceneObject& track, const std::vector<SolidBox>& boxes, Edge edge) {
   for (const SolidBox& box : boxes) {
     const Ref<engine::BoxCollider> guide = AddBox(track, "edge", Layers::EngineTrigger, box);
@@ -118,7 +118,7 @@ static Ref<Renderer> AddRoad(SceneObject& root, const PieceModel& model) {
   return road;
 }
 
-// Lists the pieces that may follow this one on endless roads, by story. None has a great ramp; sweeps are listed separately.
+// Lists the pieces that may follow this one on endless roads, by story. None has a large ramp; sweeps are listed separately.
 static void ListFollowers(TrackPiece& piece, Area area, Shape shape) {
   using enum Shape;
   const auto add = [&](TrackPiece::Ids& to, std::initializer_list<Shape> without) {
@@ -167,7 +167,7 @@ static void AddThingsOfRole(SceneObject& root, const PieceRecipe& recipe, const 
     case Airstrip: AddAirstrip(root, piece); break;
     case Road:
       AddRaceDay(root, piece);
-      if (recipe.shape != Shape::Leap) {  // a great ramp has no turrets, loose things or standing cars
+      if (recipe.shape != Shape::Leap) {  // a large ramp has no turrets, loose things or standing cars
         AddResources(*root.Get<TrackPiece>(), piece, recipe.variant);
         AddStandingTraffic(root, piece, lanes);
       }

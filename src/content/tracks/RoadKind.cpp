@@ -13,19 +13,19 @@ const RoadKind& KindOf(const LevelName& level) {
       {.words = "airStrike", .pieces = 20, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
       {.words = "airJordans", .pieces = 28, .ramps = Only, .wideRamps = 2, .sBendSpacing = 4},
       {.words = "Leapfrog", .pieces = 20, .ramps = Only, .wideRamps = 0, .sBendSpacing = 8},
-      {.words = "bunkerDrop", .pieces = 28, .ramps = Only, .hasGreatRamp = true, .sBendSpacing = 8},
+      {.words = "bunkerDrop", .pieces = 28, .ramps = Only, .hasLargeRamp = true, .sBendSpacing = 8},
       {.words = "ChopperShowdown", .pieces = 20, .ramps = Only, .sBendSpacing = 20},
       {.words = "ChopperAssult", .pieces = 17, .ramps = Only, .sBendSpacing = 20},
       {.words = "ChopperFinale", .pieces = 20, .ramps = Only, .sBendSpacing = 8, .sprintPieces = 4},
       {.words = "tutorialChopperAction", .pieces = 20, .ramps = Only, .isGentle = true, .flatPieces = 4},
       {.words = "tutorialChopperTakedown", .pieces = 20, .ramps = Only, .isGentle = true},
       // All other levels with ramps as their theme
-      {.words = "air Air jump Jump Leap Drop", .pieces = 20, .ramps = BetweenSweeps, .hasGreatRamp = true, .sprintPieces = 2},
-      {.words = "versus Versus", .pieces = 20, .hasGreatRamp = true, .sprintPieces = 2},
-      {.words = "easyPeasy downtownHysteria", .hasGreatRamp = true, .isGentle = true, .sprintPieces = 2},
-      {.words = "avalanche", .hasGreatRamp = true, .openPieces = 0, .sprintPieces = 2, .excludedShapes = {Fork, Tunnel, Jump}},
+      {.words = "air Air jump Jump Leap Drop", .pieces = 20, .ramps = BetweenSweeps, .hasLargeRamp = true, .sprintPieces = 2},
+      {.words = "versus Versus", .pieces = 20, .hasLargeRamp = true, .sprintPieces = 2},
+      {.words = "easyPeasy downtownHysteria", .hasLargeRamp = true, .isGentle = true, .sprintPieces = 2},
+      {.words = "avalanche", .hasLargeRamp = true, .openPieces = 0, .sprintPieces = 2, .excludedShapes = {Fork, Tunnel, Jump}},
   };
-  static const RoadKind usual{.hasGreatRamp = true, .sprintPieces = 2};
+  static const RoadKind usual{.hasLargeRamp = true, .sprintPieces = 2};
   // Roads for cars that have to arrive almost undamaged. These cars may not leave the ground either, since they would land beside
   // the road.
   static const RoadKind forCare{.sprintPieces = 2, .excludedShapes = {S, Chicane, Narrow, Tunnel, Sweep, Jump, Crest, Dip}};

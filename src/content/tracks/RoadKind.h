@@ -24,8 +24,8 @@ struct RoadKind {
   //   0    none: all are narrow and in the middle, for rivals who repeat recorded driving
   //   n    the first n, for players who don't know ramps yet; later ones are narrow, left and right in turn
   int wideRamps = all;
-  // True if one ramp is a great ramp. False where lessons, narrow ramps or a helicopter already keep the player busy.
-  bool hasGreatRamp = false;
+  // True if one ramp is a large ramp. False where lessons, narrow ramps or a helicopter already keep the player busy.
+  bool hasLargeRamp = false;
 
   // Bends
   // Pieces from one S bend to the next. S bends come regularly so that a player who never steers can't win. 0: S bends only come by

@@ -71,7 +71,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("lorry");
   root->layer = Layers::EngineCivilian;
   const Ref<MeshRenderer> shape = AddLorryShape(*root, size, isMilitary ? military : civilian);
-  const Ref<SceneObject> shadow = AddSoftShadow(*root, {size.x, size.z}, /*centreZ=*/0)->object;
+  const Ref<SceneObject> shadow = AddSoftShadow(*root, {size.x, size.z}, /*centerZ=*/0)->object;
   shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {shape};
   Ref<engine::BoxCollider> collider = root->Add<engine::BoxCollider>();
   collider->SetSize(size);

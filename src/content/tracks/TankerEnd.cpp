@@ -116,7 +116,7 @@ static Owned<Mesh> MakeBurntTruck(const Car& truck) {
   for (size_t i = 0; i < truck.wheels.size(); ++i) {
     const Owned<Mesh> wheel = MakeWheel(truck, i);
     for (Vertex& corner : wheel->vertices) Burn(corner, Remains::Soot);
-    Append(*mesh, *wheel, glm::translate(Matrix4(1), truck.wheels[i].centre));
+    Append(*mesh, *wheel, glm::translate(Matrix4(1), truck.wheels[i].center));
   }
   return mesh;
 }

@@ -61,12 +61,12 @@ static void AddDrivingLineNodes(Piece& piece, const Course& course) {
 
 static void AddRespawnNodes(Piece& piece, const Course& course) {
   constexpr float first = 20, step = 50, beforeEnd = 10;  // m
-  // No car respawns within these distances of a great ramp, in m, since it would be too slow for the jump.
+  // No car respawns within these distances of a large ramp, in m, since it would be too slow for the jump.
   constexpr float runUp = 140, behindRamp = 10;
   const float offset = course.shape == Shape::Fork ? 7 : 0;  // m to the right, so that respawned cars take the right branch
   for (float z = first; z < course.length - beforeEnd; z += step) {
-    const bool isNearGreatRamp = course.shape == Shape::Leap && z > course.rampEnd - runUp && z < course.rampEnd + behindRamp;
-    if (isNearGreatRamp) continue;
+    const bool isNearLargeRamp = course.shape == Shape::Leap && z > course.rampEnd - runUp && z < course.rampEnd + behindRamp;
+    if (isNearLargeRamp) continue;
     piece.respawnNodes.push_back(NodeAt(course, z, offset * Plateau(z, 20, course.length - 20, 60)));
   }
 }

@@ -11,8 +11,8 @@ class MeshRenderer;
 namespace Norv::Extensions {
 
 struct ExtensionsSceneObject {
-  // Returns the box, in world coordinates, around the renderers of an object and its descendants. Leaves out renderers whose objects
-  // have a name with one of the ignored parts, except the first renderer.
+  // Returns the box, in world coordinates, around the renderers of an object and its descendants. Leaves out renderers whose
+  // objects have a name with one of the ignored parts, except the first renderer.
   static engine::Bounds GetMergedRenderBounds(
       engine::Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoredNameParts = {});
   // The same for a list of renderers.

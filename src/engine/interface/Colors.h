@@ -22,7 +22,7 @@ inline constexpr Color Line = Color::Hex(0xFFFFFF, .1f);    // separators
 inline constexpr Color Popup = Color::Hex(0x1E2733);        // background of a popup, at its top
 inline constexpr Color PopupLow = Color::Hex(0x12181F);     // background of a popup, at its bottom
 inline constexpr Color Shade = Color::Hex(0x05070A);        // over the screen behind a popup
-}  // namespace colours
+}  // namespace colors
 std::optional<Color> FindColor(std::string_view name);  // empty if the name is unknown
 
 }  // namespace engine

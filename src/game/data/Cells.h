@@ -27,8 +27,8 @@ class Cells {
   template <class T> void operator()(T& field) {
     if (!Read(Next(), field)) throw std::invalid_argument("\"" + std::string(cells[column - 1]) + "\" can't be read");
   }
-  // Reads a reference to a row of another sheet, or a list of them. In the program, the cell contains the row's index in that sheet.
-  // In a spreadsheet, such a cell is skipped: the field keeps its value.
+  // Reads a reference to a row of another sheet, or a list of them. In the program, the cell contains the row's index in that
+  // sheet. In a spreadsheet, such a cell is skipped: the field keeps its value.
   template <class T, class R> void Reference(engine::Row<T>& field, const Sheet<R>& to) {
     std::string_view cell = Next();
     if (source == Source::Program) field = cell.empty() ? nullptr : to.Item(ToInt(cell)).Get();

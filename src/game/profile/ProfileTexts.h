@@ -7,8 +7,8 @@
 #include "game/profile/server/DServerCall.h"
 
 // The texts of the profile that are synchronised with the server: the settings, the tutorial's progress and so on. In the code they
-// are called MiscData. The game keeps two copies of each text: its own, and the one that the server has. While they differ, the next
-// server call sends the game's own one. Part of UserProgressData.
+// are called MiscData. The game keeps two copies of each text: its own, and the one that the server has. While they differ, the
+// next server call sends the game's own one. Part of UserProgressData.
 class ProfileTexts {
  public:
   // Stores a text that the game has changed; the next server call sends it. SetMiscDataChanged writes the value as JSON.

@@ -32,8 +32,8 @@ bool UserCarData::IsPartInstalled(Row<DPart> part) const {
 }
 bool UserCarData::IsPartNew(Row<DPart> part) const { return Garage().IsCustomisePartNew(DCar(), part); }
 
-// ---- editing. The player can try on a part without owning it. Then previewPart is its type, and partBeforePreview the part that it
-// replaces.
+// ---- editing. The player can try on a part without owning it. Then previewPart is its type, and partBeforePreview the part that
+// it replaces.
 
 static void ApplyLook(engine::Ref<UserCarData::Vehicle> vehicle, const UserCarData::Descriptor& look) {
   if (vehicle) vehicle->Visuals()->SetFromDescriptor(look).ApplyVisualsAsync();

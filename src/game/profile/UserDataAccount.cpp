@@ -59,8 +59,8 @@ static std::vector<Row<DServerCall>> TakeInterruptedCalls() {
 // Sends "sessionInit", whose response has the player's profile. For each section there is a flag, see HideFlags: 1 if the server
 // may omit the section, since the device has cached it, or 0.
 void UserData::SecurityReInit(const Callback& callback) {
-  // The server may have executed the interrupted calls, so the sections that they change have to be loaded again. If all sections may
-  // have changed, the call goes without flags: then the server sends every section.
+  // The server may have executed the interrupted calls, so the sections that they change have to be loaded again. If all sections
+  // may have changed, the call goes without flags: then the server sends every section.
   bool mayAllHaveChanged = false;
   for (const Row<DServerCall> call : TakeInterruptedCalls()) {
     HideFlags::RequestSection(call->hideFlag);

@@ -50,8 +50,8 @@ void UserData::LoadAllSocialAvatars(const Callback& callback) {
   GetConnections(callback, Pictures::Load);
 }
 
-// Answers a request whose result is known already. Listeners are notified as after a call, so that callers needn't know whether there
-// was one.
+// Answers a request whose result is known already. Listeners are notified as after a call, so that callers needn't know whether
+// there was one.
 void UserData::FinishWithoutCall(const Callback& callback) {
   callback(nullptr, ErrorCode::SUCCESS);
   OnUserInfoChanged();

@@ -59,8 +59,8 @@ UserData::Callback UserData::ParseThen(const Callback& callback) {
 
 // ---- responses
 
-// Makes players steer by tapping, which is the default, when a player signs in on this device for the first time. Analytics reads the
-// stored value as the first way of steering.
+// Makes players steer by tapping, which is the default, when a player signs in on this device for the first time. Analytics reads
+// the stored value as the first way of steering.
 static void SetDefaultSteering(const Value& data) {
   constexpr const char* key = "ga_initial_control_scheme";
   constexpr int notSet = -2;

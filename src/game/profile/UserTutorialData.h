@@ -13,8 +13,8 @@ ENUM(Tutorial, None = -1,
     // Hints, which have no steps
     CustomiseInfo, Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
 
-// The next step of each tutorial that has several. The numbers are stored; 0 means that the tutorial hasn't started. Not listed here:
-// the progress of Training is the number of training races won, and that of MissionsPanel is 1 once it has begun.
+// The next step of each tutorial that has several. The numbers are stored; 0 means that the tutorial hasn't started. Not listed
+// here: the progress of Training is the number of training races won, and that of MissionsPanel is 1 once it has begun.
 namespace VersusStep {                                          // VersusRace1 and VersusRace2
 enum : int { DriveRace = 1, OpenCase, OpenCaseAfterQuestion };  // the question: whether the game may send notifications
 }
@@ -68,8 +68,8 @@ class UserTutorialData : public Storage {
   static bool HasSeenBrakeHint() { return Get("told_of_brakes", false); }  // shown in a race, after driving past the last target
   static void SetBrakeHintSeen() { Set("told_of_brakes", true); }
 
-  // Converts the progress of players of the previous version, which can change the server's missions, too. Then returns the missions
-  // of the tutorials.
+  // Converts the progress of players of the previous version, which can change the server's missions, too. Then returns the
+  // missions of the tutorials.
   engine::Row<DTutorialMissionSet> TutorialMissionSet();
   void ParseServerTutorialProgress(const engine::Value& data);  // a map, or numbers as text: "99,2"
 

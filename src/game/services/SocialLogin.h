@@ -17,6 +17,6 @@ struct SocialLogin {
   static void Resume(SocialNetworkID network);  // signs in silently; for accounts that are linked already
   static void Logout(SocialNetworkID network);  // signs out of the network; the link remains
   static std::string GetNameOfSocialNetwork(SocialNetworkID network);
-  // Returns the name of a network to which the player is linked: Facebook, else Google Play, else Game Centre; "" for guests.
+  // Returns the name of a network to which the player is linked: Facebook, else Google Play, else Game Center; "" for guests.
   static std::string NameOfCurrentGameService();
 };

@@ -126,7 +126,7 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int sta
 
 void AnimationHelper::AnimateDistance(Label label, float startAmount, float newAmount) {
   constexpr float largeScale = 1.5f, scalingTime = 7 / 30.f;  // s
-  auto setText = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, {.includeUnits = false})); };
+  auto setText = [label](float meters) { label->SetText(StringHelpers::FormatDistance(meters, {.includeUnits = false})); };
   Tween::Scale(&label->rect, largeScale, scalingTime);  // enlarges the label while the number begins to change
   SequenceRef sequence = Sequence::Create();
   sequence->Append(Tween::Value(label, startAmount, newAmount, /*duration=*/1, setText));

@@ -9,8 +9,8 @@ REGISTER(PaginationDot);
 REGISTER(PaginationModule);
 
 void PaginationDot::SetActiveDot(bool isActive) {
-  const Color grey = Color::Hex(0x65737D);
-  if (rect.parts.graphic) rect.parts.graphic->SetColor(isActive ? Color{1, 1, 1} : grey);
+  const Color gray = Color::Hex(0x65737D);
+  if (rect.parts.graphic) rect.parts.graphic->SetColor(isActive ? Color{1, 1, 1} : gray);
 }
 void PaginationDot::SetTargetState(float x, float scale, Transition transition) {
   Tween::KillAll(&rect);

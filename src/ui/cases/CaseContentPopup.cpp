@@ -235,7 +235,8 @@ void CaseContentPopup::ShowSlotState() {
 }
 
 void CaseContentPopup::ShowWaitingTime() {
-  // Finds the case that is unlocking now, if any. When it is ready, the unlocking of this one can be started, so the popup is updated.
+  // Finds the case that is unlocking now, if any. When it is ready, the unlocking of this one can be started, so the popup is
+  // updated.
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
       CountdownTimersManager::SetTimer(

@@ -15,9 +15,9 @@ class HelpShiftInfoButton;
 
 namespace UI::Popups {
 
-// The contents of a case, and the ways to open it. A case in a slot takes hours to unlock, and only one unlocks at a time. An advert
-// shortens the wait, and gold ends it. In the tutorial, the player can end it for free. A case in the store opens as soon as it is
-// bought.
+// The contents of a case, and the ways to open it. A case in a slot takes hours to unlock, and only one unlocks at a time. An
+// advert shortens the wait, and gold ends it. In the tutorial, the player can end it for free. A case in the store opens as soon as
+// it is bought.
 //   CaseContentPopup.cpp          what it shows
 //   CaseContentPopupActions.cpp   what is done with the case
 class CaseContentPopup : public UIPopupBase {

@@ -43,8 +43,8 @@ void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);  // the case stays locked
   if (IsDestroyed()) return;
   ConversationPopup::CloseFingerPopup();
-  // A new player can open the first case for free as soon as its countdown has begun. For all other cases the player has to wait, so
-  // the popup closes.
+  // A new player can open the first case for free as soon as its countdown has begun. For all other cases the player has to wait,
+  // so the popup closes.
   const bool canOpenForFree = caseData->caseType == eCaseType::Tutorial && !Tutorials().IsTutorialCompleted(Tutorial::VersusRace1);
   if (!canOpenForFree) return ClosePopup();
   ShowSlotState();

@@ -17,8 +17,8 @@ class DynamicHeadline;
 class SlotCaseModule : public UIModule {
  public:
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  // Called by the home screen: sets the slots to which the case can fly. The rewards screen has no such slots, and continues as soon
-  // as the server has put the case in a slot.
+  // Called by the home screen: sets the slots to which the case can fly. The rewards screen has no such slots, and continues as
+  // soon as the server has put the case in a slot.
   void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }
   void SetCaseData(engine::Shared<PendingCase> pending) { pendingCase = std::move(pending); }
   bool HasFailed() const { return hasFailed; }  // true if the last case couldn't be put in a slot, and is still pending

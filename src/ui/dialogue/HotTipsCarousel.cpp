@@ -47,8 +47,8 @@ void HotTipScrollItem::InitData() {
   const Row<DCar> car = isAboutUpgrades ? DrivenCar() : nullptr;
   const std::string quote = "“" + tip->DescriptionSplit() + "”";
   _titleText->SetText(tip->NameSplit());
-  constexpr Color green = Color::Hex(0x35AF00), grey = Color::Hex(0x9AA3AD);
-  _titleBackground->SetColor(car ? green : grey);
+  constexpr Color green = Color::Hex(0x35AF00), gray = Color::Hex(0x9AA3AD);
+  _titleBackground->SetColor(car ? green : gray);
   _bodyText->SetText(car ? DCopy::GetVars(quote, car->Name()) : quote);
   _characterName->SetText(tip->character ? tip->character->NameSplit() : "");
   _characterRole->SetText(tip->character ? tip->character->DescriptionSplit() : "");

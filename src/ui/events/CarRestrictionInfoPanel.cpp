@@ -44,8 +44,8 @@ void CarRestrictionInfoPanel::SetCarRestriction(
   for (auto& id : restriction.carIds)
     if (const Row<DCar> car = Data_Cars::car().Item(id).Get()) SetRequiresSpecificCar(car);
 
-  // The sheet has one tier for each level, so the required level can be compared with the player's tier. Players know both as garage
-  // power.
+  // The sheet has one tier for each level, so the required level can be compared with the player's tier. Players know both as
+  // garage power.
   const bool needsPower = garageLevelRequired > 1 && Storage::User().PowerLevelTier() < garageLevelRequired;
   garageLevelContainer->SetActive(needsPower);
   if (needsPower) {

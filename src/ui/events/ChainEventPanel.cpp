@@ -105,8 +105,8 @@ void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
   }
 }
 
-// Returns a sentence with the total score. The text with Vorlan's name is for distances, the one with Dresk's for takedowns: they are
-// the characters of the first events of each kind.
+// Returns a sentence with the total score. The text with Vorlan's name is for distances, the one with Dresk's for takedowns: they
+// are the characters of the first events of each kind.
 static std::string RecapText(const ChainEventInfo& chain) {
   if (!chain.IsAboutDistance()) return UICopy::ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore());
   const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));

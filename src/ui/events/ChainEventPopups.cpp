@@ -168,8 +168,8 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
 }
 
-// Writes "Chapter" and "Reward" on two lines in portrait, and "Chapter Over" on one line in landscape. The texts are "Chapter|Reward"
-// and "Event|Over".
+// Writes "Chapter" and "Reward" on two lines in portrait, and "Chapter Over" on one line in landscape. The texts are
+// "Chapter|Reward" and "Event|Over".
 void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::vector<std::string> reward = UICopy::Setup_Races_Chapter_Reward()->Split();
   const std::string chapterOver = UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1];

@@ -34,8 +34,8 @@ class EventItemTimer : public engine::RectPart {
   CountdownTimersManager::Timer timer;
 };
 
-// The base of EventTimeLeft: a label with the time until an event begins or ends. It doesn't count down by itself: the caller updates
-// it.
+// The base of EventTimeLeft: a label with the time until an event begins or ends. It doesn't count down by itself: the caller
+// updates it.
 class EventTimeBegins : public engine::RectPart {
  public:
   void SetEventInfoData(engine::Shared<EventInfo> event) { eventInfo = std::move(event); }

@@ -64,8 +64,8 @@ std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardDat
   const ChallengeInfo::Player user = challenge.YourLeaderboardData();
   const auto userRow =
       std::ranges::find_if(rows, [](auto& player) { return player && player->UserID() == Storage::User().UserID(); });
-  // The player's own data is more recent than the list. If the player isn't among the top four, the last row shows the player; but if
-  // that row is vacant, the list already contains all players.
+  // The player's own data is more recent than the list. If the player isn't among the top four, the last row shows the player; but
+  // if that row is vacant, the list already contains all players.
   if (user && userRow != rows.end()) *userRow = user;
   else if (user && user->Rank() >= 1 && rows.back()) rows.back() = user;
 

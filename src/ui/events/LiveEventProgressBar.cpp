@@ -137,7 +137,8 @@ void LiveEventProgressBar::AddPrizeMarkers(const ChainEventInfo& chain) {
   }
 }
 
-// A player can drive the races of a chain event again. Each time through them is an attempt, and the best score of each race counts.
+// A player can drive the races of a chain event again. Each time through them is an attempt, and the best score of each race
+// counts.
 
 // Adds up the scores before the current attempt. A race that the attempt hasn't reached yet counts with its best score.
 static float TotalBeforeAttempt(const ChainEventInfo& chain) {

@@ -32,8 +32,8 @@ class LiveEventProgressBar : public ProgressBar {
   engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
   void CleanButtons();  // removes the markers
 
-  // ---- the second bar, which lies behind the main one. When a chain event about distance is repeated, the main bar shows the score
-  // before this attempt, and the second one the score with it: the part that sticks out is the gain.
+  // ---- the second bar, which lies behind the main one. When a chain event about distance is repeated, the main bar shows the
+  // score before this attempt, and the second one the score with it: the part that sticks out is the gain.
   void HideBottomBar();
   void SetupBottomBar(float fraction);  // shows the bar and fills it
 

@@ -189,8 +189,8 @@ void LiveEventScrollItem::Animate(bool selected) {
   SetRaised(selected);
 }
 
-// Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button, and
-// timer and lock move inwards, away from the shining border.
+// Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button,
+// and timer and lock move inwards, away from the shining border.
 void LiveEventScrollItem::SetRaised(bool isRaised) {
   // All in units.
   const float fullRise = IsPortrait() ? 10 : 20;

@@ -25,8 +25,8 @@ struct RacesRefreshOptions {
 //   RacesChaptersModuleAnimations.cpp  the animations that play when the road opens
 class RacesChaptersModule : public UIModule {
  public:
-  // From the middle of a race's card to that of the next one, along the road, in units. This is also the distance between the tabs of
-  // the races on a chapter's line, see RacesChapterItem.
+  // From the middle of a race's card to that of the next one, along the road, in units. This is also the distance between the tabs
+  // of the races on a chapter's line, see RacesChapterItem.
   static constexpr float LEVEL_ITEM_GAP = 331;
 
   void SetData(const engine::Shared<SpecialEventInfo>& to) { series = to; }

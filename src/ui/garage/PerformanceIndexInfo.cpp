@@ -12,9 +12,9 @@ using namespace engine;
 
 REGISTER(PerformanceIndexInfo);
 
-static Ref<Material> GreyMaterial() {
-  static const Owned<Material> grey = Material::Create("Interface/Grey");
-  return grey.get();
+static Ref<Material> GrayMaterial() {
+  static const Owned<Material> gray = Material::Create("Interface/Grey");
+  return gray.get();
 }
 
 static constexpr float secondsPerPoint = .02f;  // while the number counts up
@@ -101,7 +101,7 @@ void PerformanceIndexInfo::SetOwnedState() {
 }
 
 void PerformanceIndexInfo::SetUnownedStatus() {
-  tierBackground->SetMaterial(GreyMaterial());
+  tierBackground->SetMaterial(GrayMaterial());
   Tint({.5f, .5f, .5f, 1});
   if (heroContainer) heroContainer->SetActive(false);
 }

@@ -56,8 +56,8 @@ class Header : public MonoSingleton<Header> {
 
   // ---- holding updates back
   // HoldUpdates is for server calls that change what the player owns: pass its result to the call as the callback. The bars don't
-  // show winnings until the time that `until` names, or until the call fails. They show expenses as soon as the server has answered.
-  // `answer` is called with each answer. Level points of a new upgrade always arrive as coins, after its animation.
+  // show winnings until the time that `until` names, or until the call fails. They show expenses as soon as the server has
+  // answered. `answer` is called with each answer. Level points of a new upgrade always arrive as coins, after its animation.
   enum class Until {
     Answered,
     CoinsLanded,  // ended by the last coin, or at once if `answer` starts no coins

@@ -97,7 +97,7 @@ class EndResultsModule : public UIModule {
   void SetTimeTrialData();
   void SetSurvivalData();
   void SetEndlessTakedownData(int points, bool isNewRecord);
-  void SetEndlessDistanceData(float metres, bool isNewRecord);
+  void SetEndlessDistanceData(float meters, bool isNewRecord);
 
   // ---- earnings; these functions add rows and increase the total
   void SetupBonuses();

@@ -53,8 +53,8 @@ static void ShowColoredResult(Ref<RaceResult> result, const std::string& text, b
 static void ShowDNF(Ref<RaceResult> result) { ShowColoredResult(result, DNF(), /*isSuccess=*/false); }
 
 static std::string FormatSeconds(double seconds) { return FormatValueCommas(seconds, /*decimalPoints=*/2); }
-static std::string DistanceWithUnit(float metres) {  // the unit is written smaller
-  return StringHelpers::FormatDistance(metres, {.includeUnits = false}) + "<sub> " + UserSettingsData::DistanceUnitName() +
+static std::string DistanceWithUnit(float meters) {  // the unit is written smaller
+  return StringHelpers::FormatDistance(meters, {.includeUnits = false}) + "<sub> " + UserSettingsData::DistanceUnitName() +
       "</sub>";
 }
 
@@ -180,9 +180,9 @@ void EndResultsModule::SetEndlessTakedownData(int points, bool isNewRecord) {
   raceResultTakedown->SetVisibilityForBestPB(isNewRecord);
 }
 
-void EndResultsModule::SetEndlessDistanceData(float metres, bool isNewRecord) {
+void EndResultsModule::SetEndlessDistanceData(float meters, bool isNewRecord) {
   ShowResult(raceResultCheckpoints, std::to_string(LevelGoalCheck::NumCheckpointsHit()));
-  ShowResult(raceResultDistance, DistanceWithUnit(metres));
+  ShowResult(raceResultDistance, DistanceWithUnit(meters));
   if (isNewRecord) raceResultDistance->SetColor(UIColors::Font_Green);
   raceResultDistance->SetVisibilityForBestPB(isNewRecord);
 }

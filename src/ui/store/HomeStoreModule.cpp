@@ -170,14 +170,14 @@ void HomeStoreModule::CreateCases() {
 
 void HomeStoreModule::CreateGold() {
   constexpr size_t maxPacks = 6;
-  constexpr int greyPackCount = 3;  // the larger packs after these have a golden background
+  constexpr int grayPackCount = 3;  // the larger packs after these have a golden background
   const auto& packs = Store().Gold();
   if (packs.empty()) return;
   goldDivider = AddDivider("Gold", Data_Common::CurrencyRewards().Gold());
   for (size_t i = 0; i < std::min(packs.size(), maxPacks); ++i) {
     packs[i]->ImageIndex = int(i) + 1;
     if (!IsPriceKnown(packs[i]->Data->iap)) continue;
-    scroller->AddItem(goldPackPanel, packs[i]).As<StoreGoldScrollItem>()->SetGoldBg(int(i) >= greyPackCount);
+    scroller->AddItem(goldPackPanel, packs[i]).As<StoreGoldScrollItem>()->SetGoldBg(int(i) >= grayPackCount);
   }
 }
 

@@ -12,7 +12,7 @@ class Purchases {
   using PurchaseCallback = engine::Callback<Row<DPurchase>, Outcome>;
 
   static void Buy(Row<DPurchase> purchase, const PurchaseCallback& callback);  // takes the payment only; always calls back
-  // Requests all goods that are paid for, and adds them to the player's possessions. Coins fly from the origin (null: none fly). Cases
-  // and new cars are queued, and the caller opens their screens. The callback gets the last call, or null, and its result.
+  // Requests all goods that are paid for, and adds them to the player's possessions. Coins fly from the origin (null: none fly).
+  // Cases and new cars are queued, and the caller opens their screens. The callback gets the last call, or null, and its result.
   static void Claim(const delegateLoaded& callback = {}, engine::Ref<engine::Transform> origin = nullptr);
 };

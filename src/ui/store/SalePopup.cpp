@@ -61,8 +61,8 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   ResponsiveOrientationTrigger::OnChanged.Add<&SalePopup::FitPanel>(this);
 }
 
-// Adapts the panel's width to the number of items. The template's width suits the maximum number. A rotation restores that width, so
-// it has to be adapted again.
+// Adapts the panel's width to the number of items. The template's width suits the maximum number. A rotation restores that width,
+// so it has to be adapted again.
 void SalePopup::FitPanel(bool /*isPortrait*/) {
   constexpr float minWidth = 768;  // units; the title has to fit beside the button
   const float width = panel->Width() * float(itemCount) / maxDisplayedItems;

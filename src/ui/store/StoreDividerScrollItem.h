@@ -11,8 +11,8 @@ class Animator;
 
 namespace UI::Store {
 
-// The heading of a section of the store, or the closing line below its items. Both show a text, a Row<DCopy>. The info button opens a
-// help article.
+// The heading of a section of the store, or the closing line below its items. Both show a text, a Row<DCopy>. The info button opens
+// a help article.
 class StoreDividerScrollItem : public BaseScrollerItem {
  public:
   void HideInfoButton();

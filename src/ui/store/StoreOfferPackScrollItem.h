@@ -107,8 +107,8 @@ class StoreOfferPackChainScrollItem : public StoreOfferPackScrollItem {
   Picture cases;
   Label subtitleLabel;
 };
-// Each chain has its own template, which refers to one of these classes by its name. Vorlan and Dresk are the characters who make the
-// offers.
+// Each chain has its own template, which refers to one of these classes by its name. Vorlan and Dresk are the characters who make
+// the offers.
 class StoreOfferPackChainVorlanScrollItem : public StoreOfferPackChainScrollItem {};
 class StoreOfferPackChainDreskScrollItem : public StoreOfferPackChainScrollItem {};
 class StoreOfferPackChainGoldScrollItem : public StoreOfferPackChainScrollItem {

@@ -38,11 +38,11 @@ void RaceListVersusPaginationDot::SetState(State to) {
 }
 
 void RaceListVersusPaginationDot::ShowColors() {
-  constexpr Color grey = Color::Hex(0x5A5A5A);
+  constexpr Color gray = Color::Hex(0x5A5A5A);
   constexpr Color blue = Color::Hex(0x0080FF);
-  line->SetColor(state == State::Completed ? blue : grey);
+  line->SetColor(state == State::Completed ? blue : gray);
   if (state == State::Completed) commonBackground->SetColor(isHighlighted ? Color::Hex(0x00A0FF) : blue);
-  else if (state == State::Locked) commonBackground->SetColor(isHighlighted ? Color::Hex(0x787878) : grey);
+  else if (state == State::Locked) commonBackground->SetColor(isHighlighted ? Color::Hex(0x787878) : gray);
   else leagueBackground->SetColor(isHighlighted ? Color::Hex(0xFFFFFF) : Color::Hex(0xC8C8C8));
 }
 

@@ -117,7 +117,7 @@ TEST_F(TextPainting, FadesWithAllGroupsAroundIt) {
   }
 }
 
-TEST_F(TextPainting, BothItsColoursFadeWithItsAlpha) {
+TEST_F(TextPainting, BothItsColorsFadeWithItsAlpha) {
   label->SetLower({1, .5f, .5f, 1});  // the colour at the bottom of the letters
   label->SetAlpha(0);
   EXPECT_EQ(BrightPixels(), 0);

@@ -164,11 +164,11 @@ TEST_F(PointerTest, TwoButtonsPressedInQuickSuccessionCountAtAnyResolution) {
 TEST_F(PointerTest, SmallButtonsReactToNearbyTouches) {
   AddBox("Panel", canvas, {0, 0}, {600, 600});
   auto small = Add<Button>("Small", {100, 100}, {40, 40});
-  auto neighbour = Add<Button>("Neighbour", {145, 100}, {200, 200});
+  auto neighbor = Add<Button>("Neighbour", {145, 100}, {200, 200});
   // The button's centre is at 120. It reacts up to half a fingertip, 53 units, from there.
   EXPECT_EQ(ClicksDuring(small, [] { Tap({75, 120}); }), 1);
   EXPECT_EQ(ClicksDuring(small, [] { Tap({60, 120}); }), 0);
-  EXPECT_EQ(ClicksDuring(neighbour, [] { Tap({150, 120}); }), 1);
+  EXPECT_EQ(ClicksDuring(neighbor, [] { Tap({150, 120}); }), 1);
   AddBox("Cover", canvas, {0, 0}, {600, 600});
   EXPECT_EQ(ClicksDuring(small, [] { Tap({75, 120}); }), 0);
 }

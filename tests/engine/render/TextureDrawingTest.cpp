@@ -13,7 +13,7 @@ static Owned<Texture> CreateCheckered(int size, uint32_t firstColor, uint32_t se
   return texture;
 }
 
-static constexpr uint32_t white = 0xFFFFFFFF, black = 0xFF000000, middleGrey = 0xFF808080;
+static constexpr uint32_t white = 0xFFFFFFFF, black = 0xFF000000, middleGray = 0xFF808080;
 
 TEST_F(Drawn, CompressedPicturesAreReadAsTheGraphicsCardReadsThem) {
   constexpr int size = 32;                                  // pixels
@@ -55,7 +55,7 @@ TEST_F(Drawn, DistantTexturesAreAveraged) {
     world::Frames(2);
     return RedOf(MiddleColor());
   };
-  const int expected = shownLight(CreateCheckered(8, middleGrey, middleGrey));  // the mean of black and white
+  const int expected = shownLight(CreateCheckered(8, middleGray, middleGray));  // the mean of black and white
   EXPECT_GT(expected, 0);
   constexpr int powerOfTwo = 256, otherSize = 201;
   for (const int size : {powerOfTwo, otherSize}) EXPECT_NEAR(shownLight(CreateCheckered(size, black, white)), expected, 3) << size;

@@ -65,7 +65,7 @@ TEST(EndlessTrack, GrowsAheadAndIsRemovedBehindThePlayer) {
 }
 
 // Neighbouring pieces continue each other's driving line and scenery.
-static void ExpectMatchingNeighbours(const std::vector<Ref<TrackPiece>>& pieces) {
+static void ExpectMatchingNeighbors(const std::vector<Ref<TrackPiece>>& pieces) {
   for (size_t i = 1; i < pieces.size(); ++i) {
     const TrackPiece &last = *pieces[i - 1], &piece = *pieces[i];
     EXPECT_EQ(piece.firstAINode()->prevNode, last.finalAINode());
@@ -81,7 +81,7 @@ TEST(EndlessTrack, TransitionsConnectItsAreas) {
   std::set<BIOME> areas;
   flight.FlyTo(6000, [&](float) {
     areas.insert(flight.race->Level()->LastPieceBiome());
-    ExpectMatchingNeighbours(flight.Pieces());
+    ExpectMatchingNeighbors(flight.Pieces());
   });
   EXPECT_GE(areas.size(), 3u);
 }

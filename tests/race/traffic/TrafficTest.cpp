@@ -142,19 +142,19 @@ TEST(Traffic, GrowsHeavierInDailyRaces) {
 // ---- on the roads of the game
 
 // Returns how far a position is to the right of the road's centre line, in m.
-static float OffsetFromCentreLine(const content::Piece& road, const Vector3& position) {
+static float OffsetFromCenterLine(const content::Piece& road, const Vector3& position) {
   float nearest = 0;
   for (float z = 0; z < road.length; ++z)
     if (Distance(road.PositionAt(z, 0), position) < Distance(road.PositionAt(nearest, 0), position)) nearest = z;
-  const Vector3 centre = road.PositionAt(nearest, 0);
-  const Vector3 right = road.PositionAt(nearest, 1) - centre;
-  return Dot(position - centre, right);
+  const Vector3 center = road.PositionAt(nearest, 0);
+  const Vector3 right = road.PositionAt(nearest, 1) - center;
+  return Dot(position - center, right);
 }
 
 // Returns whether the car drives on the left half of the road, as seen in its own direction.
 static bool IsOnWrongSide(const CivilianCar& car, const TrackPiece& piece, bool isOncoming) {
   const Vector3 position = piece.object->Transform()->InverseTransformPoint(PositionOf(car));
-  const bool isOnLeft = OffsetFromCentreLine(content::LoadPiece(ModelNameOf(piece)), position) < 0;
+  const bool isOnLeft = OffsetFromCenterLine(content::LoadPiece(ModelNameOf(piece)), position) < 0;
   return isOnLeft != isOncoming;
 }
 

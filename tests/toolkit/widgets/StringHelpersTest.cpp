@@ -82,7 +82,7 @@ TEST(StringHelpers, RaceTimesHaveFractionsThatAreCutOff) {
 
 // ---- distances and texts
 
-TEST(StringHelpers, DistancesAreInMilesUntilThePlayerChoosesKilometres) {
+TEST(StringHelpers, DistancesAreInMilesUntilThePlayerChoosesKilometers) {
   EXPECT_EQ(FormatDistance(1234.5f, {.blankSpaceBetweenValueAndUnit = false}), "0.76mi");
   EXPECT_EQ(FormatDistance(1234.5f), "0.76 mi");
   EXPECT_EQ(FormatDistanceOnDecimal(1234.5f, /*includeUnits=*/false), "0.8");

@@ -148,7 +148,7 @@ TEST_F(ProgressBars, LeaveNoReferencesIfDestroyedWhileFilling) {
 }
 
 // Over the fill, the label would have another colour.
-TEST_F(Widgets, TheLabelOfAnEmptyProgressBarHasItsTemplatesColour) {
+TEST_F(Widgets, TheLabelOfAnEmptyProgressBarHasItsTemplatesColor) {
   Templates::SetText(
       "test/bar", R"({ "use": "widgets/progress-bar", "set": { "Number": { "TextLabel": { "color": "#FF0000" } } } })");
   const auto bar = Create<ProgressBar>("test/bar");

@@ -140,8 +140,8 @@ TEST_F(CaseOwner, TheBackKeySkipsCardsExceptTheLast) {
   EXPECT_TRUE(Await([&] { return next->IsActive(); }));
 }
 
-// The server refuses to open the case, and the rewards screen offers gold. If the player buys it, the case opens; otherwise the choice
-// stays.
+// The server refuses to open the case, and the rewards screen offers gold. If the player buys it, the case opens; otherwise the
+// choice stays.
 TEST_F(CaseOwner, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   UseRealTemplate("screens/RewardsScreen");
   PlatformStore::SetInstance(std::make_shared<TestStore>());

@@ -260,24 +260,24 @@ struct StatBars : CarPage {
 
 TEST_F(StatBars, DependOnLevelAndOwnership) {
   const auto garage = OpenCar("civic", {.cars = {"civic", "vexlander", "challenger1970"}});
-  const auto isPerformanceIndexGrey = [&] {
+  const auto isPerformanceIndexGray = [&] {
     return garage->object->FindDescendant("TierInfo")->Get<UI::CanvasGroupTint>()->GetColor().r < .6f;
   };
   EXPECT_EQ(PartsIn(*garage), atLastLevel);
-  EXPECT_FALSE(isPerformanceIndexGrey());
+  EXPECT_FALSE(isPerformanceIndexGray());
   const Lengths civicLengths = LengthsIn(*garage);
 
   TapOn(*garage, "ScrollArrowRight");
   Play(2);
   EXPECT_EQ(PartsIn(*garage), ofMissingCar);
-  EXPECT_TRUE(isPerformanceIndexGrey());
+  EXPECT_TRUE(isPerformanceIndexGray());
   EXPECT_FALSE(garage->object->FindDescendant("TierInfo")->FindDescendant("HeroContainer")->IsActive());
   EXPECT_NE(LengthsIn(*garage).at("BarBg"), civicLengths.at("BarBg"));
 
   TapOn(*garage, "ScrollArrowRight");
   Play(2);
   EXPECT_EQ(PartsIn(*garage), atFirstLevel);
-  EXPECT_FALSE(isPerformanceIndexGrey());
+  EXPECT_FALSE(isPerformanceIndexGray());
 }
 
 TEST_F(StatBars, AnUpgradeOfferShowsTheGainAndTheBonusOfHeroCars) {

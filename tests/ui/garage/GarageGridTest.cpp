@@ -192,7 +192,7 @@ TEST_F(GarageGrid, TheDamageBarIsRedForABrokenCar) {
     });
 }
 
-TEST_F(GarageGrid, LockedCarsAreGrey) {
+TEST_F(GarageGrid, LockedCarsAreGray) {
   const auto list = OpenGrid({.CarFilter = std::make_shared<TypeCarFilter>(eCarType::Hyper)});
   const auto& cards = ListOf(*list).GridItemViewPool().InUse();
   ASSERT_GT(cards.size(), 1u);
@@ -201,8 +201,8 @@ TEST_F(GarageGrid, LockedCarsAreGrey) {
     const Ref<RawImage> picture = card->object->FindDescendant("Picture")->Get<RawImage>();
     ASSERT_TRUE(Await([&] { return picture->IsEnabled() && picture->GetTexture(); })) << card->CarData()->id;
     pictures.insert(picture->GetTexture().Get());
-    const bool isGrey = bool(picture->GetMaterial());
-    EXPECT_EQ(isGrey, card->IsLocked()) << card->CarData()->id;
+    const bool isGray = bool(picture->GetMaterial());
+    EXPECT_EQ(isGray, card->IsLocked()) << card->CarData()->id;
   }
   EXPECT_EQ(pictures.size(), cards.size()) << "two cars have the same picture";
   EXPECT_TRUE(std::ranges::any_of(cards, &GarageGridItemView::IsLocked));

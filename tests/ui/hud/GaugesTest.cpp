@@ -155,20 +155,20 @@ TEST_F(Gauges, DistancesAreInThePlayersUnitAndLanguage) {
   const struct {
     DCopy::eLanguage language;
     bool isMetric;
-    float metres;
+    float meters;
     const char* text;
   } cases[] = {
-      {.language = en, .isMetric = true, .metres = 1234.7f, .text = "1.23km"},
-      {.language = en, .isMetric = true, .metres = 1010, .text = "1.01km"},  // 1.01 as a float is 1.00999…
-      {.language = en, .isMetric = false, .metres = 1234.7f, .text = "0.76mi"},
-      {.language = de, .isMetric = true, .metres = 1234.7f, .text = "1,23km"},
+      {.language = en, .isMetric = true, .meters = 1234.7f, .text = "1.23km"},
+      {.language = en, .isMetric = true, .meters = 1010, .text = "1.01km"},  // 1.01 as a float is 1.00999…
+      {.language = en, .isMetric = false, .meters = 1234.7f, .text = "0.76mi"},
+      {.language = de, .isMetric = true, .meters = 1234.7f, .text = "1,23km"},
   };
-  for (const auto& [language, isMetric, metres, text] : cases) {
+  for (const auto& [language, isMetric, meters, text] : cases) {
     DCopy::SetLanguage(language);
     UserSettingsData::SetMetricUnits(isMetric);
     Ref<HUDDistance> distance = Create<HUDDistance>("Distance");
     distance->Initialize();
-    SendHudEvent(HudEvent::increasedProgress, metres);
+    SendHudEvent(HudEvent::increasedProgress, meters);
     EXPECT_EQ(Text(distance, "Left") + Text(distance, "Right") + Text(distance, "Unit"), text);
   }
 }

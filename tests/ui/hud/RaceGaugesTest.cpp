@@ -22,7 +22,7 @@ using namespace UI;
 using KovraEngine::DriftCar;
 
 TEST_F(InRace, TheSpeedIsInThePlayersUnitAndZeroForAWreck) {
-  constexpr float milesPerKilometre = .621371f;
+  constexpr float milesPerKilometer = .621371f;
   Ref<HUDSpeedo> speedo = Create<HUDSpeedo>("Speedo");
   UserSettingsData::SetMetricUnits(true);
   speedo->Bind(player);
@@ -31,7 +31,7 @@ TEST_F(InRace, TheSpeedIsInThePlayersUnitAndZeroForAWreck) {
   EXPECT_EQ(std::stoi(Text(speedo, "ValueText")), Handling().VisualSpeed());
   UserSettingsData::SetMetricUnits(false);
   speedo->UpdateValue(UI::Redraw::Always);
-  EXPECT_EQ(std::stoi(Text(speedo, "ValueText")), int(float(Handling().VisualSpeed()) * milesPerKilometre));
+  EXPECT_EQ(std::stoi(Text(speedo, "ValueText")), int(float(Handling().VisualSpeed()) * milesPerKilometer));
   EXPECT_EQ(Text(speedo, "UnitText"), "mph");
   player->DidCrash = true;
   speedo->UpdateValue();
@@ -215,8 +215,8 @@ TEST_F(InRace, TheRankListOfADailyRaceShowsTheLeaderboard) {
   const auto challenge = MakeShared<ChallengeInfo>(daily);
   Progress().AddEventInfo(challenge);
   Progress().currentGameMode = daily;
-  const auto leader = [](int place, int64_t user, int metres) {
-    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", metres}}}};
+  const auto leader = [](int place, int64_t user, int meters) {
+    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", meters}}}};
   };
   const Value::List leaders{leader(1, 21, 9000), leader(2, Storage::User().UserID(), 8000), leader(3, 23, 7000)};
   challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"leaders", leaders}}}});

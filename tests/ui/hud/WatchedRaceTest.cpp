@@ -108,8 +108,8 @@ struct WatchedRace : GameHud {
   std::function<float()> ShownNumber(const char* label) {
     return [this, label] { return std::stof(Text(label)); };
   }
-  std::function<float()> ShownDistance(const char* kilometres, const char* hundredths) {  // m
-    return [=, this] { return 1000 * std::stof(Text(kilometres) + Text(hundredths)); };
+  std::function<float()> ShownDistance(const char* kilometers, const char* hundredths) {  // m
+    return [=, this] { return 1000 * std::stof(Text(kilometers) + Text(hundredths)); };
   }
   std::function<float()> ShownTime(const char* timer) {  // s
     return [=, this] {

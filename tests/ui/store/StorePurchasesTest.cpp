@@ -66,8 +66,8 @@ TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the Return key should close the popup";
 }
 
-// The game blocks a call that it has repeated too often without a pause (ServerCallFiltering). That mustn't happen to players who buy
-// something every few seconds.
+// The game blocks a call that it has repeated too often without a pause (ServerCallFiltering). That mustn't happen to players who
+// buy something every few seconds.
 TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
   RewardData coin;
   coin.AddRewards(Data_Common::CurrencyRewards().Cash(), 1);

@@ -25,8 +25,8 @@ struct StoreTab : Interface {
     world::Play(.5);
   }
   bool Shows(const char* part) { return tab->object->FindDescendant(part)->IsActive(); }
-  // `Interface` replaces the home screen by a simple one. Loads the game's own, goes from its race tab to the store, and returns the
-  // store's tab.
+  // `Interface` replaces the home screen by a simple one. Loads the game's own, goes from its race tab to the store, and returns
+  // the store's tab.
   engine::Ref<engine::SceneObject> GoToRealHome() {
     engine::Templates::SetText("screens/HomeScreen", engine::ReadAsset("templates/screens/HomeScreen.json"));
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();

@@ -9,7 +9,7 @@ void ShapeProps::Add() {
   if (course.HasCover()) AddGallery();
   switch (course.shape) {
     case Shape::Fork: AddIsland(); break;
-    case Shape::Leap: AddGreatRamp(); break;
+    case Shape::Leap: AddLargeRamp(); break;
     case Shape::Jump:
       // Arrows on the road lead to a narrow ramp from the piece's beginning on.
       if (course.hasNarrowRamp) PaintRamp(course.rampEnd - jumpRampLength, /*firstArrow=*/6);

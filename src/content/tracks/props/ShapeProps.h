@@ -42,8 +42,8 @@ class ShapeProps : public CommonProps {
   void PaintRamp(float from, float firstArrow);  // from, firstArrow: z
   void PaintArrow(float z, uint32_t color);      // points up the ramp
 
-  // Great ramps, in GreatRamps.cpp. start: z where the ramp begins
-  void AddGreatRamp();
+  // Large ramps, in LargeRamps.cpp. start: z where the ramp begins
+  void AddLargeRamp();
   void AddRampFlanks(float start, const RampStyle& rampStyle);
   void AddRampGuides(float start);
   void AddRampEnd(const RampStyle& rampStyle);

@@ -27,8 +27,8 @@ Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
 
 // ---- stats
 
-// Returns the stat at n, the upgrade level from 0 to 1. Despite its name, Quadratic is a cubic curve: it rises slowly at first, then
-// faster, and ends just below max. Exponential doubles with each tenth of n, and so begins just above min.
+// Returns the stat at n, the upgrade level from 0 to 1. Despite its name, Quadratic is a cubic curve: it rises slowly at first,
+// then faster, and ends just below max. Exponential doubles with each tenth of n, and so begins just above min.
 float DUpgradeData::EvaluateCurve(eUpgradeCurve curve, float n, float min, float max) {
   switch (curve) {
     case eUpgradeCurve::Quadratic: return min + (max - min) * (.568149f * n - .001689132f * n * n + .4297903f * n * n * n);

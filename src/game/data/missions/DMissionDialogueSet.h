@@ -12,9 +12,9 @@ class DMissionDialogueSet : public DData {
   std::vector<Row<DMissionDialogue>> winDialogue;
   std::vector<Row<DMissionDialogue>> loseDialogue;
 
-  // These functions return a line that fits the player's relationship with the character. If there is none, they take the next lower
-  // relationship, and at last the first line of the list. Null if the list is empty. The start line depends on the seed, so that it
-  // stays the same for a mission; the others vary.
+  // These functions return a line that fits the player's relationship with the character. If there is none, they take the next
+  // lower relationship, and at last the first line of the list. Null if the list is empty. The start line depends on the seed, so
+  // that it stays the same for a mission; the others vary.
   using eRelationship = DMissionDialogue::eRelationship;
   Row<DMissionDialogue> GetRandomStartDialogue(int seed, eRelationship relationship) const {
     return GetRandomDialogue(startDialogue, seed, relationship);

@@ -69,7 +69,7 @@ std::string DRace::GetRaceShortDescription(Row<DRace> race) {
 // ---- the objective
 
 // Converts a distance to the player's unit: 1500 m to "1.5".
-static std::string InPlayersUnit(float metres) { return StringHelpers::FormatShort(DzMath::MetersToDistance(metres)); }
+static std::string InPlayersUnit(float meters) { return StringHelpers::FormatShort(DzMath::MetersToDistance(meters)); }
 
 static std::string ChainDistanceObjective(Row<DRace> race, const ChainEventInfo& chain) {
   constexpr int textWithRecord = 3;  // the part of the race's text that has a placeholder for the record

@@ -17,7 +17,8 @@ class PendingCase {
   ENUM_IN_CLASS(PendingCategory, CaseInSlot = -1, Unknown = -1, slot = 0, free, instant)
 
   // caseID: if no case has this id, the first one of the type is used. origin: how the player got the case; if it is NotSet, league
-  // and type determine it. It is stored in the row of the data sheet, which all cases of the same kind share: the latest one counts.
+  // and type determine it. It is stored in the row of the data sheet, which all cases of the same kind share: the latest one
+  // counts.
   PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID,
       eCaseType caseType, CaseOrigin origin = CaseOrigin::NotSet);
 

@@ -11,8 +11,8 @@ struct PendingRewardsOptions {
 // The rewards that the rewards screen shows next, and the screen that follows it. Current is the only object. The functions change
 // it, before the rewards screen opens or while it is open.
 struct PendingRewards {
-  // Chooses what the rewards screen shows next: the contents of this case, which is then no longer pending. Null: only other rewards
-  // that are due, such as a level-up.
+  // Chooses what the rewards screen shows next: the contents of this case, which is then no longer pending. Null: only other
+  // rewards that are due, such as a level-up.
   static void SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options = {});
   // Opens the rewards screen, which leads to `next` afterwards. If it is open already, it shows the new rewards.
   static void OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options = {});

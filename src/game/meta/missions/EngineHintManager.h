@@ -3,8 +3,8 @@
 #include "engine/core/EnumNames.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 
-// Hints during a race. badDriverHint: try other steering controls. boostReminderHint: how to boost. brakeReminderHint isn't shown any
-// more, since the tutorial teaches players to brake.
+// Hints during a race. badDriverHint: try other steering controls. boostReminderHint: how to boost. brakeReminderHint isn't shown
+// any more, since the tutorial teaches players to brake.
 ENUM(ENGINE_HINT_TYPE, NONE = -1, brakeReminderHint = 1, badDriverHint, boostReminderHint)
 
 // Interrupts a race to show a hint to a player who has difficulties. Each hint is shown at most once per player. The cars detect

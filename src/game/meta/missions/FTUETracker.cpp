@@ -7,7 +7,8 @@
 #include "game/race/modes/DGameMode.h"
 #include "game/services/AnalyticsUtilities.h"
 
-// Returns the objectives of the player's tutorial. Null: the player began with another version of the tutorial, which isn't reported.
+// Returns the objectives of the player's tutorial. Null: the player began with another version of the tutorial, which isn't
+// reported.
 static Row<DTutorialMissionSet> ReportedTutorialSet() {
   const Row<DTutorialMissionSet> set = Tutorials().TutorialMissionSet();
   return set == Data_Missions::TutorialMissionSets().Set_Version2() ? set : nullptr;

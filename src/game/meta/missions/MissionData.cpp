@@ -239,10 +239,10 @@ Row<DAdaptiveMissionReward> MissionData::GetAdapativeRewardTable(const UserCarDa
 
 // ---- texts
 
-float MissionData::GetDistanceRoundedAmount(float metres) {
+float MissionData::GetDistanceRoundedAmount(float meters) {
   const float step = UserSettingsData::MetricUnits() ? .1f : .25f;
   constexpr float tolerance = .0001f;  // otherwise, rounding errors could turn 2.4 into 2.5
-  return std::ceil(DzMath::MetersToDistance(metres) / step - tolerance) * step;
+  return std::ceil(DzMath::MetersToDistance(meters) / step - tolerance) * step;
 }
 
 std::string MissionData::GetRequiredAmountText() {

@@ -70,7 +70,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
 
   // ---- texts and dialogues
   std::string GetRequiredAmountText();                  // in bold; may change the parameters of the mission's race
-  static float GetDistanceRoundedAmount(float metres);  // rounded up, in the player's unit
+  static float GetDistanceRoundedAmount(float meters);  // rounded up, in the player's unit
   float GetDistanceRequiredRoundedAmount() const { return GetDistanceRoundedAmount(float(required)); }
   float DistanceProgressAmount() const;  // the distance driven, in the player's unit; at most the rounded goal
   Row<DMissionDialogue> GetMissionStartDialogue() const;

@@ -218,9 +218,9 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
 
 static float MedianOf(float a, float b, float c) { return std::max(std::min(a, b), std::min(std::max(a, b), c)); }
 
-// Returns the distance in m that the camera moves along the road in 1/60 s: a distance per frame would grow at lower frame rates. In
-// cinematics the camera moves with the physics steps: now and then it stands still for a frame, and moves twice as far in the next.
-// The median of three frames ignores that.
+// Returns the distance in m that the camera moves along the road in 1/60 s: a distance per frame would grow at lower frame rates.
+// In cinematics the camera moves with the physics steps: now and then it stands still for a frame, and moves twice as far in the
+// next. The median of three frames ignores that.
 float CarCamera::MovementForBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
   const float moved = std::abs(Rig().Position().z - _previousPosition.z);  // m along the road; sideways movements don't blur
@@ -233,10 +233,10 @@ float CarCamera::MovementForBlur() {
 void CarCamera::UpdateSpeedEffects() {
   // The ground blurs in five steps, from .2 m in 1/60 s (12 m/s) to 1 m (60 m/s).
   constexpr float minMovement = .2f;         // m
-  constexpr float strengthPerMetre = 1.25f;  // 1 / (1 m - minMovement)
+  constexpr float strengthPerMeter = 1.25f;  // 1 / (1 m - minMovement)
   constexpr float steps = 5, minBlur = .05f;
   constexpr float blurScale = 25;  // value of the shaders for full blur
-  const float strength = Clamp01((MovementForBlur() - minMovement) * strengthPerMetre);
+  const float strength = Clamp01((MovementForBlur() - minMovement) * strengthPerMeter);
   const float blur = engine::Clamp(std::floor(strength * steps) / steps, minBlur, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * blurScale);
 

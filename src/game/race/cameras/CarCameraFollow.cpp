@@ -94,8 +94,8 @@ void CarCamera::AdaptToCar(FollowParameters& follow) {
   else Ease(_airbourneHeightAdd, 1.f, airborneEaseIn * follow.delta);
   follow.angleOffsetHeight += _airbourneHeightAdd * riseInAir;
 
-  constexpr float risePerMetre = .23f, nodeFactor = .5f;  // parts of the direction for each m
-  float riseOverCar = cameraSubject->vehicle->CarData->cameraHeightOffset * risePerMetre;
+  constexpr float risePerMeter = .23f, nodeFactor = .5f;  // parts of the direction for each m
+  float riseOverCar = cameraSubject->vehicle->CarData->cameraHeightOffset * risePerMeter;
   // Where a height node lowers the camera, a tall car raises it less.
   if (riseOverCar > 0) riseOverCar = std::max(riseOverCar + _easedCameraHeightNodeValueShift * nodeFactor, 0.f);
   follow.angleOffsetHeight = (follow.angleOffsetHeight + riseOverCar) * _heightBySpeed.Evaluate(_subjectSpeedRatioEased);

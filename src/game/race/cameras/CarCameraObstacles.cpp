@@ -21,7 +21,7 @@
 using engine::Lerp, engine::Transform, engine::Vector3;
 using KovraEngine::ScriptedSequence;
 
-static constexpr float carCentreHeight = .7f;  // m above the road
+static constexpr float carCenterHeight = .7f;  // m above the road
 
 static bool HasVisibleHull(const engine::Ref<KovraEngine::DriftCar>& car) {
   return car && car->object->IsActive() && car->vehicle && car->vehicle->MeshCollider;
@@ -41,7 +41,7 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
   constexpr float minDistance = 6;                            // m
   constexpr int landBesideRoad = LayerMasks::IgnoreRaycasts;  // see LandBeyond
   constexpr int terrain = LayerMasks::EngineGround | landBesideRoad | LayerMasks::Default;
-  const Vector3 wreck = SubjectTransform().Position() + engine::Vector3Up * carCentreHeight;
+  const Vector3 wreck = SubjectTransform().Position() + engine::Vector3Up * carCenterHeight;
   const auto isSeenFrom = [&](Vector3 position) {
     return SceneryOutline::IsInSight(position, wreck, terrain) && !IsCarStandingBetween(position, wreck);
   };
@@ -180,14 +180,14 @@ float CarCamera::ObstructionCost(Vector3 position, const Transform& target) cons
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return 0;
 
-  const Vector3 targetCentre = target.Position() + engine::Vector3Up * carCentreHeight;
+  const Vector3 targetCenter = target.Position() + engine::Vector3Up * carCenterHeight;
   float cost = 0;
   for (const engine::Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!HasVisibleHull(car) || car->object == target.object) continue;
     const engine::Bounds hull = car->vehicle->MeshCollider->WorldBounds();
     const Vector3 relativeVelocity = VelocityOf(*car->object) - VelocityOf(*target.object);
     for (const Sample& sample : samples) {
-      const Vector3 point = Lerp(position, targetCentre, sample.fraction);
+      const Vector3 point = Lerp(position, targetCenter, sample.fraction);
       if (IsSoonNear(hull, relativeVelocity, point, sample.radius)) cost += sample.cost;
     }
   }

@@ -23,7 +23,7 @@ void CameraLook::EachFrame() {
   if (!lookTarget) return;
   EaseSide();
   engine::Transform& transform = *object->Transform();
-  const engine::Quaternion target = engine::LookRotation(lookTarget->Position() - transform.Position()) * OffCentreRotation();
+  const engine::Quaternion target = engine::LookRotation(lookTarget->Position() - transform.Position()) * OffCenterRotation();
   if (lookEase < 1) return TurnGradually(target);  // not used by the game yet
   transform.SetRotation(target);
 }
@@ -34,7 +34,7 @@ void CameraLook::EaseSide() {
   easedSide += engine::Clamp(side - easedSide, -maxChange, maxChange);
 }
 
-engine::Quaternion CameraLook::OffCentreRotation() const {
+engine::Quaternion CameraLook::OffCenterRotation() const {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera) return engine::Euler({0, 0, 0});
   // In an upright picture, the list of drivers covers the upper half. So the target appears a little below the centre.

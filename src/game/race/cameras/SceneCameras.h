@@ -27,7 +27,7 @@ class CameraLook : public engine::Component {
  private:
   void EaseSide();
   void TurnGradually(engine::Quaternion target);
-  engine::Quaternion OffCentreRotation() const;  // rotation that moves the target off-centre
+  engine::Quaternion OffCenterRotation() const;  // rotation that moves the target off-centre
   float side = 1;
   float easedSide = 1;  // follows "side" smoothly
 };

@@ -54,7 +54,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   // Returns true if a sequence was started.
   bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options);
 
-  engine::Ref<HollywoodTimeSelector> massiveJumps;  // the sequences for great jumps
+  engine::Ref<HollywoodTimeSelector> massiveJumps;  // the sequences for large jumps
   engine::Ref<ScriptedSequence> massiveJump;        // sequence of the last jump, which the landing fades out
 
   void Declare(engine::Declaration& d) override;

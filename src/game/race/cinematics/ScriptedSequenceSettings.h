@@ -112,8 +112,8 @@ struct SequenceChaseCamera {
   float CameraShakeAmplitude = 0;              // see CarCamera::ShakeBroad
   float supressEnvironmentalCameraShakes = 0;  // share of suppressed shakes, 0 to 1
 
-  // In spite of its name, how many m ahead MoveCameraAhead places the camera for the second shot after a won takedown race. It would
-  // change the distance to the car only with cameraDistanceAffectCurve, which no sequence sets yet.
+  // In spite of its name, how many m ahead MoveCameraAhead places the camera for the second shot after a won takedown race. It
+  // would change the distance to the car only with cameraDistanceAffectCurve, which no sequence sets yet.
   float gameplayCameraDistanceOverride = 9.9f;
 };
 

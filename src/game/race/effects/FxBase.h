@@ -17,8 +17,8 @@ class IFxCar {
   ~IFxCar() = default;
 };
 
-// Base of the effects of a car. Effects such as smoke have an amount, which fades out by itself: their cause calls SetAmount in each
-// frame while it lasts. Other effects, such as flames, don't use the amount.
+// Base of the effects of a car. Effects such as smoke have an amount, which fades out by itself: their cause calls SetAmount in
+// each frame while it lasts. Other effects, such as flames, don't use the amount.
 class FxBase : public engine::Component, public IFxCar {
  public:
   // Shows this amount (0 to 1) from now on, fading to 0 within timeFadeOut seconds.
@@ -26,8 +26,8 @@ class FxBase : public engine::Component, public IFxCar {
   void SetAmountAndTime(float amount, float time, float timeFadeOut);  // time: s of game time, or of the controlling timeline
   void SetTime(float time);                                            // shows what remains of the amount at this time
 
-  // The camera towards which sparks fly, shared by all car effects. CacheCamera makes sure that it is set: if it is null, it becomes
-  // the main camera. Returns false if there is none.
+  // The camera towards which sparks fly, shared by all car effects. CacheCamera makes sure that it is set: if it is null, it
+  // becomes the main camera. Returns false if there is none.
   static void SetCacheCamera(engine::Ref<engine::Camera> to) { cachedCamera = to; }
   static bool CacheCamera();
 

@@ -93,9 +93,9 @@ void FxLightFlare::BillBoardTowards(const engine::Transform& viewer) {
   engine::Transform& transform = *object->Transform();
   transform.SetRotation(engine::LookRotation(viewer.Forward(), viewer.Up()));
   // The flare shrinks as the viewer comes nearer than 6 m, so that it doesn't fill the picture.
-  constexpr float sizePerMetre = .5f, minSize = .2f, fullSize = 3;  // the full size is reached at 3 / .5 = 6 m
+  constexpr float sizePerMeter = .5f, minSize = .2f, fullSize = 3;  // the full size is reached at 3 / .5 = 6 m
   const float distance = engine::Dot(transform.Position() - viewer.Position(), viewer.Forward());
-  const float size = engine::Clamp(distance * sizePerMetre, minSize, fullSize);
+  const float size = engine::Clamp(distance * sizePerMeter, minSize, fullSize);
   transform.SetLocalScale(Vector3(size / fullSize * angleScale * scaleMultiplier));
 }
 

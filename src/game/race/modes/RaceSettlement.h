@@ -20,7 +20,8 @@ class RaceSettlement {
   static void SendResult(Row<DServerCall> call, engine::Value::Map results, const delegateLoaded& onAnswer);
   // Returns false if no case was won. position: from 1
   static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);
-  // Returns true if the race that has just ended pays cash. Some modes pay everyone, the others only winners, and the training none.
+  // Returns true if the race that has just ended pays cash. Some modes pay everyone, the others only winners, and the training
+  // none.
   static bool DoesRacePay();
   // If an earlier step is outstanding, only stores the amount, and reports success at once.
   static void SendCash(int cash, const delegateLoaded& onAnswer);

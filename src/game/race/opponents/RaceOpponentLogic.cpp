@@ -200,7 +200,7 @@ float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
   _easedPlayerSpeed += (playerSpeed - _easedPlayerSpeed) * Clamp01(Timers::GameDT() / tuning.delay);
   const float carParity = Car->AIParityValue;  // not status.parity, which changes in waves early in the race
   const float targetLead = tuning.lead + tuning.weakerLeadReduction * std::min(carParity, 0.f);
-  const float speedCorrection = std::min((targetLead - status.lead) * tuning.pullPerMetre, tuning.maxPull);
+  const float speedCorrection = std::min((targetLead - status.lead) * tuning.pullPerMeter, tuning.maxPull);
   const float targetSpeed = std::max(_easedPlayerSpeed + speedCorrection, tuning.minSpeedRatio * handling.TopSpeedBase());
 
   const float closeness = Clamp01(1 - std::abs(status.lead) / tuning.range);

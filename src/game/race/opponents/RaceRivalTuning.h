@@ -12,8 +12,8 @@ struct DistanceModifier {
   Ramp distance;
   float amount;
   float factor = 1;  // separate from "amount", since their product would be rounded differently, which changes races
-  float Evaluate(float metres, float gap) const {
-    return factor * (weightPerGap * gap + weight) * distance.Evaluate(metres) * amount;
+  float Evaluate(float meters, float gap) const {
+    return factor * (weightPerGap * gap + weight) * distance.Evaluate(meters) * amount;
   }
 };
 
@@ -61,7 +61,7 @@ struct RaceRivalTuning {
     float range = 250;                // distance in m from the player at which this rule ends
     float lead = 15;                  // m ahead of the player
     float weakerLeadReduction = 110;  // distance in m by which the weakest car aims further back
-    float pullPerMetre = .6f;         // m/s per metre of distance from that place
+    float pullPerMeter = .6f;         // m/s per metre of distance from that place
     float maxPull = 20;               // m/s; limited so that the gain of a long boost isn't lost again at once
     float delay = 4.5f;               // s; since a rival follows with this delay, it overshoots when the player brakes
     float minSpeedRatio = .7f;    // lowest speed at which a rival aims, as a share of its top speed; slower cars would visibly wait

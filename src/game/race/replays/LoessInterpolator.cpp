@@ -113,15 +113,15 @@ Values LoessInterpolator::Smooth(const Values& xval, const Values& yval, const V
   CheckStrictlyIncreasing(xval);
   if (count <= 2) return yval;
   constexpr float roundingError = 1e-3f;  // without it, a bandwidth of 9.f / count could mean 8 neighbours
-  const auto neighbours = size_t(mBandwidth * float(count) + roundingError);
-  if (neighbours < 2)
+  const auto neighbors = size_t(mBandwidth * float(count) + roundingError);
+  if (neighbors < 2)
     ThrowInvalidArgument("the bandwidth must be large enough to accomodate at least 2 points. There are ", count,
         "  data points, and bandwidth must be at least ", 2. / double(count), " but it is only ", mBandwidth);
 
   // After the first pass, outliers have less weight.
   Values smoothed = yval, residuals(count), robustness(count, 1);
   for (int pass = 0; pass <= mRobustnessIterations; ++pass) {
-    Window window{0, neighbours - 1};
+    Window window{0, neighbors - 1};
     for (size_t i = 0; i < count; ++i) {
       if (i > 0) UpdateBandwidthInterval(xval, weights, i, window);
       smoothed[i] = FitLine(xval, yval, robustness, i, window, smoothed[i]);

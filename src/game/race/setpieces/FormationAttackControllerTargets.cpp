@@ -135,10 +135,10 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
     return node.object->Transform()->TransformPoint(
         lateral > 0 ? width.leftDirection * width.left : width.rightDirection * width.right);
   };
-  const Vector3 centre = aheadPoint.Position + rotation * Vector3(0, 0, target.FormationOffset.z);
+  const Vector3 center = aheadPoint.Position + rotation * Vector3(0, 0, target.FormationOffset.z);
   const Vector3 edgeA = roadEdge(*aheadPoint.NodeA), edgeB = roadEdge(*aheadPoint.NodeB);
-  const Vector3 edgeBesideCentre = edgeA + engine::Project(centre - edgeA, edgeB - edgeA);
-  return engine::Lerp(centre, edgeBesideCentre, std::abs(lateral));
+  const Vector3 edgeBesideCenter = edgeA + engine::Project(center - edgeA, edgeB - edgeA);
+  return engine::Lerp(center, edgeBesideCenter, std::abs(lateral));
 }
 
 // Fires at the car of an idle player, who spins round or keeps facing backwards to evade the attack. With its lifetimes of 0, the
@@ -180,8 +180,8 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
   const bool isMarkerDue = target.HudMarker && target.Age > target.HudMarkerActivateDelay;
   if (isMarkerDue && target.HudMarker->CurrentState() != MarkerState::Discarded) target.HudMarker->object->SetActive(true);
 
-  // DiscardLifetime is the age at which the target is locked or discarded. Most discarded targets therefore disappear at once. Those
-  // that an exclusion volume has stopped earlier stay visible until then.
+  // DiscardLifetime is the age at which the target is locked or discarded. Most discarded targets therefore disappear at once.
+  // Those that an exclusion volume has stopped earlier stay visible until then.
   const bool hasExpired = target.State == TargetState::Discarded && target.Age > target.DiscardLifetime;
   if (hasExpired || IsTooFarBehindPlayer(target)) {
     ReleaseMarker(target.HudMarker);

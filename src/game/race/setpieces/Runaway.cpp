@@ -58,9 +58,9 @@ void Runaway::ClearRoad() const {
 // The lead shrinks towards the finish.
 float Runaway::TargetProgress(float playerProgress) const {
   constexpr float minLead = 18;          // m
-  constexpr float leadPerMetre = .012f;  // additional lead for each m between the player and the finish: 36 m at 3 km
+  constexpr float leadPerMeter = .012f;  // additional lead for each m between the player and the finish: 36 m at 3 km
   const float distanceToFinish = std::max(finishProgress - playerProgress, 0.f);
-  return playerProgress + minLead + leadPerMetre * distanceToFinish;
+  return playerProgress + minLead + leadPerMeter * distanceToFinish;
 }
 
 void Runaway::SetOff(Ref<AISteeringNode> nearest, float playerProgress) {

@@ -46,16 +46,16 @@ std::vector<Vector3> CollectablePath::ItemPositions() const {
   for (int row = 0; row < rows; ++row) {
     const float rowFraction = engine::InverseLerp(0, float(rows - 1), float(row));
     const float pathFraction = timeRange.Lerp(rowFraction);
-    const Vector3 centre = path->GetPosition(pathFraction);
+    const Vector3 center = path->GetPosition(pathFraction);
     const float rowStart = widthDistribution.Evaluate(rowFraction);
     const bool startsInMiddle = std::abs(rowStart - .5f) < 1e-6f;
     const bool hasSingleItem = width == 0 || startsInMiddle;  // several items would be in the same place
     if (hasSingleItem) {
-      positions.push_back(centre);
+      positions.push_back(center);
       continue;
     }
     const Vector3 halfRow = path->GetRotation(pathFraction) * engine::Vector3Right * (width / 2);
-    AddRow(positions, centre - halfRow, centre + halfRow, rowStart, columns);
+    AddRow(positions, center - halfRow, center + halfRow, rowStart, columns);
   }
   return positions;
 }

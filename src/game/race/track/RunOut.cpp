@@ -67,7 +67,7 @@ void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
 }
 
 // Turns the car sideways, alternately to the right and left, while it slows down. The first car turns most.
-void RunOut::Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const {
+void RunOut::Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCenterX) const {
   constexpr float maxAngle = 62;        // degrees
   constexpr float angleReduction = 22;  // degrees by which each car turns less than the one before
   constexpr float minAngle = 18;        // degrees
@@ -87,6 +87,6 @@ void RunOut::Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentr
   car.Handling()->SetAngularVelocity({angularVelocity.x, yawDifference * turnRate, angularVelocity.z});
 
   const float x = engine::PositionOf(car).x;
-  const float sidewaysDistance = engine::Clamp(x, roadCentreX - maxOffset, roadCentreX + maxOffset) - x;
+  const float sidewaysDistance = engine::Clamp(x, roadCenterX - maxOffset, roadCenterX + maxOffset) - x;
   car.Handling()->SetVelocity({sidewaysDistance * centringRate, velocity.y, velocity.z});
 }

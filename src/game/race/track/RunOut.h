@@ -20,6 +20,6 @@ class RunOut : public engine::Component {
   };
   void SlowDown(Arrival& arrival, float remainingDistance) const;  // remainingDistance: m
   // Turns the car across the road while it slows down, and keeps it away from the walls.
-  void Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const;
+  void Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCenterX) const;
   std::vector<Arrival> arrivals;  // cars that have finished, the first one first
 };

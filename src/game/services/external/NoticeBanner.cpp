@@ -77,19 +77,19 @@ class WindowNotifications : public NotificationCentre {
 
 }  // namespace
 
-static Static<std::shared_ptr<NotificationCentre>> centre;
-// The same object as `centre`, with its own type, which ShowDue needs. Stays as it is if a test replaces `centre`.
+static Static<std::shared_ptr<NotificationCentre>> center;
+// The same object as `center`, with its own type, which ShowDue needs. Stays as it is if a test replaces `center`.
 static Static<std::shared_ptr<WindowNotifications>> windowNotifications;
 static const EveryFrame show([] {
   if (windowNotifications) windowNotifications->ShowDue();
 });
 
 NotificationCentre& NotificationCentre::Instance() {
-  if (!centre) {
+  if (!center) {
     const auto notifications = std::make_shared<WindowNotifications>();
     windowNotifications = notifications;
-    centre = notifications;
+    center = notifications;
   }
-  return *centre;
+  return *center;
 }
-void NotificationCentre::SetInstance(std::shared_ptr<NotificationCentre> instance) { centre = std::move(instance); }
+void NotificationCentre::SetInstance(std::shared_ptr<NotificationCentre> instance) { center = std::move(instance); }

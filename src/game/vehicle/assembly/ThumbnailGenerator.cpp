@@ -37,8 +37,8 @@ Vector3 Thumbnail::GetCameraPosition(float cameraOffset) const {
   const float distance = radius * std::max(width / (width - padding) / tanHorizontal, height / (height - padding) / tanVertical);
   // In a wide view, the near side of the object is enlarged and needs more room. These values were found by trying.
   constexpr float normalView = 25;  // degrees; needs no extra room
-  constexpr float degreesPerMetre = 35;
-  const float extraDistance = (fieldOfViewVertical - normalView) / degreesPerMetre + cameraOffset;
+  constexpr float degreesPerMeter = 35;
+  const float extraDistance = (fieldOfViewVertical - normalView) / degreesPerMeter + cameraOffset;
   return box.center + Euler(-angleX, angleY, 0) * Vector3Forward * (distance + extraDistance);
 }
 

@@ -144,8 +144,8 @@ void Vehicle::UpdateColliderPosition() {
   WheelbaseLength = Data.collisionCorners[0].z - Data.collisionCorners[3].z;
   if (!TransformCollider) return;
   const auto& wheels = localWheelPositions;
-  const Vector3 centre = (wheels[0] + wheels[1] + wheels[2] + wheels[3]) / 4.f;
-  TransformCollider->SetLocalPosition({centre.x, Data.wheelRadius - BodyOffsetY(), centre.z});
+  const Vector3 center = (wheels[0] + wheels[1] + wheels[2] + wheels[3]) / 4.f;
+  TransformCollider->SetLocalPosition({center.x, Data.wheelRadius - BodyOffsetY(), center.z});
   TransformCollider->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
 }
 
@@ -160,8 +160,8 @@ void Vehicle::ProcessColliders() {
   MeshCollider->SetMesh(nullptr);
   Ref<engine::RigidBody> body = SceneObjectExtensions::GetOrAddComponent<engine::RigidBody>(hull);
   body->SetKinematic(true);
-  constexpr float baseMass = 20, massPerMetre = 5;  // has no effect as long as the body is kinematic
-  body->SetMass(std::max(WheelbaseLength, 0.f) * massPerMetre + baseMass);
+  constexpr float baseMass = 20, massPerMeter = 5;  // has no effect as long as the body is kinematic
+  body->SetMass(std::max(WheelbaseLength, 0.f) * massPerMeter + baseMass);
   for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Scope::Descendants, engine::Inactive::Include)) {
     const std::string name = part ? engine::ToLower(part->object->name) : "";
     if (name.find("[collider]") == name.npos) continue;

@@ -112,8 +112,8 @@ void VehicleVisuals::CancelApplyVisualsJob() {
   for (Slot& slot : slots) DestroyModel(slot.pending);
 }
 
-// Prepares all slots for building, and marks the parts that depend on a changed car. Returns false if nothing has changed, or if the
-// slot for the car is empty.
+// Prepares all slots for building, and marks the parts that depend on a changed car. Returns false if nothing has changed, or if
+// the slot for the car is empty.
 bool VehicleVisuals::BeginApply() {
   if (isOptimized) MarkAllPartsDirty();
   if (!hasDirtyParts) return false;

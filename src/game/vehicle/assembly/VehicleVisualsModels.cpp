@@ -44,8 +44,8 @@ Ref<Transform> VehicleVisuals::AttachTo(SceneObject& object, Ref<SceneObject> pa
   return transform;
 }
 
-// VehicleMaterials finds the painted pieces by a marker in their name. Those of a part with its own paint get their own marker, such
-// as "[paintHood]".
+// VehicleMaterials finds the painted pieces by a marker in their name. Those of a part with its own paint get their own marker,
+// such as "[paintHood]".
 static void MarkOwnPaint(SceneObject& model, DPart::ePartType type) {
   const std::string marker = "[paint]";
   const std::string ownMarker = "[paint" + std::string(engine::EnumNames<DPart::ePartType>::Of(type)) + "]";

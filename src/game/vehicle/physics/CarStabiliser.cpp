@@ -169,13 +169,13 @@ void CarStabiliser::StabiliseAirborne(float uprightness) {
 // Rolls a leaning car upright by a force couple. This has no effect on an upright car, and most on one that has tipped over by 120
 // degrees.
 void CarStabiliser::RollUpright(float uprightness) {
-  const Vector3 up = car->object->Transform()->Up(), centre = carRB->WorldCenterOfMass();
+  const Vector3 up = car->object->Transform()->Up(), center = carRB->WorldCenterOfMass();
   const float drift = handling->DriftP() + tuning.baseRightingDrift;
   const float force = carRB->Mass() * drift * tuning.rightingForce * (1 - uprightness);
   const float tipped = (1 - up.y) / 2;  // 0 upright, 1 on the roof
   const float arm = tuning.rightingArm * _airStabiliserMultipler * tipped;
-  carRB->AddForceAtPosition(engine::Vector3Up * force, centre + up * arm);
-  carRB->AddForceAtPosition(engine::Vector3Up * -force, centre - up * arm);
+  carRB->AddForceAtPosition(engine::Vector3Up * force, center + up * arm);
+  carRB->AddForceAtPosition(engine::Vector3Up * -force, center - up * arm);
 }
 
 // Slows down two rotations of the car: pitching away from the horizontal, so that the nose stays level; and rolling back to it, so

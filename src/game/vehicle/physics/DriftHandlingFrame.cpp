@@ -36,7 +36,8 @@ void DriftHandling::EachFrame() {
   UpdateTimeInAir(delta);
 }
 
-// Muscle cars lift their nose only in the first 12 s of a race, and not after a sequence in which the computer drives: see LiftNose.
+// Muscle cars lift their nose only in the first 12 s of a race, and not after a sequence in which the computer drives: see
+// LiftNose.
 void DriftHandling::UpdateNoseLift(float delta) {
   constexpr float fadeRate = .25f;  // per s
   _tiltBuffer = GameEngine::Instance()->CurrentScriptedSequenceHasAIControl() ? 0 : _tiltBuffer - fadeRate * delta;

@@ -25,7 +25,7 @@ struct DrivableStrip {
   float right;
 };
 static DrivableStrip FindDrivableStrip(const AISteeringNode& node, const NodeWidth& road, Vector3 right) {
-  constexpr float minRoadsideDistance = 1.5f;  // m between the car's centre and the roadside
+  constexpr float minRoadsideDistance = 2.2f;  // m between the car's centre and the roadside
   const auto lateralOffset = [&](Vector3 offset) {
     return engine::Dot(node.object->Transform()->TransformDirection(offset), right);
   };

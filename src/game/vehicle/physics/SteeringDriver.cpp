@@ -223,11 +223,11 @@ float DragSteeringDriver::ZoneWidth() const {
 void DragSteeringDriver::CenterAnchor(float drag, float zone, float delta) {
   constexpr float margin = 25;           // pixels
   constexpr float nearlyFullLock = .9f;  // drag at which the finger may have reached the edge
-  const float width = float(engine::Screen::Width()), centre = width / 2, x = mInputAnchor.x;
+  const float width = float(engine::Screen::Width()), center = width / 2, x = mInputAnchor.x;
   const bool isNearEdge = x + zone + margin > width || x - (zone + margin) < 0;
-  const bool pointsToLeftEdge = drag <= -nearlyFullLock && x < centre;
-  const bool pointsToRightEdge = drag >= nearlyFullLock && x > centre;
-  if (isNearEdge && (pointsToLeftEdge || pointsToRightEdge)) mInputAnchor.x += (centre - x) * DragMotion::centeringRate * delta;
+  const bool pointsToLeftEdge = drag <= -nearlyFullLock && x < center;
+  const bool pointsToRightEdge = drag >= nearlyFullLock && x > center;
+  if (isNearEdge && (pointsToLeftEdge || pointsToRightEdge)) mInputAnchor.x += (center - x) * DragMotion::centeringRate * delta;
 }
 
 void DragSteeringDriver::ClearSteering() {

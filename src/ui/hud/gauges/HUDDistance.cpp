@@ -13,8 +13,8 @@ namespace UI {
 REGISTER(HUDDistance);
 REGISTER(HUDDistanceScore);
 
-void HUDDistanceTexts::Show(int metres, TextLabel& wholeText, TextLabel& hundredthsText) const {
-  const int hundredths = int(DzMath::MetersToDistance(float(metres)) * 100);
+void HUDDistanceTexts::Show(int meters, TextLabel& wholeText, TextLabel& hundredthsText) const {
+  const int hundredths = int(DzMath::MetersToDistance(float(meters)) * 100);
   wholeText.SetText(mStringsMajor.Get(hundredths / 100));
   hundredthsText.SetText(mStringsMinor.Get(hundredths % 100));
 }
@@ -42,10 +42,10 @@ void HUDDistance::OnHudEvent(const EngineHUDEvent& event) {
 }
 
 void HUDDistance::UpdateValue(float distance, Redraw redraw) {
-  const int metres = int(std::floor(distance));
-  if (!mInitialized || (redraw == Redraw::IfChanged && metres == mCurrentDistance)) return;
-  mCurrentDistance = metres;
-  mTexts.Show(metres, *m_ValueLeft, *m_ValueRight);
+  const int meters = int(std::floor(distance));
+  if (!mInitialized || (redraw == Redraw::IfChanged && meters == mCurrentDistance)) return;
+  mCurrentDistance = meters;
+  mTexts.Show(meters, *m_ValueLeft, *m_ValueRight);
 }
 
 // ---- with checkpoints

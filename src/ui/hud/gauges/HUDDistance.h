@@ -12,7 +12,7 @@ namespace UI {
 // Shows a distance in the player's unit with two labels: whole units, and hundredths with the decimal separator.
 class HUDDistanceTexts {
  public:
-  void Show(int metres, engine::TextLabel& wholeText, engine::TextLabel& hundredthsText) const;
+  void Show(int meters, engine::TextLabel& wholeText, engine::TextLabel& hundredthsText) const;
 
  private:
   HUDStrings mStringsMajor{200, "0"};  // whole units, prepared up to 199

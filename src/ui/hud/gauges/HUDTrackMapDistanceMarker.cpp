@@ -45,10 +45,10 @@ float HUDTrackMapDistanceMarker::GetDistanceToCheckpoint() const {
 void HUDTrackMapDistanceMarker::UpdateDistanceValue(float distance, Redraw redraw) {
   constexpr float minDistance = 10;  // m, below which the marker is inactive
   if (mAnimator) mAnimator->SetBool("Active", distance > minDistance);
-  const int metres = int(std::floor(distance));
-  if (redraw == Redraw::IfChanged && metres == mCurrentDistance) return;
-  mCurrentDistance = metres;
-  mTexts.Show(std::max(metres, 0), *m_DistanceMajorText, *m_DistanceMinorText);
+  const int meters = int(std::floor(distance));
+  if (redraw == Redraw::IfChanged && meters == mCurrentDistance) return;
+  mCurrentDistance = meters;
+  mTexts.Show(std::max(meters, 0), *m_DistanceMajorText, *m_DistanceMinorText);
 }
 
 void HUDTrackMapDistanceMarker::InvertTextContainerPosition() {

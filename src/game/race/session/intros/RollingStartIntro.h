@@ -47,8 +47,8 @@ class RollingStartIntro_Base : public RaceIntro {
   // ---- helpers for MoveCamera
   static constexpr int solidLayers = LayerMasks::EngineWall | LayerMasks::EngineGround;
   static CarCamera& ChaseCamera();
-  // Returns the point at this offset from a place above the car's roof. If a wall stands between, the point is "wallDistance" metres
-  // in front of the wall.
+  // Returns the point at this offset from a place above the car's roof. If a wall stands between, the point is "wallDistance"
+  // metres in front of the wall.
   static engine::Vector3 VisiblePoint(const engine::Transform& car, engine::Vector3 offset, float wallDistance);
   // Returns the position, raised to this height above the ground if it is lower.
   static engine::Vector3 AboveGround(engine::Vector3 position, float height);

@@ -72,7 +72,7 @@ void TrackShowcaseRaceIntro::ShowRaceCamera(bool show) const {
 // ---- play
 
 // Makes this car the centre of the area with soft shadows, since the stage is far from the race.
-static void SetShadowCentre(Ref<engine::SceneObject> car) {
+static void SetShadowCenter(Ref<engine::SceneObject> car) {
   if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(car);
 }
 
@@ -82,7 +82,7 @@ void TrackShowcaseRaceIntro::OnPlay() {
   OpenDialog();  // opens before the animation starts, which depends on whether there is a conversation
   object->Transform()->SetPosition(stagePosition);
   if (m_VehicleSwapper && mVehicle) m_VehicleSwapper->ReplaceWithVehicle(mVehicle);
-  SetShadowCentre(mVehicle ? mVehicle->object : nullptr);
+  SetShadowCenter(mVehicle ? mVehicle->object : nullptr);
   if (m_Animator) {
     m_Animator->SetEnabled(true);
     m_Animator->Play("Start");
@@ -111,7 +111,7 @@ void TrackShowcaseRaceIntro::Reset() {
 void TrackShowcaseRaceIntro::OnCompleted() {
   DestroyDialog();
   ShowRaceCamera(true);
-  SetShadowCentre(nullptr);
+  SetShadowCenter(nullptr);
   if (m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(object->Parent());  // the outro shows the vehicle again
   if (mVehicle) mVehicle->object->SetActive(false);
   object->SetActive(false);

@@ -1,4 +1,4 @@
-// Tests of the great ramps in the middle of some roads. A jump from one is shown in slow motion.
+// Tests of the large ramps in the middle of some roads. A jump from one is shown in slow motion.
 #include "content/tracks/Scheme.h"
 #include "engine/storage/Resources.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -10,8 +10,8 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(GreatRamps, ExistInEachAreaAndAtMostOncePerRace) {
-  std::map<content::Area, int> races;  // number of races with a great ramp in each area
+TEST(LargeRamps, ExistInEachAreaAndAtMostOncePerRace) {
+  std::map<content::Area, int> races;  // number of races with a large ramp in each area
   for (const Row<DRace> race : SheetRace::All()) {
     int ramps = 0;
     const Ref<LevelController> level = Resources::Load<LevelController>(RacePreparation::LevelPath(race));
@@ -33,7 +33,7 @@ static constexpr float waitingTime = 16;  // s after a jump until the next one i
 
 static std::string RampIn(content::Area area) { return content::PieceName(area, content::Shape::Leap, 0); }
 
-// Puts the car in front of the first ramp, at great speed. Before that, it stands still for some seconds, since another jump is
+// Puts the car in front of the first ramp, at high speed. Before that, it stands still for some seconds, since another jump is
 // shown in slow motion only after a while. lateralOffset: m to the right of the road's centre
 static void StartBeforeRamp(const PieceRace& race, float lateralOffset) {
   for (float time = 0; time < waitingTime; time += 1 / 60.f) {
@@ -51,14 +51,14 @@ static void PlayJump(const std::function<void()>& afterFrame) {
   }
 }
 
-// Returns the sequence that shows a jump from a great ramp, if it runs.
+// Returns the sequence that shows a jump from a large ramp, if it runs.
 static Ref<ScriptedSequence> CurrentLeap(const PieceRace& race) {
   const Ref<ScriptedSequence> shot = race.race->CurrentScriptedSequence();
   return shot && shot->object->name == "Leap" ? shot : nullptr;
 }
 
 // Also checks that a car that drives past the ramp isn't slowed down.
-TEST(GreatRamps, ABoostingCarJumpsHighEnoughForSlowMotionInEachArea) {
+TEST(LargeRamps, ABoostingCarJumpsHighEnoughForSlowMotionInEachArea) {
   constexpr float onRamp = 1, besideRamp = 8;  // m to the right
   for (const content::AreaInfo& area : content::Areas()) {
     if (!content::CanBeIn(area.area, content::Shape::Leap)) continue;
@@ -94,7 +94,7 @@ static bool IsWholeCarInPicture(const Camera& camera, const DriftCar& car) {
 }
 
 // The game shows its four shots in turn, so four flights show each of them once. Each has to show the whole car.
-TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
+TEST(LargeRamps, EachShotShowsTheWholeFlyingCar) {
   for (const ScreenFormat format : {ScreenFormat::Landscape, ScreenFormat::Portrait}) {
     SCOPED_TRACE(EnumNames<ScreenFormat>::Of(format));
     Reset();
@@ -119,7 +119,7 @@ TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
 }
 
 // The car is beside the ramp and steers towards the middle of the road, so it slides along the ramp's side.
-TEST(GreatRamps, SteeringIntoTheSideOfARampDoesNotSlowTheCar) {
+TEST(LargeRamps, SteeringIntoTheSideOfARampDoesNotSlowTheCar) {
   const PieceRace race(RampIn(content::Area::Mountain));
   DriftHandling& handling = *race.Player().Handling();
   for (const float lateralOffset : {8.f, -8.f}) {

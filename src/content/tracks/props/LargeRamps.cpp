@@ -1,10 +1,10 @@
-// The great ramps in the middle of wide roads: an unfinished bridge, stacked containers below steel, a heap of earth, a ski jump.
+// The large ramps in the middle of wide roads: an unfinished bridge, stacked containers below steel, a heap of earth, a ski jump.
 // All have the same shape, so that a player who knows one recognizes the others from afar.
 #include "content/tracks/props/ShapeProps.h"
 
 namespace content {
 
-// How a great ramp looks in an area.
+// How a large ramp looks in an area.
 struct RampStyle {
   enum class Build { Bridge, Containers, Pipes, Earth, Snow } build;
   Brush wall;
@@ -31,9 +31,9 @@ static RampStyle RampStyleOf(Area area) {
 
 // Adds a ramp for high jumps. It has no side walls, since a car that hits a wall would miss the jump. Instead, invisible guides
 // steer cars either up the ramp or past it.
-void ShapeProps::AddGreatRamp() {
+void ShapeProps::AddLargeRamp() {
   const RampStyle rampStyle = RampStyleOf(course.area);
-  const float start = course.rampEnd - Course::greatRampLength;
+  const float start = course.rampEnd - Course::largeRampLength;
   AddRampFlanks(start, rampStyle);
   AddRampGuides(start);
   PaintRamp(/*from=*/start + 2, /*firstArrow=*/start + 22);
