@@ -37,6 +37,7 @@ class TankBuilder {
   void AddHullFittings();
   CarPiece MakeTrack(float side) const;
   void AddTurret(FixedTurret turret);
+  // end: finish of the end at `to`; by default a dark opening, as of a barrel
   void AddRod(Vector3 from, Vector3 to, float radius, Finish finish, Finish end = Finish::Gap);
 
   SheetMetal sheet;

@@ -1,4 +1,5 @@
-// Wings, lips and duck tails. Lengths are in metres; sizes and proportions are chosen by their look.
+// Wings, lips and duck tails. Builds their right half (x from 0 up); SheetMetal::Mirror adds the left one. Lengths are in metres;
+// sizes and proportions are chosen by their look.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"

@@ -1,4 +1,5 @@
-// A film before races with a gunship: how it arrives. All movements are in assets/animators, which find the objects by their names.
+// A film before races with a gunship: how it arrives. The gunship's path is in this file. Its tilt, its rotors and the cameras move
+// by assets/animators, which find the objects by their names.
 #include "content/race/Helicopters.h"
 #include "content/race/OpeningScenes.h"
 #include "content/race/RaceFilms.h"

@@ -18,7 +18,7 @@ class VersusEnvironmentManager : public engine::RectPart {
   void ResetCarPositions(bool isPortrait);  // after a rotation of the device: moves all cars to the end of their drive-in
   void FreezePicture();                     // stops drawing: the race that is loading would change the lighting of the hall
   void DestroyVehicles();
-  // Returns the height in the picture, from 0 (the lower edge) to 1, below which the driver's card doesn't cover the car.
+  // Returns the height of the car's lower edge in the picture, from 0 (bottom) to 1. The driver's card has room below it.
   float GetHeightBelow(int index) const;
 
   void AtEnable() override;

@@ -1,5 +1,5 @@
 // The large ramps in the middle of wide roads: an unfinished bridge, stacked containers below steel, a heap of earth, a ski jump.
-// All have the same shape, so that a player who knows one recognizes the others from afar.
+// All have the same shape, so that a player who knows one recognises the others from afar.
 #include "content/tracks/props/ShapeProps.h"
 
 namespace content {
@@ -104,7 +104,8 @@ void ShapeProps::PaintArrow(float z, uint32_t color) {
   props.Quad(corner(0, depth), corner(0, depth + thickness), corner(halfWidth, thickness), corner(halfWidth, 0), paint);
 }
 
-// Adds supports on both sides of the ramp. They don't stick out, since cars slide along the ramp.
+// Adds supports on both sides of the ramp. They don't stick out, since cars slide along the ramp. Moves the origin to the support:
+// the functions below draw relative to it, and need z only for the ramp's height there.
 void ShapeProps::AddRampSupports(float z, const RampStyle& rampStyle) {
   for (float side : {-1.f, 1.f}) {
     SetOriginAtRoadLevel(z, 0);

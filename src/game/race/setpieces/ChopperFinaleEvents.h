@@ -11,9 +11,9 @@ class ScriptedSequence;
 class ChopperFinaleEvents : public engine::Component {
  public:
   engine::Ref<BlackHawkMissile> missileTemplate;
-  engine::Ref<Explosion> explosionTemplate;
-  engine::Ref<Debris> wreck;           // template of what falls down; may be null
-  engine::Ref<ScriptedSequence> shot;  // scene that shows the fall; may be null
+  engine::Ref<Explosion> explosionTemplate;  // null: the usual explosion
+  engine::Ref<Debris> wreck;                 // template of what falls down; may be null
+  engine::Ref<ScriptedSequence> shot;        // scene that shows the fall; may be null
 
   // The steps, as assets/animators/chopperFinale.json calls them.
   void holdChopper();  // stops the helicopter ahead of the player, and starts the scene `shot`

@@ -25,7 +25,7 @@ static constexpr float minSpawnDistance = 500, maxSpawnDistance = 800;  // m fro
 static constexpr float minDistanceAhead = 250;                          // m along the road
 static constexpr float removalDistance = 150;                           // m behind the player
 static constexpr float minSpacing = 50;                                 // m between cars
-static constexpr int nodesPerFrame = 6;                                 // checked by SpawnAhead
+static constexpr int nodesPerFrame = 6;                                 // nodes in range that SpawnAhead checks in a frame
 static constexpr int poolSizeFactor = 10;  // the pools hold this many times the maximum number of cars, since types are random
 static constexpr float frequencyUpdateInterval = 1.13f;  // s
 
