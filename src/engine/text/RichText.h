@@ -23,7 +23,7 @@ struct TextStyle {
   bool bold = false;
   eLetters letters = eLetters::AsWritten;
   bool wraps = true;
-  bool tags = true;     // evaluates <b>, <colour=#FFCC00> and others; see TagReader.h
+  bool tags = true;     // evaluates <b>, <color=#FFCC00> and others; see TagReader.h
   Vector2 align{0, 1};  // 0 to 1; left and bottom are 0
   bool operator==(const TextStyle&) const = default;
 };

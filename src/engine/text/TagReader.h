@@ -30,7 +30,7 @@ struct ParsedText {
 };
 
 // Removes the tags from a text, and determines how they change each character:
-//   <b>, <u>, <colour=#FFCC00>, <uppercase>, <lowercase>
+//   <b>, <u>, <color=#FFCC00>, <uppercase>, <lowercase>
 //   <size=120%>, <sub>, <sup>, <voffset=0.2em>, <line-height=90%>
 //   <br>, <nobr>, <link=id>, <sprite=name>
 // Sizes are "120%", "0.5em" or units; with a sign, as in <size=+20%>, they are added to the text's size: 120 %. Unknown tags stay
