@@ -189,7 +189,8 @@ class ExperiencedPlayer {
     return std::make_unique<SimulatedPlayer>(SteeringMethod::Keys, 1 / 60.f, average);
   }
 
-  // Runs a frame. Drives if the cars are racing, lets go of the controls during popups, and forgets the driver after the race.
+  // Runs one frame. The simulated driver steers the car during a race, releases the controls while a popup is open, and is deleted
+  // after the race.
   void DriveAndNote(double seconds) {
     const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     std::optional<ENGINESTATE> previousState;  // nullopt: there is no race

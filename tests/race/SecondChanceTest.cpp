@@ -112,16 +112,22 @@ TEST(SecondChance, ADailyRunAllowsOnlyOne) {
   EXPECT_TRUE(session.PlayUntil(lostLevel, 2));
 }
 
-// After continuing, the car is behind the furthest place that it has reached, and may have to wait. Neither counts as driving the
-// wrong way.
-TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
-  WholeRace session;
+// Wrecks the car after 4 s, and continues further back. Returns the progress before the wreck.
+static float WreckAndContinue(WholeRace& session) {
   session.Start();
   world::Play(4);
   const float progress = session.Player().TrackProgressVal();
   Wreck(session);
   session.race->RaceExtenderAccept(/*health=*/.5f);
   EXPECT_LT(session.Player().TrackProgressVal(), progress);
+  return progress;
+}
+
+// After continuing, the car is behind the furthest place that it has reached, and may have to wait. Neither counts as driving the
+// wrong way.
+TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
+  WholeRace session;
+  WreckAndContinue(session);
   for (int i = 0; i < 120; ++i) {
     session.Player().Handling()->SetVelocity(Vector3Zero);
     world::Frames(1, 1 / 60.);
@@ -131,12 +137,7 @@ TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
 
 TEST(SecondChance, ContinuingDoesNotReduceTheDistanceReached) {
   WholeRace session;
-  session.Start();
-  world::Play(4);
-  const float progress = session.Player().TrackProgressVal();
-  Wreck(session);
-  session.race->RaceExtenderAccept(/*health=*/.5f);
-  EXPECT_LT(session.Player().TrackProgressVal(), progress);
+  const float progress = WreckAndContinue(session);
   session.race->SetEngineState(lostLevel);
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, int64_t(progress));
 }

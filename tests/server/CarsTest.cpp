@@ -96,7 +96,8 @@ TEST_F(CarsTest, TheLastCarIsOnlySoldOnRequest) {
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 0u);
 }
 
-// A positive change of the gold is a gift. Multiplied by its value in cash, this one would overflow, and count as a payment.
+// A positive amount of gold is a gift to the player, not a payment. But converted to cash, this amount would overflow to a negative
+// number, which the server must not accept as a payment.
 TEST_F(CarsTest, OverflowingPricesPayNothing) {
   const std::string car = device.AddCar("civic");
   device.Give("u_civic", firstLevelCards);

@@ -126,8 +126,7 @@ class Composer {
     return lines.back().width < minRatio * width;
   }
 
-  // Makes the lines as equal as possible, with the same number of lines. Keeps the old lines if a new one would end within a word
-  // where the old one ended at a blank.
+  // Balances the widths of the lines without adding lines. Keeps the previous line breaks if the new ones would split a word.
   void Balance() {
     float low = width / 2, high = width;
     for (int i = 0; i < 8; ++i) {

@@ -31,7 +31,7 @@ void HeroOfferContents::Show(const StoreOfferData& offer) {
   caseReward->object->SetActive(!cases.empty());
   if (!cases.empty()) caseReward->SetTexture(cases[0]->GetTexture());
 
-  // The character who drives the car in its film
+  // Shows the story character who presents this car in its promotional film.
   const auto movieInfo = Data_Cars::HeroCarsMovieInfo().Item(offer.OfferPack->carID);
   const Row<DStoryCharacter> storyCharacter = movieInfo ? Data_UI::Character().Item(movieInfo->character) : nullptr;
   character->object->SetActive(bool(storyCharacter));

@@ -194,7 +194,8 @@ TEST(OpeningScenes, NoDustHidesTheWaitingCarAfterAnEarlyTap) {
     Input::TouchDown(1, {5, 5});
     world::Frames(2, displayFrame);
     Input::TouchUp(1);
-    world::Frames(60, displayFrame);  // 1 s: the next shot is visible, and dust of the previous one would still hang in the air
+    // Waits for 1 s. The next shot has begun by then, but dust particles of the previous shot would still be visible.
+    world::Frames(60, displayFrame);
     ASSERT_EQ(whole.race->EngineState(), cinematic);
     const auto isDust = [](const Ref<ParticleSystem>& effect) { return effect->object->name == "downwash"; };
     const auto effects = SceneObject::AllInScenes<ParticleSystem>(Inactive::Include);

@@ -93,13 +93,18 @@ TEST_F(GameHud, LeavingTheRoadHidesWarningsAndTheRespawnButton) {
   EXPECT_FALSE(IsShown("InstaRespawnButton"));
 }
 
-TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
-  RaceBench bench;
+// Sets up an endless takedown race with the player's car.
+static void PrepareDailyTakedowns(RaceBench& bench) {
   bench.AddPlayer("gtx");
   bench.rules.isEndless = true;
   bench.rules.raceMode = Mode::Takedown;
   bench.rules.gameMode = Data_Gameplay::Challenges().Daily_Takedown();
-  bench.race->SetEnabled(false);  // otherwise the race would end at once, since it has no time left
+  bench.race->SetEnabled(false);  // otherwise the race would end immediately, since it has no time left
+}
+
+TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
+  RaceBench bench;
+  PrepareDailyTakedowns(bench);
   Begin(bench.rules);
   const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
   const auto targetData = target->object->Get<KovraEngine::TakedownOpponentData>();
@@ -145,11 +150,7 @@ TEST_F(Announcements, BannerAndMessageReplaceEachOther) {
 
 TEST_F(Announcements, AMessageThatReplacesTheObjectiveBringsTheMapBack) {
   RaceBench bench;
-  bench.AddPlayer("gtx");
-  bench.rules.isEndless = true;
-  bench.rules.raceMode = Mode::Takedown;
-  bench.rules.gameMode = Data_Gameplay::Challenges().Daily_Takedown();
-  bench.race->SetEnabled(false);  // otherwise the race would end at once, since it has no time left
+  PrepareDailyTakedowns(bench);
   Begin(bench.rules);
   const Ref<CanvasGroup> leftGroup = Find("LeftGroup")->Get<CanvasGroup>();  // contains the map
   SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);

@@ -108,7 +108,7 @@ class TrackPiece : public PooledObject {
   void RunMaterialSwapsForActiveGrade();  // makes the road shine if it rains
   // Makes the ids of the piece's triggers unique, and registers the triggers with the level. Call it only once.
   void PostProcess();
-  // From now on, a player who drives back onto this piece is put back on the track, since the pieces behind it have been removed.
+  // Makes players respawn if they drive back onto this piece, because the track behind it has been removed.
   void ArmRespawnGate() { _respawnGateArmed = true; }
   // On: hides objects outside of the camera's view, and measures them again in the next frame. Off: draws the whole piece.
   void ToggleCullingGroup(bool toggleOn);

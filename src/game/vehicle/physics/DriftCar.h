@@ -103,7 +103,8 @@ class DriftCar : public PooledObject {
   float GetTopSpeed() const;              // m/s
   float GetLocalizedVisualSpeed() const;  // km/h or mph
 
-  DRIVERTYPE driverType = DRIVERTYPE::Player;       // who drives the car; the player's car stays AI once the computer has driven it
+  // Type of the current driver. The player's car keeps the type AI after the AI has driven it.
+  DRIVERTYPE driverType = DRIVERTYPE::Player;
   DRIVERTYPE finalDriverType = DRIVERTYPE::Player;  // type of driver that the results show
   bool IsPlayer = false;
   bool isTakedownTarget = false;
