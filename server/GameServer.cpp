@@ -80,7 +80,7 @@ void GameServer::Running::Listen(int wantedPort, const std::string& address) {
   if (wantedPort == 0) port = http.bind_to_any_port(host);
   else port = http.bind_to_port(host, wantedPort) ? wantedPort : -1;
   if (port <= 0) throw std::runtime_error("The game server can't listen on port " + std::to_string(wantedPort) + " of " + host);
-  ::listen(listeningSocket, SOMAXCONN);  // the game opens many connections at once; the library only lets 5 wait
+  ::listen(listeningSocket, SOMAXCONN);  // the game opens many connections at once, but the library's queue only holds 5
   thread = std::thread([this] { http.listen_after_bind(); });
   while (!http.is_running()) std::this_thread::yield();
 }

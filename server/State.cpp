@@ -85,7 +85,7 @@ std::unique_lock<std::mutex> State::LockWriter() {
 }
 
 // Applies a call's changes. Calls that write at the same time share one transaction:
-//   - If another call is about to write, this one leaves the commit to it, and waits until that is done.
+//   - If another call is waiting to write, this call leaves the commit to that call, and waits until the changes are stored.
 //   - If no other call follows, this call commits the changes of all calls.
 //   - If this call's changes were refused, it has nothing to store, and so doesn't wait.
 //   - If the disk fails, this call ends the transaction at once, and all of its calls fail.
@@ -202,7 +202,8 @@ void State::Maintain() {
     try {
       if (!database) {
         database = std::make_unique<Database>(path);
-        // Timeout in ms. With the usual, longer one, a program that reads the file for long would block all players' calls.
+        // Waits at most 100 ms while another program locks the file. With the usual, longer timeout, such a program would block all
+        // players' calls.
         database->ExecuteScript("PRAGMA busy_timeout = 100");
       }
       if (callsSinceCheckpoint.exchange(0)) MergeLog(*database);

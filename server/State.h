@@ -79,7 +79,7 @@ class State {
   std::string folder;
   std::string path;                               // path of the database file
   std::string economy;                            // see Economy()
-  std::optional<engine::DurableFile> legacyFile;  // state of earlier versions, whose lock protects this one, too
+  std::optional<engine::DurableFile> legacyFile;  // state file of earlier versions; its lock also protects the database
   bool isExclusive = false;                       // all threads share one connection, since the folder was full or read-only
   bool isTemporaryCopy = false;                   // whether the open database is a copy in another folder; changes are refused then
   std::atomic<int64_t> lastAccountId = 0;

@@ -47,7 +47,7 @@ class Table {
   // Replaces all rows by those of a worksheet in the economy text.
   void ReplaceRows(std::string_view worksheet);
 
-  static std::deque<Tables>& AllVersions();  // the tables with each economy text so far; the last ones apply
+  static std::deque<Tables>& AllVersions();  // the tables for each economy text so far; the latest tables apply
 
   std::vector<Label> labels;                                  // headings of all columns of the sheet
   std::map<std::string, std::string, std::less<>> constants;  // cells of columns that are the same in every row, by member

@@ -133,7 +133,7 @@ bool Transaction::IsPaymentUsed(const std::string& payment) {
 }
 
 void Transaction::UsePayment(const std::string& payment, const std::string& product, int64_t account) {
-  state.LogPayment(payment, product, account);  // logged at once, so that the payment isn't lost if the database is
+  state.LogPayment(payment, product, account);  // logged at once, so that the payment survives a loss of the database
   changes.push_back([=](Database& database) {
     database.Execute("INSERT INTO payments(id, account, product, isOwed) VALUES (?, ?, ?, 0)", payment, account, product);
   });
@@ -224,8 +224,9 @@ State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) 
 bool Transaction::StoreSession(Database& database) const {
   // This inserts nothing if the device has no player.
   if (!database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) return false;
-  // The next two statements skip the device's latest sessions (OFFSET) and delete from all older ones. "id > ?2" sorts false before
-  // true, so that sessions with greater ids than this one come last: they are from a clock that was ahead, and count as the oldest.
+  // The next two statements skip the device's latest sessions (OFFSET) and delete from all older sessions. "id > ?2" sorts false
+  // before true, so sessions with greater ids than the new session come last. They were created while the clock was ahead, and
+  // count as the oldest.
   database.Execute(
       "DELETE FROM sessions WHERE id IN "
       "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET ?3)",
@@ -254,7 +255,7 @@ bool Transaction::HasSwitchedDevice() const {
       accounts, [](auto& entry) { return entry.second.original["device"] != entry.second.current["device"]; });
 }
 
-// If the changes can't be written, required ones end the call with the error. Optional ones are dropped, and the session continues
+// A failure to write required changes ends the call with the error. Optional changes are dropped instead, and the session continues
 // in memory.
 void Transaction::Commit(const std::string& request, const std::string& reply, Storing storing) {
   snapshot.reset();

@@ -3,7 +3,8 @@
 #include <string>
 #include "engine/storage/Files.h"
 
-// Ends the game as if it had been killed: what it stored before remains, and what it writes to its settings while ending is undone.
+// Ends the game as if its process had been killed: keeps everything stored before, and undoes changes to the settings during the
+// shutdown.
 //   EndAsIfKilled([] { engine::Reset(); });
 template <class F> void EndAsIfKilled(F end) {
   namespace fs = std::filesystem;

@@ -27,7 +27,7 @@ struct Withdrawal {
   }
 };
 
-// Adds the refund to an earlier one that the player hasn't claimed yet, if there is one.
+// Adds the refund to an earlier refund that the player hasn't claimed yet, if there is any.
 void AddRefund(Call& call, Withdrawal withdrawal) {
   Value& compensation = call.Section("withdrawn");
   for (auto& [name, value] : compensation["cars"].AsMap()) withdrawal.cars[name] = value;

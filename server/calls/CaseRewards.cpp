@@ -96,7 +96,8 @@ int64_t DaysBetween(const Table::Row& row, const std::string& id) {
   return 0;
 }
 
-// Accepts a case that players can get again after some days. Returns false if the player got the last one too recently.
+// Accepts a case that players can get again after some days. Returns false if the player got the previous case of this type too
+// recently.
 bool TakeRepeatedGift(Call& call, const std::string& caseType, int64_t daysBetween) {
   Value& gains = ReportableGains(call);
   const std::string key = "last" + caseType;  // "lastReturningUser" or "lastUpdateApp"
@@ -124,7 +125,7 @@ bool IsDue(const Call& call, const Table::Row& row) {
   return false;
 }
 
-// Accepts one of the cases that the player has won in versus races. Returns false if none is left, or if it isn't this one's turn.
+// Accepts a case that the player has won in a versus race. Returns false if no won case is left, or if a different case is due.
 bool TakeWonCase(Call& call, const Table::Row& row, const std::string& id) {
   Value& gains = ReportableGains(call);
   const int64_t cases = gains["cases"].AsLong();

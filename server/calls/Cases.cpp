@@ -100,7 +100,7 @@ void SetPending(Call& call) {
   TakeEntitlement(call, id);
   const Value& items = call.parameters["items"];
   Pay(call, items);
-  const bool isMissionCase = items["c_Star"].AsLong() < 0;  // stars only pay for these; their number determines the next one
+  const bool isMissionCase = items["c_Star"].AsLong() < 0;  // only mission cases cost stars; missionCount selects the next case
   if (isMissionCase) {
     Value& cases = call.Section("cases");
     cases.Set("missionCount", cases["missionCount"].AsLong() + 1);
@@ -170,7 +170,7 @@ void PayToSkip(Call& call, double skippedSeconds) {
   }
 }
 
-// A case that leaves its slot or the pending ones, since the player opens it.
+// A case that the player opens, which removes it from its slot or from the pending cases.
 struct OpenedCase {
   std::string id;
   std::string type;

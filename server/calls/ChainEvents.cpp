@@ -171,7 +171,7 @@ Value DescribeRun(const Call& call, const Value::Map& runs, const std::string& i
 void RespondWithChainEvents(Call& call) {
   const Value::Map& runs = RefreshRuns(call);
   Value::Map chainEvents;
-  for (auto& chapters : ChaptersByHost()) {  // in order, since the game looks for a required chapter among the previous ones
+  for (auto& chapters : ChaptersByHost()) {  // in order, since the game only searches earlier chapters for a required chapter
     for (size_t i = 0; i < chapters.size(); ++i) {
       const auto run = runs.find(chapters[i]);
       const bool isListed = run != runs.end() && (HasEntered(run->second) || !HasEnded(call, run->second));

@@ -66,7 +66,7 @@ void AllowCashOfRace(Call& call) {
   if (WasSkipped(call)) return;
   int64_t cash = advertFactor * ReachableStatisticsCash(call);
   const bool isChallenge = call.account["race"].Has("challenge");
-  // An advert multiplies this cash, too; the cash itself was paid with the race's result.
+  // An advert also multiplies the cash of a challenge. The original amount was already paid with the race's result.
   if (isChallenge) cash += (advertFactor - 1) * EndlessRaceCash(call);
   AllowCash(call, cash);
 }
@@ -111,7 +111,7 @@ Value& ReportableGains(Call& call) {
 
 void StartWithoutEarnings(Call& call) {
   call.Section("earned") = Value::Map{{"cash", 0}, {"gold", TutorialGold()}, {"cards", 0}, {"cases", 0},
-      {"lastReturningUser", call.now}};  // the player's absence, for which there are gifts, is counted from now on
+      {"lastReturningUser", call.now}};  // gifts for returning players depend on the time since then
 }
 
 bool AcceptUnearned(const Call& call, const std::string& gain) {

@@ -154,7 +154,7 @@ void Repair(Call& call) {
   RespondWithCar(call, call.Text("carID"));
 }
 
-// Shortens the repair by some hours, for an advert that the player has watched: repairs what would be repaired in that time.
+// Shortens a car's repair by some hours after the player has watched an advert: applies the progress of these hours at once.
 void SpeedUpRepair(Call& call) {
   Value& car = DamagedCar(call);
   const int64_t savedSeconds = int64_t(CarSettings().Number("adTimeReduction") * hour);

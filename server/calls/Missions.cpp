@@ -162,7 +162,7 @@ void Skip(Call& call) {
   RespondWithMissions(call);
 }
 
-// Removes the missions of a player who repeats the tutorial. New ones come at once, but only the first time.
+// Removes the missions of a player who repeats the tutorial. The game may create new missions at once, but only the first time.
 void Clear(Call& call) {
   Slots(call).clear();
   Value& hasCleared = call.Section("hasClearedMissions");

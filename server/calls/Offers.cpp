@@ -72,7 +72,8 @@ void StartIfNew(Call& call, const std::string& name) {
   call.Section("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * hour}});
 }
 
-// Starts the first offer when the player sees it. The game can't start others: those of leagues have to be reached.
+// Starts the first offer when the player sees it. The game can't start league offers: they start when the player reaches the
+// league.
 void Trigger(Call& call) {
   if (call.Text("trigger") == firstOffer) StartIfNew(call, firstOffer);
   RespondWithOffers(call);
@@ -103,7 +104,7 @@ void RespondWithOffers(Call& call) {
 // Starts the offer of a league, and ends the previous one, since only one league offer runs at a time. The offers of leagues that
 // the player has skipped never run.
 void StartLeagueOffer(Call& call, int64_t league) {
-  // There are ten leagues. The first one has no offer, so the second one has number 1.
+  // There are ten leagues. The first league has no offer, so the offer of the second league has number 1.
   const auto nameOf = [](int64_t leagueNumber) { return "versusPromotion0" + std::to_string(leagueNumber - 1); };
   if (league < 2 || call.account["offers"].Has(nameOf(league))) return;
   for (int64_t lower = 2; lower < league; ++lower) {

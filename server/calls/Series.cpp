@@ -73,7 +73,7 @@ Value& RefreshRun(Call& call, const Table::Row& series) {
   return run;
 }
 
-// Returns the races' pictures. A race without a picture of its own has the one of its level, which several races share.
+// Returns the races' pictures. A race without a picture of its own uses the picture of its level, which several races share.
 Value RacePictures(const Call& call, const Table::Row& series) {
   Value::Map pictures;
   for (auto& round : series.List("rounds")) {

@@ -98,7 +98,8 @@ void Init(Call& call) {
   CallGroup::BeforeCall(call);  // gives yesterday's prizes, for instance
   call.account.Set("device", call.device);
 
-  // If the server's clock was ahead, the game needs the corrected times, otherwise its timers would run that much longer.
+  // If the server's clock was ahead and has been corrected, the game needs the corrected times. Otherwise, its timers would run too
+  // long.
   const bool wasClockAhead = call.account["connected"].AsLong() > call.now;
   // "forgotten" is set if the server has lost its last changes, which the game may know.
   const bool hasLostChanges = call.account.EditMap().erase("forgotten");
@@ -131,7 +132,7 @@ void WhoAmI(Call& call) {
   CallGroup::RespondWithProfile(call);
 }
 
-// Continues the game on this device, after the player has used another one.
+// Resumes the game on this device after the player has used another device.
 void Active(Call& call) {
   call.RequirePlayer();
   call.account.Set("device", call.device);

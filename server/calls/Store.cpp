@@ -131,7 +131,8 @@ CarsForCards FindCarsForCards(const Call& call) {
   return found;
 }
 
-// Draws cards for some of these cars, preferring those that need them. In a sale, only the first pack of cards is cheaper.
+// Selects random cars, and offers cards for them. Cars that need cards come first. In a sale, only the first pack of cards is
+// cheaper.
 Value::List DrawCards(CarsForCards cars, int64_t now) {
   Value::List items;
   while (items.size() < carsPerDay && !(cars.needed.empty() && cars.others.empty())) {

@@ -118,8 +118,8 @@ int64_t MinPerformanceIndex(int64_t points) { return std::max<int64_t>(540, int6
 
 int64_t PointsToReach(const std::string& league) { return int64_t(LeagueRow(league).Number("pointsToReach")); }
 
-// Returns the most points that the game's own drivers have on a leaderboard. A league ends where the next one begins. The last
-// league has no upper limit: its best drivers have twice the points that lead to it, and also lead the board of all leagues.
+// Returns the highest score of the game's own drivers on a leaderboard: the points that lead to the next league. In the last
+// league, it is twice the points that lead to this league. The same drivers also lead the leaderboard of all leagues.
 int64_t HighestPoints(const std::string& versus, const std::string& league) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   const auto current = std::ranges::find(leagues, league);
@@ -143,7 +143,7 @@ int64_t AddPoints(Value& standing, const std::string& versus, int64_t position) 
   const int64_t previousScore = standing["score"].AsLong();
   const int64_t gained = RespectPoints::Gained(pointsPerPosition, position, previousScore);
   const int64_t score = standing.Set("score", previousScore + gained).AsLong();
-  // The lowest league comes first, so that the player gets the prize of each one.
+  // Enters the leagues in ascending order, so that the player gets the prize of each league.
   for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues"))
     if (score >= PointsToReach(league)) EnterLeague(standing, league);
   return gained;

@@ -155,8 +155,8 @@ static bool CanPerform(const ScheduledTap& tap) {
   return tap.action != TapAction::Element || FindTouchable(tap.target);
 }
 
-// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible. Until then, the tap holds
-// up all taps after it, even those with a fixed frame.
+// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible. Until then, the tap delays
+// all later taps, even those with a fixed frame.
 static void ScheduleRelativeTaps(int frame) {
   int previousEnd = 0;  // frame
   for (ScheduledTap& tap : taps) {

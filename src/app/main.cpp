@@ -204,8 +204,8 @@ static void SavePicture() {
 static void Prepare(LogFile& log) {
   if (!Program::isHeadless) {
     ShaderWarmup::Fork();  // first, since it needs a program with a single thread
-    // If a launcher that reads the output ends first, the game goes on. The handler is an empty function and not SIG_IGN, which
-    // programs that the game starts would inherit.
+    // If a launcher that reads the game's output ends first, the game continues. The handler is an empty function instead of
+    // SIG_IGN, because programs that the game starts would inherit SIG_IGN.
     std::signal(SIGPIPE, [](int) {});
   }
   Settings::Open();  // throws if another running game uses the settings
@@ -236,7 +236,7 @@ static void Run(LogFile& log) {
   });
   OpenDisplay();
   if (!Option::BeginMode()) Scenes::Load("Splash");
-  // Without a screen, nobody could end the game. It still ends in the normal way, before the error is reported.
+  // Without a screen, nobody could quit the game, so it quits by itself. It shuts down normally before the error is reported.
   const bool hasNoScreen = Program::frameLimit < 0 && !Program::isQuitting && Window::IsScreenMissing();
   if (hasNoScreen) Program::Quit();
   RunFrames();

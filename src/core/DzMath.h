@@ -82,7 +82,7 @@ class DzMath {
   static float dotprod(float ax, float ay, float bx, float by) { return ax * bx + ay * by; }
   static float dotprodVec(engine::Vector2 a, engine::Vector2 b) { return dotprod(a.x, a.y, b.x, b.y); }
   static float dotprodXZVec3(engine::Vector3 a, engine::Vector3 b) { return dotprod(a.x, a.z, b.x, b.z); }
-  // Returns true if the circles overlap. In spite of its name, neither has to lie within the other.
+  // Returns true if the circles overlap. Despite the function's name, neither circle has to lie within the other.
   static bool circleWithinCircle(float c1x, float c1y, float c1r, float c2x, float c2y, float c2r) {
     return sqrDist(c1x, c1y, c2x, c2y) < (c1r + c2r) * (c1r + c2r);
   }

@@ -79,7 +79,7 @@ class DzTools {
   static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
 
  private:
-  static constexpr int noLayer = -1;  // no object is on it, so the search goes on to `termination` or the root
+  static constexpr int noLayer = -1;  // no object is on this layer, so the search continues up to `termination` or the root
   static size_t RandomIndex(size_t count, std::vector<float>* seededList);
   static engine::Ref<engine::Component> CopyFieldsTo(
       engine::Ref<engine::Component> source, engine::Ref<engine::SceneObject> destination);

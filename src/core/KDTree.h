@@ -31,8 +31,8 @@ template <class T> class KDTree {
   }
   void Clear() { nodes.clear(); }
 
-  // Builds the tree again from the current positions. Old links don't disturb this: Insert clears those of a node before any later
-  // node can follow them.
+  // Rebuilds the tree from the current positions. Old links needn't be cleared first: Insert clears the links of a node before any
+  // later node can follow them.
   void UpdatePositions() {
     for (auto& node : nodes) Insert(*node);
   }
@@ -130,7 +130,7 @@ template <class T> class KDTree {
         bestDistance = distance;
       }
 
-      // The far side of the split can only contain a nearer component if the split itself is nearer than the best one.
+      // The far side of the split can only contain a nearer component if the split itself is nearer than the best component so far.
       const float toSplit = Coordinate(nodePosition, node->level) - Coordinate(position, node->level);
       const bool isLeft = toSplit > 0;
       KDNode* near = isLeft ? node->left : node->right;

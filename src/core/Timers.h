@@ -25,7 +25,7 @@ class Timers : public MonoSingleton<Timers>::Default {  // Default: created at t
   // s since the start, scaled. After an hour, it restarts with the next race, since a large float is too imprecise for animations.
   static float GameTime() { return float(engine::Clock::time - state.gameTimeBegan); }
   static float UIDT() { return state.uiDT; }       // s, unaffected by the game's time scale
-  static float UIDP() { return state.uiDP; }       // frames; unlike the others, long ones aren't shortened
+  static float UIDP() { return state.uiDP; }       // frame length in 1/60 s; unlike UIDT, never limited
   static double UITime() { return state.uiTime; }  // s, sum of all UIDT values
 
   static float GameTimeScale() { return engine::Clock::scale; }
@@ -36,7 +36,7 @@ class Timers : public MonoSingleton<Timers>::Default {  // Default: created at t
   static bool IsPaused() { return state.isPaused; }
 
   // For values that approach a target: value += (target - value) * Timers::Frac10() covers 10 % of the distance in a frame of 1/60
-  // s, and accordingly more in a longer one. The others cover 5, 20, 33 or 50 %.
+  // s, and accordingly more in a longer frame. The other functions cover 5, 20, 33 or 50 %.
   // n: the part of the distance to cover in a frame of 1/60 s
   static float ClampedScalar(float n) { return engine::Clamp01(GameDP() * n); }
   static float Frac5() { return ClampedScalar(.05f); }

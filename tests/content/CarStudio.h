@@ -25,7 +25,7 @@ class Studio {
  public:
   static constexpr float usualNearPlane = .1f;  // m
   Studio();
-  // nearPlane: another one changes which of two faces in the same plane is visible
+  // nearPlane: a value other than usualNearPlane changes which of two faces in the same plane is visible
   engine::Owned<engine::Texture> Picture(engine::SceneObject& car, const View& view, float nearPlane = usualNearPlane);
 
  private:

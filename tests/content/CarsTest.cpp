@@ -113,7 +113,7 @@ static std::optional<Vector3> TailNormal(const Car& car, Vector2 place) {
   return {};
 }
 
-// Lacquer reflects the horizon, whose line would be broken where normals change abruptly.
+// The paint reflects the horizon. Abrupt changes of the normals would break the reflected line.
 TEST(CarMaker, ReflectionsRunLevelAcrossTheTail) {
   for (const char* id : {"focus", "rx500", "cerbera"}) {
     const Car car = MakeCar(id, CarClass::Street, 2);

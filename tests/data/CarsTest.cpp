@@ -112,7 +112,7 @@ TEST(Cars, CategoriesAreNamedAfterTheirType) {
   EXPECT_EQ(DCar::GetCategoryFilterCopy(eCarType::MAX), "ERROR - car type MAX not found");
 }
 
-// Most names are shown in capitals; some set the case of their letters themselves.
+// Most car names are shown in capitals. Some contain tags that set the case of their letters.
 TEST(Cars, LabelsShowMostNamesInCapitals) {
   const auto object = engine::SceneObject::Create("Name");
   const engine::Ref<engine::TextLabel> label = object->Add<engine::TextLabel>();

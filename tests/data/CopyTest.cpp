@@ -68,7 +68,7 @@ TEST(Copy, ListsAreSplitTheSameWayInEachLanguage) {
   for (auto& [language, text, word] : translations) {
     SCOPED_TRACE(engine::EnumNames<Language>::Of(language));
     UseLanguage(language);
-    EXPECT_EQ(list.Item(1), language == Language::ru ? " 2  " : "2");  // Russian items keep their blanks and get another one
+    EXPECT_EQ(list.Item(1), language == Language::ru ? " 2  " : "2");  // Russian items aren't trimmed, and get another blank
     EXPECT_EQ(list.Item(/*missing*/ 5), list.copy());
   }
 }

@@ -179,7 +179,7 @@ TEST(Texts, ConversationsHaveASpeaker) {
   for (auto tip : Data_UI::HotTips()) EXPECT_TRUE(tip->character) << tip->id;
 }
 
-// Each race of the series has its own first line. Every other line is the next one of exactly one line.
+// Each race of the series has its own first line of dialogue. Every other line of dialogue follows exactly one line.
 TEST(Texts, SeriesDialoguesReachEveryLineOnce) {
   auto& lines = Data_UI::SeriesDialogue();
   std::set<std::string> reached;

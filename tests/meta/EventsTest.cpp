@@ -205,7 +205,8 @@ TEST_F(Events, AnOfferEndsBeforeItsChallenge) {
 
 TEST_F(Events, AChallengesOfferOpensByItselfOnce) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
-  // Offers are recognised by their title. It contains the required position, so the last offer is a new one.
+  // Offers are recognised by their title, which contains the required position. The last offer has another position, so it counts
+  // as new.
   for (auto [position, hasOpened] : {std::pair{50, false}, {50, true}, {10, false}}) {
     const Value details = Value::Map{{"copy", "LeaderboardOffer_Daily_Distance"}, {"positionRequired", position},
         {"description", "LeaderboardOffer_description"}, {"additional", "LeaderboardOffer_cards"}};

@@ -76,8 +76,8 @@ static std::string TextOf(Graphic& graphic) {
   return name.starts_with("http") ? name.substr(name.find('/', startOfHost) + 1) : name;
 }
 
-// Calls back with each visible graphic. While a popup is open, these are only the graphics of the topmost one. In a paused race,
-// they are only those of its menu, since the race behind it is never the same.
+// Calls the callback for each visible graphic. While a popup is open, only the graphics of the topmost popup are included. In a
+// paused race, only those of the pause menu are included, since the race behind it always looks different.
 template <class F> static void ForEachRelevant(const F& callback) {
   const Box screen{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
   const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>();

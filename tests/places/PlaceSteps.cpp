@@ -46,7 +46,7 @@ static Ref<SceneObject> FindTouchable(const std::string& name, const std::string
     if (rect->object->name != name || !PointerDispatcher::CanTouch(*rect->object)) continue;
     if (text.empty()) return rect->object;
     // Chooses the innermost element that contains the text, since panels around it can have the same name. Children come after
-    // their parents, so it is the last one.
+    // their parents, so the innermost element is the last match.
     if (Contains(*rect->object, text)) found = rect->object;
   }
   return found;

@@ -30,8 +30,8 @@ class DamagedAnswers {
   using Value = engine::Value;
 
   std::string RandomError() {
-    // Errors after which the game has to go on. Left out are those that end the session for good, such as
-    // SERVER_APP_NEEDS_UPDATING.
+    // Errors after which the game must continue. Errors that end the session permanently, such as SERVER_APP_NEEDS_UPDATING, are
+    // left out.
     using enum ErrorCode::EnumeratedErrorCode;
     constexpr ErrorCode::EnumeratedErrorCode errors[] = {UNKNOWN_ERROR, DATABASE_UPDATING, UNHANDLED_ERROR_EIGHT,
         UNHANDLED_ERROR_ELEVEN, SERVER_MAINTENANCE, ACCOUNT_NOT_LOGGEDIN, SERVER_REQUIRES_INIT, MISSION_SKIP_OUT_OF_SYNC,

@@ -74,7 +74,7 @@ bool MayVanish(const Possessions::value_type& loss) {
   return loss.first.starts_with("health of ") || loss.first.starts_with("looks of ");
 }
 
-// Returns false for calls that only fetch data, such as "carGetAll", and for those of the session.
+// Returns false for calls that only fetch data, such as "carGetAll", and for calls that manage the session.
 bool ChangesProfile(const DServerCall& call) { return !call.id.starts_with("session") && call.id.find("Get") == call.id.npos; }
 
 std::set<std::string> RunningChanges() {

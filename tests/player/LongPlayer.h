@@ -31,7 +31,7 @@ class LongPlayer {
  private:
   using Car = UserGarageData::Car;
   using Mission = UserMissionsData::Mission;
-  // NoRace: there is none, or the server has refused it. NotDriven: the goal needs no race of its own.
+  // NoRace: there is no race to drive, or the server has refused it. NotDriven: the goal can be reached during any other race.
   enum class Outcome { NoRace, NoCar, NotDriven, Lost, Won };
 
   void PlayVisit();
@@ -47,8 +47,8 @@ class LongPlayer {
   // ---- between races
   void UseRewards();  // opens and claims everything that waits, and upgrades cars
   void CollectRewards();
-  bool OpenNextCase();      // takes one step towards the content of a case; returns whether there may be another one
-  bool ClaimNextPrize();    // returns whether there may be another one
+  bool OpenNextCase();      // takes one step towards the content of a case; returns whether another step may follow
+  bool ClaimNextPrize();    // returns whether there may be another prize
   bool ClaimLeaguePrize();  // returns whether there was one
   void ClaimMissions();
   void UpgradeCars();

@@ -1,5 +1,5 @@
-// Plays the weeks after the first days. The test only checks that the game goes on and that the server believes all rewards; its
-// output is for people to read.
+// Simulates a player in the weeks after the first days. The test only checks that the player can always continue, and that the
+// server accepts all rewards. Its output is for people to read.
 #include <filesystem>
 #include <iostream>
 #include <ranges>

@@ -166,7 +166,7 @@ std::string NewPlayer::DescribeScreen() const {
 std::string NewPlayer::DescribePresses() const {
   std::ostringstream text;
   constexpr size_t maxShown = 25;
-  // The first list ends with the press that led to the last progress. The later ones, which were in vain, are counted below.
+  // The first list ends with the last press that led to progress. Later presses, which led to no progress, are counted below.
   const size_t progressEnd = allPresses.size() - pressesSinceProgress.size();
   text << (pressesSinceProgress.empty() ? "\nThe last presses:" : "\nThe last presses that led on:");
   for (size_t i = progressEnd - std::min(progressEnd, maxShown); i < progressEnd; ++i) text << "\n  " << allPresses[i];

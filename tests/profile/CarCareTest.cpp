@@ -22,7 +22,7 @@
 
 using namespace engine;
 
-// In the server's answers, "upgrade" is the car's level in ten-thousandths of the last one.
+// In the server's answers, "upgrade" is the car's level in ten-thousandths of the highest level.
 struct CarCare : Player {
   static constexpr double celebrationTime = 9;  // s; duration of an upgrade's celebration
 

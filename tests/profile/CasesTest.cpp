@@ -80,7 +80,7 @@ TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
   Receive(someCases);
   const struct {
     std::function<void(const delegateLoaded&)> request;
-    const char* parameters;  // some of those that the game must send
+    const char* parameters;  // some of the parameters that the game must send
   } requests[] = {
       {.request = [](auto c) { CaseData().SetCaseAsPending(eCaseType::Epic, "Versus_1v1_League02", c); },
           .parameters = R"({"caseID": "Epic", "caseType": "Epic", "caseCategory": "slot", "caseLeague": "Versus_1v1_League02"})"},

@@ -13,7 +13,7 @@
 // A player without missions on the board. Tests that don't need the empty board use the fixture Missions.
 struct ChosenMissions : Missions {
   static constexpr int versusSlot = 2;
-  static constexpr int randomSlot = 3;  // neither for the story nor for versus races; the next slot is the same
+  static constexpr int randomSlot = 3;  // for missions that belong neither to the story nor to versus races, like the next slot
 
   ChosenMissions() { Receive(Board({})); }
   // Generates random missions, and returns true if one of them meets the condition. There are enough of them to include each kind.

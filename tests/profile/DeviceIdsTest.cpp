@@ -74,7 +74,7 @@ TEST_F(DeviceIds, PlayersOfEarlierVersionsAreRecognised) {
   }
 }
 
-// If the new id were used but not stored, the server would take the player for a new one at the next start.
+// If the new id were used but not stored, the server would treat the player as a new player at the next start.
 TEST_F(DeviceIds, TheOldIdIsUsedWhileANewOneCannotBeStored) {
   Play(0);
   Storage::Set("deviceID", oldDeviceId);

@@ -144,7 +144,7 @@ TEST_F(SlotForSale, IsOfferedAgainAfterDeclining) {
 
 TEST_F(SlotForSale, IsFreeOnceItIsBought) {
   const int slots = car->GetAllowedFavouriteSlots(), price = car->GetNextFavouriteSlotCost();
-  const std::vector<std::string> looks(size_t(slots), CurrentLook());  // all slots but the new one have a look, whatever it is
+  const std::vector<std::string> looks(size_t(slots), CurrentLook());  // each slot except the new slot contains the current look
   AnswerWithLooks("carBodykitSlots", slots + 1, looks);
   PressSlot().OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > slots; }));

@@ -25,7 +25,7 @@ TEST_F(News, IncompleteEntriesDoNotAffectOthers) {
 TEST_F(News, ReadArticlesAreReportedToTheServer) {
   StartWithNews(R"({"id": 1}, {"id": 2}, {"id": 3, "viewed": 1})");
   EXPECT_EQ(NewsData().UnreadNewsCount(), 2);
-  for (const size_t unread : {0, 1}) NewsData().News()[unread]->MarkAsRead();  // the second one while the first call is running
+  for (const size_t unread : {0, 1}) NewsData().News()[unread]->MarkAsRead();  // article 2 is read during the call for article 1
   EXPECT_EQ(NewsData().UnreadNewsCount(), 0);
   const auto isReported = [&](int id) {
     return std::ranges::any_of(

@@ -36,7 +36,7 @@ struct RaceSettled : testing::Test {
   static engine::Shared<UserCarData> OwnCar() {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude);
   }
-  // Starts a session, and creates the player at the first one.
+  // Starts a session. In the first session, also creates the player.
   static void Begin() {
     AwaitSuccess([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
     if (Storage::User().IsLoggedIn()) return;
@@ -91,7 +91,7 @@ struct RaceSettled : testing::Test {
     for (size_t i = 0; i < ids.size(); ++i) slots.Set(std::to_string(i + 1), Value::Map{{"missionID", ids[i]}});
     AddMissions(slots);
   }
-  static void TakeVersusMissions() {  // the first one counts wins, the second one points
+  static void TakeVersusMissions() {  // the first mission counts wins, the second counts points
     const char* const ids[] = {"VersusMission_02", "VersusMission_01"};
     Value slots;
     for (int slot = 0; slot < 2; ++slot) {

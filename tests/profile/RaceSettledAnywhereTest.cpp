@@ -93,14 +93,14 @@ struct RaceSettledAnywhere : RaceSettled {
     }
   }
 
-  // Wins a race on this device, after which one of the endings follows. Does nothing if the results of the last race can't be sent
-  // yet, since the next one can't start before; the test then tries again. The probabilities are chosen so that each case occurs
-  // now and then.
+  // Wins a race on this device, followed by a random one of the endings. If the results of the last race can't be sent yet, does
+  // nothing, since the next race can't start before that; the test then tries again. The probabilities are chosen so that each case
+  // occurs now and then.
   void RaceOnce() {
     percentLost = Chance(50) ? 25 : 0;
     if (!SettleLastRace()) return;
     const std::string race = StartRace();
-    const bool isTakenOver = Chance(30);  // the friend's device takes over, so the server refuses the calls of this one
+    const bool isTakenOver = Chance(30);  // the friend's device takes over the account, so the server refuses this device's calls
     if (isTakenOver) WinOnFriendsDevice();
 
     std::optional<RaceBench> bench(std::in_place);

@@ -45,8 +45,9 @@ struct RecordedRun : RaceEnds {
     SetUpFinish(daily, daily->races[0]);
     Finish(daily);
   }
-  // Waits until all save jobs have ended, so that none writes its file after the test has looked for it. Jobs run in order: this
-  // adds another one and waits for its file. That job also deletes the file of the daily run, of which only the latest is kept.
+  // Waits until all save jobs have ended, so that no job writes its file after the test has looked for it. Jobs run in order: this
+  // function adds another job and waits for its file. That job also deletes the file of the daily run, since only the latest run is
+  // kept.
   void AwaitSaveJobs() {
     constexpr const char* lastJob = "last";
     const std::string lastFile = folder + lastJob;

@@ -16,7 +16,7 @@ struct Session : Player {};
 TEST_F(Session, FillsTheProfile) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_TRUE(User().IsLoggedIn());
-  EXPECT_TRUE(User().DidSwapUser());  // the player has changed from none to this one
+  EXPECT_TRUE(User().DidSwapUser());  // the profile has changed from no player to this player
   EXPECT_FALSE(User().IsNewUser());
   EXPECT_EQ(User().DisplayName(), "Ann");
   EXPECT_EQ(User().CountryCode(), "FR");

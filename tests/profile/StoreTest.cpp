@@ -19,8 +19,8 @@ struct Store : Player {
   const std::string tenCivicCards = R"("purchaseCards": {"countdown": 1800000900, "items": [{"itemID": 0,
       "item": {"category": "cards", "type": "u_civic", "qty": 10}, "cost": {"type": "cash", "qty": 500}}]})";
 
-  // Offers. The game triggers the first one itself; its cards of "none", a car that this version doesn't know, are left out. The
-  // second one begins an hour after sessionStart.
+  // Two offers. The game itself triggers the first offer. Its cards for the car "none", which this version doesn't know, are left
+  // out. The second offer begins an hour after sessionStart.
   const std::string offerForBeginners = R"({"offerName": "promoOffer1", "duration": 24, "offerStart": 0, "offerEnd": 0,
       "rewards": {"items": {"c_Cash": 500, "u_civic": 3, "u_none": 2}, "cases": {"Store_Rare": 2}}})";
   const std::string laterOffer = R"({"offerName": "heroEscort", "offerStart": 1800003600, "offerEnd": 1800090000, "rewards": {}})";

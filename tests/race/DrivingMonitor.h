@@ -43,10 +43,10 @@ class DrivingMonitor {
   }
 
  private:
-  // Determines why the car was put back on the road. rise: m by which it is higher than before
+  // Determines why the car has respawned. rise: m by which the car is higher than before the respawn
   void CountReturn(float rise) {
-    constexpr float respawnTime = 3;   // a car that is stuck for this many s is put back
-    constexpr float minFallDepth = 8;  // m; a car falls further before it is put back
+    constexpr float respawnTime = 3;   // s; a car that is stuck for this long respawns
+    constexpr float minFallDepth = 8;  // m; a car falls further than this before it respawns
     if (rise > minFallDepth) ++falls;
     if (standstill >= respawnTime) wasStuck = true;
   }
@@ -65,7 +65,7 @@ class DrivingMonitor {
   std::string name;
   engine::Ref<KovraEngine::DriftCar> car;
   int falls = 0;
-  bool wasStuck = false;        // the car stood still and was put back
+  bool wasStuck = false;        // the car respawned because it had stood still
   float standstill = 0;         // s
   float longestStandstill = 0;  // s
   std::string standstillPlace;  // where the car stood still for the longest time

@@ -60,7 +60,7 @@ TEST_P(DISABLED_EveryRaceAccidents, DoNotKeepTheRaceFromEnding) {
   ASSERT_TRUE(session.StartAndWait(seed));
   Accidents accidents{session.Player(), RandomGenerator(seed), ""};
   constexpr float step = 1 / 60.f;      // s
-  constexpr float lastAccident = 120;   // s; afterwards there are no accidents, and a wrecked player gives up
+  constexpr float lastAccident = 120;   // s; afterwards, the test causes no accidents, and doesn't continue after a wreck
   constexpr float maxRaceTime = 400;    // s
   constexpr float maxTimeInState = 30;  // s, in all states but running
   ENGINESTATE lastState = session.race->EngineState();

@@ -104,8 +104,8 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
 
   const bool isLesson = dynamic_cast<DTrainingRace*>(&session.row);  // a lesson may change camera and speed at once
   if (isLesson) return;
-  // Afterwards, the player must get back the usual camera and the normal speed of time, at least for a moment: a hit can slow time
-  // down again.
+  // After the cinematic, the player must get back the usual camera and the normal speed of time, at least for a moment: a hit can
+  // start slow motion again.
   const auto hasControl = [&] { return Clock::scale == 1 && !session.race->CurrentScriptedSequence(); };
   EXPECT_TRUE(session.PlayUntil(hasControl, 1.5f)) << id;
 }

@@ -100,8 +100,8 @@ class PopReporter {
   }
 
  private:
-  // Draws the frame as it is, as it would be without the event, and again as it is. undoEvent: makes the object visible or
-  // invisible, as before the event; redoEvent: restores it
+  // Draws the frame three times: with the event, without it, and with it again. undoEvent: makes the object visible or invisible,
+  // as before the event; redoEvent: restores it
   void Report(const char* event, const DrawnObject& object, const std::function<void()>& undoEvent,
       const std::function<void()>& redoEvent) {
     constexpr int minPixelsToPrint = 60, minPixelsToSave = 300;

@@ -77,7 +77,7 @@ class Incident {
   std::optional<float> returnTime;
   std::optional<float> fastTime;  // when the car was fast again
   int respawns = 0;
-  std::string place;                      // where the car was put back on the road
+  std::string place;                      // where the car respawned
   std::set<std::string> overlappingCars;  // other cars that stood at this place
   Subscription respawnSubscription;
 };

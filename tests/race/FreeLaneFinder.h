@@ -58,7 +58,7 @@ class FreeLaneFinder {
   static constexpr float laneSpacing = .5f;      // m
   static constexpr int steps = 14;               // the next 3.5 s
   static constexpr float stepDuration = .25f;    // s
-  static constexpr int firstBrakingStep = 1;     // braking helps against dangers from this step on; earlier ones come too soon
+  static constexpr int firstBrakingStep = 1;     // braking helps against dangers from this step on; earlier dangers are too close
   static constexpr int lastBrakingStep = 9;      // later dangers needn't be braked for yet
   static constexpr float pointSpacing = 20;      // m of road between two of its points
   static constexpr float collisionDanger = 100;  // danger of a collision that can't be avoided

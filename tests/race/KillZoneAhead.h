@@ -6,7 +6,7 @@
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-// Adds a kill zone, from which cars are put back on the road, ahead of the car. distance: m
+// Adds a kill zone ahead of the car. Cars that enter a kill zone respawn on the road. distance: m
 inline engine::Ref<engine::SceneObject> AddKillZoneAhead(const KovraEngine::DriftCar& car, float distance = 20) {
   auto zone = engine::SceneObject::Create("zone", GameEngine::Instance()->Level()->object);
   zone->layer = Layers::EngineTrigger;

@@ -102,7 +102,7 @@ class Scenery {
     }
   };
 
-  // Creates the models again, since the game keeps the meshes of its own ones only on the graphics card.
+  // Creates the models again, since the game keeps the meshes of its own models only on the graphics card.
   static const Model& ModelOf(const std::string& name) {
     static std::map<std::string, Model> models;
     const auto found = models.find(name);

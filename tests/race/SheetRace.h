@@ -118,7 +118,7 @@ struct SheetRace : WholeRace {
   }
 
   // ---- driving
-  // Time in s after which tests give up.
+  // Time limit for driving a race in a test, in s
   float MaxTime() const { return row.IsModeEndlessDistance() ? 600 : 200; }
   // Brakes if a lesson waits until the player brakes.
   void BrakeIfAsked() const {

@@ -56,7 +56,7 @@ DriveResult DriveAlong(const std::string& level, SteeringMethod method, int fram
 }  // namespace
 
 TEST(SimulatedPlayer, FinishesWithoutGettingStuck) {
-  int respawns = 0;      // how often the car was put back on the road, in all nine drives
+  int respawns = 0;      // number of respawns in all nine drives
   float standstill = 0;  // s
   for (const SteeringMethod method : {SteeringMethod::Tap, SteeringMethod::Drag, SteeringMethod::Keys})
     for (int framesPerSecond : {60, 30, 12}) {

@@ -244,7 +244,7 @@ TEST(WholeRace, IsReproducibleFromItsSeed) {
   EXPECT_EQ(driveRace(), driveRace());
 }
 
-// Weaker rivals catch up, stronger ones wait.
+// Weaker rivals catch up with the player, and stronger rivals wait for the player.
 TEST(WholeRace, RivalsStayNearThePlayer) {
   for (const int relativePI : {-40, 150}) {
     Reset();

@@ -7,8 +7,8 @@ static void Work() {
   for (const std::clock_t start = std::clock(); std::clock() < start + CLOCKS_PER_SEC / 100;) {}
 }
 
-// Calls arrive while another one is carried out. Callers with the least processing time so far come first, except for each fourth
-// call, which is the one that has waited longest.
+// Calls arrive while another call is being processed. Callers with the least processing time so far come first, but every fourth
+// slot goes to the call that has waited longest.
 TEST(CallSlots, PreferCallersWithTheLeastProcessingTime) {
   server::CallSlots slots(1);
   std::vector<std::string> served;
@@ -31,7 +31,8 @@ TEST(CallSlots, PreferCallersWithTheLeastProcessingTime) {
   }
   for (auto& call : calls) call.join();
   // The greedy caller's first call, which isn't listed, got the first slot. The next two slots go to callers who have used no time,
-  // and the fourth to the call that has waited longest ("a"). It goes on like this: every fourth slot is for the longest wait.
+  // and the fourth to the call that has waited longest ("a"). This pattern continues: every fourth slot goes to the call that has
+  // waited longest.
   EXPECT_EQ(served, (std::vector<std::string>{"d", "e", "a", "f", "b", "c"}));
 }
 

@@ -128,7 +128,7 @@ TEST_F(ChainEventsTest, EndInTimeAfterTheClockIsCorrected) {
 }
 
 TEST_F(ChainEventsTest, ReachingAllPrizesAtOnceGivesAllCards) {
-  for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // in the second one, 40 cards have to be divided among three cars
+  for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // in the second chapter, 40 cards are divided among three cars
     SCOPED_TRACE(chapter);
     const Value event = Chapter(chapter);
     device.Call("raceChainJoin", ReferenceTo(event));
@@ -140,7 +140,7 @@ TEST_F(ChainEventsTest, ReachingAllPrizesAtOnceGivesAllCards) {
   }
 }
 
-// The cards of all tiers are for more cars than those of the highest tier alone.
+// The cards of all tiers together are for more cars than the cards of the highest tier alone.
 TEST_F(ChainEventsTest, EachPrizeTierDrawsItsOwnCars) {
   size_t cars = 0, carsOfHighestPrize = 0;
   for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {

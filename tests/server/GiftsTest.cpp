@@ -55,7 +55,7 @@ TEST_F(GiftsTest, TheNextSetFollowsAfterTheLastGift) {
   EXPECT_EQ(device.Call("giftsGet")["gifts"]["giftSet"].AsText(), "g_0002");
 }
 
-// The tenth set has a card for a rare car. A player without a rare car gets one for a more common car. A device would only reach
+// The tenth set has a card for a rare car. A player without a rare car gets a card for a more common car. A device would only reach
 // this set after days, so the test calls the server's function itself.
 TEST(GiftOfCards, IsNeverForARarerCar) {
   server::State state;

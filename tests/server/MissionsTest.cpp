@@ -71,7 +71,7 @@ TEST_F(MissionsTest, AreCountedUntilTheNextBoss) {
 
 TEST_F(MissionsTest, SkippingDelaysTheStory) {
   const Value skipped = SkipFirst(0)["missionsMeta"];
-  EXPECT_EQ(skipped["missionsArcs"]["Campaign"]["fillers"].AsLong(), 2);  // other missions before the story goes on
+  EXPECT_EQ(skipped["missionsArcs"]["Campaign"]["fillers"].AsLong(), 2);  // other missions before the story continues
   EXPECT_EQ(skipped["missions"]["1"]["missionID"].AsText(), "Campaign_Chapter01_Filler_01");
 }
 

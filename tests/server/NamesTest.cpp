@@ -6,7 +6,7 @@ namespace {
 TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
   const Value words = Value::Map{{"firstID", 2}, {"lastID", 3}};
   Device other(server, "tablet");
-  std::set<std::string> names;  // in alphabetical order; the second player's name is that of the first one with a number
+  std::set<std::string> names;  // in alphabetical order; the second player's name is the first player's name with a number
   for (Device* player : {&device, &other}) {
     player->Begin();
     names.insert(player->Call("profileSetName", words)["displayName"].AsText());

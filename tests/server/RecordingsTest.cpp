@@ -77,7 +77,8 @@ TEST_F(RecordedRivalTest, TheOldestOfVeryManyRecordingsMakesRoom) {
           "WITH others(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM others WHERE n < 20000) "
           "INSERT INTO recordings(id, account, recording) SELECT 'run ' || n, ?, '' FROM others",
           rivalID.AsLong());
-  // The server now has as many recordings as it keeps, so each new one replaces the oldest: that of the rival's versus race.
+  // The server now has its maximum number of recordings, so each new recording replaces the oldest: the recording of the rival's
+  // versus race.
   Record(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
   EXPECT_EQ(Download(opponent["url"].AsText())->status, 404);
 }

@@ -36,7 +36,7 @@ struct StoreServerTest : ServerTest {
     return nullptr;
   }
   Value Offer(std::string_view name) { return OfferIn(device.Call("sessionWhoAmI"), name); }
-  // Asks the server to start an offer, as the game does when the player sees the first one.
+  // Asks the server to start an offer, as the game does when the player first sees the starter pack.
   Value Trigger(const char* name) { return OfferIn(device.Call("profileSpecialOffers", Value::Map{{"trigger", name}}), name); }
   void AwaitOffer(std::string_view name) {
     for (int days = 0; days < 28 && Offer(name).IsNone(); ++days) server.PassTime(day);

@@ -114,7 +114,7 @@ void MotionRecorder::DescribePart(SceneObject& object, PartStates states, size_t
       isGauge ? "" : originalName(object.Parent()->name), originalName(object.name), OpacitiesOf(states) + "  " + changes + words);
 }
 
-// Neighbouring parts that do the same share a line, which names the first and the last one.
+// Neighbouring parts with the same changes share a line, which names the first and the last of these parts.
 void MotionRecorder::AddLine(const std::string& parent, const std::string& name, const std::string& description) {
   const bool doesTheSame =
       !lines.empty() && !parent.empty() && lines.back().parent == parent && lines.back().description == description;

@@ -69,8 +69,8 @@ class PartChanges {
  private:
   using WordOf = std::function<std::string(const PartState&)>;
 
-  // Lists a number for each tenth of a second, as long as it changes; "" without a change. A value that differs by no more than
-  // minChange repeats the last one: 10 11 14 14 becomes 10 10 14 with a minChange of 2.
+  // Lists a number for each tenth of a second, until it stops changing; "" if it never changes. Changes of up to minChange are
+  // ignored: with a minChange of 2, 10 11 14 14 becomes 10 10 14.
   std::string Series(const char* label, float minChange, const std::function<float(const PartState&)>& number) const {
     std::vector<int> values;
     std::optional<float> last;

@@ -118,7 +118,8 @@ struct RefusedButtons : Refusals {
     challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventEnd", end}, {"offer", cards}}}});
     return challenge;
   }
-  // GiveEverythingNeeded has put a case into slot 0. While another one in slot 1 unlocks, it can only be opened for gold.
+  // GiveEverythingNeeded has put a case into slot 0. While the case in slot 1 is being unlocked, the case in slot 0 can only be
+  // opened for gold.
   Ref<UIPopupBase> OpenCaseForGold() {
     UserCaseData& cases = Storage::User().CaseData();
     WithOwnServer([&] {

@@ -25,7 +25,7 @@ INSTANTIATE_TEST_SUITE_P(Cars, EachCarClass,
 // Angles between the car and its direction of travel, in degrees
 constexpr float visibleSlide = 11, normalDrift = 20, spin = 40;
 
-// Lets go of the steering. Returns the seconds until the car no longer slides.
+// Releases the steering. Returns the seconds until the car no longer slides.
 float TimeToStopSliding(RaceBench& bench) {
   bench.Controls().Steer(0);
   return bench.RunUntil([&] { return std::abs(bench.SlipAngle()) < 5; });
@@ -112,7 +112,7 @@ TEST_P(EachCarClass, IsSteeredCalmlyAtSpeed) {
   }
 }
 
-// A slide continues between two short key presses, and yet the car reacts to a single one at once.
+// A slide continues between two short key presses, but the car still reacts immediately to a single key press.
 TEST_P(EachCarClass, HoldsASlideFromTapToTap) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);

@@ -35,7 +35,7 @@ TEST(LooksMemory, DoesNotGrowWithTheNumberOfLooks) {
     ShowLooks(Data_Cars::car().gtx(), lookCount);
     return MegabytesAfterUnloading();
   };
-  constexpr double tolerance = 3;  // MB; if each look kept a texture, it would be many times more
+  constexpr double tolerance = 3;  // MB; if each look kept a texture, the memory would grow by many times this amount
   const double afterFewLooks = memoryAfter(10);
   EXPECT_LT(memoryAfter(100), afterFewLooks + tolerance);
 }
@@ -47,7 +47,7 @@ TEST(LooksMemory, DoesNotGrowWithTheNumberOfCars) {
     for (size_t i = first; i < end; ++i) ShowLooks(cars.at(i), /*lookCount=*/2);
     return MegabytesAfterUnloading();
   };
-  constexpr double tolerance = 5;  // MB; if each car kept its models, it would be many times more
+  constexpr double tolerance = 5;  // MB; if each car kept its models, the memory would grow by many times this amount
   const double afterFewCars = memoryAfter(0, 12);
   EXPECT_LT(memoryAfter(12, 52), afterFewCars + tolerance);
 }

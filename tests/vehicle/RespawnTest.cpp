@@ -1,4 +1,4 @@
-// When a car is put back on the road, and when the player is offered a respawn.
+// Tests when a car respawns automatically, and when the player is offered a respawn.
 #include <gmock/gmock.h>
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
@@ -15,7 +15,7 @@ struct RespawnOffer {
   });
 };
 
-// A car that lies on its roof is put back on the road after 4 s.
+// A car that lies on its roof respawns after 4 s.
 TEST(Respawn, FollowsAfterLyingOnTheRoof) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");

@@ -71,7 +71,7 @@ static const Demo finish("finish", "the end of a race, which Space repeats; fini
       if (!backdrop) throw std::invalid_argument("unknown place: " + location);
       if (!animation) throw std::invalid_argument("unknown outcome: " + outcome);
       backdrop->Copy();
-      // Only tells the backdrop that the weather is fair: it replaces this scheme by the one of its own place.
+      // This colour scheme only selects fair weather. The backdrop replaces it by the colour scheme of its own place.
       ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
       Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
       tester->finish = animation->Copy()->Get<KovraEngine::RaceFinishAnimation>();

@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-// The texts of a popup consist of a title, a message and a button's label, separated by "|". DCopy only splits those of the
+// The texts of a popup consist of a title, a message and a button's label, separated by "|". DCopy only splits texts in the
 // player's language.
 constexpr size_t titlePart = 0, messagePart = 1;
 

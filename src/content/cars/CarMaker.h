@@ -110,7 +110,7 @@ struct Car {
   std::vector<CarPiece> tracks;  // moving tracks of a tank, left and right
   std::vector<Marker> markers;
   enum WheelIndex { FrontLeft, FrontRight, RearLeft, RearRight, FurtherWheels };
-  std::vector<Wheel> wheels;  // wheels in the order of WheelIndex, then those of further axles, the left one of each first
+  std::vector<Wheel> wheels;  // wheels in the order of WheelIndex, then the left and the right wheel of each further axle
   RimFamily rimFamily = RimFamily::FiveSpokes;
   Sidewall sidewall = Sidewall::Black;
   Color paint, rimPaint;                    // default colours

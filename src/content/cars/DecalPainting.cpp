@@ -94,8 +94,8 @@ float DecalPainting::MetersBelowShoulder(float pixelX) const {
 }
 
 Owned<Texture> DecalPainting::ToTexture() const {
-  // Texture filtering mixes the colour of transparent pixels into the edges of shapes. So these pixels get the average colour of
-  // all half transparent ones.
+  // Texture filtering mixes the colour of transparent pixels into the edges of shapes. So transparent pixels get the average colour
+  // of all half transparent pixels.
   Vector4 edgeSum(0);  // sum of the half transparent pixels
   for (const Vector4& pixel : drawing.pixels)
     if (pixel.a > 0 && pixel.a < 1) edgeSum += pixel;

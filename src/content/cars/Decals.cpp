@@ -88,8 +88,8 @@ static bool HasGapsBetweenColors(std::string_view name) { return HasWord(name, "
 
 static float StripeWidth(std::string_view name, int count) {
   struct Width {
-    std::string_view word;  // the first one that the name contains applies; any name contains the empty one
-    float single, each;     // width of a single stripe, and of each one if there are several
+    std::string_view word;  // part of the decal's name; the first match in the table applies, and "" matches any name
+    float single, each;     // width of a single stripe, and of each of several stripes
   };
   static constexpr Width widths[] = {
       {"_side", .021f, .021f}, {"thin", .075f, .075f}, {"thick", .56f, .36f}, {"med", .18f, .18f}, {"", .4f, .2f}};

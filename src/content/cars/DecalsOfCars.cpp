@@ -136,7 +136,7 @@ static void PaintEscort(DecalPainting& decal) {
   const Color colors[] = {inkWhite, Ink(0x1450DC), Ink(0xD2141E), Ink(0xFFC40A)};
   for (const DecalFace& flank : decal.flanks) {
     const float forwards = flank.noseDirection, tail = -2.7f * forwards;
-    for (size_t i = 0; i < std::size(colors); ++i) {  // each covers the lower part of the one before
+    for (size_t i = 0; i < std::size(colors); ++i) {  // each colour covers the lower part of the previous colour
       const float shift = .13f * float(i), x = shift * forwards, top = .1f + shift * .5f;
       flank.Fill(Path::Polygon({{tail, top}, {-.9f * forwards + x, top}, {.3f * forwards + x, 1.1f}, {tail, 1.1f}}), colors[i]);
     }

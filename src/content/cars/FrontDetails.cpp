@@ -1,7 +1,7 @@
-// What is cut and pressed into the front face: grilles, headlamps, and the seam of the bumper. Outlines are in the coordinates of
-// FaceDetails. Those that begin anywhere left of the middle (x < 0) are cut off there, since the left half is a mirror image. Press
-// takes an outline, its finish, its depth in m (negative: raised), and the finish of the edge round it. All outlines are chosen by
-// their look.
+// Details that are cut and pressed into the front face: grilles, headlamps, and the seam of the bumper. Outlines are in the
+// coordinates of FaceDetails. Outlines that begin left of the middle (x < 0) are cut off at the middle, since the left half is a
+// mirror image. Press takes an outline, its finish, its depth in m (negative: raised), and the finish of the edge round it. All
+// outlines are chosen by their look.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"

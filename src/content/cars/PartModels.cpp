@@ -156,7 +156,7 @@ static void AddHinge(SceneObject& model, const Marker& marker, Vector3 offset) {
   hinge->hingeType = marker.position.x < 0 ? FxDoor::eHingeType::doorLeft : FxDoor::eHingeType::doorRight;
 }
 
-// Adds a light, if the marker is one. Rear lights have a second one for braking.
+// Adds a light if the marker is the place of a lamp. Rear lamps also get a brake light.
 static void AddLight(SceneObject& model, const Marker& marker, Vector3 offset) {
   const bool isFront = marker.name.starts_with("lampFront"), isRear = marker.name.starts_with("lampRear");
   if (!isFront && !isRear) return;

@@ -151,7 +151,7 @@ void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source,
   wall.AddQuad(p, q, q + inward, p + inward,
       {.finish = tool.wallFinish, .part = tool.part.value_or(source.part), .smoothingGroup = source.smoothingGroup});
   for (Triangle& t : wall.triangles) {
-    // Walls of a pressed-in shape face the middle of the tool, those of a raised one face away from it.
+    // Walls of a pressed-in shape face the middle of the tool. Walls of a raised shape face away from the middle.
     const bool facesOutward = Dot(Project(t.Normal(), tool.axis), outward) > 0;
     if (facesOutward == isPressedIn) {
       std::swap(t.corners[1], t.corners[2]);

@@ -20,7 +20,7 @@ const CoinKind coinKinds[] = {
     {"respect", Color::Hex(0xD79BFF), Color::Hex(0x7A2FBE)},
 };
 
-// Narrows a shape about the picture's middle, as if it turned.
+// Narrows a shape towards the picture's middle, so that it seems to turn about its vertical axis.
 Path Turned(Path path, float width) {
   for (auto& point : path.points) point.position.x = 32 + (point.position.x - 32) * width;
   return path;

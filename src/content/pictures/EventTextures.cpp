@@ -105,8 +105,8 @@ bool HasName(Row<DCar> car, const std::string& name) {
   return false;
 }
 
-// Makes the picture of an event's car. Special and community events don't name themselves, but their car, by the text that players
-// read: "Escort RS1600_CarOverlay".
+// Makes the picture of an event's car. Special and community events request it by the car's displayed name instead of their own
+// name: "Escort RS1600_CarOverlay".
 Owned<Texture> MakeCarOverlay(const std::string& path) {
   std::string name = BaseName(path);
   name.resize(name.rfind('_'));  // without its use: "_CarOverlay" or "_LadderTop"

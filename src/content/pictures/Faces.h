@@ -61,7 +61,7 @@ void PaintShadow(engine::Drawing& d, const engine::Path& torso);
 void PaintHair(engine::Drawing& d, const engine::Path& shape, engine::Color hair, engine::Vector2 parting = usualParting);
 
 // Adds a cold light from behind, on the right, to the edges of everything that is already painted. Without it, characters in black
-// would be lost in dark panels.
+// would hardly be visible on dark panels.
 void LightEdges(engine::Drawing& d);
 
 // Paints the background of a head, with round corners, in a picture of 320 by 320.

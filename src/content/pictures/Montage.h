@@ -13,7 +13,7 @@ struct MontagePlace {
   float x, y;   // position of the picture's lower left corner
   float width;  // the height follows from it
 };
-// Draws a picture over another one, scaled to that width.
+// Draws `source` over `target`, scaled to the width in `place`.
 void DrawScaled(engine::Texture& target, const engine::Texture& source, const MontagePlace& place);
 
 }  // namespace content

@@ -42,7 +42,7 @@ static void PaintRim(Drawing& d, const std::string& name) {
       AddVisibleFaces(faces, *piece.mesh, piece.finish == Finish::RimEdge ? metals.edge.color : metals.spokes.color, center, scale);
   std::ranges::sort(faces, {}, &RimFace::height);
   const Color& spokes = metals.spokes.color;
-  const bool isDark = std::max({spokes.r, spokes.g, spokes.b}) < .3f;  // a dark rim would be lost on a black background
+  const bool isDark = std::max({spokes.r, spokes.g, spokes.b}) < .3f;  // a dark rim would hardly be visible on a black background
   d.Fill(Path::Circle(center.x, center.y, scale * rimRadius), Color::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
   for (const RimFace& face : faces) {
     const Vector2 centroid = (face.corners[0] + face.corners[1] + face.corners[2]) / 3.f;

@@ -123,7 +123,7 @@ const ResourceMaker takedowns(
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
   if (path.ends_with("removeAds")) return SpriteTexture("product/no-adverts", 400, 320);
   const int number = std::max(std::atoi(LastWord(path).c_str()), 1);
-  constexpr int cashPictures = 3, goldPictures = 6;  // number of pictures in Products.cpp; further packs show the last one
+  constexpr int cashPictures = 3, goldPictures = 6;  // number of pictures in Products.cpp; further packs show the last picture
   const bool isCash = path.find("Cash") != path.npos;
   const std::string sprite = isCash ? "product/cash" + std::to_string(std::min(number, cashPictures))
                                     : "product/gold" + std::to_string(std::min(number, goldPictures));

@@ -126,9 +126,9 @@ static Owned<SceneObject> MakeChaseCameraTemplate() {
   // The camera is highest at four fifths of the top speed, as cars have it in bends, to look into them over the roof. At top speed
   // it is nearer the road.
   chase->_heightBySpeed = Curve::Lines({{0, .3f}, {.8f, 1.35f}, {1, 1.15f}});
-  // Distance and Fov are shares by which the usual values change; Height is in m, and BrakeFov in degrees.
-  // CarCamera widens the view during a boost. These values take back a part of that and bring the camera nearer, so that neither
-  // the car nor its targets look smaller.
+  // Distance and Fov are relative changes of the usual values; Height is in m, and BrakeFov in degrees. CarCamera widens the view
+  // during a boost. These values reduce the widening and move the camera closer, so that neither the car nor its targets look
+  // smaller.
   chase->_landscapeDefaultModifiers = {.Height = -.6f, .Fov = -.15f};
   chase->_landscapeBoostModifiers = {.Distance = -.27f, .Height = -.6f, .Fov = -.38f};
   // On upright screens, the usual values would show too much sky, and a bend would leave the picture as the player brakes for it.

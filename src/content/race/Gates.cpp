@@ -1,4 +1,4 @@
-// Gates on the road: the finish, and on endless tracks those that add time.
+// Gates on the road: the finish, and the gates that add time on endless tracks.
 #include "content/race/Gates.h"
 #include <map>
 #include "content/tracks/Course.h"

@@ -2,7 +2,7 @@
 #include <vector>
 #include "engine/core/Transform.h"
 
-// Gates on the road, and the numbers that hang in the air at the start and the finish.
+// Gates on the road, the countdown in the air at the start, and the place numbers at the finish.
 namespace content {
 
 engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  // hidden until a race needs it

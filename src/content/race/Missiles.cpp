@@ -104,7 +104,7 @@ static Owned<SceneObject> MakePursuitMissile(const std::string&) {
   Ref<BlackHawkMissileOld> missile = object->Add<BlackHawkMissileOld>();
   AddMissileBody(*object);
   missile->missileTrail = AddMissileTrail(*object);
-  missile->missileTrail->object->SetActive(false);  // until the launch; otherwise it would begin where the missile was created
+  missile->missileTrail->object->SetActive(false);  // hidden until the launch, so that the trail begins there
   return object;
 }
 

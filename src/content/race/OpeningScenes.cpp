@@ -124,7 +124,7 @@ Ref<ArrivalShot> AddArrivalShot(CinematicCutscene& scene, const OpeningFlight& f
     SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(position);
   };
   addBlast("near blast", {-13, 7, -150});
-  addBlast("far blast", {-30, 14, -215});  // both far ones burst together
+  addBlast("far blast", {-30, 14, -215});  // both far blasts explode at the same time
   addBlast("far blast", {14, 12, -230});
 
   AddShotTimeline(*arrival, "openingArrival", {{.camera = roadCamera}, {.camera = besideCamera, .from = 2.5f}});

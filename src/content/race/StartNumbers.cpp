@@ -1,5 +1,5 @@
-// The numbers 3, 2, 1, GO that hang in the air before a race begins; and the numbers 1, 2, 3 on the board behind the finish, which
-// show the driver's place.
+// The countdown 3, 2, 1, GO that floats in the air before a race begins; and the numbers 1, 2, 3 on the board behind the finish,
+// which show the driver's place.
 #include <map>
 #include "content/race/Gates.h"
 #include "content/tracks/MeshBuilder.h"

@@ -170,7 +170,7 @@ void AddTruckBoss(SceneObject& object) {
   controller->m_AheadDistance = 155;
   controller->m_ProjectileDetonationTime = 1.3f;  // the time in which a player at full speed arrives from 100 m away
   controller->m_ProjectileDamage = 30;
-  controller->m_ProjectileDamageRadius = 4.5f;  // m; so small that one side of the road stays free
+  controller->m_ProjectileDamageRadius = 4.5f;  // m; small enough to keep one side of the road safe
 
   const Ref<TruckBossDamage> damage = object.Add<TruckBossDamage>();
   const Ref<SceneObject> body = SceneObject::Create("TruckBody", &object);

@@ -168,7 +168,7 @@ static std::vector<AudioSnapshot> MakeSnapshots() {
     {"TakedownSloMo",   {-2.5f, -10,  -10,     -10,    0,        -10},         .08f},
     {"gameplayTunnel",  {-2.5f, -3,   -11,      0,     0,        -4},          1,          .55f},
     {"air time Tunnel", {-2.5f,  0,   -11,     -4,     0,        -4},          1,          .55f},
-    // These states follow the short ones above. They can last long, for instance until the player has read a lesson, so the music
+    // These states follow the short states above, but can last long, for instance until the player has read a lesson. So the music
     // gets louder again.
     {"slow",            {-4,    -12,  -12,     -12,    0,        -2},          .8f},
     {"wrecked",         { 0,     off, -14,     -14,    0,        -5},          .6f},

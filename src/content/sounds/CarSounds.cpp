@@ -84,7 +84,8 @@ static const Recipe carRecipes[] = {
           // Whole waves in each round, so that the horn's phase is continuous in the loop.
           const float tune = float(std::round(waves) / waves);
           Filter throat(1050, 0.9f), lowPass(3000, 0.7f);
-          // The first round only brings the filters into the state in which the loop starts again; the second one replaces it.
+          // Calculates the loop twice and keeps the second result. The first round brings the filters into their state at the end
+          // of the loop, so that the end and the beginning fit together.
           for (int round = 0; round < 2; ++round) {
             Oscillator horn;
             for (size_t i = 0; i < length; ++i) s.clip.left[i] = lowPass.Low(throat.Band(horn.Next(Wave::Square, pitch[i] * tune)));

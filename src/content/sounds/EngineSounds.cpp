@@ -106,8 +106,8 @@ Layer RecordSteady(const EngineType& type, const SteadyLoop& loop, Random& rando
   Layer layer{.blendValue = loop.blendValue, .revolutions = rpm};
   layer.clip.loops = true;
   layer.clip.left.resize(length);
-  // The second round replaces the first one, which only brings the motor into the state that it has at the end of the loop. So end
-  // and beginning fit together.
+  // Calculates the loop twice and keeps the second result. The first round brings the motor into its state at the end of the loop,
+  // so that the end and the beginning fit together.
   for (int round = 0; round < 2; ++round) {
     for (size_t i = 0; i < length; ++i) {
       const float progress = float(i) / length;

@@ -21,7 +21,8 @@ void Exhaust::Fire(float strength, float samplesLate) {
 }
 
 float Exhaust::Step(float sharpness, float noise) {
-  // Two low-pass filters in a row give the pulse its round shape. A firing raises the first one by its strength.
+  // Two low-pass filters in a row give the pulse its round shape. Each firing raises the output of the first filter by the firing's
+  // strength.
   rise += (current / sharpness - rise) * sharpness;
   pulse += (rise - pulse) * sharpness;
   current = next;

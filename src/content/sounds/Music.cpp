@@ -151,7 +151,7 @@ class SongRenderer {
         buses(CountSamples(song), song.band.hasGuitars) {}
 
   Clip Render() {
-    constexpr float glide = 0.6f;  // how far a section's filter moves towards the next section's value; the rest follows at once
+    constexpr float glide = 0.6f;  // share of the filter's change to the next section that is gradual; the rest is a jump
     int index = 0;
     for (size_t s = 0; s < song.sections.size(); ++s) {
       const Section& section = song.sections[s];
@@ -340,7 +340,7 @@ class SongRenderer {
       const char c = StepOf(notes, index);
       if (!StartsNote(c)) continue;
       const float held = float(HeldSteps(notes, index) * stepSeconds * 0.92), note = base + Semitones(Degree(c));
-      // A note that directly follows another one slides over from it.
+      // A note that directly follows another note starts closer to that note's pitch, and slides to its own pitch.
       const char previous = PreviousNote(notes, size_t(index));
       voice.slide = previous == '.' ? 0 : std::clamp(base + Semitones(Degree(previous)) - note, -3.0f, 3.0f);
       Play(buses.leads, voice, StepTime(i), held, note, level * Accent(i) * random.Between(0.95f, 1.05f));

@@ -5,8 +5,8 @@ namespace content::sounds {
 
 using enum Kind;
 
-// Makes the sound of a card that turns over: one note more for each step of rarity. rarity: 0 for cards without one, 5 for
-// legendary ones
+// Makes the sound of a card that turns over, with one more note for each step of rarity. rarity: 0 for cards without a rarity, 5
+// for legendary cards
 static void CardFlip(SoundBuilder& s, int rarity) {
   constexpr std::array<float, 6> chord{F4, C5, F5, A5, C6, F6};
   s.Whoosh(0, {.seconds = 0.22f, .hertz = 1500, .gain = 0.22f});

@@ -51,7 +51,7 @@ static const Recipe signalRecipes[] = {
           s.Room({.seconds = 1.2f, .wet = 0.2f});
         }},
     {"gameui/carRestart", Screen, -21,
-        [](SoundBuilder& s) {  // the car is put back on the road
+        [](SoundBuilder& s) {  // sound of the car respawning on the road
           s.NoiseSweep(0, {.seconds = 0.4f, .from = 300, .to = 1500, .gain = 0.4f, .attack = 0.95f});
           s.Thump(0.38f, {.from = 120, .to = 50, .seconds = 0.3f, .gain = 0.7f});
           s.Notes(glow, 0.1f, {D4, A4, D5}, {.interval = 0.09f, .gain = 0.16f, .held = 0.16f});

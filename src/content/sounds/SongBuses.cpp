@@ -33,8 +33,8 @@ constexpr size_t filterRunIn = sampleRate / 10;  // samples; see ProcessSamples
 
 struct EchoSettings {
   float seconds;   // time between two echoes
-  float feedback;  // volume of each one relative to the one before
-  float wet;       // volume of the first one
+  float feedback;  // volume of each echo relative to the previous echo
+  float wet;       // volume of the first echo
 };
 
 // Adds a ping-pong delay: echoes that alternate between left and right, in time with the song.

@@ -42,8 +42,8 @@ class SoundBuilder {
   void Note(const Voice& voice, float start, float note, const NoteStyle& style = {});
   void Notes(const Voice& voice, float start, std::initializer_list<float> notes, const MelodyStyle& style = {});
 
-  // Adds a band of noise that glides from one pitch to another. Above the band, the noise becomes weaker gradually. If it ended
-  // there, it would sound as if heard through a wall.
+  // Adds a band of noise that glides from one pitch to another. Above the band, the noise becomes weaker gradually. With a sharp
+  // limit, it would sound as if heard through a wall.
   struct NoiseSweepSettings {
     float seconds;
     float from, to;  // pitches

@@ -160,7 +160,7 @@ static const Recipe trackRecipes[] = {
         }},
     {"chopper/missileTracking", Screen, -22.5f,
         [](SoundBuilder&
-                s) {  // a blip while a missile aims; it ends before the next one begins, so that players hear the blips quicken
+                s) {  // a beep while a missile aims; it ends before the next beep begins, so that players hear the beeps get faster
           Voice blip = soft;
           blip.envelope = {0.003f, 0.05f, 0, 0.03f};
           s.Note(blip, 0, D5);
@@ -174,7 +174,7 @@ static const Recipe trackRecipes[] = {
     // ---- the film with which the game opens
 
     {"tutorial/cableRelease", World, -17,
-        [](SoundBuilder& s) {  // the helicopter releases the car that it carries
+        [](SoundBuilder& s) {  // sound of the helicopter releasing the car that it carries
           s.Strike(0, {.hertz = 420, .seconds = 0.18f, .gain = 0.3f, .hardness = 0.7f});
           s.NoiseSweep(0.03f, {.seconds = 0.5f, .from = 700, .to = 2100, .gain = 0.4f, .attack = 0.2f, .q = 3});
           s.Strike(0.4f, {.hertz = 160, .seconds = 0.3f, .gain = 0.25f, .hardness = 0.6f});

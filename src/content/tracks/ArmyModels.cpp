@@ -127,7 +127,7 @@ static Owned<SceneObject> MakeBeacon(const std::string&) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   for (float side : {-1.f, 1.f}) builder.Column({side * 9.4f, -5, 0}, .22f, .12f, 70, 6, green, Ends::Open);
-  AddPiece(*root->Child("end zone"), "light", std::move(mesh));  // the trigger switches itself off, and the light with it
+  AddPiece(*root->Child("end zone"), "light", std::move(mesh));  // child of the trigger, so that both are disabled together
   return root;
 }
 

@@ -59,7 +59,7 @@ float Course::LandmarkZ(float fraction) const {
 }
 
 int Course::PickKind(int kinds) const {
-  // Any number would do that differs between neighbours. Recorded races depend on this one.
+  // Neighbouring pieces need different numbers. The formula must not change, since recorded races depend on it.
   const uint32_t pieceNumber = variant + uint32_t(area) / 4 + uint32_t(shape);
   return int(pieceNumber % uint32_t(kinds));
 }

@@ -47,7 +47,7 @@ float Course::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {
   Point from{HalfWidth(z), rampAtEdge};
   for (int i = 0; i < int(section.size()); ++i) {
     const Point to = cornerAt(i);
-    const bool leadsOutwards = to.d > from.d;  // otherwise it is a part of a roof or an underside
+    const bool leadsOutwards = to.d > from.d;  // otherwise, this part of the section is a roof or an underside
     if (distance <= to.d && leadsOutwards) {
       const float fraction = std::clamp((distance - from.d) / (to.d - from.d), 0.f, 1.f);
       return from.h + (to.h - from.h) * fraction;

@@ -1,5 +1,5 @@
-// Which dangers a road has, and the smaller ones: missiles, camps, and places at which a helicopter fires. The larger ones have
-// files of their own, Turrets.cpp and RollingRocks.cpp.
+// Selects the dangers of a road, and creates the smaller dangers: missiles, camps, and places at which a helicopter fires. The
+// larger dangers have files of their own, Turrets.cpp and RollingRocks.cpp.
 #include "content/tracks/Dangers.h"
 #include "content/cars/ModelPieces.h"
 #include "content/tracks/Dressing.h"

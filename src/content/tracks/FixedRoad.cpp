@@ -188,8 +188,9 @@ Shape RoadMaker::ChooseShape() {
   return DrawShape(excluded);
 }
 
-// Draws a shape that differs from the last one. Races about ramps get no further ones here, but open road between the ramps. The
-// loop ends, since every kind of road allows straight pieces or both bends, of which only one can be the last shape.
+// Draws a shape that differs from the last shape. In races about ramps, it draws no further ramps, so that the road between the
+// ramps stays open. The loop ends, since every kind of road allows straight pieces or both bends, of which only one can be the last
+// shape.
 Shape RoadMaker::DrawShape(const std::set<Shape>& excluded) {
   while (true) {
     const Shape shape = Shape(dice.Pick(int(Leap)));  // all shapes before Leap
@@ -204,7 +205,7 @@ std::set<Shape> RoadMaker::ExcludedShapes() const {
   std::set<Shape> excluded = kind.excludedShapes;
   const bool isNearEnd = IsEndingDue(sweepLength - 1);
   if (int(pieces.size()) <= kind.flatPieces) excluded.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
-  if (progress.IsBeyondHalf()) excluded.insert(Chicane);  // an accident here would be too late to make up for
+  if (progress.IsBeyondHalf()) excluded.insert(Chicane);  // players couldn't make up for an accident so late in the race
   if (isNearEnd) excluded.insert(Sweep);                  // too long
   // Shortly before the last sweep, all shapes without a bend are excluded.
   if (isNearEnd && isLastSweepDue) excluded.insert({Straight, Jump, Narrow, Tunnel, Crest, Dip});

@@ -204,7 +204,7 @@ class LooseThings : Dressing {
 // Adds a closed lane: cones lead in, boards and a lamp stand at the end.
 void LooseThings::AddCones(float z, float side) {
   constexpr float spacing = 4;              // m between cones
-  constexpr float edge = 8, inwards = .4f;  // m: from the road's middle to the first cone, and how much closer each next one is
+  constexpr float edge = 8, inwards = .4f;  // m: distance of the first cone from the road's middle, and its decrease per cone
   const int count = 5 + dice.Pick(3);
   const float end = z + spacing * float(count);
   for (int i = 0; i < count; ++i) PutThing("cone", z + spacing * float(i), side * (edge - inwards * float(i)));

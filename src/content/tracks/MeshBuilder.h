@@ -27,7 +27,8 @@ struct HullSection {
 // corners run clockwise. Wherever there is a parameter `seed`, each value gives another irregular shape.
 class MeshBuilder {
  public:
-  // Solids of Static meshes only have an underside if they hang high, those of Moving ones always.
+  // In Static meshes, solids only have an underside if they are high above the ground. In Moving meshes, they always have an
+  // underside.
   enum class Kind { Static, Moving };
   explicit MeshBuilder(Mesh& target, Kind kind = Kind::Static) : mesh(&target), kind(kind) {}
 

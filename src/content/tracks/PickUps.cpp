@@ -1,5 +1,5 @@
-// Pick-ups on a road, for races without opponents: boost on the left branch of a fork, repairs and time where a run lasts as long
-// as the car does. In races about flying, boost hangs in the air behind ramps.
+// Pick-ups on a road, for races without opponents: boost on the left branch of a fork, repairs in survival and endless races, and
+// extra time in endless races. In races about flying, boost floats in the air behind ramps.
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
@@ -135,7 +135,7 @@ Owned<SceneObject> PickUps::MakeRoadPickUps() {
   using enum ContextualTrackObject::GameMode;
   constexpr int distanceModes = int(EndlessDistance) | int(Endless);  // such runs count as both modes
   constexpr int lastingModes = int(Survival) | distanceModes;         // the run lasts as long as the car
-  // Boost lies on the road in all modes, except for races against opponents, lessons, and races in which boost hangs in the air.
+  // Boost lies on the road in all modes, except for races against opponents, lessons, and races in which boost floats in the air.
   constexpr int boostModes = ~(int(AIRace) | int(GhostRace) | int(TutorialRace) | int(AirTime));
   const float length = piece.length, side = dice.Side();
   switch (piece.shape) {

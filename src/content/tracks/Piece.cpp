@@ -45,7 +45,7 @@ struct EdgePlace {
 }  // namespace
 
 static EdgePlace EdgePlaceAt(const Piece& piece, float z) {
-  constexpr float justBefore = .001f;  // keeps the place ahead of the last point, so that there is always a next one
+  constexpr float justBefore = .001f;  // keeps the place before the last point, so that a next point always exists
   const float lastStep = float(piece.leftEdge.size()) - (1 + justBefore);
   const float step = std::clamp(z / Piece::edgeStep, 0.f, lastStep);
   const size_t index = size_t(step);

@@ -13,7 +13,7 @@ enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chi
 const char* NameOf(Shape shape);
 constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
 bool CanBeIn(Area area, Shape shape);  // a large ramp needs an open sky
-// Returns false if a car that flies off the piece `before` would land beside the next one, behind a barrier or on a roof.
+// Returns false if a car that flies off the piece `before` would land beside the next piece, behind a barrier or on a roof.
 bool CanFollow(Shape before, Shape shape);
 
 // Each shape exists in several variants, numbered from 1 on. Names have letters instead, from "A" on.
@@ -128,7 +128,7 @@ struct Piece {
   std::vector<Vector3> leftEdge, rightEdge;
   std::vector<float> ramp;      // height of a narrow or large ramp at each point, in m; empty: none. Usual ramps raise both edges
   std::vector<float> runOff;    // extra width on each side of a bend, in m; empty: none
-  std::vector<float> widening;  // extra width on each side of a fork, in m, or negative on a narrow road; empty: neither
+  std::vector<float> widening;  // extra width on each side of a fork, in m; negative on a narrow road; empty: no change
   RampProfile rampProfile;
 };
 

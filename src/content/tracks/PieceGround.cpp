@@ -81,7 +81,7 @@ static Vector4 DetailOfStrip(const Course& course, const std::vector<SectionPoin
   return {across, z, color, point.h};
 }
 
-// Returns Vertex::detail of a corner on a second road beside this one, which needs its own middle.
+// Returns Vertex::detail of a corner on a second road beside the main road. Its x is measured from the middle of the second road.
 static Vector4 DetailOfSecondRoad(const std::vector<SectionPoint>& section, int index, float z, bool isRight) {
   const float halfWidth = (section[index].d - section[index - 1].d) / 2;
   return {isRight ? halfWidth : -halfWidth, z, halfWidth, 0};
@@ -96,7 +96,7 @@ static RoadLine BelowLamps(RoadLine roof) {
 void AddRoadside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
   const int wall = areaStyle.WallIndex(side), cornersOnRamp = Course::CornersOnRamp(areaStyle, side);
-  // Height of a ramp at the road's edge; 0 for narrow ones, which don't reach it.
+  // Height of a ramp at the road's edge; 0 for narrow ramps, which don't reach the edge.
   const auto rampAtEdge = [&](float z) { return course.RampHeight(z, Course::halfRoadWidth); };
   const RoadLine roadEdge = [&](float z) { return course.At(z, side * course.HalfWidth(z), rampAtEdge(z)); };
   const auto cornerLine = [&](int index) {

@@ -78,7 +78,7 @@ static std::vector<float> SimplifyRows(
 
 // Adds the levels of detail of the road or the land. The rows at both ends stay, so that no gap opens to the next piece.
 static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
-  // A copy is only kept if it has at most this share of the previous one's rows. Otherwise it isn't worth its memory.
+  // A level of detail is only kept if it has at most this share of the previous level's rows. Otherwise it isn't worth its memory.
   constexpr float maxRatio = .7f;
   std::vector<RowAppearance> appearances;
   for (float z : course.rows) appearances.push_back(AppearanceAt(z, part, course, lamps));

@@ -51,7 +51,7 @@ void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& 
 // Adds starting places, also for the targets of takedowns.
 void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid grid);
 void AddTunnels(SceneObject& root, const Piece& piece, Area next);  // tells the race about tunnels and bridges
-// Adds an area below the road, for cars that have fallen too far to come back by themselves.
+// Adds an area below the road that respawns cars which fall into it.
 void AddKillZone(SceneObject& root, const Piece& piece);
 
 // ---- things beside the road, in Birds.cpp and PieceResources.cpp

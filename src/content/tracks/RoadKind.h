@@ -8,7 +8,7 @@ namespace content {
 struct RoadKind {
   const char* words = "";  // this kind of road is for levels whose title contains one of these words; see LevelName::Has
 
-  int pieces = 13;  // more if the level has so many areas that there would be less than three for each
+  int pieces = 13;  // more if the level has so many areas that each would have fewer than three pieces
 
   // Ramps
   enum class Ramps {

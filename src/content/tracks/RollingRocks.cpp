@@ -91,7 +91,7 @@ class RollingRocks : Dressing {
 
 Ref<AvalancheRock> RollingRocks::AddRock(SceneObject& parent, float z, float lane) {
   const Ref<SceneObject> instance = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
-  // These places are on the slope of MountainStyle (Areas.cpp), which is on the left of the road, as are those in AddCloud.
+  // Both places are on the slope of MountainStyle (Areas.cpp), on the left of the road, like the places in AddCloud.
   const Vector3 onSlope = piece.PositionAt(z - 6, /*d=*/-29, /*h=*/22), atFoot = piece.PositionAt(z - 3, -17, 10.5f);
   std::vector<Vector3> keys{onSlope, atFoot};
   const size_t keysBesideRoad = keys.size();

@@ -115,9 +115,8 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
 
 // ---- times
 //
-// In versus races, salutes go off at fixed times: a LevelTimeline raises the event "salute" at each of these times. All salutes
-// wait for this event, and each time the next one responds. In other races, there is one after the start, and one before the
-// finish.
+// In versus races, salutes go off at fixed times: a LevelTimeline raises the event "salute" at each of these times, and each event
+// sets off the next salute. In other races, one salute goes off after the start, and one before the finish.
 
 static const ResourceMaker events("Track/SaluteEvents", [](const std::string&) {
   Owned<LevelTimelineGroup> group(new LevelTimelineGroup);

@@ -59,7 +59,7 @@ Ref<ColorGradeScheme> ResourceOnDay(Ref<ColorGradeScheme> usual, int day);  // t
 // shader "Sky", or ShaderGlobals() for all
 void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky);
 
-// Returns an area's scheme for races that don't name an hour or weather. Areas without a sky always have this one.
+// Returns an area's scheme for races that don't name an hour or weather. Areas without a sky use this scheme in all races.
 Ref<ColorGradeScheme> UsualScheme(Area area);
 bool HasSky(Area area);
 

@@ -105,7 +105,7 @@ static Owned<Mesh> MakePuddleOfOil() {
     add(.6f, i, black, shiny);
     add(.82f, i, filmColor, shiny);
     add(1, i, soaked, matt);
-    // Joins these three vertices to those of the next corner: a triangle to the middle, and a quad for each ring.
+    // Joins the three vertices of this corner to those of the next corner: a triangle to the middle, and a quad for each ring.
     const uint32_t a = 1 + 3 * i, b = 1 + 3 * ((i + 1) % corners);
     mesh->triangles.insert(mesh->triangles.end(), {0, a, b});
     for (uint32_t ring : {0, 1}) {

@@ -9,7 +9,7 @@ namespace content {
 // Things along the road that only certain races have. A race names them by letters in its column `StoryID`. For the other letters,
 // see Dangers.h (attacks) and ListFollowers in PieceTemplates.cpp (pieces of road).
 struct Story {
-  static constexpr NODE_ID flights = NODE_ID::C;    // boost hangs in the air behind ramps
+  static constexpr NODE_ID flights = NODE_ID::C;    // boost floats in the air behind ramps
   static constexpr NODE_ID truckBoss = NODE_ID::G;  // a boss truck takes part, and the race begins with a film about it
   static constexpr NODE_ID flypast = NODE_ID::H;    // a helicopter fires at the mountain, in addition to any that hunts the player
   static constexpr NODE_ID inferno = NODE_ID::I;    // bowls of fire line the road

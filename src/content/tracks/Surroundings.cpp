@@ -83,7 +83,7 @@ void Surroundings::AfterFrame() {
   const Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
   if (!piece) return;
   const Atmosphere atmosphere = AtmosphereAt(*piece, eye.z);
-  // While the track manager blends colours, it applies the colour schemes of the pieces itself.
+  // Skipped while the track manager blends colours, since the manager then applies the pieces' colour schemes itself.
   if (!level->trackManager->IsColorGradingLerping()) UpdateLight(atmosphere, *camera->object);
   LightCars(*piece, *camera);
   UpdateSkyline(atmosphere.VisibleArea(), *piece, eye);

@@ -20,8 +20,8 @@ struct Turrets : Dressing {
 
 static FormationAttackSequence TurretAttack(int volleys) {
   FormationAttackSequence sequence;
-  // One volley: rows of targets along the road, each with their places across it, as fractions of the width. They only cover one
-  // side of the road, so that cars can evade to the other one. Half of the volleys are mirrored.
+  // One volley: rows of targets along the road. The numbers are the targets' places across the road, as fractions of the width.
+  // Targets only cover one side of the road, so that cars can evade to the other side. Half of the volleys are mirrored.
   sequence.Formations = {FormationAttackFormation{
       .Rows = {{.1f}, {0, .3f}, {.38f}},
       .AllowColumnReversal = true,
@@ -53,7 +53,7 @@ static Layout LayoutOn(const Piece& piece) {
   static const FormationAttackSequence once = TurretAttack(/*volleys=*/1), twice = TurretAttack(/*volleys=*/2);
   if (piece.shape != Shape::Sweep) return {.from = 0, .first = 110, .spacing = 35, .sequence = once};
   // In a long bend, turrets fire twice. They begin where the road turns away from the slope on its left, so that their targets are
-  // visible: in the first bend if that leads to the right, otherwise in the second one.
+  // visible: in the first bend if that leads to the right, otherwise in the second bend.
   const bool beginsToTheRight = piece.Yaw(/*z=*/40) > 0;
   return {.from = beginsToTheRight ? 20.f : 120.f, .first = 130, .spacing = 55, .sequence = twice};
 }

@@ -5,8 +5,8 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"
 
-// Components for the templates of levels. No template uses them yet, but new ones may: so their names, namespaces and fields are
-// fixed. Those in use are in files of their own.
+// Components for the templates of levels. No template uses them yet, but new templates may, so the names, namespaces and fields of
+// these components are fixed. Components that templates already use are in separate files.
 
 namespace engine {
 class Camera;

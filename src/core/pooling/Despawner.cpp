@@ -30,7 +30,7 @@ void DespawnManager::Deregister(Ref<engine::SceneObject> object) {
   if (!isIterating) std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.object; });
 }
 
-// Despawning an object may register others, or the same one again. These are handled from the next frame on.
+// Despawning an object may register other objects, or the same object again. These are processed from the next frame on.
 void DespawnManager::EachFrame() {
   isIterating = true;
   for (size_t i = 0, count = mDespawnList.size(); i < count; ++i) {

@@ -18,7 +18,7 @@ void TemplatePoolDescriptor::Declare(engine::Declaration& d) {
   FIELD(DispatchEvents);
 }
 
-enum class Receivers : uint8_t { OfObject, Nearest };  // Nearest: those of the object, or of its nearest ancestor that has any
+enum class Receivers : uint8_t { OfObject, Nearest };  // Nearest: handlers of the object, or of its nearest ancestor that has any
 
 // Calls a function of all handlers. An exception in one of them is logged, and doesn't keep the others from being called.
 template <class Handler, auto Operation> static void Notify(SceneObject* object, Receivers receivers) {

@@ -29,8 +29,8 @@ struct TemplatePoolDescriptor {
 class Pool;
 class TemplatePool;
 
-// Interfaces for components that react when a copy is spawned or despawned. If the copy has no such component, those of its nearest
-// ancestor that has some are notified.
+// Interfaces for components that react when a copy is spawned or despawned. If the copy has no such component, the components of
+// its nearest ancestor that has some are notified.
 struct IPooledInstanceSpawnedHandler {
   virtual ~IPooledInstanceSpawnedHandler() = default;
   virtual void OnPooledInstanceSpawned() = 0;

@@ -46,7 +46,7 @@ Ref<PooledObject> PooledManagerBase::FindOrFreeObject() {
   return nullptr;
 }
 
-// Calls Reset before and after the object joins those in use, so that subclasses can react to both states.
+// Calls Reset before and after adding the object to the list of active objects, so that subclasses can react to both states.
 void PooledManagerBase::Activate(Ref<PooledObject> pooled) {
   pooled->Reset();
   RemoveFromAvailableList(pooled);

@@ -11,7 +11,7 @@ class PooledManagerBase : public ManagerBase {
   engine::Ref<engine::SceneObject> container;  // parent of the pooled objects
   bool verboseWarningEnabled = true;           // logs when the pool is exhausted
 
-  // Create a copy of the prefab that belongs to this pool. startFree: it waits in the pool; otherwise it is in use at once.
+  // Create a copy of the prefab that belongs to this pool. startFree: the copy waits in the pool; otherwise it is in use at once.
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab, bool startFree) {
     ++_numTotal;
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);

@@ -266,7 +266,7 @@ void Animator::Update(float delta) {
   const float from = loops ? std::fmod(time, clip.length) : time;
   const float to = from + delta * speed * state->speed;
   time += to - from;
-  // After many loops, goes back to the same moment of an earlier one, since a large float would lose precision.
+  // After many loops, reduces the time by a whole number of loops, since a large float would lose precision.
   constexpr float maxLoops = 2000;
   if (loops && time >= maxLoops * clip.length) time -= maxLoops / 2 * clip.length;
 

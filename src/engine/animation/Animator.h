@@ -93,7 +93,7 @@ class Animator : public Component {
   float Speed() const { return speed; }
   bool IsUnscaled() const { return unscaled; }
   void SetUnscaled(bool to) { unscaled = to; }  // true: plays in real time, also while the game is paused
-  // true: continues in the same state after its object was inactive; false: restarts in the first one
+  // true: continues in the same state after its object was inactive; false: restarts in the first state
   void SetKeepStateOnDisable(bool to) { keepState = to; }
   void SetWeight(float to) { weight = to; }  // 0: rest pose; 1: animation; between them: a mixture
 

@@ -43,8 +43,8 @@ static std::optional<int> AngleAxis(Property p) {
 }
 static bool IsScale(Property p) { return p == Property::Scale || p == Property::ScaleX || p == Property::ScaleY; }
 
-// Returns the component's field with this name, or null if there is none or it isn't a float. The component lists its fields again
-// at each call, since those in lists may have moved in memory.
+// Returns the component's field with this name, or null if no float field has this name. The component lists its fields again at
+// each call, since fields within lists may have moved in memory.
 static float* FindField(Component& component, std::string_view name) {
   Declaration declaration;
   component.Declare(declaration);

@@ -58,7 +58,7 @@ float Evaluate(Ease ease, float t, float overshoot) {
 
 using CurvePoints = std::vector<std::pair<float, float>>;  // time and value
 
-// Approximates an eased movement by straight lines: adds the points between the last one and `to`, which is added by the caller.
+// Approximates an eased movement by straight lines: adds the points between the last point and `to`. The caller adds `to` itself.
 static void AddEasedPoints(CurvePoints& points, std::pair<float, float> to, Ease ease) {
   constexpr int steps = 16;
   const auto [time, value] = points.back();

@@ -140,7 +140,7 @@ void TimelineDirector::Step(float delta) {
   if (isAtEnd && wrap != Wrap::Hold && !isInterrupted) Stop();
 }
 
-// Takes the first part of a step across the end of a loop: the rest of that loop. Step then takes the beginning of the next one.
+// If a step crosses the end of a loop, plays the rest of that loop. Step then plays the beginning of the next loop.
 void TimelineDirector::FinishLoop(float duration, float delta) {
   const float timeInNextLoop = std::fmod(time, duration);
   time = duration;

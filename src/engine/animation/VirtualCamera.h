@@ -49,7 +49,7 @@ struct NoiseProfile {
 class VirtualCamera : public Component {
  public:
   CameraLens lens;
-  int priority = 10;                    // the highest one is shown; of equal ones, the camera that was enabled last
+  int priority = 10;                    // the camera with the highest priority is shown; among equals, the last enabled
   Ref<Transform> follow;                // target to keep followOffset from; null: keeps the object's own position
   Ref<Transform> lookAt;                // target to face; null: keeps the object's own rotation
   Vector3 followOffset{0, 0, -10};      // wanted position of the camera, in the local coordinates of `follow`
@@ -80,8 +80,8 @@ class CameraExtension : public Component {
   virtual void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) = 0;  // delta: s
 };
 
-// A component of the real camera. Moves it to the virtual camera that is shown (the live one), after all objects have moved. Blends
-// when another one takes over.
+// A component of the real camera. After all objects have moved, moves the real camera to the virtual camera that is shown (the live
+// one). Blends when another virtual camera becomes live.
 class CameraBrain : public Component {
  public:
   float blendTime = .5f;  // s; 0 cuts

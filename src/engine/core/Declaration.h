@@ -29,7 +29,7 @@ Object* CopyOf(const CopyContext& context, Identity original);  // the original'
 // Copies a plain value, or a record field by field. Defined at the end of this file, since it needs the class Declaration. `from`
 // isn't const, since Declare isn't.
 template <class T> void CopyField(T& to, T& from, const CopyContext& context);
-// Copies a reference. If it refers to an object of the copied tree, the new one refers to that object's copy.
+// Copies a reference. If it refers to an object of the copied tree, the new reference refers to that object's copy.
 template <class T> void CopyField(Ref<T>& to, Ref<T>& from, const CopyContext& context) {
   Object* copy = from ? CopyOf(context, from.Id()) : nullptr;
   to = copy ? Ref<T>(dynamic_cast<T*>(copy)) : from;

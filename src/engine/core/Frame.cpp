@@ -63,8 +63,8 @@ static void MakeDeferredCalls() {
   world.frameEndCalls.clear();
 }
 
-// Frees the objects that were destroyed, except those that a callback still references: see Callback.h. These are kept in
-// world.retained, and tried again in each frame.
+// Frees the objects that were destroyed, except those that a callback still references: see Callback.h. Referenced objects are kept
+// in world.retained, and checked again in each frame.
 static void FreeDestroyedObjects() {
   std::vector<Object*> destroyed = TakePendingDeletion();
   destroyed.insert(destroyed.end(), world.retained.begin(), world.retained.end());

@@ -66,8 +66,8 @@ class Mesh : public Object {
   // ---- simpler copies
   // Returns a simpler shape, without colours and surfaces. Parts that are thinner than gridSize, in m, vanish.
   Owned<Mesh> SimplifiedShape(float gridSize) const;
-  // Adds levels of detail. Each owns the next coarser one, and is drawn from the distance at which its grid is too fine to be seen.
-  // gridSizes: ascending, in m. The defaults suit cars: the first one keeps the struts of a rear wing.
+  // Adds levels of detail. Each level owns the next coarser level, and is drawn from the distance at which its grid is too fine to
+  // be seen. gridSizes: ascending, in m. The defaults suit cars: the first level keeps the struts of a rear wing.
   void AddLods(std::initializer_list<float> gridSizes = {.025f, .08f, .2f, .5f});
   Owned<Mesh> nextLod;
   float gridSize = 0;  // only for a level of detail: size in m of the grid cells in which vertices were merged

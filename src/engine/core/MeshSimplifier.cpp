@@ -79,8 +79,9 @@ class Simplifier {
     size_t operator()(const VertexKey& key) const { return size_t(key.appearance ^ key.cell * 0x9E3779B97F4A7C15); }
   };
 
-  // Glowing faces are visible from afar, however thin. So they use a finer grid, and move outwards, since coarse surfaces may have
-  // grown over them. With a grid coarser than maxLampGridSize, a mesh is so far away that they would be smaller than a pixel.
+  // Even thin glowing faces are visible from afar, so they use a finer grid. They also move outwards, since the simplified surfaces
+  // around them could cover them. If the grid is coarser than maxLampGridSize, the mesh is so far away that glowing faces would be
+  // smaller than a pixel.
   static constexpr float maxLampGridSize = .4f;  // m
   static constexpr float lampGridScale = .25f;   // size of the finer grid, as a share of gridSize
   bool IsKeptLamp(const Vertex& v) const { return keepsLamps && v.surface == float(Surface::Glow); }

@@ -44,7 +44,7 @@ bool RunningRoutine::TestWait() {
 }
 
 // Continues the innermost routine until it waits. If it ends or awaits another routine instead, `innermost` changes, and the loop
-// goes on with that one.
+// continues with the new innermost routine.
 void RunningRoutine::Step() {
   if (isExecuting) return;
   isWaiting = false;

@@ -56,7 +56,7 @@ class SceneObject final : public Object {
   template <class T> Ref<T> Add() { return static_cast<T*>(AddComponent(ClassOf<T>())); }
   // Finds components by class, base class or interface, in hierarchy order; with Scope::Ancestors, the nearest first.
   // Inactive::Skip leaves out objects that are switched off, with everything below them; with Scope::Ancestors, it ends the search
-  // at the first one. Whether this object itself is active doesn't matter.
+  // at the first object that is switched off. Whether this object itself is active doesn't matter.
   template <class T> Ref<T> Get(Scope scope = Scope::Self, Inactive inactive = Inactive::Skip) {
     T* found = nullptr;
     VisitComponents(scope, inactive, &StoreFirst<T>, &found);
@@ -100,7 +100,7 @@ class SceneObject final : public Object {
   void SetParent(Ref<SceneObject> to, KeptPose keptPose = KeptPose::World);
   const std::vector<Owned<SceneObject>>& Children() const { return children; }
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);  // clamped to the existing ones
+  void SetSiblingIndex(int index);  // clamped to the range of existing indices
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling() { SetSiblingIndex(INT_MAX); }
   void KeepAcrossScenes();  // the whole tree that the object belongs to survives when its scene is unloaded

@@ -38,7 +38,7 @@ Owned<SceneObject> SceneObject::CopyTree(CopyContext& context) {
   copy->switchedOn = switchedOn;
   context.copies[Id().slot] = copy.get();
   for (auto& c : components) {
-    // The copy already has a plain Transform. If the original has a subclass of it, AddComponent replaces that one.
+    // The copy already has a plain Transform. AddComponent replaces it if the original has a subclass of Transform.
     const bool existsAlready = c->kind == copy->transform->kind;
     Component* copiedComponent = existsAlready ? copy->transform : copy->AddComponent(*c->kind);
     copiedComponent->enabled = c->enabled;

@@ -68,8 +68,8 @@ void CrashReporter::Install() {
   void* call;
   ::backtrace(&call, 1);  // the first call loads a library, which a signal handler mustn't do
 
-  // The handler needs a stack of its own, since the crash may be an overflow of the normal one. Only the main thread gets it: stack
-  // overflows of other threads aren't reported.
+  // The handler needs a stack of its own, since the crash may be an overflow of the normal stack. Only the main thread gets such a
+  // stack: stack overflows of other threads aren't reported.
   static char handlerStack[1 << 16];
   const stack_t stack{.ss_sp = handlerStack, .ss_flags = 0, .ss_size = sizeof handlerStack};
   ::sigaltstack(&stack, nullptr);

@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 struct RawEvent {
-  enum Kind { Down, Move, Up, Cancel, Press, Release, Hover } kind;  // the first four are those of touches
+  enum Kind { Down, Move, Up, Cancel, Press, Release, Hover } kind;  // the first four kinds are for touches
   int source;  // of a touch: the finger, or 0 for the mouse; otherwise the key, or mouseButtonOffset + the mouse button
   Vector2 position{0};
   float pressure = 1;
@@ -21,7 +21,7 @@ struct State {
   // State in this frame
   std::vector<Touch> touches;
   std::set<int> held;     // keys, and mouse buttons other than the first
-  std::set<int> pressed;  // those that went down in this frame
+  std::set<int> pressed;  // keys and mouse buttons that went down in this frame
   std::set<int> released;
   Vector2 mouse{0};
   Vector2 scroll{0};
@@ -34,7 +34,7 @@ struct State {
 
   bool multiTouch = true;
   bool hasLostFocus = false;
-  std::optional<bool> usesKeyboard;  // true: the player used a key last; false: a finger; empty: neither so far
+  std::optional<bool> usesKeyboard;  // true: the player used a key last; false: a finger; empty: no input so far
 };
 Static<State> state;
 

@@ -63,7 +63,7 @@ void PictureAtlas::ClearIfNearlyFull() {
 }
 
 Vector2 PictureAtlas::TextureCoordinates(const Entry& entry, Vector2 fraction) {
-  if (entry.ownTexture) return {fraction.x, 1 - fraction.y};  // its rows begin at the bottom, those of the atlas at the top
+  if (entry.ownTexture) return {fraction.x, 1 - fraction.y};  // a separate texture begins at the bottom, the atlas at the top
   return (Vector2(entry.x, entry.y) + Vector2(entry.width, entry.height) * fraction) / float(size);
 }
 

@@ -98,8 +98,8 @@ static float PixelsPerUnit(Ref<SceneObject> on) {
   return canvas ? canvas->ScaleFactor() : 1;
 }
 
-// Returns the pointer's position as if the pressed control hadn't shrunk. Otherwise a control that shrinks while pressed would lose
-// a finger on its edge.
+// Returns the pointer's position as if the pressed control hadn't shrunk. Otherwise, a finger on the control's edge would be
+// outside of the control once it shrinks.
 static Vector2 UnscaledPosition(const PointerEvent& event) {
   const auto* rect = event.pressed ? dynamic_cast<const RectTransform*>(event.pressed->Transform().Get()) : nullptr;
   if (!rect || rect->LocalScale().x >= 1 || rect->LocalScale().x <= 0) return event.position;
@@ -189,7 +189,7 @@ void PointerDispatcher::Begin(const Touch& touch) {
   else Cancel(event);
 }
 
-// Sets the object under the pointer, and notifies those that it has left, the innermost first.
+// Sets the object under the pointer, and notifies the objects that the pointer has left, the innermost first.
 void PointerDispatcher::SetHovered(PointerEvent& event, Ref<SceneObject> newHovered) {
   const Ref<SceneObject> oldHovered = std::exchange(event.hovered, newHovered);
   for (Ref<SceneObject> left = oldHovered; left && !IsWithin(newHovered, left); left = left->Parent())

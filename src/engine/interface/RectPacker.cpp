@@ -34,7 +34,7 @@ void RectPacker::Occupy(size_t first, int right, int bottom) {
   const Step remainder{right, skyline[last].y};  // the part of the last step to the right of the new area
   const bool hasRemainder = End(last) > right;
 
-  // A single step replaces all those that the new area covers.
+  // A single step of the skyline replaces all steps that the new area covers.
   skyline[first].y = bottom;
   const auto afterFirst = skyline.begin() + ptrdiff_t(first) + 1;
   const auto afterLast = skyline.begin() + ptrdiff_t(last) + 1;

@@ -37,8 +37,8 @@ class LayoutGroup;
 class Mask;
 class Measured;
 
-// The transform of an interface object, which is a rectangle. Its position is that of its pivot. The local position is relative to
-// the parent's pivot. Changes to it and its ancestors take effect at once.
+// The transform of an interface object, which is a rectangle. Its position is the position of its pivot. The local position is
+// relative to the parent's pivot. Changes to the transform and its ancestors take effect at once.
 class RectTransform : public Transform {
  public:
   const Placement& Place() const { return place; }
@@ -98,8 +98,8 @@ class RectTransform : public Transform {
 
   // ---- for layout, drawing and touches only
 
-  // Interface components of the same object; null: it has none of that kind. They register themselves here, since searching for
-  // them would take too long.
+  // Interface components of the same object; null: the object has no component of that kind. The components register themselves
+  // here, since searching for them would take too long.
   struct Parts {
     Graphic* graphic = nullptr;
     Canvas* canvas = nullptr;

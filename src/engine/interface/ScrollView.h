@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// A view of content that is larger than itself. The content follows the latest finger, glides on, and springs back if it was
-// dragged beyond its end. The content is a child, anchored to the top left if it should begin there.
+// A scrollable view of content that is larger than the view. The content follows the latest finger, glides on after release, and
+// springs back if it was dragged beyond its end. The content is a child, anchored to the top left if it should begin there.
 class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  public:
   ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);  // at its ends, the content moves on, springs back, or stops

@@ -197,8 +197,8 @@ class Maker {
     shapeValues.push_back({&object, component, std::string(field), isPortrait ? value : other, isPortrait ? other : value});
   }
 
-  // Puts the value beside its target, so that copies of the target adapt, too. "active" belongs to the parent: an inactive object
-  // can't activate itself.
+  // Stores the value in a component of its target, so that copies of the target adapt, too. "active" is stored in the parent
+  // instead, since an inactive object can't activate itself.
   void AddToHolder(const ShapeValues::Entry& entry) {
     const bool isActiveState = !entry.component;
     const Ref<SceneObject> holder = isActiveState && entry.target != top ? entry.target->Parent() : entry.target;

@@ -12,7 +12,7 @@ namespace engine {
 static std::string StockWidget(const std::type_info& type) {
   const ComponentRegistration* registration = ComponentRegistration::Find(type);
   if (!registration) return "";  // a plain object, or an interface
-  // An instance tells whether the type is a subclass of the following ones; a RectTransform is none of them.
+  // Creates an instance, to test whether the type is a subclass of the classes below. RectTransform isn't, so it needs no instance.
   Owned<SceneObject> object = SceneObject::CreateTemplate("");
   const Component* component = registration->name == "RectTransform" ? nullptr : registration->add(*object);
   if (dynamic_cast<const TextLabel*>(component)) return R"("use": "text/body", "TextLabel": { "text": "%" })";

@@ -72,7 +72,7 @@ struct ParticleSettings {
   float duration = 1;          // seconds
   bool loops = false;          // repeats until Stop, including the bursts
   bool playsOnEnable = false;  // starts when its object becomes active
-  int maxParticles = 1000;     // living ones
+  int maxParticles = 1000;     // limit of particles that exist at the same time
   float timeScale = 1;
 
   MinMax life = 1;        // seconds

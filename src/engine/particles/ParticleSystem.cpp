@@ -178,8 +178,8 @@ Matrix4 ParticleSystem::EmitterPose() const {
   return Matrix4(1);
 }
 
-// Tracks the emitter's velocity, also while idle, since the first particles inherit it. If the emitter is moved elsewhere, like a
-// car that is put back on the road, its velocity stays the same, and no particles are emitted in between.
+// Tracks the emitter's velocity, also while idle, since the first particles inherit it. If the emitter is teleported, like a car
+// that respawns, its velocity stays the same, and no particles are emitted between the two places.
 void ParticleSystem::TrackEmitter(float seconds) {
   const Matrix4 pose = EmitterPose();
   lastPose = hasPose ? currentPose : pose;
@@ -191,8 +191,8 @@ void ParticleSystem::TrackEmitter(float seconds) {
   if (seconds <= 0 || elapsed <= 0) return;
   const Vector3 measured = Vector3(currentPose[3] - lastPose[3]) / elapsed;
   const Vector3 lastMeasured = std::exchange(lastMeasuredVelocity, measured);
-  // A jump looks like a very high velocity for a single step. A velocity that is measured twice in a row is real, however much it
-  // differs from the earlier one.
+  // A jump to another place looks like a very high velocity for a single step. A velocity that is measured in two successive steps
+  // is real, however much it differs from the previous velocity.
   constexpr float maxDeviation = .6f;                                              // m from the expected path
   constexpr float maxAcceleration = 150;                                           // m/s²
   const float maxDifference = maxDeviation / seconds + maxAcceleration * seconds;  // greatest change of velocity that isn't a jump

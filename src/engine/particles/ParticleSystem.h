@@ -57,8 +57,8 @@ class ParticleSystem : public Renderer {
   void Clear(Scope scope = Scope::Descendants);  // removes the living particles
   void Emit(int count);
   void EmitAt(Vector3 position, int count = 1);  // emits particles around a position in the system's space
-  void SimulateFromStart(float seconds);         // restarts, lets this much time pass at once, and pauses
-  void Simulate(float seconds);                  // lets this much time pass at once, and pauses
+  void SimulateFromStart(float seconds);         // restarts, simulates this many seconds at once, and pauses
+  void Simulate(float seconds);                  // simulates this many seconds at once, and pauses
 
   bool IsPlaying() const { return state == State::Playing; }  // true until the duration is over and the last particle has expired
   bool IsPaused() const { return state == State::Paused; }
@@ -148,8 +148,8 @@ class ParticleSystem : public Renderer {
   bool hasPose = false;             // `currentPose` is set
   Matrix4 lastPose{1};              // the emitter's pose at the last step, in the system's space
   Matrix4 currentPose{1};           // the emitter's pose at this step, in the system's space
-  Vector3 emitterVelocity{0};       // m/s; unaffected when the object is moved elsewhere at once
-  Vector3 lastMeasuredVelocity{0};  // m/s in the last step, even if the object was moved elsewhere at once
+  Vector3 emitterVelocity{0};       // m/s; unaffected when the object is teleported
+  Vector3 lastMeasuredVelocity{0};  // m/s in the last step, even if the object was teleported
 
   // surroundings, updated in each step
   Bounds bounds;                        // box around all particles, in world coordinates

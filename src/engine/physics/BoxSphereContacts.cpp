@@ -42,7 +42,7 @@ void BoxSphereContacts::processCollision(
   result->setPersistentManifold(manifold);
   manifold->clearManifold();  // there is only one contact, which is computed again in each step
   if (distance < radius + manifold->getContactBreakingThreshold()) {
-    // Bullet wants the normal from the second object to the first, and the point on the second one.
+    // Bullet expects the normal to point from the second object to the first, and the contact point to lie on the second object.
     const btVector3 worldNormal = box->getWorldTransform().getBasis() * normal;
     const btVector3 pointOnBox = box->getWorldTransform() * nearest;
     const float gap = distance - radius;

@@ -8,11 +8,11 @@ namespace engine::physics {
 struct CastFilter {
   int mask = -1;  // a bit for each layer
   Triggers triggers = Triggers::Hit;
-  // If set, the cast only hits what can stop this collider. It passes triggers, dynamic bodies, and colliders that this one doesn't
-  // collide with.
+  // If set, the cast only hits what can stop this collider. It ignores triggers, dynamic bodies, and colliders that don't collide
+  // with `mover`.
   const Collider* mover = nullptr;
-  // Shapes pass surfaces that they only graze: those for which the cosine between the motion and the opposite of the normal is
-  // below this. 0: none; 1: all but exactly frontal ones. Rays ignore it.
+  // Shapes ignore surfaces that they only graze: those for which the cosine between the motion and the reversed normal is below
+  // this value. 0: ignores none; 1: ignores all except for exactly frontal ones. Rays don't use this value.
   float minCosine = 0;
   bool Accepts(const Collider& collider) const;
 };

@@ -47,7 +47,7 @@ void Collider::InvalidateShape() {
   isShapeStale = true;
   if (isOn) Solver::Get().MarkChanged(*this);
 }
-// Triggers may need another shape: those of meshes use the convex hull.
+// Triggers may need another shape: a mesh collider uses its convex hull while it is a trigger.
 void Collider::SetTrigger(bool on) {
   if (trigger == on) return;
   trigger = on;

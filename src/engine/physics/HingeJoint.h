@@ -6,8 +6,8 @@ class btHingeConstraint;
 
 namespace engine {
 
-// Connects the body of its object to another one, so that it only rotates about an axis, like a door. The two bodies don't collide
-// with each other. Their pose when they are connected is angle 0.
+// Connects the body of its object to another body, so that it only rotates about an axis, like a door. The two bodies don't collide
+// with each other. The angle is 0 in the pose in which they are connected.
 class HingeJoint : public Component {
  public:
   Ref<RigidBody> ConnectedBody() const { return connectedBody; }  // null: fixed in the world

@@ -23,8 +23,8 @@ struct NearestTriangle final : btTriangleRaycastCallback {
 // Finds the nearest triangle that stops a moving shape.
 struct StoppingTriangle final : btTriangleConvexcastCallback {
   const ShapeMotion shapeMotion;
-  // Set by processTriangle for reportHit, which the library calls from it: the triangle's own normal in world coordinates, or 0 to
-  // keep the library's.
+  // The triangle's own normal in world coordinates, or 0 to keep the normal that the library computes. processTriangle sets it for
+  // reportHit, which the library calls during processTriangle.
   btVector3 faceNormal{0, 0, 0};
   MeshHit& hit;
   StoppingTriangle(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,

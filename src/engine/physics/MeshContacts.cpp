@@ -7,7 +7,7 @@ namespace engine::physics {
 
 // Contact points whose triangles push in a similar direction. Positions are in the space of the BodyPart that has this group.
 struct ContactGroup {
-  static constexpr int maxPoints = 64;  // further ones replace those that matter least
+  static constexpr int maxPoints = 64;  // further points replace the least important points
   struct Point {
     btVector3 position;
     btVector3 normal;
@@ -29,7 +29,7 @@ namespace {
 // replace those of the ground.
 constexpr int groupCount = 4;
 constexpr int maxVertices = 64;  // greatest number of corners of a collision shape
-// The cosine between the normals of two surfaces that face each other is below this: they are up to 60° from being parallel.
+// Two surfaces face each other if the cosine between their normals is below this value: they may be up to 60° from being parallel.
 constexpr float facingCosine = -0.5f;
 
 const btVector3 marginVector(MeshContacts::ContactMargin, MeshContacts::ContactMargin, MeshContacts::ContactMargin);
@@ -227,7 +227,7 @@ static void CollideHull(BodyPart& part, const Triangle& face) {
 
 // ---- all triangles
 
-// Returns the first group that is empty or has this direction. The last one takes all other directions.
+// Returns the first group that is empty or has this direction. The last group takes all other directions.
 ContactGroup& BodyPart::GroupFor(const btVector3& normal) {
   constexpr float minCosine = 0.8f;  // cosine of the largest angle between the normals of a group
   for (int i = 0; i < groupCount - 1; ++i) {
@@ -338,7 +338,7 @@ void MeshContacts::Report(ContactGroup& group, const btTransform& partToWorld, C
   result.setShapeIdentifiersB(-1, meshIsA ? children.body : children.mesh);
   for (int i = 0; i < group.count; ++i) {
     const ContactGroup::Point& point = group.points[i];
-    // Bullet wants the normal from the second object to the first, and the point on the second one.
+    // Bullet expects the normal to point from the second object to the first, and the contact point to lie on the second object.
     const btVector3 worldNormal = partToWorld.getBasis() * point.normal;
     if (meshFirst) result.addContactPoint(-worldNormal, partToWorld * point.position, point.height);
     else result.addContactPoint(worldNormal, partToWorld * (point.position - point.normal * point.height), point.height);

@@ -12,7 +12,7 @@ struct RaycastHit {
   float distance = 0;      // m from the ray's origin to the hit; for SphereCast: m that the sphere moves until it touches something
   int triangleIndex = -1;  // its vertices are triangles[3 * triangleIndex] and the next two of the collider's mesh; -1: not a mesh
   Ref<Collider> collider;
-  // The object of the collider, which may be below the one with the RigidBody.
+  // The collider's object, which may be a descendant of the object with the RigidBody.
   Ref<SceneObject> Object() const { return collider ? collider->object : nullptr; }
   explicit operator bool() const { return bool(collider); }  // false if nothing was hit, or the collider is destroyed
 };
@@ -21,8 +21,8 @@ struct RaycastHit {
 enum class Triggers { Hit, Ignore };
 
 // Finds colliders, and sets which of them collide. Queries can be called at any time and take all changes of transforms into
-// account. A mask has one bit for each layer. Surfaces are only hit from the front, and never those of a collider that contains the
-// origin. Rays end after 10 km. They hit triggers by default, while OverlapSphere looks for what is in the way, and ignores them.
+// account. A mask has one bit for each layer. Surfaces are only hit from the front, and colliders that contain the origin are
+// ignored. Rays end after 10 km. By default, rays hit triggers, while OverlapSphere ignores triggers, since it looks for obstacles.
 struct Physics {
   static constexpr Vector3 Gravity{0, -9.81f, 0};  // m/s²
   static constexpr int DefaultLayers = ~(1 << 2);  // all except layer 2 (IgnoreRaycasts)

@@ -56,7 +56,7 @@ class RigidBody : public Component, MoveListener {
   void SetMaxDepenetrationVelocity(float to);
   void SetUseGravity(bool on);
 
-  bool IsKinematic() const { return kinematic; }  // only its Transform moves it; it pushes others, but doesn't react itself
+  bool IsKinematic() const { return kinematic; }  // moved only by its Transform; pushes other bodies, but isn't pushed
   void SetKinematic(bool on);
   bool IsFrozen() const { return frozen; }  // neither moves nor rotates, but others collide with it
   void SetFrozen(bool on);
@@ -75,7 +75,7 @@ class RigidBody : public Component, MoveListener {
 
   Vector3 CenterOfMass() const;      // m, in the object's own space, without its scale
   void SetCenterOfMass(Vector3 to);  // sets it permanently: later changes of the colliders don't affect it
-  void ResetCenterOfMass();          // computes it from the colliders, as if they had the same density
+  void ResetCenterOfMass();          // computes the centre from the colliders, assuming that all have the same density
   Vector3 WorldCenterOfMass() const;
 
   bool IsSleeping() const;

@@ -7,7 +7,8 @@ namespace engine::physics {
 struct ShapeMotion {
   const btVector3 path;     // m
   const float minApproach;  // m; a shape that approaches a surface by less than this only grazes it, and passes
-  // minCosine: of the angle between the path and the opposite of the surface's normal; 0: every surface in its way stops the shape
+  // minCosine: surfaces stop the shape if the cosine of the angle between the path and their reversed normal is at least this; 0:
+  // every surface in the shape's way stops it
   ShapeMotion(const btVector3& path, float minCosine) : path(path), minApproach(minCosine * path.length()) {}
   // Returns true if a surface stops the shape. normal: away from the surface; fraction: share of the path up to the contact
   bool IsStoppedBy(const btVector3& normal, float fraction) const {

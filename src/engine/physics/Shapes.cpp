@@ -222,7 +222,7 @@ static void ThickenIfFlat(std::vector<btVector3>& points, const btVector3& norma
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
   const ScaledMesh scaled(mesh, scale);
   if (!scaled.IsValid(mesh)) return nullptr;
-  std::vector<btVector3> points;  // only those that triangles use
+  std::vector<btVector3> points;  // vertices that belong to triangles
   for (int index : scaled.triangles) points.push_back(scaled.vertices[index]);
 
   btVector3 areaNormal(0, 0, 0);  // normal of the largest triangle

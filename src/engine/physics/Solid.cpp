@@ -105,8 +105,8 @@ void MovingSolid::ReadTransform() {
   const Pose transformPose{transform.Position(), transform.Rotation()};
   if (!CheckFinite(IsFinite(transformPose.position) && IsFinite(transformPose.rotation), "a body's position or rotation", &body))
     return;
-  // If only the position or only the rotation was changed, the other one keeps the body's own value. That value is exact, while the
-  // Transform may lag behind.
+  // If only the position or only the rotation was changed, the unchanged value is taken from the body, since the Transform may lag
+  // behind the simulation.
   const Pose actualPose = ActualPose(transformPose);
   Pose newPose = currentPose;
   if (!isInWorld || transformPose.position != shownPose.position) newPose.position = actualPose.position;

@@ -135,7 +135,7 @@ struct MovingSolid : Solid {
   btVector3 coreCenter;       // centre of the core, in its own space
   float radius = 0;           // m, around the centre of mass
   btVector3 motion;           // m, in this step
-  // Successive steps in which static or kinematic obstacles shortened its motion, and those in which a dynamic body did so.
+  // Number of successive steps in which the body's motion was shortened: by static or kinematic obstacles, and by dynamic bodies.
   int stepsStoppedByWall = 0;
   int stepsStoppedByBody = 0;
   bool isStoppedByBody = false;  // a dynamic body has shortened its motion in this step

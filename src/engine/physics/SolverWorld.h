@@ -37,7 +37,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
     btVector3 center;  // centre of mass
     float mass;
     float radius;
-    // True if the other body may be in the way of this one, which moves by `distance`.
+    // True if the other body may stop this body, which moves by `distance`.
     bool MayStop(const SweptBody& other, float distance) const;
   };
   struct ShortenedMotion {

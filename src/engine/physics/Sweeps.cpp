@@ -101,8 +101,8 @@ static CastHit Sweep(const MovingSolid& solid, const btVector3& motion) {
   return hit;
 }
 
-// Removes the part of the movement that leads into surfaces. A corner has up to three of them. If there is still another one, the
-// body stops there.
+// Removes the part of the movement that leads into surfaces. Does so for up to three surfaces, as in a corner; a fourth surface
+// stops the body.
 static void SlideAlong(MovingSolid& solid, CastHit hit) {
   constexpr int maxSurfaces = 3;
   constexpr float fullMotion = .99f;  // a shortened motion ends exactly at the surface, so a hit at its very end doesn't count
@@ -162,8 +162,9 @@ static bool MayMeet(const MovingSolid& solid, const MovingSolid& other, const bt
       Solver::CanCollide(*solid.coreCollider, *other.coreCollider);
 }
 
-// Cars that race towards each other would overlap so far that the contact's direction is arbitrary. So they stop where they touch.
-// If no contact arises there, corner to corner, they move on after some steps: otherwise both would be stuck at full speed.
+// Stops two bodies from moving into each other. Otherwise, cars that race towards each other would overlap so far that the
+// contact's direction is arbitrary. If the simulation finds no contact, as between two corners, the bodies may move on after some
+// steps. Otherwise, they would be stuck at full speed.
 void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
   const btVector3 motion = solid.motion - other.motion;  // motion relative to the other body
   if (!MayMeet(solid, other, motion)) return;
@@ -173,8 +174,8 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
       solid.rigidBody.getWorldTransform() * solid.coreTransform, motion, minStoppingCosine, hit);
   if (!hit.collider) return;
 
-  // This is set before the return below, too: otherwise, the count of stopped steps would start again, and two bodies that were let
-  // go would be stopped again in the next step.
+  // Also set if the function returns below: otherwise, the count of stopped steps would restart, and two bodies that have been
+  // allowed to move on would be stopped again in the next step.
   solid.isStoppedByBody = other.isStoppedByBody = true;
   constexpr int maxStoppedSteps = 3;
   if (solid.stepsStoppedByBody >= maxStoppedSteps && other.stepsStoppedByBody >= maxStoppedSteps) return;

@@ -28,9 +28,9 @@ class Camera : public Component {
   Color background{0.19f, 0.30f, 0.47f, 0};  // for Clear::Color
   Ref<RenderTexture> target;                 // null: the screen
   bool allowMultisampling = true;
-  // Smooths edges, thin lines and sparks of a still view by averaging several pictures, each shifted by a part of a pixel. This is
-  // the number of earlier pictures that the next one is averaged with: the caller increases it after each picture, and sets it to 0
-  // to start again. The camera needs a sky, and no image effects.
+  // Number of earlier pictures that the next picture is averaged with, each shifted by a part of a pixel. This smooths edges, thin
+  // lines and sparks of a still view. The caller increases the number after each picture, and sets it to 0 to start again. Only for
+  // cameras with a sky and without image effects.
   int accumulatedFrames = 0;
 
   static Ref<Camera> Main();                     // the first enabled one whose object's tag is "MainCamera"

@@ -150,7 +150,7 @@ void CameraDrawing::DrawSolid(const Camera& camera) {
 void CameraDrawing::DrawSky(const Camera& camera) {
   static const Ref<Shader> sky = Shader::Find("Sky");
   const Matrix4 rotation = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
-  // If the program to warm up is for skies, it is used instead of the usual one.
+  // While a sky shader is warmed up, its program is used instead of the usual sky program.
   program = warmupDraw.shader && warmupDraw.shader->IsForSky() ? warmupDraw.program : &sky->ProgramFor({});
   program->Use();
   program->Set("toWorld", glm::inverse(JitteredProjection(camera) * rotation));

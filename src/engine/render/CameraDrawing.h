@@ -105,7 +105,7 @@ class CameraDrawing {
 
   std::vector<Renderer*> visible;
   std::vector<Item> solid;
-  std::vector<Item> fading;  // solid ones with an opacity below 1
+  std::vector<Item> fading;  // solid items with an opacity below 1
   std::vector<Item> blended;
   std::vector<LampGroup> lampGroups;  // groups of the lamps that are drawn in a separate pass
   ShaderProgram* program = nullptr;   // the current one

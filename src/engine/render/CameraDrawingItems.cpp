@@ -40,8 +40,8 @@ void CameraDrawing::AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye) {
   const Bounds bounds = renderer.WorldBounds();
   const float radius = Magnitude(bounds.extents);
   const float nearestDistance = Distance(glm::clamp(eye, bounds.Min(), bounds.Max()), eye);
-  // Solid objects are sorted by their nearest point. Large ones come later, since roads and streets surround everything on them:
-  // then their hidden parts cost nothing. The ground comes a little later still.
+  // Solid objects are drawn from near to far, by their nearest point, since hidden pixels cost nothing. Large objects, such as
+  // roads, are drawn later than that, because the objects on them hide parts of them. The ground is drawn a little later still.
   constexpr float sizeWeight = .4f;
   constexpr float groundDelay = 1;  // m
   const float solidOrder = nearestDistance + (radius * sizeWeight + (mesh.isGround ? groundDelay : 0));

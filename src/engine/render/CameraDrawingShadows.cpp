@@ -102,7 +102,7 @@ void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
 static Mesh* CastingMesh(const Renderer& renderer, float maxGridSize) {
   Mesh* mesh = renderer.castsShadow ? renderer.GetMesh() : nullptr;
   if (!mesh) return nullptr;
-  // The shadow mesh may have triangles even if the mesh itself has none, so IsEmpty comes later.
+  // IsEmpty is only called after this, since the shadow mesh may have triangles even if the visible mesh has none.
   if (mesh->shadow) mesh = mesh->shadow.get();
   else if (!Quality().environmentShadows) return nullptr;  // only cars and the roofs over roads have shadow meshes
   const Ref<Material> material = renderer.SharedMaterial();

@@ -17,8 +17,8 @@ class DeferredTexture : public Texture {
   // Sets the function that paints the picture. Must not be called while a picture is being painted.
   void SetMaker(std::function<Owned<Texture>()> make);
 
-  // Starts painting the picture, unless it is being painted, or has failed. With a display, this happens by itself. Frames of fixed
-  // length wait for the picture, so that they are reproducible.
+  // Starts painting the picture, unless it is being painted, or has failed. With a display, painting starts automatically. Frames
+  // of fixed length wait for the picture, so that they are reproducible.
   void StartMaking();
   void PaintNow();  // paints it in this thread, now and each time after it was unloaded, so that no frame lacks it
 
@@ -35,7 +35,7 @@ class DeferredTexture : public Texture {
 
   std::function<Owned<Texture>()> make;
   State state = State::Idle;
-  bool canWait = true;  // false after PaintNow: the graphics card gets it at once
+  bool canWait = true;  // false after PaintNow: the picture is uploaded to the graphics card at once
 };
 
 // Returns a texture that `make` paints later.

@@ -16,7 +16,7 @@ class Overlay {
   Overlay(const Overlay&) = delete;
   Overlay& operator=(const Overlay&) = delete;
 
-  int order = 0;       // lower ones are painted first; equal ones in the order of their creation
+  int order = 0;       // overlays with a lower order are painted first; with the same order, those created first
   Ref<Camera> camera;  // null: over the screen, after all cameras; otherwise over the picture of this camera
 
   // Called with the OpenGL context current and the framebuffer bound. It doesn't need to restore OpenGL state.

@@ -16,7 +16,7 @@ void AddLods(Mesh& mesh);
 // (Clock::isRealTime is false), they are made at once.
 void AddLodsLater(Mesh& mesh);
 
-// From now on, `mesh` casts a shadow with a simplified shape of `source`: details below 12 cm are lost.
+// Sets the shape of the shadow that `mesh` casts: a simplified shape of `source`, without details below 12 cm.
 void SetShadowShape(Mesh& mesh, const Mesh& source);
 
 // Frees the mesh's vertices in memory as soon as the graphics card has them; without a display, at once. After that, mesh.vertices

@@ -7,7 +7,7 @@ FrustumPlanes PlanesOf(const Matrix4& m) {
   const Matrix4 rows = glm::transpose(m);
   FrustumPlanes planes{
       rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1], rows[3] + rows[2], rows[3] - rows[2]};
-  // Normals get length 1; an invalid matrix must not divide by 0.
+  // Scales the normals to length 1, and avoids a division by 0 if the matrix is invalid.
   for (Vector4& p : planes) p /= std::max(Magnitude(Vector3(p)), 1e-20f);
   return planes;
 }

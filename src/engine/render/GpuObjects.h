@@ -46,7 +46,7 @@ enum class TextureUnit : unsigned {
   Picture,           // what a pass over the whole picture reads
   Halo,              // glow around bright areas
   Paints,            // unlit colours of solid objects
-  FirstOfMaterial,   // the first one for the textures of materials
+  FirstOfMaterial,   // first of the units for the textures of materials
   Preparation = 15,  // used while textures are created and uploaded, so that the other units keep theirs
 };
 void SelectUnit(TextureUnit unit);                     // glActiveTexture

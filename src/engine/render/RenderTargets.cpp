@@ -16,7 +16,7 @@ namespace engine {
 constexpr int64_t maxUnusedFrames = 600;  // textures are freed after this number of frames without use
 constexpr int maxPhotoSize = 512;         // pixels; greatest size of the photos of cars that menus show
 
-// Returns the format of textures with linear light. The one with low precision has no alpha.
+// Returns the format of textures with linear light. The low-precision format has no alpha channel.
 static GLenum LinearFormat(bool isLowPrecision) { return isLowPrecision ? GL_R11F_G11F_B10F : GL_RGBA16F; }
 
 static std::vector<std::unique_ptr<RenderTargets>>& AllTargets() {
@@ -88,7 +88,7 @@ struct SampleBuffer : SharedBuffer {
 
 // The depth of solid objects. Shaders can't read the texture that they are tested against, so BeginBlended makes a copy.
 struct DepthBuffer : SharedBuffer {
-  GlObject tested;  // written by solid objects; blended ones are tested against it
+  GlObject tested;  // written by solid objects; also used for the depth test of blended objects
   GlObject copy;    // read by the shaders of blended objects
 };
 

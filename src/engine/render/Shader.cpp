@@ -131,7 +131,8 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int k
 }
 
 const std::shared_ptr<ShaderProgram>& Shader::FindOrCreateProgram(uint32_t keywordBits, int kind) {
-  // Only roads depend on BareRoad. Otherwise, all shaders would be compiled again when it changes.
+  // Only road shaders use the keyword BareRoad. It is removed for all other shaders. Otherwise, they would be compiled again
+  // whenever it changes.
   const bool isRoad = !kinds.empty() && kinds.at(size_t(kind)) == "ROAD";
   if (!isRoad) keywordBits &= ~BareRoad;
   std::shared_ptr<ShaderProgram>& program = programs[{keywordBits, kinds.empty() ? 0 : kind}];

@@ -55,7 +55,7 @@ static std::string ActiveLines(const std::string& text, const std::set<std::stri
     } else isKept = std::ranges::all_of(openIfs, [](Branches branches) { return branches == Branches::CurrentUsed; });
 
     if (isKept) active += line;
-    active += '\n';  // dropped lines stay as empty ones, so that line numbers are right
+    active += '\n';  // removed lines are replaced by empty lines, so that line numbers stay the same
   }
   return active;
 }

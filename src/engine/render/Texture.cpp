@@ -45,7 +45,8 @@ void Texture::Resize(int newWidth, int newHeight) {
   if (pixels.empty())
     throw std::logic_error("the texture " + name + " can't be resized, since only the graphics card has its pixels");
   Owned<Texture> resized = Create(newWidth, newHeight);
-  // Each new pixel is the mean of those that it covers. If the picture grows, it is interpolated between its neighbours.
+  // Each new pixel is the mean of the old pixels that it covers. If the picture grows, new pixels are interpolated between the
+  // nearest old pixels.
   const Vector2 scale(float(width) / float(newWidth), float(height) / float(newHeight));
   const Vector2 radius = glm::max(scale, Vector2(1));
   for (int y = 0; y < newHeight; ++y)
@@ -165,8 +166,8 @@ unsigned Texture::Upload() {
     return gpuCopy->texture;
   }
 
-  // A postponed picture is tried again at the next call; until then, the earlier one is shown, or a transparent one. A missing
-  // picture isn't tried again before Changed().
+  // A postponed upload is tried again at the next call; until then, the previous picture is shown, or a transparent one. If the
+  // picture is missing, the upload isn't tried again before Changed() is called.
   const UploadState state = PrepareUpload();
   if (state == UploadState::Postponed && gpuCopy->uploadedVersion) return gpuCopy->texture;
   if (state != UploadState::Postponed) {

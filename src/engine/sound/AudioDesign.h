@@ -48,7 +48,7 @@ struct AudioEvent {
 
   // ---- recordings. A take is one of several recordings of the event. Example: the menu's music has three takes, and plays each of
   // them twice before the next.
-  int takes = 1;           // those of music are played in turn, others at random
+  int takes = 1;           // number of recordings; music plays them in turn, other events at random
   int repeatsPerTake = 0;  // how often a loop plays one take before it changes to the next; 0: it stays with one
   bool IsPlaylist() const { return repeatsPerTake > 0; }
   std::string blendParameter;  // parameter that crossfades the layers of a recording

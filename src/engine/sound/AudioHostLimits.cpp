@@ -47,7 +47,8 @@ static void DropWeakerHits(PlayedSounds& plays) {
   }
 }
 
-// Makes new sounds softer if others that are as loud have just begun. Distant crashes don't make the player's own ones softer.
+// Makes new sounds softer if other sounds that are as loud have just begun. Distant crashes don't make the player's own crashes
+// softer.
 static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener) {
   constexpr float overlapTime = 1;  // time in s during which a sound makes the next ones softer
   std::erase_if(plays, [](PlayedSound* play) { return !play->IsActive() || play->Age() >= overlapTime; });
@@ -81,7 +82,7 @@ void AudioHost::AttenuateOverlapping(Channel& channel) {
 
 // ---- engines
 
-// All engine sounds of a car share a gearbox, so that the next one continues in the gear and with the revolutions of the last.
+// All engine sounds of a car share a gearbox, so that each sound continues with the gear and engine speed of the previous sound.
 Shared<Gearbox> AudioHost::FindOrMakeGearbox(Ref<SceneObject> car) {
   for (auto& [name, channel] : channels)
     if (auto found = channel.emitters.find(car); found != channel.emitters.end())
@@ -93,7 +94,8 @@ Shared<Gearbox> AudioHost::FindOrMakeGearbox(Ref<SceneObject> car) {
 // A car has a single engine: of its sounds, only the latest is heard, and the others are silent until it ends. A loop that was
 // stopped meanwhile runs down afterwards.
 void AudioHost::SelectEngineSounds() {
-  // The sound with the highest rank is heard. Running sounds come before those that run down, and later ones before earlier ones.
+  // The sound with the highest rank is heard. Sounds of a running engine rank above sounds of an engine that runs down, and newer
+  // sounds above older sounds.
   const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsEngineOn(), play.MustRunDown(), play.playNumber); };
   std::unordered_map<const Gearbox*, const PlayedSound*> heardSounds;
   ForEachPlay([&](PlayedSound& play) {
@@ -106,9 +108,9 @@ void AudioHost::SelectEngineSounds() {
     const PlayedSound& heard = *heardSounds[play.gearbox.get()];
     play.isDrownedOut = &play != &heard;
     if (!play.isDrownedOut || play.IsActive()) return;
-    // This sound was stopped, and another one is heard instead. If that is a loop, the engine is still running, so the stopped
-    // sound needn't run down. A short sound only replaces it if it began later; otherwise the stopped engine still has to run down
-    // after it.
+    // This sound was stopped, and another sound of the engine is heard. If the heard sound is a loop, the engine is still running,
+    // so the stopped sound needn't run down. A short sound only replaces the stopped sound if it began after the stop. Otherwise,
+    // the stopped sound runs down after the short sound.
     const bool beganLater = heard.playNumber > play.latestPlayWhenStopped;
     if (heard.Event().loops || beganLater) play.isReplaced = true;
   });

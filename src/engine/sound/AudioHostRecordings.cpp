@@ -52,7 +52,7 @@ void AudioHost::KeepOnlyNeededSongs(const Channel& channel, int currentTake) {
 
 // Queues sounds to create in the background, so that the first click and the first crash are heard without delay.
 void AudioHost::QueuePreloads() {
-  // Each is put at the front, so those of the last bus are created first.
+  // Each sound is added at the front of the queue, so the sounds of the last bus in this list are created first.
   for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
     for (const AudioEvent& event : design->events) {
       if (event.bus != bus) continue;

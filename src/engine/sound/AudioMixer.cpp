@@ -57,7 +57,8 @@ void AudioMixer::UpdateMix(float seconds) {
   const float progress = duration > 0 ? Clamp01(time / duration) : 1;
   for (size_t bus = 0; bus < currentMix.gains.size(); ++bus)
     currentMix.gains[bus] = Lerp(startMix.gains[bus], targetMix.gains[bus], progress);
-  // Abrupt changes of brightness and reverb would click. The sound device smooths those of the gains itself.
+  // Brightness and reverb change gradually, since abrupt changes would click. Changes of the gains are smoothed by the sound
+  // device.
   constexpr float maxChange = 3.5f;  // per second
   Approach(currentMix.brightness, Lerp(startMix.brightness, targetMix.brightness, progress), maxChange * seconds);
   Approach(currentMix.reverb, Lerp(startMix.reverb, targetMix.reverb, progress), maxChange * seconds);

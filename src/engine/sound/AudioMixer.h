@@ -18,8 +18,8 @@ class AudioMixer {
   void TransitionTo(const AudioSnapshot& snapshot, float seconds);       // changes gradually from the current mix to a snapshot
   void SetLevel(const std::string& name, float decibels) { levels[name] = decibels; }  // name: see AudioDesign::levelNames
   void Advance(float seconds);
-  // Makes sounds softer for a moment, so that a loud one stands out: those of all buses except World and Interface, and earlier
-  // loud sounds, which have an AudioEvent::ducking themselves. decibels: above 0; the strongest of several calls counts
+  // Lowers the volume for a moment, so that a loud sound stands out. Affects earlier loud sounds (those with an
+  // AudioEvent::ducking), and all buses except World and Interface. decibels: above 0; the highest value of several calls applies
   void Duck(float decibels) { ducking = std::max(ducking, decibels); }
   float DuckedGain() const { return DecibelsToGain(-ducking); }  // factor of their volume; 1 when nothing is ducked
 

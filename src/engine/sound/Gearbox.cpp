@@ -103,7 +103,7 @@ Gearbox::State Gearbox::Rev(float target, float seconds) {
 }
 
 Gearbox::State Gearbox::Coast(float seconds) {
-  constexpr float usualRevolutions = .8f;  // engine speed if none is known yet: the usual one before a jump
+  constexpr float usualRevolutions = .8f;  // assumed engine speed if none is known yet: the usual speed before a jump
   isInGear = false;
   coastingTime += seconds;
   // Without a load, the engine revs up for a moment, and then slows down.

@@ -233,8 +233,8 @@ void PlayedSound::UpdateCue(const Context& context, AudioVoice::Settings setting
   if (settings.gain <= 0) previousVoice = nullptr;
 }
 
-// Computes the engine's sound in each frame, slightly ahead of what is heard: enough for a frame as long as recent ones, and for
-// what the device takes at once, but no more, or the engine would react late.
+// Computes the engine's sound in each frame, slightly ahead of playback: enough for a frame as long as recent frames, and for the
+// amount that the device takes at once. Computing more would make the engine's sound react late.
 void PlayedSound::UpdateEngine(const Context& context, float seconds) {
   UpdateGearbox(seconds);
   const auto [revolutions, load, hasShiftedUp] = gearbox->Current();

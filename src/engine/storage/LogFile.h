@@ -15,14 +15,14 @@ class LogFile {
   LogFile(const LogFile&) = delete;
   LogFile& operator=(const LogFile&) = delete;
   ~LogFile();
-  // Creates the file, and stores what was logged before. To be called once this program has the data folder to itself.
+  // Creates the file, and writes what was logged before. Must only be called when no other program uses the data folder.
   void Open();
 
   // Keeps the log as crash.txt and returns its file descriptor, or -1 if there is no log. May be called by signal handlers.
   static int KeepForCrash();
 
  private:
-  void BeginFile();  // the old one becomes log-previous.txt
+  void BeginFile();  // renames the previous file to log-previous.txt, and creates a new file
   void Write(std::string_view text);
   static constexpr size_t maxSize = 1 << 20;       // bytes; then a new file begins
   static inline const LogFile* current = nullptr;  // the open log of this program, for KeepForCrash

@@ -14,8 +14,8 @@ void WindowContext::Close() {
 
 namespace {
 
-// Ignores errors of the X server while it exists. Otherwise Xlib ends the program at the first one, and opening a window with an
-// unsuitable graphics driver can cause errors.
+// While an object of this class exists, errors of the X server are ignored. Otherwise, Xlib would end the program at the first
+// error, for example when a window is opened with an unsuitable graphics driver.
 class IgnoredErrors {
   using Handler = int (*)(void* display, void* error);
   using SetHandler = Handler (*)(Handler);

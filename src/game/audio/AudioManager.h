@@ -46,7 +46,7 @@ class AudioManager {
 
   // ---- the mix
   static void TransitionToSnapshot(AudioSnapshot snapshot, float duration = ShortFade);
-  // Returns to the snapshot before the current one; each further call goes back another one.
+  // Returns to the previous snapshot; each further call goes back by one more snapshot.
   static void TransitionToPreviousSnapshot(float duration = ShortFade);
   static void TransitionToSlowMotion(bool isTakedown, float fadeDuration = ShortFade);
   static void TransitionFromSlowMotion(bool isTakedown, float fadeDuration = ShortFade);

@@ -95,7 +95,7 @@ void AudioManager::EnableAudio(bool enable) {
   } else {
     if (state.initialized) TransitionToSnapshot(AudioSnapshot::Default);
     StopCurrentMusic();
-    // A disabled host forgets paused sounds, so the next start must choose new ones instead of resuming them.
+    // A disabled AudioHost discards paused sounds, so the next start must choose new sounds instead of resuming the old ones.
     if (state.gameEnvironment) state.gameEnvironment->StopEnvironment({.clearHistory = true});
     state.isAudioEnabled = false;
     if (host) host->object->SetActive(false);

@@ -128,7 +128,7 @@ void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
 
 void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
   if (!IsRacing()) return;
-  constexpr float earlierHitForce = .9f;  // a hit that the target survives sounds a little weaker than the last one
+  constexpr float earlierHitForce = .9f;  // a hit that the target survives sounds a little weaker than the final hit
   PlayWithParameter(Sounds().CarCollision(), ParamForce, isFinalHit ? 1 : earlierHitForce);
   if (!isFinalHit) return;
   const bool isBig = targetCar && targetCar->Handling() && targetCar->Handling()->isBigVehicle;

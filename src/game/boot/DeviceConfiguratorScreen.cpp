@@ -59,10 +59,10 @@ void DeviceConfigurator::AdaptToWindowSize() {
   ApplyResolution();
 }
 
-// Sets the resolution after the window, the quality or the limit has changed; SetResolution does it at the start. The scale is that
-// of the quality setting, or a lower one if the graphics card can't draw so many pixels. In software rendering, the number of
-// pixels decides about the speed. So it stays that of the first window: a larger window gets a lower scale, and a smaller one a
-// higher scale.
+// Updates the resolution after the window, the quality or the pixel limit has changed; SetResolution sets it at the start. The
+// scale is that of the quality setting, or lower if the graphics card can't draw so many pixels. The speed of software rendering
+// depends on the number of pixels, so this number stays the same as in the first window: a larger window gets a lower scale, and a
+// smaller window a higher scale.
 void DeviceConfigurator::ApplyResolution() {
   const Vector2 size(originalWidth, originalHeight);
   const float chosenScale = UserSettingsData::Quality()->resolutionScale;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-// Applies the player's graphics quality and resolution again, for a scene that has changed them. Then removes itself. No scene has
-// it yet.
+// Restores the player's graphics quality and resolution in a scene that has changed them, then removes itself. Not used by any
+// scene yet.
 class SetDPI : public engine::Component {
  public:
   void AtFirstFrame() override;

@@ -49,7 +49,7 @@ class Splash : public MonoSingleton<Splash> {
   static engine::Routine CloseSplashScreen();
   engine::Routine UnloadSplash();
   void SetSplashDrawOrder(bool inFront);  // shows the splash in front of the interface or behind it
-  void AllowLoad();  // called when the player has read the orientation notice: the splash goes on, and never shows it again
+  void AllowLoad();  // called when the player has read the orientation notice: continues, and never shows the notice again
   engine::Ref<engine::Canvas> SplashCanvas() const;
 
   engine::Ref<engine::TextLabel> legalText;

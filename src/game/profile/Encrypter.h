@@ -10,7 +10,7 @@
 // returns garbage. Thread-safe.
 class Encrypter {
  public:
-  static constexpr std::string_view defaultKey = "";  // a key of fewer than 8 characters selects the one in assets/servers.json
+  static constexpr std::string_view defaultKey = "";  // with fewer than 8 characters, the key in assets/servers.json is used
   // The plain text must not be empty.
   static std::string EncryptToString(std::string_view plainText, std::string_view key);   // Base64
   static engine::Bytes EncryptToBytes(std::string_view plainText, std::string_view key);  // initialisation vector, then blocks

@@ -31,7 +31,7 @@ bool ProfileTexts::IsRequiredToSendMiscData() const {
   return std::ranges::any_of(miscData, [](auto& entry) { return entry.second->IsChanged(); });
 }
 void ProfileTexts::GetMiscData(Value::Map& callData) const {
-  if (callData.contains("data")) return;  // a parameter of the call itself has this name, so a later call sends the changes
+  if (callData.contains("data")) return;  // the call has its own parameter "data", so a later call sends the changes
   Value::Map changed;
   for (auto& [id, item] : miscData)
     if (item->IsChanged()) changed[id] = item->AppData() ? Value(*item->AppData()) : Value();  // null: never set
@@ -40,7 +40,7 @@ void ProfileTexts::GetMiscData(Value::Map& callData) const {
 void ProfileTexts::SendMiscDataIfRequired(const delegateLoaded& callback) {
   UserData& user = Storage::User();
   if (!IsRequiredToSendMiscData() && !user.MissionsData().IsRequiredToSendMissions()) return callback(nullptr, ErrorCode::SUCCESS);
-  user.StatsData().PlaytimeChanged();  // included in this call, but doesn't cause one by itself
+  user.StatsData().PlaytimeChanged();  // this call includes the playtime, but a changed playtime alone doesn't cause a call
   // This call requests nothing, but sends all changes.
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
   call->Call(Value::List(), callback);

@@ -8,9 +8,10 @@
 // server has a timestamp for each kind, which changes when there is something new. Part of UserData.
 class SessionPolling {
  public:
-  // Takes the interval and the current timestamps from the response that starts a session. The first Check schedules the next ones.
+  // Takes the interval and the current timestamps from the response that starts a session. The first Check schedules further
+  // checks.
   void OnSessionStarted(const engine::Value& times);
-  // Checks at once if a check is due, and then calls back. Otherwise calls back at once, and schedules the check.
+  // If a check is due, asks the server, and then calls back. Otherwise calls back at once, and schedules the check.
   void Check(const engine::Callback<>& callback);
   bool IsWaiting() const { return bool(nextCheck); }
 

@@ -45,7 +45,7 @@ class Storage {
 
   // Lists are stored under several keys: "name_count", "name_000", "name_001" …
   template <class T> static void SetArray(const std::string& key, const std::vector<T>& array) {
-    DeleteElements(key, int(array.size()));  // the surplus ones of a longer previous list
+    DeleteElements(key, int(array.size()));  // deletes the surplus elements of a longer previous list
     Set(key + "_count", int(array.size()));
     // T(): the elements of a vector<bool> aren't bools.
     for (size_t i = 0; i < array.size(); ++i) Set(ElementKey(key, "_", int(i)), T(array[i]));

@@ -65,7 +65,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void ParseCarDamage(const engine::Value& data);                         // data: the car's details, or a race's start or end
   void ParseCarDamage(int damage, int64_t nextRepair, int64_t interval);  // damage in percent; times in ticks
   void ParseFavourites(const engine::Value& carData);
-  void SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle);  // the car's look from now on
+  void SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle);  // replaces the car's look
   void LoadCache();
   void DeleteCache();
 

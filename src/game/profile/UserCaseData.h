@@ -96,7 +96,8 @@ class UserCaseData : public Storage {
   static int PriceWithoutSlot(const Case& pending);                                 // price in gold for opening it
   void ClaimInstantCase(const Case& pending, const Callback& callback);
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
-  // Forgets the opened case, and which case was last put into a slot: SetCaseInSlot refuses to send the same one twice.
+  // Clears the opened case, and the record of the case that was last put into a slot: SetCaseInSlot refuses to send the same case
+  // twice.
   void ClearGeneratedCase();
 
   // ---- navigation. next: the screen after the rewards screen

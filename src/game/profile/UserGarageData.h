@@ -128,7 +128,7 @@ class UserGarageData : public Storage {
   bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if this has unlocked any part
   void LoadParts();
   void DeleteParts();
-  void SaveAllParts(const std::string& carID) const;  // the unlocked and the new ones
+  void SaveAllParts(const std::string& carID) const;  // saves the unlocked and the new parts
   PartsOfCars unlockedCarParts;
   PartsOfCars newCarParts;  // parts that the player hasn't looked at
 

@@ -195,7 +195,7 @@ engine::Routine UserGarageData::RemoveAllCarsRoutine() {
   for (const Car& car : AllCars(LoanedCars::Exclude)) {
     co_await engine::Until([call] { return call->CanStartCall(); });  // the call handles one car at a time
     RemoveCar(car->GUID(), {});
-    ForceCarRemove(car->GUID(), LoanedCars::Include);  // at once, whatever the server responds
+    ForceCarRemove(car->GUID(), LoanedCars::Include);  // removes the car at once, whatever the server responds
     co_await engine::Seconds(pauseBetweenCars);
   }
   inRemoveSequence = false;

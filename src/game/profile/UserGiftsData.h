@@ -13,7 +13,7 @@ class UserGiftsData : public Storage {
   Row<DFreeGift> CurrentGifts() const { return currentGifts; }  // null: not known
   // The place of the next gift in the set, from 0 to 2, or NoGiftLeft. It is known once a session has started.
   int NextGiftSlot() const { return nextGiftSlot; }
-  int64_t TimeGiftsReset() const { return timeGiftsReset; }  // when the next set replaces this one, in ticks; 0: not known
+  int64_t TimeGiftsReset() const { return timeGiftsReset; }  // when the next set replaces the current set, in ticks; 0: not known
   int64_t TimeNextGiftClaimable() const { return timeNextGiftClaimable; }  // ticks
   bool IsResetCountingDown() const { return timeGiftsReset > 0; }
   bool IsNextGiftClaimable() const;

@@ -35,7 +35,7 @@ class UserInventoryData : public Storage {
   // Empty amounts mean one of each reward.
   void AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
       const std::vector<int>& amounts, const Callback& callback);
-  // The player gets rewards. Those with negative amounts are taken away, as a price.
+  // Gives the player the rewards. Rewards with negative amounts are taken from the player's inventory, as a price.
   void SendRewardsToServer(Row<DRewardable> reward, int amount, const Callback& callback);
   void SendRewardsToServer(const RewardData& rewardData, const Callback& callback);
   void RefreshInventory(const Callback& callback);

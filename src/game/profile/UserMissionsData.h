@@ -123,7 +123,7 @@ class UserMissionsData : public Storage {
   void ChangeMissionProgress(ProgressChange type, Goal condition, float amount, MissionProgressData data);
 
   // ---- new missions
-  Missions GetPlacedMissions(const Missions& newMissions) const;  // the missions in the slots and the new ones
+  Missions GetPlacedMissions(const Missions& newMissions) const;  // the missions in the slots plus newMissions
   Row<DMission> TryGenerateStoryMission(int slot) const;
   Row<DMission> TryGenerateBossMission(const Missions& newMissions) const;
   Row<DMission> TryGenerateRandomMission(const Missions& newMissions, const std::string& enforcedGameMode) const;

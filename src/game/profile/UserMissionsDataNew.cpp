@@ -62,8 +62,8 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   return nullptr;
 }
 
-// Makes the arc go on to its next story mission, or to its next chapter if that was the last one. Adds the changes for the server,
-// which counts chapters and missions from 1.
+// Advances the story arc to its next mission, or to its next chapter after the last mission. Adds the changes for the server, which
+// counts chapters and missions from 1.
 void UserMissionsData::ContinueStory(Row<DMissionArc> arc, const DMissionArcChapter& chapter, Value& change) {
   const int nextIndex = GetMissionArcProgress(arc) + 1;
   if (nextIndex < int(chapter.storyMissions.size())) SetMissionArcProgress(arc, nextIndex);
@@ -74,7 +74,8 @@ void UserMissionsData::ContinueStory(Row<DMissionArc> arc, const DMissionArcChap
   change.Set("progress", GetMissionArcProgress(arc) + 1);
 }
 
-// A completed story mission is followed by the next one, and a skipped one comes again; both after some filler missions.
+// Completing a story mission leads to the next story mission; skipping it leads to the same mission again. In both cases, some
+// filler missions come first.
 Value UserMissionsData::AdvanceArc(const DMission& mission, MissionEnd end) {
   const Row<DMissionArc> arc = mission.missionArc;
   if (!arc || !mission.missionArcChapter) return {};

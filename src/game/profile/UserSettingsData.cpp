@@ -82,7 +82,7 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
     hasLegacyGDPRData = true;
     Set("consentedToTerms", Storage::User().IsAdult() && data["consentedToTerms"].AsBool());
   }
-  OnQualityChanged(Quality());  // the quality isn't synchronised, so listeners only apply the same one again
+  OnQualityChanged(Quality());  // the quality isn't synchronised, so listeners only reapply the current quality
 }
 
 // text: such as "1,0,2,1,0". The numbers are metric units, flipped controls, the boost control, and whether the player has seen the

@@ -74,8 +74,8 @@ class UserSettingsData : public Storage {
   // ---- graphics
   static Row<DQuality> Quality();
   static void SetQualityLevel(Row<DQuality> to);
-  // Values of settings that the game chooses itself, depending on the device. Players' devices store these numbers, so they must
-  // stay. For MSAA, both mean the same.
+  // Values that let the game choose a setting, depending on the device. Players' devices store these numbers, so they must not
+  // change. For MSAA, both values have the same effect.
   static constexpr int decidedByDevice = 3;
   static constexpr int automaticAntiAliasing = 5;
   static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // number of samples

@@ -92,7 +92,7 @@ void UserStatsData::Claim(Reward kind, const engine::Callback<>& onFailed) {
   const Value previousStats = Stats();
   if (kind == Reward::Update) SetVersionUpdateRewardClaimed();
   else SetUserReturnedRewardClaimed();
-  // The call also sends the claim, so that the server accepts both or neither.
+  // The call requests the case and also sends the claim, so that the server accepts both or neither.
   UserCaseData& cases = Storage::User().CaseData();
   cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, previousStats, onFailed](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS)
@@ -134,7 +134,7 @@ void UserStatsData::ParseStatsData(const Value& data) {
 }
 void UserStatsData::ParsePlaytimeData(const Value& data) {
   const Value& time = data["time"];
-  // Earlier versions sent the number itself, as text.
+  // Earlier versions sent only the number of ticks, as text.
   const std::optional<int64_t> ticks = time.IsNumber() ? time.AsLong() : ParseNumber<int64_t>(data.AsText());
   if (ticks) playTime = *ticks;
   else QuonLog::LogError("The play time can't be read: " + data.AsText());

@@ -12,7 +12,7 @@ struct AchievementOptions {
 class DAchievements : public DData {
  public:
   int valueToUnlock = 0;
-  // Ids on other platforms, which this one doesn't use
+  // Ids for other platforms, unused on this platform
   std::string idGooglePlay;
   std::string idApple;
 

@@ -25,7 +25,7 @@ std::string DNotifications::GetCopy(const Texts& values) const {
   return text ? text->ListVars(values) : "";
 }
 
-// The notification replaces the one with the same key, or any other of this row if the row allows only one.
+// Replaces the notification with the same key or, if the row allows only one notification, any notification of this row.
 void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
   const auto isReplaced = [&](const ScheduledNotification& other) {
     return allowsDuplicates ? other.key == key : other.row == this;

@@ -56,7 +56,8 @@ void DNotifications::ScheduleRepairs() {
     NotificationRows().carRepairs()->Schedule("car_repairs", longestRepair);
 }
 
-// Announces when the opening case is ready. If no case is opening, reminds the player of those that wait.
+// Schedules a notification for the time when the case that is being opened is ready. If no case is being opened, reminds the player
+// of the unopened cases.
 void DNotifications::ScheduleCases() {
   const UserCaseData& cases = Cases();
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)

@@ -71,7 +71,7 @@ static Value::Map WithAttribution(Value::Map body) {
 }
 
 // A row's category "Race - Results" with the action "Quick Win" becomes "Race_Results_Quick_Win". If the row has no category, the
-// first one of the details is used unchanged: "Shop Visit" with the action "Open" becomes "Shop Visit_Open".
+// first category of the event's details is used unchanged: "Shop Visit" with the action "Open" becomes "Shop Visit_Open".
 static std::string PlayerEventName(const std::string& rowCategory, const DTracking::Texts& categories, const std::string& action) {
   const bool usesDetails = rowCategory.empty() && !categories.empty();
   const std::string category = usesDetails ? categories.front() : ReplaceByUnderscore(ReplaceByUnderscore(rowCategory, " - "), " ");

@@ -2,5 +2,5 @@
 
 // The data about a player that external services keep.
 struct PrivacyServices {
-  static void ForgetMe();  // tells every service to forget the player, even if another one fails
+  static void ForgetMe();  // asks every service to delete the player's data, even if another request fails
 };

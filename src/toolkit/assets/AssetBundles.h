@@ -32,7 +32,7 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   static void LoadBundle(const BundleSource& source, const AssetBundleLoaded& callback);
   static bool IsBundleLoaded(const std::string& name);
   static bool IsBundleCurrentlyLoading(const std::string& name);
-  static Names GetKnownBundles();  // those that have been loaded since the start, even if they were unloaded
+  static Names GetKnownBundles();  // all bundles loaded since the start, even if they were unloaded later
   static void UnloadBundle(const std::string& name, bool destroyInstances);  // destroyInstances: also destroys its unpacked assets
   static void ClearCache();
   static int64_t GetCacheSize();  // bytes
@@ -77,6 +77,6 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
 
  private:
   static engine::Ref<engine::Object> GetOrUnpack(const std::string& asset, std::string bundleName);
-  // Calls back once the bundle is loaded. asset: the one to unpack in advance, or "".
+  // Calls the callback once the bundle is loaded. asset: name of an asset to unpack in advance, or "".
   static void WhenLoaded(const BundleSource& source, const std::string& asset, engine::Callback<> callback);
 };

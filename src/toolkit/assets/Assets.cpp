@@ -133,7 +133,7 @@ static Routine LoadInto(Ref<RawImage> image, std::string path, int references, T
     co_await request;
     loaded = request->Result();
   }
-  if (image) {  // otherwise it was destroyed meanwhile, and nothing would ever release the reference
+  if (image) {  // if the image has been destroyed, nothing would ever release the texture
     if (isWhiteBox) image->SetEnabled(true);
     image->SetTexture(CountOrReplace(loaded, references, fallback));
   }

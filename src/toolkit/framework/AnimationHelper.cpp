@@ -210,7 +210,7 @@ void AnimationHelper::DisableLayoutWorkAround(Rect layout) {
 Routine AnimationHelper::Play(Ref<Animator> animation, std::string clipName, bool useTimeScale, Callback<> onComplete) {
   animation->SetUnscaled(!useTimeScale);
   animation->Play(clipName);
-  if (useTimeScale) co_return;  // the clip plays on by itself, and its end isn't reported
+  if (useTimeScale) co_return;  // the clip continues, but onComplete isn't called
 
   co_await NextFrame();
   const auto isPlaying = [&] { return animation && animation->CurrentState() == clipName && animation->NormalizedTime() < 1; };

@@ -47,7 +47,7 @@ void Fader::FadeToColor(float duration, Color color) {
   if (IsInstantiated()) _Instance()->StartFade(duration, color);
 }
 
-// A timed fade lets a running flash go on; a colour that is set at once ends it.
+// A timed fade doesn't stop a running flash; setting a colour immediately does.
 void Fader::StartFade(float duration, Color color) {
   object->SetAsLastSibling();  // moves the fader in front of the screens
   object->SetActive(true);

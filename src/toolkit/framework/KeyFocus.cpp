@@ -107,7 +107,8 @@ void KeyFocus::PressWithReturn() {
   lastUsableTime = Clock::realTime;  // UpdateChoice waits before it replaces a control that the press disables
   if (!pixel) return;
 
-  // Ignores the rest of a double click: a second press isn't meant for what the first one has uncovered or opened.
+  // Ignores the second press of a double click if the first press has uncovered or opened another control, which the player didn't
+  // mean to press.
   const ControlRef touched = FindControlAt(*pixel), previous = returnPress.control;
   const bool isDoubleClick = Clock::realTime - returnPress.time < doubleClickTime;
   returnPress.time = Clock::realTime;
@@ -215,7 +216,7 @@ void KeyFocus::ClearChoice() {
 
 void KeyFocus::HandleArrows() {
   constexpr double firstRepeatDelay = .4, repeatInterval = .05;  // s
-  constexpr double delayAfterDriving = .6;                       // s; until then, the player still means the car
+  constexpr double delayAfterDriving = .6;                       // s; arrow keys pressed sooner are still meant for the car
   static constexpr std::pair<Key, Vector2> arrows[] = {
       {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};
   for (auto& [key, direction] : arrows) {

@@ -24,8 +24,8 @@ bool IsScrolledOut(engine::SceneObject& control, engine::Ref<engine::ScrollView>
 ControlRef FindControlAt(engine::Vector2 pixel);
 // Returns a pixel where a touch reaches this control, and not another one over it or inside it; none if there is no such pixel.
 std::optional<engine::Vector2> FindTouchPoint(engine::SceneObject& control);
-// Returns the control that gets the frame first: the one closest to the middle of the screen or, if that is in a list, the first
-// one of the list. Never returns a control that NeedsExplicitChoice.
+// Returns the control that gets the keyboard frame first: the control closest to the middle of the screen or, if that control is in
+// a list, the first control of the list. Never returns a control that NeedsExplicitChoice.
 ControlRef FindFirstChoice();
 // Returns the only button with this use. Returns null if none is in reach, or if there are several: the player then has to choose.
 ControlRef FindOnlyButton(KovraButton::ReturnKeyUse use);

@@ -97,7 +97,7 @@ void UIPopupManager::ActivatePopup(Ref<UIPopupBase> popup) {
     activePopups.insert(activePopups.begin(), popup);
     PopModal();
   } else SetPopupAsCurrent(popup);
-  // A message, such as an error, stays above popups that open by themselves meanwhile.
+  // A message, such as an error, stays above popups that open automatically.
   const Ref<UIPopupBase> message = GetPopupInstance(UIPopupType::Message);
   if (message && message != popup && !message->IsClosing()) SetPopupAsCurrent(message);
 }

@@ -35,7 +35,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   static void CloseAllActivePopups();                  // closes them immediately, newest first, and calls all their callbacks
   static void CloseAllActivePopupsOfType(UIPopupType type);
   static void CloseAllActivePopupsExceptType(UIPopupType type);
-  void CloseReplaceablePopups(UIPopupType type);  // closes those of this type that make room for another one, see IsReplaceable
+  void CloseReplaceablePopups(UIPopupType type);  // closes popups of this type that a new popup replaces, see IsReplaceable
   static bool HandleBackButton();                 // false: no open popup takes the key, so the screen gets it
 
   // ---- order

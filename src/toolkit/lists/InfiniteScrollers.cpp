@@ -115,7 +115,7 @@ void InfiniteSmoothScroller::EachFrame() {
 void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
   const Ref<RectTransform> contents = Contents();
   if (items.empty() || !contents || !contentLargeEnoughToScroll) return;
-  scrollIndex = index;  // not exact: the first visible entry is the one before. EachFrame corrects it.
+  scrollIndex = index;  // approximate: the first visible entry is the one before `index`. EachFrame corrects scrollIndex.
   RearrangeItems();
 
   const Vector2 offset = ItemStep() * float(index - 1);  // position of the entry before the requested one

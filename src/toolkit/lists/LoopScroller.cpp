@@ -57,7 +57,8 @@ void LoopScroller::HandleDrag(FingerState state, PointerEvent& event) {
     else scroller.End(event);
   };
   handle(*this);
-  // Linked scrollers follow this one, unless the drag moves the scroll view around the list: that would move several times.
+  // Linked scrollers follow this one, unless the drag moves the scroll view around the list: each scroller would move that view
+  // again.
   if (state == FingerState::Drag && blockChildsScrolling) return;
   for (auto& other : otherLoopScrollers)
     if (other && other.Get() != this) handle(*other);

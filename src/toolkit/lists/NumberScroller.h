@@ -77,7 +77,7 @@ class TextScroller : public NumberScroller {
 
   // ---- not called by the game yet
   std::string SelectedText() const { return GetTextItem(SelectedValue()); }
-  void SetSelectedText(const std::string& text);  // selects the first text if this one isn't in the list
+  void SetSelectedText(const std::string& text);  // selects the first text if `text` isn't in the list
 
  protected:
   std::string TextOf(int value) const override { return GetTextItem(value); }

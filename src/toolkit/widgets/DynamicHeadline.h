@@ -48,7 +48,7 @@ class DynamicHeadline : public engine::RectPart {
   std::optional<AnimationDefinition> animateOutOverride;
   engine::Ref<engine::Sequence> _sequenceAnimate;
   engine::Ref<engine::Sequence> _sequenceAnimateDisappear;
-  std::string _previousText = "init";  // text at the last appearance; at first one that no headline has
+  std::string _previousText = "init";  // text at the last appearance; initially a text that no headline has
   bool _animatedIn = false;            // visible, or about to appear: AnimateDisappear has something to do
 };
 

@@ -305,7 +305,7 @@ void KovraButton::ResetTooltipPointingToButtonId() {
   if (tooltip) tooltip->pointingToButtonId = 0;
 }
 
-// A tap shows the tooltip. The next one only forgets it, since AtPointerDown has hidden it already.
+// A tap shows the tooltip. The next tap only resets _isTooltipVisible, since AtPointerDown has already hidden the tooltip.
 void KovraButton::ToggleTooltip() {
   SetupToolTip();
   if (tooltipData.showOnHeld) return;  // UpdateHold will show the tooltip that is prepared now

@@ -66,7 +66,7 @@ class ProgressBar : public engine::RectPart {
   engine::Ref<engine::CanvasGroup> flash;        // lies over the bar
   // The first entry is the timing of the value, the second that of bounces and flashes.
   AnimationDefinitionMulticurves animationsCurves = AnimationDefinitionMulticurves::Get("progressBar");
-  // Despite its name, not normalised: values between 0 and this one are raised to it, so that a small value is visible.
+  // Despite its name, not normalised: smaller positive values are raised to this minimum, so that they are visible.
   float minNormalizedValue = 0;
   engine::SpriteName fillSpriteWhenFull;
   bool bounce = true;  // AnimateToValue also bounces

@@ -46,7 +46,7 @@ std::string Padded(float number, size_t digits = 2) {
 enum class TimeUnit { Seconds, Minutes, Hours, Days };  // in the order of the translated names
 std::string NameOf(TimeUnit unit) { return UICopy::General_Time_Unit()->Item(int(unit)); }
 
-// The largest unit that fits, at least minutes, and the remainder in the next smaller one.
+// A time in two units: the largest unit that fits, at least minutes, and the remainder in the next smaller unit.
 struct TwoUnits {
   float first;
   TimeUnit firstUnit;

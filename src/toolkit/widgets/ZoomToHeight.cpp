@@ -13,8 +13,8 @@ void ZoomToHeight::Declare(Declaration& d) {
 }
 
 void ZoomToHeight::AfterFrame() {
-  // After a rotation of the device, the template sets the element's position and size for the new orientation. So if the place
-  // isn't the one that this function has set, the template has just set it.
+  // After a rotation of the device, the template sets the element's position and size for the new orientation. The place then
+  // differs from `zoomed`, which this function has set.
   if (rect.Place() != zoomed) original = rect.Place();
   const Vector2 fullSize = rect.ParentRect()->Size() * (original.anchorMax - original.anchorMin) + original.size;
   const float zoom = height > 0 ? std::clamp(fullSize.y / height, 1.f, most) : 1;

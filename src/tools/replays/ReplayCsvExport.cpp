@@ -67,7 +67,7 @@ std::string ReplayCsvExport::KeyframesToCsv(const Replay& replay, int options, c
   }
   for (size_t i = 0; i < replay.Keyframes.size(); ++i) {
     const ReplayKeyframe& keyframe = replay.Keyframes[i];
-    const ReplayKeyframe& previous = i == 0 ? keyframe : replay.Keyframes[i - 1];  // the first one has no differences
+    const ReplayKeyframe& previous = i == 0 ? keyframe : replay.Keyframes[i - 1];  // the first keyframe is compared with itself
     Line values(delimiter);
     ForEachColumn(previous, keyframe, options, [&](const char*, auto value) { values.AddValue(value); });
     text += values.Text();

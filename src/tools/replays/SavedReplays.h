@@ -13,7 +13,7 @@ class SavedReplays : public engine::Object {
   // Draws the list, and a button that saves `replay`, which may be null. onLoaded: called with a recording that was selected
   void Draw(engine::Shared<Replay> replay, const LoadedCallback& onLoaded);
 
-  void SaveAs(const std::string& name, engine::Shared<Replay> replay);  // replaces an earlier one of that name
+  void SaveAs(const std::string& name, engine::Shared<Replay> replay);  // replaces an earlier recording of that name
   void Load(const std::string& id, const LoadedCallback& onLoaded);     // errors are logged
 
  private:

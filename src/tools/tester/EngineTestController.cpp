@@ -131,7 +131,7 @@ static void Override(float profileValue, float& levelValue, bool& isOverridden) 
   isOverridden = profileValue > 0;
 }
 
-// Applies the profile to the level, which is a new one after each restart.
+// Applies the profile to the level. Each restart creates a new level.
 void EngineTestController::ApplyProfileToLevel() {
   LevelController& level = *GameEngine::Instance()->Level();
   level.hollywoodEnabled =

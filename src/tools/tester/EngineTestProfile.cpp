@@ -234,7 +234,7 @@ static std::string Describe(const std::string& name) {
   }
 }
 
-// Files only list the modules that they use. Adds the others to the stored values, as disabled ones.
+// Files only list the modules that they use. Adds the missing modules to the stored values, and disables them.
 static void DisableMissingModules(EngineTestProfile& profile, Value& stored) {
   VisitFields(profile, [&]<class Field>(const char* name, Field&) {
     const bool isModule = std::derived_from<Field, TestModule>;

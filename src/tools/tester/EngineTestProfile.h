@@ -61,7 +61,7 @@ struct EngineTestProfile {
     std::string introOverride;     // type of the intro; "": DEFAULT_INTRO; generated races
     bool hollywoodEnabled = true;  // slow motion at spectacular moments
     bool autoRestart = true;       // a race that has ended begins again
-    bool autoExtend = true;        // a wrecked player goes on
+    bool autoExtend = true;        // a wrecked player continues automatically
     int trackSeed = -1;            // the same seed gives the same road and rivals; -1: none
   } gameplay;
   struct Rivals : TestModule {

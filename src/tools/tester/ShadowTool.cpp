@@ -17,7 +17,7 @@ namespace {
 class PlayerTracker : public RaceTool {
  public:
   const char* Title() const override { return "Ground without shadows"; }
-  void Reset() override {  // the search goes on in the next race
+  void Reset() override {  // clears the results; the search restarts in the next race
     notRendered.clear();
     withoutShadows.clear();
   }

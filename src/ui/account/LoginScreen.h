@@ -18,7 +18,7 @@ class LoginScreen : public UIScreenBase {
     screenType = UIScreenType::Login;
     showHeader = false;
   }
-  void OnPressedLoginGuest();          // the player goes on without a social network
+  void OnPressedLoginGuest();          // continues without a social network account
   void HandleBackButton() override {}  // there is no screen to go back to
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;

@@ -168,12 +168,12 @@ void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
   PopulateRarity(bonus);
 }
 
-// Shows up to three lines: first the rarities that the case is certain to contain, from the lowest on, then rarer ones that it may
-// contain.
+// Shows up to three lines: first the rarities that the case is certain to contain, from the lowest on, then higher rarities that it
+// may contain.
 void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
   constexpr size_t maxLines = 3;
   std::vector<std::pair<eRarity, int>> certain;  // rarities that the case certainly contains, with their numbers of cards
-  std::vector<eRarity> possible;                 // rarer ones, which it may contain
+  std::vector<eRarity> possible;                 // higher rarities, which the case may contain
   for (int i = int(eRarity::Common); i <= int(eRarity::Legendary); ++i) {
     const auto rarity = eRarity(i);
     const std::optional<int> count = CaseRewardGenerator::GetGuaranteedCards(rarity, *caseData, bonus);
@@ -235,8 +235,7 @@ void CaseContentPopup::ShowSlotState() {
 }
 
 void CaseContentPopup::ShowWaitingTime() {
-  // Finds the case that is unlocking now, if any. When it is ready, the unlocking of this one can be started, so the popup is
-  // updated.
+  // If another case is being unlocked, updates the popup when that case is ready: then the player can start to unlock this case.
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
       CountdownTimersManager::SetTimer(
@@ -271,8 +270,8 @@ bool CaseContentPopup::IsTutorial() {
   return Tutorials().IsTutorialInProgress(Tutorial::VersusRace1) || Tutorials().IsTutorialInProgress(Tutorial::VersusRace2);
 }
 
-// After the case of the first versus race, the player buys an upgrade and drives the second race; after that of the second one, a
-// takedown race.
+// After opening the case of the first versus race, the player buys an upgrade and drives the second versus race. After the case of
+// the second versus race, the player drives a takedown race.
 void CaseContentPopup::AdvanceTutorial() {
   using enum Tutorial;
   UserTutorialData& tutorials = Tutorials();

@@ -22,7 +22,7 @@ namespace UI::Popups {
 //   CaseContentPopupActions.cpp   what is done with the case
 class CaseContentPopup : public UIPopupBase {
  public:
-  // These functions return null, without calling `closed`, if the popup can't open, and the first one also if the slot is empty.
+  // If the popup can't open, these functions return null and don't call `closed`. This also applies if the slot is empty.
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed = {});
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed = {});
   static void AdvanceTutorial();  // has to be called when a case from a slot was opened

@@ -92,7 +92,7 @@ void CaseInfoTooltip::Hide() {
   }));
 }
 
-// Closes the tooltip when the next touch ends, but not the one that opened it, which ended in the same frame.
+// Closes the tooltip when the next touch ends. Ignores the touch that opened the tooltip, which ended in the same frame.
 void CaseInfoTooltip::EachFrame() {
   const bool isTouched = std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
   if (isTouched && Clock::frame > openedFrame) Hide();

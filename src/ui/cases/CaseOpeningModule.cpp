@@ -164,7 +164,7 @@ void CaseOpeningModule::OnCardEjected() {
   rewardCard->ShowBack();
   rewardCard->object->SetActive(true);
   const Ref<engine::RectTransform> cardRect = &RectOf(*rewardCard->object);
-  Tween::CompleteAndKillAll(cardRect);  // completes the previous card's animation, so that this one ends at the right place
+  Tween::CompleteAndKillAll(cardRect);  // ends the previous card's animation, so that the new card stops at the right place
   Tween::Scale(cardRect, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
   Tween::AnchorMoveY(cardRect, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // comes out of the case
   UpdateRewardCount();

@@ -148,7 +148,7 @@ void CaseSlot::SetTimer(bool enabled) {
   }
 }
 
-// Updates all slots, since the others have waited for this one: any of them can be started now.
+// Updates all slots: since this case has been unlocked, the unlocking of another case can be started.
 void CaseSlot::OnTimerExpired() {
   if (IsDestroyed()) return;
   for (auto& caseSlot : object->Parent()->All<CaseSlot>(Scope::Descendants)) caseSlot->SetSlot(caseSlot->slot);

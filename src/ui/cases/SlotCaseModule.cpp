@@ -124,7 +124,7 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
 void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
-  Cases().SetupCaseRevealRewards();  // the new case waits until the one from the slot has been opened
+  Cases().SetupCaseRevealRewards();  // the new case waits until the case from the slot has been opened
   PressNext();
 }
 

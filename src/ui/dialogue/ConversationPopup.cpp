@@ -192,7 +192,8 @@ void ConversationPopup::SetupBackground() {
 }
 
 // Lets the dark background fade out after the popup has closed. If another conversation follows, its background starts with the
-// opacity that this one has reached (TakeOverBackground). Otherwise the screen would flash up between the two conversations.
+// opacity that the old background has reached (TakeOverBackground). Otherwise the screen would flash up between the two
+// conversations.
 void ConversationPopup::DetachBackground() {
   constexpr float fadeDuration = .5f;                                         // s
   const bool isHidden = !isBackgroundShown || UIScreenManager::IsCovering();  // a loading screen hides everything

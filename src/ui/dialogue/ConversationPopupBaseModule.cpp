@@ -120,7 +120,7 @@ void ConversationPopupBaseModule::Reposition(Vector2 offset) {
   repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, screenHeight * maxShift * shift) + offset);
 }
 
-// Despite its name, this also moves the panel: from now on, it has the target's position and size.
+// Despite its name, this also moves the panel: the panel then follows the target's position and size.
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
   if (!target || !object->IsActive()) return;
   const bool isAlreadyPlaced = bool(followedElement);

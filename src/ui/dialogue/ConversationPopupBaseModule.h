@@ -26,7 +26,7 @@ class ConversationPopupBaseModule : public UIModule {
   // ---- position. After ChangePanelSize, the panel follows an element. Otherwise the line's type decides its height, and
   // KeepClearOf can move it aside. offset: units, added to the usual place
   virtual void Reposition(engine::Vector2 offset);  // places the panel for a new line, whose type defines the height
-  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // follows the target's position and size from then on
+  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // makes the panel follow the target's position and size
   void KeepClearOf(const engine::RectTransform& element);           // moves the panel aside if it covers the element
   void PlaceAgain(engine::Vector2 offset);                          // places the panel again after the screen's size has changed
 

@@ -49,7 +49,7 @@ void ConversationPopupTutorialModule::OnButtonPressed() {
   if (Clock::realTime - mEnabledTime < mButtonDelay) return;
   mButtonDelay = 0;  // the delay applies only to the first press
   if (mButtonPressCallback) return mButtonPressCallback();
-  // By default, the race goes on.
+  // By default, a press ends the running scripted sequence, and the race continues.
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->CurrentScriptedSequence())
     race->CurrentScriptedSequence()->Expire();
 }

@@ -9,7 +9,7 @@ using namespace engine;
 namespace UI::Popups {
 
 Vector2 PointingDirection::TipPosition(const Box& box) const {
-  constexpr float overlap = 20;  // units; the tip goes only this far over the edge, so that the middle stays readable
+  constexpr float overlap = 20;  // units by which the fingertip overlaps the target's edge; the target's middle stays readable
   const Vector2 toEdge = side * glm::max(box.Size() / 2.f - overlap, Vector2(0));
   const Vector2 alongEdge = Right() * box.Size() * edgeOffset;
   return box.Center() + toEdge + alongEdge;

@@ -94,7 +94,7 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
-  // The races are driven in their order, so a score in the last one means that all have been driven.
+  // The races are driven in order, so a score in the last race means that all races have been driven.
   const bool hasCompletedAttempt = !chain.Progress().empty() && chain.Progress().back()->BestScore() > 0;
   if (hasCompletedAttempt) {
     ShowProgress();
@@ -105,8 +105,8 @@ void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
   }
 }
 
-// Returns a sentence with the total score. The text with Vorlan's name is for distances, the one with Dresk's for takedowns: they
-// are the characters of the first events of each kind.
+// Returns a sentence with the total score. The names of the texts contain Vorlan for distances and Dresk for takedowns: the
+// characters of the first events of each kind.
 static std::string RecapText(const ChainEventInfo& chain) {
   if (!chain.IsAboutDistance()) return UICopy::ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore());
   const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));

@@ -182,7 +182,7 @@ void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
 void ChainEventCompletePopup::ReportOutcome() {
   const DChainEvent& event = *chain->Data();
   if (chain->Prizes().empty() || chain->Progress().empty()) return;
-  const bool hasWonAll = chain->Prizes().back().required <= float(chain->TotalBestScore());  // the last one needs the highest score
+  const bool hasWonAll = chain->Prizes().back().required <= float(chain->TotalBestScore());  // prizes are sorted by required score
   Track(hasWonAll ? "Complete" : "Incomplete", event.GetEnglishSplit(0));  // the name in English, whatever the player's language
   if (hasWonAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
   const std::string scoreText = chain->IsAboutDistance() ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()))

@@ -37,7 +37,7 @@ class ChallengeOfferButton : public KovraButton {
 namespace UI::Popups {
 
 struct ChallengeOfferOptions {
-  bool requiresConfirmation = false;  // asks before a purchase, since a popup that opens by itself could cause accidental ones
+  bool requiresConfirmation = false;  // asks before a purchase, since a popup that opens by itself could cause accidental purchases
 };
 
 // The popup in which a character presents the offer. Purchased cards come in a case.

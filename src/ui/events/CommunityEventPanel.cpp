@@ -86,8 +86,8 @@ void CommunityEventPanel::OnOrientationChanged(bool) {
   if (community) ShowCloth(/*duration=*/.25f);
 }
 
-// The server sends the total before and after the contributions that it lists. The panel counts from one to the other, contribution
-// by contribution, and then asks for new ones.
+// The server sends a list of contributions, and the total before and after them. The panel adds the contributions to the first
+// total one by one, and then requests new contributions.
 void CommunityEventPanel::ShowEvent() {
   community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
   SetBackground("SpecialEvent");
@@ -168,7 +168,7 @@ Routine CommunityEventPanel::CountUp(double count) {
   }
 }
 
-// Shows the contributions one after another, up to the current total, and then asks the server for new ones.
+// Shows the contributions one after another, up to the current total, and then requests new contributions from the server.
 Routine CommunityEventPanel::RotateContributors() {
   const std::vector<CommunityContributor> contributors = community->Contributors();
   noContributorsLabel->object->SetActive(contributors.empty());

@@ -45,7 +45,7 @@ class CommunityEventPanel : public EventPanel {
   void ShowCloth(float duration);  // moves the cloth to match shownTotal; duration: s
   void AddContribution(float contribution);
   engine::Routine CountUp(double count);  // counts the label up from this total to shownTotal
-  // Shows the latest contributions one after another, then asks the server for new ones, which start this again.
+  // Shows the latest contributions one after another, then requests new contributions from the server, which restart this routine.
   engine::Routine RotateContributors();
   void SpawnContributor(const CommunityContributor& contributor, float age);
   void RefreshCommunityData();

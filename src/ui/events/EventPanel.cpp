@@ -75,7 +75,7 @@ void EventPanel::TransitionOut(float duration) {
 void EventPanel::SetBackground(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_Background";
   backgroundName = name;
-  // Shows the picture, unless another event has been selected while it was loading: in this panel, or in another one.
+  // Shows the picture, unless the player has selected another event, in this panel or another panel, while the picture was loading.
   const auto show = [this, name](Ref<Texture> texture) {
     const Ref<HomeLiveEventsModule> tab = EventsTab();
     if (name == backgroundName && tab->ActivePanel() == this)

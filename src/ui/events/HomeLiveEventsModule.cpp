@@ -164,7 +164,7 @@ void HomeLiveEventsModule::UpdateEventsUI() {
   for (auto& event : SortEvents(GetAllEvents())) CreateEventItem(event);
   PlaceItems();
   AlertsManager::ForceUpdateAlertStates({AlertType::Event_Any});
-  // In this tutorial, the player needs the takedown event, so no other one may be selected.
+  // During the takedown tutorial, the player needs the takedown event, so no other event may be selected.
   if (Tutorials().IsTutorialCompleted(Tutorial::EndlessTakedown)) ShowUnseenEvents();
   SetupTutorial();
 }

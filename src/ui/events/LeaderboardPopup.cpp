@@ -134,7 +134,7 @@ void LeaderboardPopup::SetChallengeInfo() {
 // ---- loading. Each board is requested once. Only one request can run at a time; a board that has to wait tries again as long as
 // it is selected.
 
-// The old board stays visible for this time, in s. If the new one arrives sooner, no loading text appears in between.
+// The old leaderboard stays visible for this time, in s. If the new leaderboard is loaded sooner, no loading text appears.
 static constexpr float loadingTextDelay = .3f;
 
 void LeaderboardPopup::Show(Side side) {

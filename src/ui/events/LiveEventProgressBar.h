@@ -33,7 +33,7 @@ class LiveEventProgressBar : public ProgressBar {
   void CleanButtons();  // removes the markers
 
   // ---- the second bar, which lies behind the main one. When a chain event about distance is repeated, the main bar shows the
-  // score before this attempt, and the second one the score with it: the part that sticks out is the gain.
+  // score before this attempt, and the second bar the score including this attempt: the visible part of the second bar is the gain.
   void HideBottomBar();
   void SetupBottomBar(float fraction);  // shows the bar and fills it
 

@@ -183,7 +183,7 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
 }
 
 // Sets the length of the line. It ends at the tab of the reward, which stands where a further race would. If the reward is hidden,
-// the line ends at the last race in portrait; in landscape it keeps its length, since it goes on to the next chapter.
+// the line ends at the last race in portrait; in landscape it keeps its length, since it continues to the next chapter.
 void RacesChapterItem::UpdateLineLength() {
   constexpr float landscapeEnds = 321;      // length of the line before the first tab and behind the last one, in units
   constexpr float landscapeThickness = 30;  // units
@@ -198,7 +198,7 @@ float RacesChapterItem::FilledLength(LineEnd end) const {
   const int completedRaces = round->GetNumberCompletedRaces();
   const int gaps = end == LineEnd::NextStop ? completedRaces : completedRaces - 1;  // -1 before the first race
   if (IsPortrait()) return std::max(0.f, float(gaps) * tabGap + firstTabEndPortrait);
-  if (isRewardHidden) return line->Size().x;  // in landscape, the line goes on to the next chapter
+  if (isRewardHidden) return line->Size().x;  // in landscape, the line continues to the next chapter
   return std::clamp(float(gaps) * tabGap + firstTabEndLandscape, 0.f, line->Size().x);
 }
 

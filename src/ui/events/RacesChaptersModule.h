@@ -60,8 +60,8 @@ class RacesChaptersModule : public UIModule {
   void ScrollTo(engine::RectTransform& item, float duration = 0);  // scrolls the item to the centre; duration: s
 
   // ---- clicks
-  // Explains why the pressed item can't be opened. id: of the item; if a text with this id is still visible, that one starts again,
-  // and no second one appears. position: in pixels
+  // Explains why the pressed item can't be opened. id: of the item; if a text with this id is still visible, that text is restarted
+  // instead of adding a second text. position: in pixels
   void ShowFloatingText(const std::string& id, const std::string& text, engine::Vector2 position) const;
   void OnLevelClick(Level item);
   void OnRewardClick(Reward item);

@@ -55,8 +55,8 @@ void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeInde
   Show(cardsIcon, isReached ? State::Claimable : State::Locked);
 }
 
-// The marker whose tooltip may be open. Any touch closes a tooltip. If another marker is touched, the tooltip has to vanish at
-// once, so that the same tap can open the new one.
+// The marker whose tooltip may be open. Any touch closes a tooltip. If another marker is touched, the old tooltip has to close at
+// once, so that the same tap can open the tooltip of the new marker.
 static Static<Ref<SeriesProgressMarker>> lastTapped;
 
 void SeriesProgressMarker::OnMarkerButtonPressed() {

@@ -7,7 +7,7 @@ class CarConstructorInfo : public engine::RectPart {
  public:
   void SetCar(Row<DCar> car, bool showLogo = true);
   // Reveals manufacturer, model, performance index and logo one after another by turning them. performanceIndex: the element that
-  // shows the index, which isn't part of this one.
+  // shows the index, which lies outside this component.
   void AnimateIn(engine::Ref<engine::RectTransform> performanceIndex);
   void Declare(engine::Declaration& d) override;
 

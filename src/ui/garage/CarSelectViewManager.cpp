@@ -179,7 +179,8 @@ void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> c
   SetUpCar(car, cam);
 }
 
-// Ignores input until the car is loaded and the camera has almost arrived. A finger that is still down turns the car from then on.
+// Ignores input until the car is loaded and the camera has almost arrived. Afterwards, a finger that is still on the screen turns
+// the car.
 Routine CarSelectViewManager::LockInputWhileMoving() {
   respondToInput = false;
   while (carView->IsLoading() || IsScrolling()) co_await NextFrame();
@@ -262,7 +263,8 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
 
   VehicleBuildOptions options;
   options.Quality = Data_Common::Quality().High();
-  // The player may leave, and even return, while the copy is built. The field then holds no task, or another one.
+  // The player may leave the workshop, and even return, while the copy of the car is built. Then customizationVehicleBuildTask is
+  // null or a newer task.
   const VehicleBuilder::Task buildTask = VehicleBuilder::BuildAsync(Descriptor(*carView->Vehicle()), options);
   customizationVehicleBuildTask = buildTask;
   while (!buildTask->IsCompleted()) co_await NextFrame();

@@ -26,7 +26,7 @@ class CarSelectViewManager : public OrbitCameraScene {
   using Descriptors = std::vector<engine::Shared<Descriptor>>;
   void SetCars(Descriptors list, int initialSelectionIndex);  // initialSelectionIndex: -1 for the last car
   void GotoCar(int index, Transition transition);             // clamped to the list
-  void GotoCar(Row<DCar> car, Transition transition);         // selects the first one if the car isn't in the list
+  void GotoCar(Row<DCar> car, Transition transition);         // selects the first car if `car` isn't in the list
   void ChangeCar(int steps, Transition transition);           // no-op beyond the ends of the list
   // spacing: m from one car to the next. angles: degrees. Applied to each car when it is loaded.
   void SetCarPositioning(engine::Vector3 spacing, engine::Vector3 angles);

@@ -219,7 +219,7 @@ void GarageCarView::GotoCarInfoView() {
   }
   m_CarInfoView->object->SetActive(true);
 
-  // True if the showroom's car still has an older look than the one that is saved.
+  // True if the car in the showroom doesn't show the saved look yet.
   const bool hasNewLook = mCarSelectView->IsInCustomizationMode() && mActiveUserCarData &&
       mActiveUserCarData->CarCustomiseData() != *mCarSelectView->CarView()->Data();
   mCarSelectView->ExitCustomizationMode(hasNewLook);

@@ -120,7 +120,8 @@ static void SetPowerBarRaised(bool isRaised) {
 
 void GarageCarViewCarInfo::ShowTutorial() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  // If the game was closed after the tutorial's upgrade, and there are no cards for another one, nothing is left to teach.
+  // Completes the tutorial if its upgrade was bought before the game was closed, and the player lacks the cards for another
+  // upgrade.
   const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::HasBoughtUpgrade;
   if (hasBought && mCarUserData && !mCarUserData->CanCarBeUpgraded()) tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) ShowUpgradeTutorial();

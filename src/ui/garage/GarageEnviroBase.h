@@ -19,8 +19,8 @@ class GarageEnviroBase : public engine::Component {
 
   // ---- the car
 
-  // The scene becomes the owner of the car. If the new car looks like the present one, the new one is destroyed, and nothing
-  // changes. Null disables the scene.
+  // The scene takes ownership of the new car. If the new car looks like the present car, the new car is destroyed, and the present
+  // car stays. Null disables the scene.
   virtual void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   // Builds the car synchronously, unless the present one already looks like that. optimize: merges small meshes, which is faster to
   // draw.

@@ -27,10 +27,10 @@ class CarsGridFilterButton : public engine::Component {
 class GarageGridFilterControl : public engine::Component {
  public:
   engine::Event<eCarType> FilterChanged;
-  // Updates the list of options. If the selected one no longer exists, all cars are selected. That isn't reported by FilterChanged:
-  // callers refresh their cars themselves.
+  // Updates the list of options. If the selected option no longer exists, selects all cars, without sending FilterChanged: callers
+  // refresh their cars themselves.
   void UpdateFilters();
-  void SetActiveFilter(eCarType filter);  // sends FilterChanged if the filter is another one
+  void SetActiveFilter(eCarType filter);  // sends FilterChanged if the filter changes
   eCarType CurrentFilter() const { return currentFilter; }
   void HideFilterList() { SetOpen(false); }
   bool IsFilterListOpen() const { return m_FilterButtonContainer->object->IsActive(); }

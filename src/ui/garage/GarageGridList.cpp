@@ -105,7 +105,7 @@ void GarageGridList::UpdateLayoutInPlace() {
   if (hasScrolledSinceLastLayout) FindAnchor();
 
   StopScrolling();
-  SetScrollOffset(0);  // resets both axes, since the list may scroll along the other one now
+  SetScrollOffset(0);  // resets both axes, since the list may scroll along the other axis now
   UpdateDimensionsAndLayout();
 
   const bool wasAtBeginning = lastScrollOffset <= 0;

@@ -44,8 +44,8 @@ Ref<CarTypePanel> GarageGridObjective::AddPanel() {
   return panel->Get<CarTypePanel>();
 }
 
-// Shows which cars a challenge requires: up to two types or, if it requires none, up to two rarities. Those of which the player has
-// no car are red.
+// Shows which cars a challenge requires: up to two types or, if it requires none, up to two rarities. Types and rarities of which
+// the player has no car are red.
 void GarageGridObjective::SetRestriction() {
   restrictionItem->object->SetActive(false);
   requiresHeader->object->SetActive(false);

@@ -109,7 +109,7 @@ static Ref<ConversationPopup> FindFinger() {
 void GarageGridView::ShowFinger() {
   const Ref<GarageGridItemView> target = FindViewOfTutorialCar();
   const Ref<ConversationPopup> finger = target ? ConversationPopup::ShowFingerPopup(target->RectTransform()) : nullptr;
-  constexpr int orderAboveList = 2;  // the canvases of the list and of its popup have lower ones
+  constexpr int orderAboveList = 2;  // the canvases of the list and of its popup have lower drawing orders
   if (finger) finger->Canvas()->DrawSeparately(orderAboveList);
 }
 

@@ -148,7 +148,7 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {
   Header::UpdateMoneyImmediately();
   const bool isSuccess = error == ErrorCode::SUCCESS;
   const bool isTutorial = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
-  if (!isSuccess && !isTutorial) return;  // the player can try again; the tutorial goes on, so that new players don't get stuck
+  if (!isSuccess && !isTutorial) return;  // after an error, the player can retry; a tutorial continues, so that nobody gets stuck
   if (isSuccess) {
     const int newLevel = mUserCarData->GetUpgradeLevel();  // the server has already raised it
     const int oldLevel = newLevel - 1;

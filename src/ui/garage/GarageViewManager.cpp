@@ -166,7 +166,7 @@ void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
   if (node->zoomOnFocus) targetDistance = DefaultDistance();
 }
 
-// Keeps the yaw that the camera has reached, between -180 and 180 degrees. From then on, the angles change as plain numbers, so
+// Keeps the camera's current yaw, normalised to -180 to 180 degrees. Afterwards, the yaw no longer takes the shortest way round, so
 // that the player can turn the car more than once.
 void GarageViewManager::EndShortestRotation() {
   cameraPivotAngle.y = DeltaAngle(0, cameraPivotAngle.y);

@@ -47,7 +47,7 @@ class OrbitCameraScene : public GarageEnviroBase {
   float cameraTargetFOV = 40;
 
   // ---- how the player has turned the camera
-  engine::Ref<engine::SceneObject> cameraPivotSpinCar;  // the camera's parent from then on, instead of cameraPivot of the base
+  engine::Ref<engine::SceneObject> cameraPivotSpinCar;  // replaces cameraPivot as the camera's parent once the player turns it
   engine::Vector3 cameraSpinPivotAngle{0};
   engine::Vector3 cameraSpinPivotAngleTarget{0};
   engine::Vector3 dragStartAngle{0};

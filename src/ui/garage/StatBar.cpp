@@ -66,7 +66,7 @@ void StatBar::Refresh(Transition transition) {
   const bool isLastLevel = mUpgradeData->IsMaxLevel(mUpgradeLevel);
   const float valueWithoutBonus = mUpgradeData->GetUpgradeStat(upgradeType, mUpgradeLevel);
   const float value = ValueAt(mUpgradeLevel);
-  // There is no next level after the last one: its bar hides behind that of the current value.
+  // At the last level, the bar of the next level gets the length of the bar of the current value, which hides it.
   const float nextValue = isLastLevel ? valueWithoutBonus : ValueAt(mUpgradeLevel + 1);
   const float maxValue = ValueAt(mUpgradeData->maxUpgradeLevel);
   const auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };

@@ -406,7 +406,7 @@ void GameHUDModule::DestroyLensDirt() {
 void GameHUDModule::OnInstaRespawnPressed() {
   const Car player = GameEngine::PlayerCar();
   if (!player) return LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
-  // A car that is out of bounds is already being put back on the road.
+  // A car that is out of bounds is already being respawned.
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn({.enableCameraSequence = true});
 }
 

@@ -175,7 +175,7 @@ void GameHUDModule::OnRaceExtenderCallback(Ref<UIPopupBase> popup) {
   controller->RaceExtenderAccept(offer->healthRecoveryPercent());
 }
 
-// ---- countdown before the race goes on
+// ---- countdown before the race resumes
 
 void GameHUDModule::ShowResumeCountdown(const EngineHUDEvent& ev) {
   m_SteeringIndicator->SetLock(true);
@@ -217,8 +217,8 @@ void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
 
 // ---- shaking
 
-// Of several shakes at the same moment, the last one counts. Later ones replace a running shake only if they are at least as
-// strong.
+// Of several shakes at the same moment, only the last shake is played. Later shakes replace a running shake only if they are at
+// least as strong.
 void GameHUDModule::Shake(float amplitude) {
   constexpr float sameMoment = .1f;  // share of a shake's duration
   const float strength = Clamp(m_ShakeSettings.StrengthMultiplier * amplitude, 1.f, m_ShakeSettings.MaxStrength);
@@ -288,7 +288,7 @@ void GameHUDModule::ShowTakedownBanner() {
 
 void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
   if (!m_TakedownInfo->object->IsSwitchedOn()) return;
-  // The count is normally updated when the points have flown to the score. Without points, that is done here.
+  // The takedown count is normally updated when the points have flown to the score. Without points, it is updated at once.
   if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns());
   const auto updateScore = To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get());
   m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), updateScore);

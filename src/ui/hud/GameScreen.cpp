@@ -69,8 +69,8 @@ static void PauseMenuTimers(bool pause) {
   ServerSyncTimersManager::SetPauseAllTimers(pause);
 }
 
-// If the screen is destroyed while it is open, because a restarted race fails to load, neither OnScreenClose nor the results
-// follow. So this does their work.
+// If a restarted race fails to load, the screen is destroyed while it is open, and OnScreenClose isn't called. So this function
+// enables toasts and timers again.
 void GameScreen::AtDestruction() {
   if (!mOpen || mQuitting) return;
   ToastManager::CanShowToasts(true);
@@ -165,7 +165,7 @@ void GameScreen::CheckGracePeriod() {
 
 // ---- pause
 
-// No call can start while the server is busy, so checking this one is enough.
+// While the server is busy, no server call can start, so checking a single call is enough.
 static bool IsServerFree() { return Data_Common::ServerCalls().raceAppSuspend()->CanStartCall(); }
 
 void GameScreen::ShowPauseMenu() {

@@ -80,7 +80,7 @@ void HUDLessons::OnBrakeReminder() {
   UpdateLessonText(popup, Data_UI::TutorialPopup().Hint_brake());
   ShowCachedPopup(brake_reminder);
   CloseOnButtonPress(popup);
-  constexpr double timeout = 4;  // s; the race goes on at full speed, and a popup that stays would hide the next targets
+  constexpr double timeout = 4;  // s; the race continues at full speed, and an open popup would hide the next targets
   StartRoutine(Hint_WaitForActionOrCloseHint(
       popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, timeout));
 }

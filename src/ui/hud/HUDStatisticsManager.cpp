@@ -70,8 +70,8 @@ void HUDStatisticsManager::StartShowing(Row<DStatsTracking> stat, float total) {
   HUDStatistics.at(stat->id)->SetValue(minimum);
 }
 
-// Drifts and jumps are counted in seconds. Short ones aren't shown: the label appears after minDisplayValue seconds without a
-// break. If there was no break, the total has grown by that many seconds since the first report.
+// Drifts and jumps are counted in seconds. Short drifts and jumps aren't shown: the label appears after minDisplayValue seconds
+// without a break. If there was no break, the total has grown by that many seconds since the first report.
 bool HUDStatisticsManager::ReportIsWorthShowing(const DStatsTracking& stat, float total) {
   if (stat.instantDisplay) return total >= stat.minDisplayValue;
   const auto found = firstReports.find(stat.id);

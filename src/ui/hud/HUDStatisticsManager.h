@@ -7,8 +7,9 @@
 
 namespace UI {
 
-// A column of labels for the player's current feats: drifts, jumps, near misses. The race reports the total of each statistic. Once
-// it is worth showing, its label waits until no other one is moving, appears, counts up, and leaves a moment after the last change.
+// A column of labels for the player's current feats: drifts, jumps, near misses. The race reports the total of each statistic. When
+// a total is large enough, its label waits until no other label is moving, appears, counts up, and disappears shortly after the
+// last change.
 class HUDStatisticsManager : public engine::Component {
  public:
   void AtCreation() override;

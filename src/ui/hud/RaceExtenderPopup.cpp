@@ -188,7 +188,7 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
 void RaceExtenderPopup::OnPopupClosed() {
   canUpdateTimer = false;
   for (auto& thumbnail : {adThumbnail, buyThumbnail}) thumbnail->SetTexture(nullptr);
-  if (extended) TemporarilySetHUDActive(true);  // if the player gives up, the HUD stays hidden, since the results follow
+  if (extended) TemporarilySetHUDActive(true);  // if the player declines, the HUD stays hidden, since the results follow
   UIPopupBase::OnPopupClosed();
 }
 

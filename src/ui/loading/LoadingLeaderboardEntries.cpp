@@ -23,8 +23,8 @@ void LoadingLeaderboardEntry::SetChallengeData(Shared<ChallengeInfo> challenge, 
   score = challengeScore;
 }
 
-// Keeps the avatar loaded until LoadingRaceModule closes. Other views unload their avatars while the race loads, but this one stays
-// visible.
+// Keeps the avatar loaded until LoadingRaceModule closes. Other views unload their avatars while the race loads, but this
+// leaderboard stays visible.
 void LoadingLeaderboardEntry::SetAvatar(Ref<Texture> texture, bool isResource) {
   if (isResource) Assets::RegisterKeepTextureLoaded(texture, /*keepLoaded=*/true);
   LeaderboardEntry::SetAvatar(texture, isResource);

@@ -102,8 +102,8 @@ MissionPopup::Item MissionPopup::AddItem() {
   return item;
 }
 
-// Returns the first of these items that exists: the one that shows the mission already, the one whose mission was skipped, an
-// unused one. Otherwise it adds an item.
+// Returns the first of these items that exists: the item that already shows the mission, the item of the skipped mission, an unused
+// item. If there is none, adds an item. Returns null for claimed missions that no item shows.
 MissionPopup::Item MissionPopup::FindOrAddItem(const Mission& mission) {
   // The skipped item is left out, since its mission's record now contains the next mission.
   for (auto& item : items)

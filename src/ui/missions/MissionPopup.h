@@ -73,7 +73,7 @@ class MissionPopup : public UIPopupBase {
   void OnGiftsTimerExpired();
 
   // ---- cards that were won
-  // Shows the card, after the player has seen any earlier ones. delay: s; only applies if there are none.
+  // Shows the card, after the player has seen all earlier cards. delay: in s; only applies if there are no earlier cards.
   void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay = 0);
   void ShowWonCard(float delay = 0);
   void OnWonCardSeen();

@@ -95,7 +95,8 @@ void EndResultsModule::AddTakedownRows(bool canEarnCash) {
   }
 }
 
-// Returns the cash for a checkpoint. Those beyond the list earn as much as its last one. number: from 1
+// Returns the cash for a checkpoint. Checkpoints beyond the end of the list earn as much as the last checkpoint in the list.
+// number: from 1
 static int CashOfCheckpoint(const std::vector<int>& cashOfCheckpoints, int number) {
   if (cashOfCheckpoints.empty()) return 0;
   return cashOfCheckpoints[std::min(size_t(number), cashOfCheckpoints.size()) - 1];

@@ -109,7 +109,7 @@ static RaceEndDialogue CreateMissionDialogue(const Options& options) {
   return {.popup = ConversationPopup::CacheRaceConvoPopup({mission, line}, settings)};
 }
 
-// ---- the choice: the first one that applies
+// ---- selection of the dialogue: the first that applies
 
 RaceEndDialogue CreateRaceEndDialogue(const Options& options) {
   UserTutorialData& tutorials = Storage::User().TutorialData();

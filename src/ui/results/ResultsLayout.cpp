@@ -124,8 +124,8 @@ void ResultsLayout::FitEarnings() {
   layout->SetGrow(grow);
 }
 
-// Makes a list that has to scroll a whole number of rows high, by lowering its upper edge. Otherwise its first visible row would be
-// cut off when it is scrolled to the end.
+// If the list of earnings has to scroll, lowers its upper edge so that a whole number of rows fits. Otherwise the first visible row
+// would be cut off when the list is scrolled to the end.
 void ResultsLayout::ShowWholeRows() {
   if (module->EarningRows().empty()) return;
   const float rowHeight = module->EarningRows().front()->rect.Height();

@@ -205,11 +205,11 @@ void RewardsScreen::Track(const std::vector<std::string>& pressed) {
 // Opens the first screen that applies.
 void RewardsScreen::GoToScreen() {
   PendingRewards::Current.raceCase = nullptr;
-  // The reveal of new cars leads on by itself afterwards.
+  // The screen that reveals new cars opens the next screen itself.
   if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal({.recordScreenHistory = false});
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
 
-  // After a start-up bonus, there may be another one, or a tutorial to be continued.
+  // After a start-up bonus, another bonus or a tutorial may follow.
   if (UIScreenManager::LastScreen() == UIScreenType::UserStart)
     return UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   if (HasWonOpponentsCar()) {

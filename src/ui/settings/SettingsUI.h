@@ -33,9 +33,9 @@ class SettingsUI : public engine::Component {
   static GraphicsQualityTypes GetQualitySettings();  // without the resolution
   static int GetResolution();                        // 50, 75 or 100 %
 
-  // Controls report each change, also those that this class makes. So it changes them within ChangeControls, and Subscribe only
-  // calls the handler for other changes, which come from the player. Selectors call their handlers directly, which check
-  // isRefreshing.
+  // Controls report every change, even changes made by this class. So this class makes its changes within ChangeControls, and
+  // handlers added with Subscribe are only called for changes by the player. Selectors call their handlers directly, so these
+  // handlers check isRefreshing.
   template <class F> void ChangeControls(F change);
   template <auto Handler, class Control> void Subscribe(engine::Ref<Control> control);
   template <auto Handler> void HandleChangeByPlayer();

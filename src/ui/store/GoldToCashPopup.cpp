@@ -91,8 +91,8 @@ void GoldToCashPopup::OnClosePressed() {
   ClosePopup();
 }
 
-// Other screens than home lead on to a race by themselves, so there the popups only close. Events are reached from the home screen
-// only.
+// Opens the Race tab of the home screen. Other screens continue to a race anyway, so there only the popups are closed. Events are
+// reached from the home screen only.
 void GoldToCashPopup::OnRacePressed() {
   UIPopupManager::CloseAllActivePopups();
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Race);

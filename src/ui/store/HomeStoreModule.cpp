@@ -151,7 +151,7 @@ void HomeStoreModule::CreateCards() {
     scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : emptyPlace);
 }
 
-// Returns false while the platform's store hasn't told the price yet, without which a product can't be offered.
+// Returns false until the platform's store has sent the price. Products without a price can't be offered.
 static bool IsPriceKnown(Row<DIAP> product) {
   if (!product || product->productInfoLoaded()) return true;
   LogInfo("The store hides " + product->SKU() + ": its price isn't loaded");
@@ -213,7 +213,7 @@ void HomeStoreModule::CheckOfferPacksSeen() {
   AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack, AlertType::Store_Any});
 }
 
-// Waits until the tab has slid in. The flash is shorter, so it would be over before the player sees the offers.
+// Waits until the tab has slid in: otherwise the short flash would end before the player sees the offers.
 Routine HomeStoreModule::FlashOffers(std::vector<Ref<StoreOfferPackScrollItem>> offers) {
   const Ref<HomeScreen> home = object->Get<HomeScreen>(Scope::Ancestors);
   do {

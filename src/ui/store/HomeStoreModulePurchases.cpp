@@ -75,7 +75,7 @@ void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchas
   }
   if (const Row<DStoreGeneric> generic = dynamic_cast<DStoreGeneric*>(purchase.Get())) {
     if (const auto item = Storage::User().StoreData().GetGenericData(generic)) item->IsPurchased = true;
-    // If the server has sent new records since the item was created, the item still has the old one.
+    // Marks the item's own record too: it is outdated if the server has sent new records since the item was created.
     if (const auto item = selectedItem.As<StoreGenericScrollItem>()) item->ItemData()->IsPurchased = true;
     ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().RemoveAds());  // so far the only generic product
   }

@@ -50,7 +50,7 @@ constexpr std::pair<std::string_view, const char*> dividerHolders[] = {
     {"Gold", "GoldDividerHolder"},
     {"Cash", "CashDividerHolder"},
 };
-// The first packs of gold go into the holder above, and all others into a second one.
+// The first packs of gold go into GoldDividerHolder, and all others into a second holder.
 constexpr int goldPacksInFirstRow = 3;
 constexpr const char* secondGoldHolder = "GoldPackTwoHolder";
 

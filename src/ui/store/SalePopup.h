@@ -42,8 +42,8 @@ class SalePopup : public UIPopupBase {
 
   engine::Ref<engine::RawImage> background;
   std::vector<engine::Subscription> pressSubscriptions;
-  // The download with the season's background picture. This is a copy, since the store may have another one when the popup unloads
-  // it.
+  // The download with the season's background picture. This is a copy, since the store may already use another download when the
+  // popup unloads the picture.
   const UserStoreData::BundleInfo seasonalBundle = Storage::User().StoreData().SeasonalBundle();
 };
 

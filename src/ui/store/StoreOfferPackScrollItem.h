@@ -14,7 +14,7 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
  public:
   using Offer = engine::Shared<StoreOfferData>;
   Offer OfferData() const { return Data<Offer>(); }
-  // True once the player has bought the offer. The card remembers it itself, since its record of the offer may be outdated.
+  // True once the player has bought the offer. The card stores this itself, since its record of the offer may be outdated.
   bool IsPurchased() const { return isPurchased; }
   void SetPurchased() { isPurchased = true; }
   void Animate();  // flashes

@@ -29,7 +29,7 @@ class TrainingIntroScreen : public UIScreenBase {
   engine::Ref<KovraButton> m_BypassButton;
   engine::Ref<engine::RawImage> m_BackdropImage;
   float m_AnimationDelay = 1;           // time in s from the fade-in until the text appears
-  float m_BypassTimeout = 2;            // time in s from then on until a press starts the race
+  float m_BypassTimeout = 2;            // time in s from the text's appearance until a press can start the race
   std::optional<double> mTimeRevealed;  // real time in s at which the text appeared; empty before
   bool mRaceStarting = false;
 };

@@ -4,8 +4,8 @@
 
 namespace UI::Popups {
 
-// Not used by the game yet; --demo popups:case opens it. The cases that an event awards, and for what: a chapter of a series awards
-// one case, a challenge those of its leaderboard. A tap on a case shows its contents.
+// Not used by the game yet; --demo popups:case opens it. Lists the cases that an event awards, and how to win them: a series awards
+// one case per chapter, a challenge the cases of its leaderboard. A tap on a case shows its contents.
 class CaseInfoPopup : public CasesToWinPopup {
  public:
   static engine::Ref<CaseInfoPopup> ShowCaseInfoPopup(engine::Shared<EventInfo> event, ClosedCallback closed);

@@ -10,8 +10,8 @@ ENUM(LeagueProgress, None, Up, Down)
 struct LeagueChange {
   LeagueChange(const DVersus& versus, const VersusInfo& info);
   LeagueProgress Progress() const;
-  // Returns the league whose card animates the change. That is the league beside the current one, on the side of the previous one;
-  // without a change, the current one.
+  // Returns the league whose card animates the change: the neighbour of the current league in the direction of the previous league
+  // or, without a change, the current league.
   int AnimatedLeague() const;
 
   int previous;

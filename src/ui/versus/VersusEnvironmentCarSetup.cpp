@@ -40,7 +40,7 @@ void VersusEnvironmentCarSetup::ReleaseVehicle() {
   if (task->Vehicle()) task->Vehicle()->object->Destroy();
 }
 void VersusEnvironmentCarSetup::DestroyVehicle() {
-  isRevealed = false;  // the next car drives in, even if a rotation of the device has moved this one to its place
+  isRevealed = false;  // the next car drives in, even if rotating the device has moved the old car to its final place
   ReleaseVehicle();
   object->Get<Animator>()->Rebind();  // returns to the start of the drive-in
 }

@@ -111,7 +111,8 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
   const DVersusLeague& league = *versus.leagues[size_t(index)];
   FillPrizeTable(league);
 
-  // The template has separate contents for each state, with parts of the same names. Those of locked leagues have no background.
+  // The template has separate contents for each state, with parts of the same names. The contents for locked leagues have no
+  // background.
   background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);
   for (auto& elements : {currentLeagueElements, completedLeagueElements})
     elements->FindDescendant("Background")->Get<RawImage>()->SetTexture(background);

@@ -117,7 +117,7 @@ void VersusLoadingModule::OnClose() {
   UIModule::OnClose();
   if (mOpening) mOpening->Stop();
   StopRaceStartup();
-  // Otherwise, a late answer could replace the server's id of the race that the player is driving by then.
+  // Stops the search: a late answer could replace the server's id of the race that the player has started meanwhile.
   if (mFindingOpponents) mVersusInfo->StopSearching();
   mFindingOpponents = false;
   if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.2f);
@@ -307,7 +307,7 @@ void VersusLoadingModule::PlacePortraitCards() {
 
 Routine VersusLoadingModule::StartRace() {
   co_await IntroduceDrivers();
-  waits.Reset();  // even if a touch has skipped the pauses so far, the next one leaves time to read the names
+  waits.Reset();  // even if a touch has skipped the pauses so far, the next pause leaves time to read the names
   co_await waits.Wait(.5f);
   m_StateText->SetText(UICopy::Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);

@@ -99,6 +99,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<GarageCarNode> mCurrentNode;  // the place on the car whose parts are listed; null while none are
   bool mCarWasCustomized = false;           // true if a new look was saved since Open
   engine::Ref<engine::RunningRoutine> leaveRoutine;
-  // True until the preset is saved, or the player gives up. After the purchase of a slot, saving continues.
+  // True until the preset is saved or the player cancels saving. If the player has to buy a slot first, saving continues
+  // afterwards.
   bool mTryingToSavePreset = false;
 };

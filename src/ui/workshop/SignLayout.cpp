@@ -34,8 +34,8 @@ void SignLayout::PlaceStanding(const Signs& row) const {
   for (PartSign* sign : row) sign->center.y = std::min(sign->partPosition.y + HandleOffset(), highestCenter);
 }
 
-// The highest signs stand above the standing ones, and rise while those appear: with a spaceFraction of .5, they have risen by
-// half.
+// Places the highest signs above the standing signs. The highest signs rise while the standing signs appear: with a spaceFraction
+// of .5, they have risen by half.
 void SignLayout::PlaceHighest(const Signs& row, const Signs& standing) const {
   const float highestCenter = above.max.y - signSize.y / 2;
   for (PartSign* sign : row) {

@@ -86,7 +86,7 @@ struct HeightCopier : RectPart {
   }
 };
 
-// The height of the second column determines that of an item in the first one, which was laid out before.
+// The height of the second column determines the height of an item in the first column, which was laid out before.
 TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
   Templates::SetText("columns", R"({ "rect": "fill", "children": {
     "First": { "VerticalLayout": {}, "children": { "Item": { "LayoutElement": {} } } },

@@ -43,7 +43,7 @@ struct PaintingTest : testing::Test {
   static constexpr uint32_t opaque = 0xFF000000;  // alpha of a texture's pixel
 };
 
-// An overlay that never changes itself. So it is only painted where something else has changed.
+// An overlay that reports no changes of its own, so it is only repainted where other elements have changed.
 struct RepaintWitness : Overlay {
   void Paint(int, int) override {
     int area[4];  // x, y, width, height
@@ -185,7 +185,7 @@ TEST_F(PaintingTest, ParticlesHaveTheirSizeInUnitsAtAnyResolution) {
   }
 }
 
-// A picture is painted again when its texture or material changes, although the element itself doesn't; and only then.
+// A picture is repainted when its texture or material changes, even if the element's own properties stay the same; and only then.
 struct PictureRepainting : PaintingTest {
   PictureRepainting() {
     picture->rect.Stretch();

@@ -153,7 +153,7 @@ TEST(Particles, SurviveAScaleOfZero) {
 // hundreds.
 static void KeepUpdated(ParticleSystem& system) { system.Emit(1); }
 
-// An emitter jumps when sparks move from one corner of a car to another, or when a car is put back on the road.
+// An emitter jumps when sparks move from one corner of a car to another, or when a car respawns.
 TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
   constexpr float pace = 80, frame = .02f;  // m/s; s
   for (float leap : {2.f, 300.f}) {

@@ -1,4 +1,4 @@
-// Tests of fast bodies, which must neither pass through anything nor be stopped by what they only graze.
+// Tests of fast bodies: they must neither pass through obstacles nor be stopped by obstacles that they only graze.
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 

@@ -13,7 +13,7 @@ TEST(Trail, FadesWhereItWasLeft) {
   EXPECT_EQ(trail->Count(), 10);
   EXPECT_EQ(trail->Points()[3].position, Vector3(0, 0, 3));
 
-  // As when a car goes back to its pool: the trail stops growing and stays where it is, fades, and then destroys itself.
+  // Simulates a car that returns to its object pool: its trail stops growing, stays in place, fades, and then destroys itself.
   trail->grows = false;
   trail->destroysItself = true;
   auto pool = SceneObject::Create("pool");

@@ -78,7 +78,7 @@ TEST_F(AudioMixTest, ChangesCauseNoClicks) {
   EXPECT_LT(LargestStepAfter([&] { host->Play("test/song"); }), maxStep);
 }
 
-// The results screen counts stars so fast that the first ones are stopped for the next ones.
+// The results screen plays a sound for each star, so fast that new sounds stop earlier sounds.
 TEST_F(AudioMixTest, RapidBellsCauseNoClicks) {
   host->Play("test/song");
   world::Play(.3);

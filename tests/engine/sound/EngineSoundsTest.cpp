@@ -34,7 +34,7 @@ static float LongestSilence(std::span<const int16_t> samples) {
   return float(longestSilence) * 1000 / Recording::rate;
 }
 
-// The samples are computed in each frame, enough for the next one. Frames have different durations.
+// Each frame computes enough samples of the engine sound to last until the next frame. Frames have different durations.
 TEST_F(EngineSoundsTest, AnEngineNeverFallsSilent) {
   host->LoadBank("V8", "Engines");
   host->Play("test/motor", car);

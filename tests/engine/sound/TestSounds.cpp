@@ -26,7 +26,7 @@ const AudioDesign testDesign{
         {.name = "test/ground", .loops = true, .blendParameter = "force"},
         {.name = "test/hum", .loops = true, .controls = {{"Speed", /*gain=*/{0, 1}}}},
         {.name = "test/thunder", .loops = true, .fullVolumeDistance = 60},
-        {.name = "test/roar", .loops = true, .ducking = 1},  // above 0, so that it is ducked itself
+        {.name = "test/roar", .loops = true, .ducking = 1},  // above 0, since only sounds that duck others are ducked themselves
         {.name = "test/wind", .bus = AudioBus::Road, .loops = true},
         {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface},

@@ -7,7 +7,7 @@ using namespace engine;
 TEST(Tar, ReadsTheLongPathsOfOtherPrograms) {
   const std::string longPath = std::string(120, 'a') + "/car.json";
   std::string archive = WriteTar({{"././@LongLink", longPath}, {longPath.substr(0, 100), "wheels"}});
-  // The first record gets the kind 'L', which makes its content the path of the next one.
+  // The first record gets the kind 'L', which makes its content the path of the next record.
   constexpr size_t kindPosition = 156, checksumPosition = 148;
   archive[kindPosition] = 'L';
   // The checksum is the sum of all bytes, of which one was '0' before.

@@ -92,7 +92,7 @@ TEST_F(Desktop, FingersAndTheWheelAreTranslated) {
   SDL_Event wheel{.type = SDL_MOUSEWHEEL};
   wheel.wheel.preciseY = 2;
   SDL_PushEvent(&wheel);
-  world::Frames();  // only one frame, since a turn of the wheel is over in the next one
+  world::Frames();  // only one frame, since the next frame resets the wheel's movement
   EXPECT_EQ(Input::Scroll(), Vector2(0, 2));
 }
 
@@ -142,7 +142,7 @@ TEST_F(ResizableDesktop, TheWindowRestoresItsSizeAfterFullScreenAndRotation) {
       Resize(size);
     }
   };
-  // Turned, the second window would be higher than the screen, so it gets smaller.
+  // In portrait format, the second window would be higher than the screen, so it is made smaller.
   for (const Vector2& own : {Vector2(800, 450), Vector2(1000, 600)}) {
     Resize(own);  // as if the player had resized the window
     switchToFullScreenAndBack();

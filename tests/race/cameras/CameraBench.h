@@ -22,7 +22,7 @@ struct CameraBench : RaceBench {
     if (roadLength > 0) AddRoad(roadLength);
     AddPlayerAt(position);
   }
-  // Keeps all cars where they are, while the camera goes on moving.
+  // Keeps all cars in place, while the camera continues to move.
   void HoldCars() { race->SetEngineState(ENGINESTATE::loading); }  // in this state, cars don't drive
 
   CarCamera& ChaseCamera() { return *race->Camera(); }

@@ -78,7 +78,7 @@ TEST(CarCamera, ShowsTheWholeCarDuringADrift) {
     view.SetSpeed(70);
     view.Run(1);
     Transform& car = *view.player->object->Transform();
-    for (int i = 0; i < 90; ++i) {  // turns the car by up to 40 degrees while it goes on straight ahead
+    for (int i = 0; i < 90; ++i) {  // turns the car by up to 40 degrees while it continues straight ahead
       car.SetRotation(Euler(0, std::min(i * 1.5f, 40.f), 0));
       view.Handling().SetVelocity({0, 0, 80});
       view.Run(1 / 60.f);

@@ -1,4 +1,4 @@
-// A car that leaves the track is shown from outside, and then put back on the road.
+// A car that leaves the track is shown from outside, and then respawns on the road.
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
@@ -90,7 +90,7 @@ static Owned<Mesh> AddHousesBeside(const DriftCar& car) {
 TEST(OutOfBounds, IsNotHiddenByHouses) {
   RaceWithoutRivals whole;
   whole.Start();
-  // This road leads between houses from 180 m on. The added ones stand further out, where the camera would be.
+  // This road leads between houses from 180 m on. The houses that the test adds stand further out, where the camera would be.
   const auto isBetweenHouses = [&] { return whole.Player().TrackProgressVal() >= 180; };
   ASSERT_TRUE(whole.PlayUntil(isBetweenHouses, 30));
   LeaveRoad(whole.Player());

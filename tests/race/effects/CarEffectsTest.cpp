@@ -59,7 +59,7 @@ TEST(CarEffects, LongDriftsSmokeUntilTheirEnd) {
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy()->Get<FxSmokeTyre>();
   const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Asphalt)->ParticleSystem;
   tyre->WheelIndex = 2;  // a rear wheel
-  world::Frames(1);      // the tyre sets itself up
+  world::Frames(1);      // initialises the tyre
   smoke->object->SetActive(true);
   smoke->Play();
   smoke->SetEmissionRateModifier(.5f);

@@ -14,7 +14,7 @@ TEST(CarLamps, ShineWhileTheCarBrakes) {
   ASSERT_FALSE(bench.player->brakeLights.empty());
   Ref<SceneObject> light = bench.player->brakeLights.front()->object;
   EXPECT_FALSE(light->IsActive());
-  bench.Handling().ApplyManualBrakes();  // the brakes let go by themselves
+  bench.Handling().ApplyManualBrakes();  // the brakes are released automatically
   bench.Run(.1f);
   EXPECT_TRUE(light->IsActive());
   bench.Run(4);

@@ -45,7 +45,7 @@ TEST_F(Ladders, ProgressFollowsTheCompletedRaces) {
   const struct {
     int completed[roundCount];  // races of each round
     int currentRound;
-    int nextRace;  // the last one if all are completed
+    int nextRace;  // the last race if all races are completed
     bool isComplete;
   } cases[] = {
       {{0, 0, 0}, 0, 0, false},

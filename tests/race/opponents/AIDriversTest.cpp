@@ -60,8 +60,8 @@ TEST(AIDrivers, GetAwayFromAWallInFrontOfThem) {
   }
 }
 
-// Rivals search for the nearest node several times per second. Each new driver begins its searches a little later than the last
-// one; this delay must not grow without limit.
+// Rivals search for the nearest node several times per second. Each new driver begins its searches a little later than the previous
+// driver; this delay must not grow without limit.
 TEST(AIDrivers, UpdateTheirNearestNodeRegularly) {
   RaceBench bench;
   bench.AddRoad(6000);              // this road has a node every 25 m

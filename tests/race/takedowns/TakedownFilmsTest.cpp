@@ -31,8 +31,8 @@ TEST(TakedownFilms, ShowMajorSequencesOnlyAfterACooldown) {
   EXPECT_THAT(selector.m_MinorSequences, testing::Contains(SequenceOfTakedown(race, Standard))) << "within the cooldown";
   EXPECT_THAT(selector.m_SpecialTargetSequences, testing::Contains(SequenceOfTakedown(race, Boss)));
 
-  // After an hour in menus, the game time restarts from 0, so it is earlier than that of the last major sequence. This mustn't
-  // prevent the next one.
+  // After an hour in menus, the game time restarts from 0, so it is earlier than the time of the last major sequence. This mustn't
+  // prevent the next major sequence.
   Clock::time += 3600;
   Timers::ResetInitialCompensationBuffer();
   race.Run(selector.m_MajorSequenceCooldown + 1);

@@ -93,7 +93,8 @@ static bool IsWholeCarInPicture(const Camera& camera, const DriftCar& car) {
   return std::ranges::all_of(corners, [&](Vector3 corner) { return IsInPicture(camera, hull.center + hull.extents * corner); });
 }
 
-// The game shows its four shots in turn, so four flights show each of them once. Each has to show the whole car.
+// The game has four camera shots of flights, and uses them in turn, so four flights show each shot once. Each shot has to show the
+// whole car.
 TEST(LargeRamps, EachShotShowsTheWholeFlyingCar) {
   for (const ScreenFormat format : {ScreenFormat::Landscape, ScreenFormat::Portrait}) {
     SCOPED_TRACE(EnumNames<ScreenFormat>::Of(format));

@@ -16,7 +16,7 @@ static void PutOnRoad(DriftCar& car, Vector3 position) {
   car.RespawnAt(roadPosition, rotation);
 }
 
-// A car that drives backwards at the start is put back on the road, facing forwards, before the road ends.
+// A car that drives backwards at the start respawns, facing forwards, before it reaches the end of the road.
 TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
   WholeRace session({.rivals = 0, .hasIntro = false});
   session.Start();
@@ -36,7 +36,7 @@ TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
   EXPECT_GT(PositionOf(car).z, start);
 }
 
-// A fallen rival is put back only once, even if it falls through several kill zones, or if the road and its kill zones are removed
+// A fallen rival respawns only once, even if it falls through several kill zones, or if the road and its kill zones are removed
 // meanwhile.
 TEST(Return, HappensOncePerFallOfARival) {
   WholeRace session({.rivals = 1, .hasIntro = false});

@@ -56,7 +56,7 @@ static void ExpectTrafficLanesToTheEnds(LoadedLevel& race) {
       EXPECT_EQ(node->nextNode->IsOncoming, node->IsOncoming) << "traffic turns round at " << node->object->Path();
       continue;
     }
-    // Lanes may end only on the last piece, or if they lead towards the start, on the first one.
+    // Lanes may only end on the last piece of the track. Lanes that lead towards the start may only end on the first piece.
     const float z = PositionOf(*node).z;
     const bool isAtEnd = node->IsOncoming ? z < pieces.front()->Exit->Position().z : z > pieces.back()->Entrance->Position().z;
     EXPECT_TRUE(isAtEnd) << "traffic stops at " << node->object->Path();

@@ -9,7 +9,7 @@ using namespace world;
 
 // Yellow buttons are the main buttons of a screen. If there is only one, Return presses it without a frame.
 
-// After a second without a usable control in the frame, KeyFocus::ChooseForPlayer frames one by itself.
+// If the frame contains no usable control for a second, KeyFocus::ChooseForPlayer moves the frame to a usable control.
 static constexpr double timeUntilFrame = 1.5;  // s
 
 TEST_F(Keys, ReturnPressesTheOnlyYellowButton) {

@@ -82,7 +82,7 @@ TEST_F(ToolTips, StayOnTheScreenNearItsEdges) {
 TEST_F(ToolTips, ATapTogglesTheTooltip) {
   auto button = MakeButton(300, R"("text": "Cash", "showOnHeld": false)");
   auto other = MakeButton(900, R"("text": "Gold", "showOnHeld": false)");
-  std::string tooltips;  // the visible tooltip after each tap: b of the button, o of the other one, - none
+  std::string tooltips;  // tooltip after each tap: b for `button`, o for `other`, - for none
   for (auto& pressed : {button, button, button, other, button}) {
     Tap(pressed->rect.Position());
     Play(.4);

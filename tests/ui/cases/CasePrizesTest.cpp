@@ -40,7 +40,7 @@ TEST_F(CaseOwner, EachTapOnAPrizeShowsItsContents) {
   const auto prizes = popup->object->All<UI::Popups::CaseInfoItem>(Scope::Descendants);
   ASSERT_GT(prizes.size(), 3u);
   const size_t first = 0, last = prizes.size() - 1;
-  for (const size_t prize : {first, last, first}) {  // the first one can be opened again
+  for (const size_t prize : {first, last, first}) {  // the first prize's tooltip can be opened again
     Tap(PointerDispatcher::CenterOf(*prizes[prize]->object));
     Play(.5);
     const auto tooltip = SceneObject::FindInScenes<UI::CaseInfoTooltip>();

@@ -97,7 +97,7 @@ TEST_F(Pointing, ATouchDuringARotationDoesNotBlockTheButton) {
 TEST_F(Pointing, TheElementReturnsWhenAnotherFingerPointsAtIt) {
   ConversationPopup::ShowFingerPopup(&race->rect, {.darkenBG = false});
   Play(1);
-  const auto next = ConversationPopup::ShowFingerPopup(&race->rect);  // replaces the first one
+  const auto next = ConversationPopup::ShowFingerPopup(&race->rect);  // replaces the first popup
   Play(1);
   EXPECT_EQ(race->object->Parent(), next->object);
 }

@@ -43,8 +43,8 @@ struct CommunityGoal : EventsTab {
 
 TEST_F(CommunityGoal, ContributionsAreShownOneByOneAndAddedUp) {
   const Value::List contributions{
-      Contribution("Ada", 250),  // 10 and more are added at once
-      Contribution("Bo", 5),     // smaller ones are counted up
+      Contribution("Ada", 250),  // contributions of 10 or more are added in one step
+      Contribution("Bo", 5),     // for smaller contributions, the total counts up step by step
   };
   goal->ParseServerData(RunningEvent({{"startTotal", 1000}, {"currentTotal", 1500}, {"results", contributions}}));
   Press("TakedownIntro");

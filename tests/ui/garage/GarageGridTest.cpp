@@ -170,7 +170,7 @@ TEST_F(GarageGrid, EachStateHasItsOwnFrameColor) {
   AddCar("focus");
   SetCards("focus", 500);
   std::set<std::array<float, 4>> colors;
-  // At its last level, in its normal state, ready for an upgrade, broken, on loan.
+  // States of these cars: at the highest level, normal, ready for an upgrade, broken, on loan
   for (const char* car : {"civic", "challenger1970", "focus", "escort", "nemesis"})
     WithCardOf(car, [&](GarageGridItemView& card) {
       const Color frame = card.object->FindDescendant("Frame")->Get<Graphic>()->GetColor();

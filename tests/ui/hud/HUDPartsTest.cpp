@@ -175,7 +175,7 @@ TEST_F(HUDParts, TheBorderStopsPulsingWhenAnyWarningEnds) {
   signalers[0]->StartSignalling();
   signalers[1]->StartSignalling();
   EXPECT_GT(brightestInNextSecond(), .9f);
-  signalers[1]->StopSignalling();  // the other one still warns
+  signalers[1]->StopSignalling();  // ends the pulse, although the other signaller still warns
   Play(.5);
   EXPECT_EQ(brightestInNextSecond(), 0);
   border->PulseOnce();

@@ -46,7 +46,7 @@ struct WatchedRace : GameHud {
     std::function<void()> eachFrame = [] {};
     std::function<void()> atComparison = [] {};
   };
-  // Drives the race, and compares these gauges and those of all races.
+  // Drives the race, and compares the gauges in the options and the gauges that all races have.
   void Watch(const Options& options) {
     ASSERT_NO_FATAL_FAILURE(StartRace(options.race));
     std::vector<Gauge> gauges = options.gauges;

@@ -268,7 +268,7 @@ TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
   board->object->FindDescendant("CloseButton")->Get<KovraButton>()->onClick();
   ASSERT_TRUE(Await([&] { return !board; }));
   UserMissionsData& missions = Storage::User().MissionsData();
-  missions.Set("missions_newRefresh", int64_t(1));  // new ones were due long ago, as the profile stores it
+  missions.Set("missions_newRefresh", int64_t(1));  // new missions were due long ago
   missions.LoadLocalCache();
   const auto missionsButton =
       Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants);

@@ -45,7 +45,7 @@ TEST_F(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   EXPECT_EQ(title->Text(), UICopy::General_Race()->copy());
   EXPECT_FALSE(panel->FindDescendant("Done")->IsActive());
   EXPECT_EQ(bar->GetValue(), 3);
-  Play(3);  // the second one is open
+  Play(3);  // the second toast is open
   EXPECT_EQ(title->Text(), UICopy::General_Continue()->copy());
   Play(1.2);                                               // the bar of the second toast is full
   EXPECT_TRUE(panel->FindDescendant("Done")->IsActive());  // 5 of 5

@@ -19,8 +19,8 @@ struct LevelUps : RewardModules {
   const Ref<UI::LevelUpModule> module = Module<UI::LevelUpModule>("LevelUpModule");
   const Ref<SceneObject> collect = module->object->FindDescendant("ButtonCollect");  // appears when the animation has ended
 
-  // The player's level is the lower one of two: the level that the server has awarded, and the one for which the upgrade points
-  // suffice. A new level is celebrated while the awarded one is lower.
+  // The player's level is the lower of two levels: the level that the server has awarded, and the level for which the upgrade
+  // points suffice. A new level is celebrated while the awarded level is lower than the other.
   static void SetAwardedLevel(int level) {
     Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), level);
   }

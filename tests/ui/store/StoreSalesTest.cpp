@@ -11,7 +11,7 @@ using namespace engine;
 using namespace world;
 using namespace UI::Store;
 
-// Sells the item for 80 instead of 100 gold, for so many seconds.
+// Puts the item on sale for the given number of seconds: it costs 80 instead of 100 gold.
 static void Discount(StoreItemData& item, int seconds) {
   item.Cost = {eCurrencyType::Gold, 80};
   item.Sale = StoreSaleData{

@@ -22,7 +22,7 @@ using UI::TrainingScreen, UI::TrainingMissionItem, UI::TrainingCurrentMissionIte
 namespace {
 
 struct Training : Interface {
-  // Completes so many races of the training. The screen celebrates them when it opens.
+  // Completes the given number of training races. The screen celebrates them when it opens.
   static void Finish(int races) {
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, races, {.forceIfLess = true});
   }

@@ -8,7 +8,7 @@ namespace {
 const Brush rib{0x5C625E}, door{0x7E8A8C};
 const Brush stripes{0xE0B030, Surface::Hazard}, redLamp{0xFF3020, Surface::Glow};
 
-// Adds what stands and hangs in an underground military base.
+// Adds the props of an underground military base.
 class BunkerProps : public CommonProps {
  public:
   using CommonProps::CommonProps;

@@ -5,7 +5,7 @@
 namespace content {
 namespace {
 
-// Adds what stands and hangs in a cave: lamps, which are crystals or lanterns, stalactites and rubble.
+// Adds the props of a cave: lamps, which are crystals or lanterns, stalactites and rubble.
 class CaveProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -73,11 +73,11 @@ void CaveProps::AddStalactite(float z, float d) {
 
 void CaveProps::AddLights() {
   ForLampsInReach([&](float z) {
-    // Lamps are counted from the nearer end, where they have to match those of the next piece.
+    // Counts lamps from the nearer end of the piece, so that crystals and lanterns alternate across the border, too.
     const float nearerEnd = z < course.length / 2 ? 0 : course.length;
     const CaveLight light = AddCaveLight(z, nearerEnd);
     const bool isOnPiece = z >= 0 && z <= course.length;
-    if (!isOnPiece) return;  // the lamp stands on the next piece, and only its light reaches this one
+    if (!isOnPiece) return;  // the lamp stands on a neighbouring piece, and only its light reaches this piece
     if (light.isLantern) AddLantern(z);
     else AddCrystals(z, light.side);
   });

@@ -30,7 +30,7 @@ void CommonProps::PlaceEvery(float first, float step, const std::function<void(f
 
 void CommonProps::ForLampsInReach(const std::function<void(float)>& addLight) {
   constexpr float spacing = Course::lampSpacing;  // the first lamp of a piece is half of it from the piece's beginning
-  constexpr int lampsBeyondEnd = 2;               // on each neighbouring piece; the light of further ones doesn't reach this one
+  constexpr int lampsBeyondEnd = 2;               // number of lamps on each neighbouring piece whose light can reach this piece
   for (float z = (.5f - lampsBeyondEnd) * spacing; z < course.length + lampsBeyondEnd * spacing; z += spacing) addLight(z);
 }
 
@@ -153,7 +153,7 @@ void CommonProps::AddRail(const Rail& rail) {
 
 CommonProps::CaveLight CommonProps::AddCaveLight(float z, float end) {
   constexpr uint32_t crystalColor = 0x18B8B0;
-  // `end` lies in the middle between two lamps. The last one before it has the index 0, the first one behind it 1.
+  // `end` lies in the middle between two lamps. The last lamp before `end` has the index 0, the first lamp behind it 1.
   const int index = int(std::lround((z - end) / Course::lampSpacing + .5f));
   const bool isLantern = index % 2 != 0;
   const CaveLight light{.isLantern = isLantern, .side = index % 4 ? -1.f : 1.f};  // every second crystal is on the other side

@@ -86,7 +86,7 @@ class CommonProps : protected Site {
   void AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);  // from, to: d and h of its ends
 
   // Adds the light of a cave's lamp; the caller adds the lamp itself. Crystals and lanterns alternate. They are counted from `end`,
-  // the z at which the piece meets the next cave, so that both pieces agree.
+  // the z at which the piece meets the next cave, so that they also alternate across this border.
   struct CaveLight {
     bool isLantern;
     float side;  // side of the road on which crystals are: 1 right, -1 left

@@ -111,7 +111,7 @@ void HouseRows::AddNeonSign(float side, float z, int letterCount, uint32_t light
 }
 
 // Adds a house and what belongs to its ground floor. Returns whether the house is so low that others are visible behind it. All
-// properties are drawn from the same dice, so another order would give other houses.
+// properties use the same random generator, so drawing them in another order would change the houses.
 bool HouseRows::AddHouse(float side, float z, float length) {
   constexpr float gap = 1.5f;  // m between two houses
   // m. A third of the houses are low, to let the sky in: values below 30 are reduced to between 7.5 and 13.5.

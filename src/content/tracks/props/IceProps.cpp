@@ -69,7 +69,7 @@ void IceProps::Add() {
   AddBlocks();
   AddIcicles();
   if (course.IsStartOrEnd()) return;               // the start and the finish have gates of their own
-  const Brush blueIce{0x3CA6D0, Surface::Strata};  // a white arch would be lost in the sky
+  const Brush blueIce{0x3CA6D0, Surface::Strata};  // a white arch would hardly be visible against the sky
   AddNaturalArch(course.LandmarkZ(.6f), /*halfWidth=*/13, blueIce);
 }
 

@@ -22,7 +22,7 @@ inline constexpr Vector2 nearestPipe{-15, 3.4f};
 void AddShapeProps(const Site& site);       // what the road's shape needs in every area, such as ramps and the island of a fork
 void AddTransitionProps(const Site& site);  // the tunnel between two areas, and the hill over it
 
-void AddAreaProps(const Site& site);  // what makes the piece's area look like itself: calls one of the following
+void AddAreaProps(const Site& site);  // adds the typical props of the piece's area, by calling one of the following functions
 void AddRiverProps(const Site& site);
 void AddDocksProps(const Site& site);
 void AddDowntownProps(const Site& site);

@@ -14,7 +14,7 @@ class RiverBank : public CommonProps {
   void AddOutlet(float side, float z);  // adds the mouth of a storm drain
 
  private:
-  // Patterns use the four colours in turn. Words use the first for the ground, the second for letters, the fourth for shadows.
+  // Patterns use all colours in turn. Words use the first for the background, the second for letters, the fourth for shadows.
   using MuralColors = std::array<uint32_t, 4>;
   using WaveColors = std::array<uint32_t, 6>;  // colours of the waves in a bend's mural, from the lowest to the highest
   enum class Motif { Word, Rays, Waves, Peaks, SlantingLines, Count };

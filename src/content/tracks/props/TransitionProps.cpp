@@ -218,7 +218,7 @@ Area TransitionProps::AreaAt(float z) const {
   return z > course.coverTo ? course.nextArea : Area::Tunnel;
 }
 
-// Adds the lamps of the tunnel, and before and behind it those of roofed areas, so that no stretch is dark.
+// Adds lamps in the tunnel, and in roofed areas before and behind the tunnel, so that no stretch is dark.
 void TransitionProps::AddLampsUnderRoofs() {
   // One lamp beyond each end still lights this piece. ForLampsInReach goes further, for wide roads, but transitions have none.
   for (float z = -Course::lampSpacing / 2; z < course.length + Course::lampSpacing; z += Course::lampSpacing) {

@@ -64,7 +64,7 @@ class DRace : public DCopy {
   std::string SpawnID;           // start positions
   std::string EndID;             // finish
   std::string StoryID;           // events and obstacles
-  float aiDifficulity = 0;       // opponents drive as if their cars were better: 100 corresponds to 125 more PI
+  float aiDifficulity = 0;       // opponents drive as if their cars were better: 100 adds 125 to their performance index
   int proceduralDifficulty = 0;  // highest difficulty level that an endless track reaches
 
   // Goals and limits; 0: none.

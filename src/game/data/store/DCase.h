@@ -25,8 +25,8 @@ class DCase : public DData {
   float cashDropRate = 0;
   float goldDropRate = 0;
 
-  // Number of cards, in total and by rarity. Despite their names, the latter aren't limits: these cards are certain, and the others
-  // are drawn at random.
+  // Total number of cards, and guaranteed number of cards of each rarity: despite their names, the values for rarities aren't
+  // limits. The remaining cards are drawn at random.
   int totalCards = 0;
   int maxCommon = 0;
   int maxUncommon = 0;

@@ -7,8 +7,8 @@
 // calculate them here, so that they agree.
 namespace RespectPoints {
 
-// pointsPerPosition: list of the player's league. position: from 1. Positions beyond the list count as its last one, and so does an
-// unfinished race, which has a position below 1. score: before the race; it never falls below 0.
+// pointsPerPosition: list of the player's league. position: from 1; the last value of the list also applies to positions beyond the
+// list, and to unfinished races, whose position is below 1. score: before the race; lost points never reduce the score below 0.
 inline int64_t Gained(const std::vector<int>& pointsPerPosition, int64_t position, int64_t score) {
   if (pointsPerPosition.empty()) return 0;
   const size_t lastPosition = pointsPerPosition.size();

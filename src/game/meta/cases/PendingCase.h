@@ -16,9 +16,9 @@ class PendingCase {
   // already. Unknown: this version of the game doesn't know the category.
   ENUM_IN_CLASS(PendingCategory, CaseInSlot = -1, Unknown = -1, slot = 0, free, instant)
 
-  // caseID: if no case has this id, the first one of the type is used. origin: how the player got the case; if it is NotSet, league
-  // and type determine it. It is stored in the row of the data sheet, which all cases of the same kind share: the latest one
-  // counts.
+  // caseID: if no case has this id, the first case of the type is used. origin: how the player got the case; if it is NotSet,
+  // league and type determine it. The origin is stored in the row of the data sheet, which all cases of the same kind share, so
+  // each new case overwrites the previous origin.
   PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID,
       eCaseType caseType, CaseOrigin origin = CaseOrigin::NotSet);
 

@@ -27,5 +27,5 @@ struct PendingRewards {
 
   // ---- kept by SetupRewards()
   engine::Shared<PendingCase> raceCase;      // won in a race while all slots were full: the screen asks what to do with it
-  UIScreenType target = UIScreenType::None;  // where the screen leads afterwards; None: to the previous one
+  UIScreenType target = UIScreenType::None;  // screen that opens afterwards; None: the previous screen
 };

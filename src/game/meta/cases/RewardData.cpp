@@ -95,7 +95,7 @@ static void AddMissing(Value& ids, const Value& others) {
     if (!std::ranges::count(ids.AsList(), other)) ids.Add(other);
 }
 
-// The parts of a new car are those of its look, and those of otherParts that are made for it.
+// A new car gets the parts of its look, and the parts in otherParts that are made for this car.
 void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Value& compiledCars, Value& compiledParts,
     const std::vector<Row<DCustomiseUnlock>>& otherParts) {
   compiledCars = nullptr;

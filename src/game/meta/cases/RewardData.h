@@ -14,7 +14,7 @@ class RewardData {
   using Rewards = engine::OrderedMap<Row<DRewardable>, int>;  // in order of insertion
 
   const Rewards& AllRewards() const { return allRewards; }
-  const Rewards& Inventory() const { return inventory; }  // those in the server's inventory: all but parts and removed rewards
+  const Rewards& Inventory() const { return inventory; }  // rewards for the server's inventory: all but parts and removed rewards
   const std::vector<Row<DCar>>& NewCars() const { return newCars; }
   int TotalCount() const { return int(allRewards.size()); }  // number of different rewards
   int GetCurrenyReward(const std::string& currency) const;   // amount of a currency; currency: its id
@@ -26,7 +26,7 @@ class RewardData {
     for (auto& [reward, amount] : rewards) AddRewards(reward, amount);
   }
   void AddRewards(const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts);
-  // Removes a reward from those that are sent to the server. Without removeFromAllRewards, the player still sees it.
+  // Excludes a reward from the data for the server. The player still sees the reward, unless removeFromAllRewards is true.
   void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);
 
   // ---- conversion for the server. Results are null if there is nothing to send.

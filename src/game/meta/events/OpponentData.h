@@ -82,8 +82,8 @@ class OpponentLeaderboardData : public OpponentData {
   void SetGhost(engine::Shared<DGhost> to) override;
 
   static engine::Shared<OpponentLeaderboardData> BuildFromPlayerData();  // the player's own entry, without a score
-  // Creates a computer opponent. The performance index of its car is playerPI plus a random value between the relative ones. score:
-  // the points that it gets for the race.
+  // Creates a computer opponent. The performance index of its car is playerPI plus a random value from minRelativePI to
+  // maxRelativePI. score: the opponent's points for the race.
   static engine::Shared<OpponentLeaderboardData> GenerateAIOpponent(
       int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI);
 

@@ -75,8 +75,8 @@ void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
 
 // ---- rounds and races
 
-// Sets roundIndex and raceIndex to the next race that the player can drive. It is in the last round with a completed race, or in
-// the round after that one if it is complete.
+// Sets roundIndex and raceIndex to the next race that the player can drive. This race is in the last round with a completed race.
+// If all races of that round are completed, it is in the next round.
 void SpecialEventInfo::FindCurrentRace() {
   roundIndex = 0;
   for (int i = 0; i < int(racesDone.size()); ++i)

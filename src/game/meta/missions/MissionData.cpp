@@ -224,8 +224,8 @@ Row<DRewardable> MissionData::GetCardType() {
   return cardReward;
 }
 
-// Returns the row for the car's next level, or the last one for cars beyond it. Null without a car, or if the sheet has no such
-// row.
+// Returns the row for the car's next upgrade level, or the row with the highest level if the car's next level is above that. Null
+// without a car, or if the sheet has no row for the level.
 Row<DAdaptiveMissionReward> MissionData::GetAdapativeRewardTable(const UserCarData* car) {
   if (!car) return nullptr;
   const int level = car->GetUpgradeLevel() + 1;

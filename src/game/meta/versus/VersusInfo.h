@@ -89,6 +89,6 @@ class VersusInfo : public EventInfo {
   bool hasOpponents = false;          // opponents were found, and no recording has failed to load
   bool usingAIOpponents = false;
   int downloadingOpponents = 0;
-  int searchCount = 0;  // number of the current search, by which answers to earlier ones are recognised
+  int searchCount = 0;  // number of the current search, used to recognise responses to earlier searches
   delegateLoaded onOpponentsLoadedCallback;
 };

@@ -61,9 +61,9 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, CallRetry ret
   passedData = std::move(values);
   AddPendingChanges();
 
-  // Calls wait for the connection test, if one is due, and are sent even if it fails. sessionKeepAlive doesn't wait, since
-  // it also shows whether the connection works; without a session, it can't. The test itself passes here, too: while it runs,
-  // KeepAliveAndCheckLatency calls back at once.
+  // If a connection test is due, the call waits for the test, and is sent even if the test fails. During a session,
+  // sessionKeepAlive doesn't wait, since it tests the connection itself. The call of the test also gets here;
+  // KeepAliveAndCheckLatency then calls back at once, since the test is already running.
   isAwaitingConnectionTest = true;
   ServerSettings& settings = Storage::ServerSettings();
   const bool needsTest = this != calls.sessionKeepAlive() || !settings.HasSessionID();

@@ -19,8 +19,8 @@ class Server {
   int LastError() const { return session.GetLastErrorID(); }
   const std::string& LastErrorMessage() const { return session.GetLastErrorMessage(); }
 
-  // True for errors that occur in normal play, and therefore aren't logged as errors: the player can't pay, or 59, which only other
-  // servers than the game's own send.
+  // True for errors that occur in normal play, and therefore aren't logged as errors: the player can't pay, or error 59, which the
+  // game's own server never sends.
   static constexpr bool IsSilentError(int code) { return code == ErrorCode::INVENTORY_VALUE_BELOW_ZERO || code == 59; }
   static engine::Value::Map ServerInitVars();  // sent at each session start: system, language, version …
 

@@ -185,7 +185,7 @@ void ServerSession::ProcessSuccess(const Value& reply) {
   settings.SetIsMaintenanceMode(false);
   if (const std::string& session = NewSessionID(reply); !session.empty()) settings.SetSessionID(session);
   if (newSession == NewSession::Requested) {
-    newSession = NewSession::Tried;  // the call itself follows; if the server doesn't know this session either, it fails
+    newSession = NewSession::Tried;  // the call is repeated next; it fails if the server doesn't know the new session either
     QuonLog::Log("Resending initial request");
     HideFlags::RequestSection("ALL");  // the player's data in this response isn't parsed
     return Resend();

@@ -27,7 +27,7 @@ const ServerData& ServerSettings::Server(Servers server) {
   return servers.at(size_t(server));
 }
 
-// ---- options of this run, which stay when the game restarts itself
+// ---- command-line options, which are kept when the game restarts itself
 
 static std::string chosenAddress;  // "": the address in servers.json
 static const engine::Option serverOption("server", "ADDRESS", "plays on another game server, such as 192.168.0.5:8147",

@@ -66,7 +66,7 @@ class ServerSettings : public Storage {
   // Returns the time in s without progress after which a call fails.
   int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }
   void SetServerTimeout(int seconds) { Set("server_timeout", seconds); }
-  // Calls back at once, or with the result of a connection test if one is due or forced.
+  // Tests the connection if a test is due or forced, and calls back with the result. Otherwise calls back at once.
   void KeepAliveAndCheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
   bool DoesNeedToRecheckLatency() const { return latencyDetector.DoesNeedToRecheckLatency(); }  // true if a connection test is due
   void ResetLatency() { latencyDetector.Reset(); }

@@ -16,7 +16,7 @@ void CameraNoiseObject::Declare(engine::Declaration& d) {
 
 void CameraNoiseObject::EachFrame() {
   engine::Transform& transform = *object->Transform();
-  // Removes the noise of the last frame, then adds the new one. The additive settings leave out the removal.
+  // Removes the noise of the last frame, then adds new noise. The additive settings skip the removal.
   if (!additivePosition) transform.SetPosition(transform.Position() - noisePosition);
   if (!additiveRotation) transform.SetRotation(transform.Rotation() * engine::Inverse(noiseRotation));
   time += engine::Clock::delta;

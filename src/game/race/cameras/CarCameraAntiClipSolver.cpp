@@ -142,7 +142,8 @@ void CarCameraAntiClipSolver::ForgetPositionBeforeCut(Vector3 position) {
   mGroundDepenetration = 0;
 }
 
-// Searches the ground from the previous position, which was above it; the new one may be below it already.
+// Searches for the ground from the camera's previous position, which was above it. The new position may already be below the
+// ground.
 float CarCameraAntiClipSolver::LiftNeededAboveGround(Vector3 position) const {
   constexpr float minNormalY = .1f;  // steeper surfaces are walls
   const float minHeight = m_MinGroundDistance + mCamera->nearPlane;
@@ -152,7 +153,7 @@ float CarCameraAntiClipSolver::LiftNeededAboveGround(Vector3 position) const {
   return std::max(ground.point.y + minHeight - position.y, 0.f);
 }
 
-// Lifts the camera at once where the ground is too near, and lets it sink slowly where there is no such ground any more.
+// Raises the camera at once where it is too near the ground, and slowly returns it to its normal height afterwards.
 Vector3 CarCameraAntiClipSolver::KeepAboveGround(Vector3 position) {
   ForgetPositionBeforeCut(position);
   const float neededLift = LiftNeededAboveGround(position);

@@ -101,7 +101,7 @@ void CarCamera::RiseOverOthers() {
   _riseOverOthers = engine::MoveTowards(_riseOverOthers, rise, maxRiseSpeed * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _riseOverOthers);
 
-  // Looks down at the car, which would otherwise sink out of the picture. Most sequences aim by themselves.
+  // Turns the raised camera down to the car, which would otherwise leave the picture. Most sequences aim the camera themselves.
   const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   if (sequence && !sequence->keepsCarInPicture) return;
   const Vector3 toCar = SubjectTransform().Position() - camera.Position();

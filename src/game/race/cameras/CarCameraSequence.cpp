@@ -52,8 +52,8 @@ Vector3 CarCamera::LookPoint(const ScriptedSequence& sequence) {
       engine::Vector3Up * (looksHigher ? heightAboveWreck : 0);
 }
 
-// Moves the camera to the position that the sequence asks for: in front of both cars, beside the target, around the car, or
-// straight to its pose. If several are set, the first one counts.
+// Moves the camera to the position that the sequence specifies: in front of both cars, beside the target, around the car, or
+// straight to its pose. If several positions are specified, the first in this order applies.
 void CarCamera::MoveToSequencePosition(ScriptedSequence& sequence) {
   const float weight = sequence.PositionOffsetPercentage();
   if (weight <= 0) return;

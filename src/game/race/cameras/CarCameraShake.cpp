@@ -24,7 +24,7 @@ static constexpr HitShake takedownHit{.broad = .33f, .broadSustain = .15f, .fine
 static constexpr HitShake boostStart{.broad = .2f, .broadSustain = .1f};
 static constexpr float wallGrind = .88f;  // amplitude of the rumble for scraping of strength 1
 
-// Each hit weakens the following ones by its factor. They regain their full strength within half a second (CarCamera::MoveCamera).
+// Each hit reduces the shaking of later hits by its factor. The full strength returns within half a second (CarCamera::MoveCamera).
 static constexpr float repeatAfterWallKnock = .25f;  // also weakens the knock itself, since cars touch walls often
 static constexpr float repeatAfterHit = .5f;
 

@@ -36,9 +36,9 @@ static Vector3 RoadDirection(const AISteeringNode& node, Vector3 position, float
       DzMath::Horizontal(node.NearestPointOnLine(position + step) - node.NearestPointOnLine(position - step)));
 }
 
-// Moves the camera's position above the road. If the camera is then too near the car, it would see nothing else, so it moves away
-// along the road. It stays ahead of the car or behind it, as in the last frame. previousOffset: from the car in the last frame; 0
-// in the first one.
+// Moves the camera's position above the road. If the car would then fill the picture, also moves the camera away along the road.
+// The camera stays ahead of the car or behind it, as in the last frame. previousOffset: from the car to the camera in the last
+// frame; 0 in the first frame.
 static Vector3 MoveAboveRoad(const KovraEngine::DriftCar& car, Vector3 position, Vector3 previousOffset) {
   constexpr float minDistance = 10;  // m, horizontally
   const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
@@ -51,8 +51,8 @@ static Vector3 MoveAboveRoad(const KovraEngine::DriftCar& car, Vector3 position,
   const Vector3 roadDirection = RoadDirection(*node, position, minDistance);
   const float ahead = engine::Dot(offset, roadDirection);
   const float previousAhead = engine::Dot(previousOffset == engine::Vector3Zero ? offset : previousOffset, roadDirection);
-  // By Pythagoras: the distance to the side of the road stays the same, while the one along the road grows. It keeps its previous
-  // sign, so the camera doesn't change from one end of the car to the other.
+  // Uses Pythagoras' theorem to increase the distance along the road; the sideways distance stays the same. Keeps the previous
+  // sign, so that the camera doesn't jump from one end of the car to the other.
   const float requiredAhead = std::copysign(std::sqrt(ahead * ahead + missing), previousAhead);
   position += roadDirection * (requiredAhead - ahead);
   return ClampToRoad(node->NearestPointOnLine(position), position);

@@ -163,7 +163,7 @@ void RSCameraRig::MoveWithinSegment(
   const float clampedProgress = Clamp01(progress);
   sequence.overallMagnitude = segment.Strength(clampedProgress);
 
-  // The camera moves from the end of the previous segment to its place in this one.
+  // The camera moves from the end of the previous segment to its place in the current segment.
   if (previous) SetSequenceCamera(sequence, *previous->locatorB, previous->FOVCurve.Evaluate(1));
   else SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
   PlayEffects(segment, clampedProgress, sequence);

@@ -36,9 +36,9 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
 
 // ---- from shot to shot
 //
-// A shot ends when its animation calls Cut, or when the player skips it. CutShot then has the cutscene play the next one. Each shot
-// but the first is started twice: PlayShot starts it while the previous shot is still visible, so that its first picture gets
-// ready. One or two frames later, SwapShots hides the previous shot and starts the new one again.
+// A shot ends when its animation calls Cut, or when the player skips it. CutShot then starts the next shot. Each shot but the first
+// is started twice: PlayShot starts it while the previous shot is still visible, to prepare its first picture. One or two frames
+// later, SwapShots hides the previous shot and restarts the new shot.
 
 void CinematicCutscene::Play(PlayOptions options) {
   if (shotList.empty()) {

@@ -64,7 +64,7 @@ float HollywoodTime::SecondsAfterCooldown() const {
 
 bool HollywoodTime::IsRefused(float refusalChance) const {
   constexpr float minPause = 1;  // s between the end of the minimum interval and the next sequence
-  const float levelFactor = GameEngine::Instance()->Level()->hollyWoodChanceMultiplier;  // a larger one means less slow motion
+  const float levelFactor = GameEngine::Instance()->Level()->hollyWoodChanceMultiplier;  // a larger factor means less slow motion
   return RandomNorv::Value() < refusalChance * levelFactor || SecondsAfterCooldown() < minPause ||
       GameEngine::Instance()->CurrentScriptedSequence();
 }

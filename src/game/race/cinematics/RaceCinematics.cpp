@@ -82,8 +82,8 @@ engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   if (mVehicle) mVehicle->object->SetActive(false);
 }
 
-// Returns the name of the showcase: that of the race, or else that of the level. If neither names one, but the race asks for a
-// showcase, returns that of the first biome. Empty: no showcase.
+// Returns the name of the track showcase that the race specifies, or else the name that the level specifies. If neither specifies a
+// name, but the race requests a showcase, returns the name of the first biome. Empty: no showcase.
 static std::string ShowcaseName(const LevelController& level) {
   std::string name;
   bool isRequested = false;
@@ -98,7 +98,7 @@ engine::Routine RaceCinematics::LoadTrackShowcase() {
   const LevelController& level = *GameEngine::Instance()->Level();
   const std::string name = ShowcaseName(level);
   if (name.empty()) co_return;
-  // If the showcase is missing, that of the first biome is shown, unless it is this one.
+  // If this showcase is missing, loads the showcase of the first biome instead, unless both are the same.
   const bool isFallbackItself = name == NameOf(level.StartBiome());
   co_await LoadShowcase(name, isFallbackItself ? Fallback::None : Fallback::StartBiome);
 }

@@ -72,7 +72,7 @@ struct SequenceCameraPose {
     void Declare(engine::Declaration& d);
   };
 
-  // Ways to position the camera; if several are set, the first one counts. Without them, it moves to the pose itself.
+  // Ways to position the camera; if several are set, the first one applies. If none is set, the camera moves to the pose itself.
   bool isBeforeBoth = false;    // in front of the player's car and the look target, looking back at them
   bool isBesideTarget = false;  // relative to the look target instead of the player's car, and low above the road
   bool goesRoundCar = false;    // moves around the car instead of closely above it, where the car wouldn't fit into the picture

@@ -3,9 +3,9 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
-// Shows the player's takedowns in slow motion. After a long (major) sequence, there are only short (minor) ones for
-// m_MajorSequenceCooldown. Special targets have sequences of their own, and so have hits, except in endless takedown races. The
-// camera looks at a point between the two cars, which moves with the player.
+// Shows the player's takedowns in slow motion. After a long (major) sequence, only short (minor) sequences are played for
+// m_MajorSequenceCooldown. Special targets have their own sequences. Hits also have their own sequences, except in endless takedown
+// races. The camera looks at a point between the two cars, which moves with the player.
 class TakedownSequenceSelector : public engine::Component {
  public:
   using Sequences = std::vector<engine::Ref<KovraEngine::ScriptedSequence>>;

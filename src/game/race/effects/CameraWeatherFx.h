@@ -10,7 +10,7 @@ class SnowController;
 // graphics settings allow it.
 class CameraWeatherFx : public engine::Component {
  public:
-  engine::Ref<engine::Transform> m_CameraDummy;  // its children are moved to the camera itself
+  engine::Ref<engine::Transform> m_CameraDummy;  // placeholder whose children are moved to the actual camera
   engine::Ref<RainController> m_RainController;
   engine::Ref<SnowController> m_SnowController;
   // Splashes on the road, unlike the rain around the camera. If null: "Camera/RainFx" below the race camera.

@@ -38,7 +38,7 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   // In a race, returns the race's scheme, loaded if necessary, or null while the race is being set up. Else returns the last
   // applied scheme.
   Scheme ActiveScheme();
-  Scheme LastAppliedScheme() const { return lastAppliedScheme; }  // null before the first one, and after Clear
+  Scheme LastAppliedScheme() const { return lastAppliedScheme; }  // null before a scheme is applied, and after Clear
 
   void Clear();               // frees the memory of all schemes; call it after a race
   void RemoveGarageScheme();  // frees the memory of the garage's scheme; call it before a race

@@ -26,7 +26,7 @@ class DustEmitter : public engine::Component {
 
  private:
   void CreateEffect();                          // on first use, since most objects are never hit
-  engine::Ref<engine::ParticleSystem> _effect;  // null until then
+  engine::Ref<engine::ParticleSystem> _effect;  // null before the first use
   bool _played = false;                         // has raised dust
 };
 

@@ -154,8 +154,8 @@ void Explosion::EachFrame() {
   Effect::EachFrame();
 }
 
-// Timelines simulate the particles themselves, also backwards. With a seed, the explosion therefore always starts from the same
-// rotation; without one, it keeps the look that it has.
+// Timelines control the simulation of the particles, and can play it backwards. An explosion with a seed therefore always starts
+// with the same rotation; without a seed, it keeps its current look.
 void Explosion::AtControlStart() {
   if (m_RandomSeed) {
     if (m_RandomizeRotation) object->Transform()->SetLocalRotation(engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));

@@ -17,8 +17,8 @@ class IFxCar {
   ~IFxCar() = default;
 };
 
-// Base of the effects of a car. Effects such as smoke have an amount, which fades out by itself: their cause calls SetAmount in
-// each frame while it lasts. Other effects, such as flames, don't use the amount.
+// Base class of the effects of a car. Effects such as smoke have an amount that fades out automatically, so SetAmount has to be
+// called in each frame in which the effect is caused. Other effects, such as flames, don't use the amount.
 class FxBase : public engine::Component, public IFxCar {
  public:
   // Shows this amount (0 to 1) from now on, fading to 0 within timeFadeOut seconds.

@@ -10,7 +10,7 @@ class LightManager : public MonoSingleton<LightManager>::Default {
  public:
   float ShadowIntensity = .87f;         // 0 to 1
   float ShadowBias = 0;                 // m by which shadows begin behind the surface that casts them
-  float ShadowNormalBias = 0;           // the same along the surface's normal
+  float ShadowNormalBias = 0;           // m by which shadows begin behind the surface, along its normal
   engine::Ref<engine::Light> SunLight;  // null outside of levels
 
   void SetLight(engine::Ref<engine::Light> light);  // also applies the shadow settings

@@ -11,7 +11,7 @@ class ParticleSystem;
 class SDKTriggeredEmitter : public engine::Component {
  public:
   bool flipGateDirection = false;         // false: the car has to pass in the object's forward direction
-  bool triggerOnceOnly = true;            // otherwise it emits in each frame in which the car is beyond the gate
+  bool triggerOnceOnly = true;            // false: emits in each frame in which the car is beyond the gate
   engine::Ref<engine::Transform> driver;  // in spite of its name, the car that triggers the emission; null: the player's
 
   // Templates, chosen at random: one particle system, and one body for each launched object.

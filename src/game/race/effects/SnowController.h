@@ -9,7 +9,8 @@ class SnowController : public WeatherController {
   engine::Ref<engine::ParticleSystem> m_MistParticles;
   FloatRange m_SnowFlakeHeights{6, 3};  // height in m above the camera at which flakes begin, at rest and at full speed
 
-  // False under a roof: also removes the flakes in the air, except for those in front of the lens.
+  // Starts or stops the snowfall, which stops under a roof, for example. Stopping also removes the flakes in the air, except for
+  // those in front of the lens.
   void SetEmittersActive(bool active);
 
   void Declare(engine::Declaration& d) override;

@@ -19,7 +19,7 @@ class WeatherController : public engine::Component {
 
  protected:
   void ShowScreenParticles(bool show);      // switches the screen particles on or off, including those in the air
-  void SetEmitting(bool emit);              // starts or stops the screen particles; those in the air still fall
+  void SetEmitting(bool emit);              // starts or stops the emission of screen particles; existing particles still fall
   void UpdateScreenParticleEmitterSizes();  // makes the emitters fill the picture, for any aspect ratio and field of view
   void RotateNewParticles();                // away from the centre of the screen, more so at higher speed
 

@@ -85,7 +85,7 @@ std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
 engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) {
   const Shared<ChainEventInfo> state = GetInfo();
   if (!state) co_return;
-  state->YourLocalGhost = nullptr;  // discards the ghost of the previous race: its road was another one
+  state->YourLocalGhost = nullptr;  // discards the ghost of the previous race, which had another road
   const Row<DRace> race = raceLoader->CurrentRace();
   const std::string car = GetPlayerCar(race).Serialize();
   auto setGhost = [state, raceLoader, car](Shared<DGhost> ghost) {

@@ -2,8 +2,8 @@
 #include <string>
 #include "game/race/modes/DChallenge.h"
 
-// A challenge that runs as a limited-time event. DChallenge has rules of its own for the car selection, the statistics and the
-// server's check of wins; this class returns to those of DGameMode.
+// A challenge that runs as a limited-time event. DChallenge has its own rules for the car selection, the statistics and the
+// server's check of wins; this class uses the rules of DGameMode instead.
 class DLeaderboardEvent : public DChallenge {
  public:
   eGameMode GameMode() const override { return eGameMode::LeaderboardEvent; }

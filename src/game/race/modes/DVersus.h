@@ -31,7 +31,7 @@ class DVersus : public DGameMode {
   // Index of the league with this score, from 0. Scores below the first league also give 0.
   int ReturnLeagueNumber(int score) const { return GetLeagueIndex(GetLeagueByScore(score)); }
 
-  void SetAsCurrent(Row<DRace> race) override;  // if the server has drawn a race, makes that one current instead
+  void SetAsCurrent(Row<DRace> race) override;  // if the server has drawn a race, makes that race current instead
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return numberOfOpponents; }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;

@@ -90,7 +90,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Row<DRace> race = Progress().currentRace;
   if (mode && race && Progress().IsServerAwareOfRace()) {
-    // Adds the current missions, since the next player on this device has different ones.
+    // Adds the progress of the current missions now, since the next player on this device has different missions.
     Storage::User().MissionsData().GetMissionsData(results);
     const Value gained = MissionsGained(mode, race, results["finishPosn"].AsInt());
     if (gained.IsMap()) results["missionsGained"] = gained;

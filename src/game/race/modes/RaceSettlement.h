@@ -23,7 +23,7 @@ class RaceSettlement {
   // Returns true if the race that has just ended pays cash. Some modes pay everyone, the others only winners, and the training
   // none.
   static bool DoesRacePay();
-  // If an earlier step is outstanding, only stores the amount, and reports success at once.
+  // Sends the cash reward to the server. If an earlier step is outstanding, only stores the amount, and reports success at once.
   static void SendCash(int cash, const delegateLoaded& onAnswer);
   static bool IsResultWaiting();  // true until the server has accepted or rejected the result
 

@@ -95,8 +95,8 @@ void ContinueSending() {
   if (!HasPendingCalls()) isResending = false;
 }
 
-// Counts an attempt to send the outstanding steps. After too many, gives up the rewards, since otherwise no further race could
-// start.
+// Counts an attempt to send the outstanding steps. After too many attempts, discards the rewards, since otherwise no further race
+// could start.
 void CountAttempt() {
   constexpr int maxAttempts = 5;
   std::optional<RaceRecord> record = RaceRecord::Load();
@@ -108,7 +108,7 @@ void CountAttempt() {
   RaceRecord::Delete();
 }
 
-// The player's profile on the server contains the last receipt, so steps up to that one needn't be sent again.
+// The player's profile on the server contains the last receipt, so the steps up to this receipt needn't be sent again.
 void ContinueAfterProfile(Row<DServerCall> profile, int error) {
   if (error != ErrorCode::SUCCESS) {
     isResending = false;
@@ -124,7 +124,7 @@ void ContinueAfterProfile(Row<DServerCall> profile, int error) {
 enum class Outcome { Accepted, Rejected, Undecided };  // Undecided: no answer has arrived, or the server has failed
 
 Outcome OutcomeOf(int error) {
-  // Errors in which the server itself has failed.
+  // Errors that mean that the server has failed, not that it has rejected the call.
   static constexpr int failures[] = {
       ErrorCode::UNKNOWN_ERROR, ErrorCode::DATABASE_UPDATING, ErrorCode::UNHANDLED_ERROR_EIGHT, ErrorCode::UNHANDLED_ERROR_ELEVEN};
   if (error == ErrorCode::SUCCESS) return Outcome::Accepted;
@@ -176,5 +176,5 @@ void RaceSettlement::OnAnswer(const Value& call, int error) {
   if (!isResending) return;
   if (outcome != Outcome::Undecided) return engine::MainThread::Later(ContinueSending);
   isResending = false;
-  if (!ErrorCode::IsClientError(error)) ShowUnhandledError("", error);  // other errors are shown by the call itself
+  if (!ErrorCode::IsClientError(error)) ShowUnhandledError("", error);  // client errors are shown by the call itself
 }

@@ -133,7 +133,7 @@ engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> raceStart) 
 
 void RaceStart::AskServer() {
   UserData& user = Storage::User();
-  // In versus races, too, "race" is the one that the server has drawn, since the callers pass VersusInfo::Race.
+  // In versus races, "race" is the race that the server has drawn, since the callers pass VersusInfo::Race.
   const bool isAnotherRaceChosen = user.ProgressData().currentRace != race;
   if (isAnotherRaceChosen) {
     UI::Spinner::Hide();
@@ -146,7 +146,7 @@ void RaceStart::AskServer() {
   mode->StartRace(To(this, [keepAlive = shared_from_this(), this](Row<DServerCall> item, int error) {
     UI::Spinner::Hide();
     if (error == ErrorCode::NO_ERROR) {
-      // The server's seed decides the opponents. They replace those of Begin.
+      // The server's seed determines the opponents, which replace the opponents that Begin has set up.
       if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
       RaceLoader::LoadRaceAndStart(race, loadOptions);
     } else {

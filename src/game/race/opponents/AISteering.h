@@ -27,8 +27,8 @@ class AISteering : public CarInput {
     engine::Vector3 Forward{0};
     engine::Vector3 NavigatorPosition{0};        // position of the car
     engine::Vector3 NavigatorPositionOnPath{0};  // the point of the driving line that is nearest to the car
-    // The nodes before and after the point. If the point lies before the car's nearest node, they are that node and the next one.
-    // NodeB is null beyond the last node.
+    // The nodes before and after the point. If the point lies before the car's nearest node, NodeA is the nearest node and NodeB
+    // the node after it. NodeB is null beyond the last node.
     engine::Ref<AISteeringNode> NodeA;
     engine::Ref<AISteeringNode> NodeB;
   };
@@ -146,7 +146,7 @@ class AISteering : public CarInput {
   float _farNodeRecheckTimer = 0;                       // s since the last update of _nearbyNodes
   float _nearNodeCheckTimer = 0;                        // s until the next update of _nearestNode
   static constexpr float nearNodeCheckInterval = .33f;  // s
-  // The first _nearNodeCheckTimer of the next driver. It is different for each one, so that not all search in the same frame.
+  // The first _nearNodeCheckTimer of the next driver. It differs between drivers, so that they don't all search in the same frame.
   static engine::Static<float> _ncTimerGlobalOffset;
 
   // ---- target

@@ -63,7 +63,7 @@ bool AISteering::ShouldBoostWhenSlow(const DriftHandling& handling, float boostL
       Happens(boostTuning.slowProbability);
 }
 
-// Returns true if the car should boost to get going with an almost empty tank.
+// Returns true if a slow car should boost although its boost tank is almost empty.
 bool AISteering::ShouldBoostWhenCrawling(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.crawlMaxDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMaxSpeed &&
       handling.DriftP() < boostTuning.crawlMaxDrift && boostLevel > boostTuning.crawlMinBoostLevel &&

@@ -117,7 +117,8 @@ void AISteering::UpdateNearestNode() {
   UpdateNearestNodeInFront();
 }
 
-// Takes the nearest node in front of the car if it is in sight. Otherwise keeps the last one, even if the car has passed it since.
+// Selects the nearest node ahead of the car if it is visible from the car. Otherwise keeps the previously selected node, even if
+// the car has passed it since.
 void AISteering::UpdateNearestNodeInFront() {
   float minSquaredDistance = engine::Infinity;
   for (const Node& node : _nearbyNodes) {

@@ -30,8 +30,8 @@ struct DriverBoostTuning {
   float slowMaxDanger = .75f;
   float slowProbability = .05f;
 
-  // Boosts to get going with an almost empty tank. Both probabilities have to come true, so such boosts are rare: on average, they
-  // take 40 s.
+  // Boosts of slow cars whose boost tank is almost empty. Two random checks have to succeed, so such boosts are rare: the average
+  // delay is 40 s.
   float crawlMaxSpeed = .5f;
   float crawlMinBoostLevel = .15f;
   float crawlMaxBoostLevel = .33f;

@@ -25,7 +25,7 @@ static float DrawRandom(float min, float range) { return RandomNorv::Value() * r
 void RaceOpponentLogic::AtFirstFrame() {
   _initialBoostRandom = DrawRandom(rivalTuning.start.minRandomFactor, rivalTuning.start.randomFactorRange);
   _midRaceAccelRandom = DrawRandom(rivalTuning.midRace.minProgress, rivalTuning.midRace.progressRange);
-  // Any phase. One full circle would be enough, but would change the races.
+  // Draws a random phase for the sine wave. A range of one full circle would be enough, but would change the course of races.
   _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
 }
 
@@ -133,7 +133,7 @@ float RaceOpponentLogic::SecondsOfAcceleration(const RaceStatus& status) {
   return status.lead < tuning.farLead ? tuning.farSeconds : tuning.seconds;
 }
 
-// A rival slows down right behind another one, and speeds up right in front of it.
+// Keeps rivals apart: a rival slows down right behind another rival, and speeds up right in front of another rival.
 float RaceOpponentLogic::SpacingFromRivals(float progress) const {
   const auto& tuning = rivalTuning.spacing;
   const float distance = Car->TrackProgressVal();

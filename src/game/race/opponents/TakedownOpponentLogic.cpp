@@ -66,7 +66,7 @@ void TakedownOpponentLogic::EachFrame() {
   const float target = SpeedUpWhenOvertaken(lead, slowdown + spacing);
   _currentSpeedModification += (Clamp(target, -1, 1) - _currentSpeedModification) * Timers::Frac10();
 
-  // The following rules can change the speed modifier at once.
+  // The following rules can change the speed modifier without smoothing.
   if (_playerOvershootSpeedUp > 0) _currentSpeedModification = std::max(_currentSpeedModification, _playerOvershootSpeedUp);
   const bool isAheadAgain = _playerOvershootSpeedUp <= 0 && _overshootBuffer > 0;
   if (isAheadAgain) _currentSpeedModification = std::min(_currentSpeedModification, 0.f);
@@ -142,7 +142,7 @@ void TakedownOpponentLogic::CompareWithRivals() {
   for (const Ref<DriftCar>& rival : cars->GetRivalCarsNonAlloc()) {
     if (!rival || rival == Car || rival->DidGetTakenDown || rival->DidCrash) continue;
     const float progress = rival->TrackProgressVal();
-    if (progress >= ownProgress) continue;  // only rivals behind this one count
+    if (progress >= ownProgress) continue;  // only rivals behind this car count
     if (progress > playerProgress) _isLowestRank = false;
     const float closeness = ClosenessTo(*rival, targetTuning.spacing.range);
     if (closeness > 0) AdjustGroupSeparationVal(closeness * targetTuning.spacing.perRival);

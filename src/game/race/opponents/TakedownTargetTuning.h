@@ -16,7 +16,7 @@ struct TakedownTargetTuning {
     float fadeRange = 5;         // time in s before the end of the evasion, in which it weakens
     float amount = .66f;         // speed-up; halved for cars no better than the player's
     float perParity = 5;         // how fast the speed-up rises with the parity: complete from .2 on
-    float patience = 30;         // s of the race, after which the next target gives up earlier
+    float patience = 30;         // s after the start of the race; from then on, the next target evades for a shorter time
     float nextMaxSeconds = 5;    // the evasion timer of the next target is then no higher than this
     float nextTimerRate = 1.5f;  // the evasion timer of the next target runs faster by this factor
     float furyMaxSeconds = 10;   // highest evasion timer of all targets while the player is in fury mode

@@ -204,7 +204,7 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
     QuonLog::LogError("[GhostReplay] " + url + ": " + e.what());
     ghost = nullptr;
   }
-  co_await decoding;  // goes on at once if there is no recording
+  co_await decoding;  // continues at once if there is no recording
   const bool isDamaged = decoding && !HasSucceeded(*decoding, "Replay deserialization error.");
   if (isDamaged) ghost = nullptr;
   else if (decoding) ghost->SetReplay(decoding->Result());

@@ -46,7 +46,7 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
   const ReplayKeyframe current = CurrentKeyframe(timestamp, car);
   if (forceRecord || mReplayData->Keyframes.empty()) mReplayData->AddKeyframe(current);
 
-  // Adds keyframes at equal intervals between the last one and the car's current state. After a long frame, there are several.
+  // Adds keyframes at equal intervals from the last keyframe to the car's current state. After a long frame, several are added.
   while (timestamp - mReplayData->Duration() > recordInterval) {
     const ReplayKeyframe last = mReplayData->Keyframes.back();  // a copy, since AddKeyframe can move the list
     const float weight = recordInterval / (timestamp - last.Timestamp);

@@ -34,7 +34,7 @@ struct GhostSetup {
 };
 
 struct RankingOptions {
-  bool finished = false;  // ranks by final times, and estimates those of rivals that are still on the road
+  bool finished = false;  // ranks by final times, with estimates for rivals that are still on the road
 };
 
 struct KeyframeOptions {

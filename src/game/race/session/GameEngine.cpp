@@ -109,8 +109,8 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
 
   if (!EnterState()) return;
   _stateTimer = 0;
-  // EnterState may have switched on to another state, such as from an intro that ends at once to the race. The fields then already
-  // contain that second change, which is announced again.
+  // EnterState may already have switched to a further state, for example to the race if the intro ends at once. The fields then
+  // contain this second change, which is broadcast twice.
   GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});
 }
 
@@ -236,7 +236,8 @@ void GameEngine::MainGameplayLoop() {
   else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(State::wonLevel);
 }
 void GameEngine::MainGameplayLoopFixed() {
-  // Finds out in each physics step whether a ghost has crashed or come to the end of its recording. Ghosts move only in frames.
+  // Checks in each physics step whether a ghost has crashed or reached the end of its recording. The ghosts themselves move only
+  // once per frame.
   if (_carManager) _carManager->UpdateGhosts();
 }
 void GameEngine::MainGameplayLoopLate() {

@@ -185,7 +185,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   // ---- not called by the game yet
   bool IsReturningFromPauseState() const { return raceState.returningFromPauseTime > 0; }
   void ToggleCullingGroup(bool toggleOn);  // whether track pieces hide what the camera can't see
-  bool HasVictoryLossState() const;        // false for races without an end, and for a player's first one
+  bool HasVictoryLossState() const;        // false for endless races, and for a player's first race
   template <class T> T* GetGameplayLogic() const { return dynamic_cast<T*>(_gameplayLogic); }
   void OverrideTimeElapsed(float value) { raceState.timeElapsed = value; }
   bool CurrentScriptedSequenceHasReverseCam() const;

@@ -142,7 +142,7 @@ engine::Routine GameEngine::ClearTrafficBehindFinish() {
   }
 }
 
-// Hides wrecks near the winner, so that none hangs in the picture. The white flash before the cinematic hides their removal.
+// Hides wrecks near the winner, which would otherwise be visible in the cinematic. The preceding white flash covers their removal.
 static void ClearWrecksAround(Vector3 position) {
   constexpr float clearRadius = 40;  // m
   for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(position, clearRadius, LayerMasks::EngineCivilian)) {
@@ -169,7 +169,7 @@ static void MoveCameraAhead(ScriptedSequence& shot, const KovraEngine::DriftCar&
 
 // Points the shot at the wreck. Returns false if there is none near the player's car.
 static bool LookAtWreck(ScriptedSequence& shot, const Ref<engine::Transform>& wreck) {
-  constexpr float maxDistance = 200;  // m: a wreck further away has fallen off the road, or is an earlier one far behind
+  constexpr float maxDistance = 200;  // m; a wreck further away has fallen off the road, or is an earlier wreck far behind
   shot.customLookTarget = wreck;
   return wreck && Distance(wreck->Position(), GameEngine::CarPosition()) <= maxDistance;
 }
@@ -204,7 +204,7 @@ engine::Routine GameEngine::TakedownVictorySequence() {
   if (!outro) co_return;
 
   const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
-  // A shot beside its target needs a wreck. Without one, the next shot begins at once.
+  // A shot beside its target needs a wreck. Without a wreck, skips to the next shot.
   if (outro->isBesideTarget && !LookAtWreck(*outro, wreck)) outro = outro->followOnSequence;
   if (UI::Fader::IsInstantiated()) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, {.forceReset = true});

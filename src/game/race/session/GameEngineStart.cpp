@@ -90,8 +90,8 @@ void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
-// Returns the track's own intro, or else the one that the race names. If it names none, returns raceIntroFallbacks, an intro that
-// plays the default for the kind of race.
+// Returns the track's own intro, or else the intro that the race specifies. If the race specifies none, returns raceIntroFallbacks,
+// which plays the default intro for the kind of race.
 Ref<KovraEngine::RaceIntro> GameEngine::ChooseIntro() const {
   Ref<KovraEngine::RaceIntro> trackIntro = raceIntroFallbacks ? raceIntroFallbacks->PrepareTrackIntro() : nullptr;
   if (trackIntro) return trackIntro;

@@ -23,7 +23,7 @@ ENUM(ENGINESTATE,
     closed,        // shut down
     suspended,     // the world slows to a standstill behind the results
     starting,      // set up; lighting, goals and audio are being prepared
-    outOfBounds,   // the player's car has left the track and is about to be put back
+    outOfBounds,   // the player's car has left the track and is about to respawn
     reload)        // the same race is about to be set up again
 
 // Types of messages, with the contents of EngineHUDEvent that they use. A track's event nodes can send any type
@@ -47,7 +47,7 @@ ENUM(HUD_EVENT_TYPE,
     laptimeUpdate,                // each frame of a time trial; param: s since the start; (unused)
     statsUpdate,                  // object: Row<DStatsTracking>; param: its new value; message: its name
     wrongWay,                     // the player drives in the wrong direction; param: s for which this has lasted
-    respawn,                      // the player's car has been put back on the road
+    respawn,                      // the player's car has respawned on the road
     highscoreUpdate,              // each frame of a record distance; param: m; (unused)
     tutorial_steer,               // starts the steering lesson
     tutorial_hitWaypoint,         // the waypoint of the steering lesson is reached; (unused)
@@ -92,7 +92,7 @@ ENUM(HUD_EVENT_TYPE,
     tutorial_jump,                // starts the lesson about jumps
     tutorial_brake,               // starts the lesson about braking
     prep_tutorialBoost,           // starts the boost lesson
-    startCarAudio,                // the engines are heard from now on
+    startCarAudio,                // the engine sounds start
     raceTachoTutorialStart,       // the explanation of the rev-counter game begins; object: Shared<ITachoDataProvider>
     raceTachoTutorialEnd,         // the explanation ends; param: the needle's position, 0 to 1
     tutorial_drivingTrouble,      // hint for players who crash often
@@ -104,7 +104,7 @@ ENUM(HUD_EVENT_TYPE,
     raceTachoShowThumbTutorial,   // the same, with an explanation
     brake_reminder,               // hint for players who have overtaken their target
     raceGameplayStart,            // the player can drive, also after a pause
-    tap_reminder,                 // tells the player that the thumb, which revved the engine, steers from now on
+    tap_reminder,                 // tells the player that the thumb now steers instead of revving the engine
     playerInflictedDamage,        // object: DamageInflictedEvent
     hide_ui,                      // the HUD slides out
     show_ui)                      // the HUD slides in

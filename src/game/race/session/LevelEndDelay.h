@@ -4,8 +4,8 @@
 namespace KovraEngine {
 
 // How long the end of a race is shown, in s. A level or the trigger that ends the race can override these times.
-// Two waits run side by side. The race itself goes on for cinematicOutro and then victoryAnimation, before it slows to a stop. The
-// results open once the server has answered and endScreenWin or endScreenLose has passed since.
+// Two delays run in parallel. The race continues for cinematicOutro and then victoryAnimation, before it slows to a stop. The
+// results open after the server's answer and a further delay of endScreenWin or endScreenLose.
 struct LevelEndDelay {
   bool isOverride = false;  // true if these times replace the default ones
   float cinematicOutro = 2.25f;

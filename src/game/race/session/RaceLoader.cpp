@@ -97,7 +97,7 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   RaceLoaded(race);
 }
 
-// Sets up the race that will be driven. In versus races, it is the one that the server has drawn, not the one that was chosen.
+// Sets up the race that will be driven. In versus races, this is the race that the server has drawn, not the chosen race.
 Routine RaceLoader::SetUpRace(float initialDamage) {
   const Row<DRace> drivenRace = Progress().currentRace;
   const Row<DGameMode> mode = Progress().currentGameMode;

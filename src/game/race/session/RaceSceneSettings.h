@@ -74,7 +74,7 @@ class RaceSceneSettings {
       engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const;
 
   // ---- cinematics and traffic
-  engine::Ref<KovraEngine::ScriptedSequence> respawnSequence;      // plays after the player's car was put back on the road
+  engine::Ref<KovraEngine::ScriptedSequence> respawnSequence;      // plays after the player's car has respawned
   engine::Ref<KovraEngine::ScriptedSequence> playerCrashSequence;  // shows the wreck of the player's car
 
   const KovraEngine::EndRaceSequences& EndSequences() const { return *endRaceSequences; }

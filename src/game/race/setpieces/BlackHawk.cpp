@@ -213,8 +213,8 @@ Vector3 BlackHawk::ComputeDesiredVelocity(float maxSpeed) const {
   return engine::Normalized(toTarget) * (maxSpeed * arrivalFactor);
 }
 
-// Moves the helicopter in every frame instead of every physics step; otherwise it would tremble, since the camera moves in between.
-// The steering is calculated for physics steps.
+// Moves the helicopter in every frame. If it moved only in physics steps, it would jitter, since the camera also moves between
+// them. The steering is calculated for physics steps.
 void BlackHawk::Fly() {
   engine::Transform& transform = *object->Transform();
   const float delta = engine::Clock::delta;

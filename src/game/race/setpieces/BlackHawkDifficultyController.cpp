@@ -43,7 +43,7 @@ void BlackHawkDifficultyController::ApplyStep() {
   attack.AttackSequences = m_DifficultySequence->GetAttackSequences(mDifficulty);
   const int count = int(attack.AttackSequences.size());
   if (!attack.IsInAttackPhase() || count == 0) return;  // the sequences are played once the attack starts
-  // The new list begins where the old one was interrupted; a shorter list starts over.
+  // Continues at the same index in the new list of attack sequences. If the new list is too short, the index wraps around.
   attack.GotoSequenceAt(std::max(attack.AttackSequenceIndex(), 0) % count, {.restart = true});
 }
 

@@ -4,7 +4,7 @@
 
 namespace KovraEngine {
 
-// Makes the helicopter attack harder step by step as the race goes on. Each step has its own attack sequences.
+// Increases the difficulty of the helicopter's attacks in steps during the race. Each step has its own attack sequences.
 class BlackHawkDifficultyController : public engine::Component {
  public:
   using Sequence = engine::Row<const Gameplay::FormationAttackDifficultySequence>;

@@ -9,8 +9,8 @@ REGISTER(ExplosionSpawner);
 
 namespace {
 
-// While an instance exists, the shared random numbers of the race have a fixed seed. Afterwards, they continue as if none had been
-// drawn. So an explosion beside the road can't change the course of the race.
+// While an instance exists, the race's shared random generator has a fixed seed. Afterwards, its previous state is restored, so
+// that an explosion beside the road can't change the course of the race.
 struct FixedRandomSeed {
   engine::RandomGenerator& generator = engine::Random::Shared();
   engine::RandomGenerator::State previousState = generator.GetState();

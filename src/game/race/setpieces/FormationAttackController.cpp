@@ -98,8 +98,8 @@ void FormationAttackController::GotoSequenceAt(int index, SequenceStartOptions o
   PlaySequence(AttackSequences[index]);
 }
 
-// Starts the next attack sequence, or ends the attacks after the last one. Unlike GotoSequenceAt, it doesn't return to the first
-// formation, so that consecutive sequences don't all begin with the same one.
+// Starts the next attack sequence, or ends the attacks after the last sequence. Unlike GotoSequenceAt, it doesn't return to the
+// first formation, so that consecutive sequences don't all begin with the same formation.
 void FormationAttackController::GotoNextSequence() {
   if (AttackSequences.empty()) return;
   ++mSequenceIndex;

@@ -75,7 +75,7 @@ class FormationAttackController : public engine::Component {
   // Begins no further attack. Targets that are already on the road are still fired at.
   void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }
   void StopSequenceImmediately();  // removes the targets; only projectiles in the air continue
-  void LockOnAllCurrentTargets();  // all targets on the road are fired at soon, even those that were discarded
+  void LockOnAllCurrentTargets();  // soon fires at all targets on the road, even at discarded targets
   Projectile LaunchProjectile(engine::Vector3 target) {
     return LaunchProjectile(target, {.Damage = m_ProjectileData.Damage, .DamageRadius = m_ProjectileData.DamageRadius});
   }

@@ -180,8 +180,8 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
   const bool isMarkerDue = target.HudMarker && target.Age > target.HudMarkerActivateDelay;
   if (isMarkerDue && target.HudMarker->CurrentState() != MarkerState::Discarded) target.HudMarker->object->SetActive(true);
 
-  // DiscardLifetime is the age at which the target is locked or discarded. Most discarded targets therefore disappear at once.
-  // Those that an exclusion volume has stopped earlier stay visible until then.
+  // DiscardLifetime is the age at which a target is locked or discarded. Most discarded targets therefore disappear at once.
+  // Targets that an exclusion volume has stopped earlier stay visible until they reach this age.
   const bool hasExpired = target.State == TargetState::Discarded && target.Age > target.DiscardLifetime;
   if (hasExpired || IsTooFarBehindPlayer(target)) {
     ReleaseMarker(target.HudMarker);

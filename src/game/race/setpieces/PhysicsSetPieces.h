@@ -21,7 +21,7 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
   FloatRange m_ForceOnTrigger{0, 0};  // impulse, drawn for each stone
   float m_ForceRadius = 10;           // m
   float m_ForceUpModifier = 2;        // m by which the centre of the explosion is lowered, so that the stones fly upwards
-  float m_MaxVelocityMagnitude = 10;  // m/s in any direction; 0: neither this limit nor the next one applies
+  float m_MaxVelocityMagnitude = 10;  // m/s in any direction; 0 disables this limit and m_MaxYMagnitude
   float m_MaxYMagnitude = 10;         // m/s upwards
 
   void Declare(engine::Declaration& d) override;

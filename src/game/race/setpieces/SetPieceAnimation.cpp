@@ -36,7 +36,7 @@ void SetPieceAnimation::Declare(engine::Declaration& d) {
 
 void SetPieceAnimation::AtFirstFrame() {
   constexpr float minDistance = 250, maxDistance = 400;  // m
-  // This random number is drawn for every set piece, even if it isn't used, since the number of draws affects later ones.
+  // Draws this random number for every set piece, even if it isn't used: skipping it would change all later random numbers.
   _autoDistanceTriggerThreshold = RandomNorv::Range(minDistance, maxDistance);
   if (animator && !IsTriggered()) animator->SetSpeed(0);
 }

@@ -73,7 +73,7 @@ void TankCannonTurret::UpdateState(float dt) {
 }
 
 void TankCannonTurret::CountDown(float dt) {
-  constexpr float maxTimeBehindPlayer = 1;  // a tank gives up its attack after this many s behind the player
+  constexpr float maxTimeBehindPlayer = 1;  // s behind the player after which a tank stops its attack
   if (mFireTimer <= 0) {
     if (CanFire()) Fire();
     return EndAttack();

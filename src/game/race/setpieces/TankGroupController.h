@@ -9,8 +9,8 @@ namespace KovraEngine {
 
 class TankTurretBase;
 
-// Decides which of the race's tanks fires, and when. Only one fires at a time; near tanks are more likely, and the one that fired
-// last is less likely.
+// Decides which of the race's tanks fires, and when. Only one tank fires at a time. Near tanks are more likely to be chosen, and
+// the tank that fired last is less likely.
 class TankGroupController : public MonoSingleton<TankGroupController> {
  public:
   float m_InitialWaitPeriod = 3;      // no tank attacks for this many s after the race has started or the player has respawned

@@ -129,8 +129,8 @@ void EndlessTakedownLogic::RewardPlayer(const TargetTypeSettings& settings) {
   player->StartDamageCooldown(m_PlayerTakedownDamageCooldown);
 }
 
-// Returns the time in s that a takedown adds. During fury mode, it is always the minimum. Otherwise it decreases from the first
-// takedown on, and reaches its minimum at the ideal length of a session. Each standard target that has been taken down shortens it
+// Returns the bonus time in s for a takedown. During fury mode, the bonus is always the minimum. Otherwise it decreases from the
+// first takedown on, and reaches its minimum at the ideal length of a session. Each standard target taken down reduces the bonus
 // further.
 float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
   const float minTime = mTakedownMode->bonusTimeMin;

@@ -42,7 +42,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   float m_OpponentTeleportDistance = 100;             // distance in m behind the player from which on targets are moved ahead
   float m_OpponentTeleportAheadDistance = 300;        // distance in m ahead of the player at which targets appear and reappear
   float m_PlayerTakedownDamageCooldown = 1;           // s without damage after a takedown
-  engine::Ref<TruckBossController> m_BossController;  // null: the one on the same object
+  engine::Ref<TruckBossController> m_BossController;  // null: uses the controller on the same object
 
   void Declare(engine::Declaration& d) override;
 

@@ -117,8 +117,8 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   const Car car = mCarManager->SpawnPooledRivalCar(settings.poolName, mSpawnNode->object->Transform(), /*headStart=*/0);
   if (!car) return nullptr;
   car->SetupAsTakedownTarget();
-  // Each target is stronger than the last one, except for bosses: in these races, SetOpponentStats expects the number of targets so
-  // far in place of a PI.
+  // Makes each target stronger than the previous target, except for bosses: in these races, SetOpponentStats expects the number of
+  // targets so far instead of a PI.
   const int targetsSoFar = targetType == Boss ? 0 : mSpawnCount;
   car->SetOpponentStats(targetsSoFar, settings.takedownHits, car->carUpgradeData);
 

@@ -45,7 +45,7 @@ void GenericEventNode::AtFirstFrame() {
   } else if (nodeType == NODE_TYPE::eventTrigger) PrepareEventTrigger();
 }
 
-// From now on, the timeline doesn't trigger this node, even if the node is enabled again.
+// Permanently stops the timeline from triggering this node, even if the node is enabled again.
 void GenericEventNode::AtDisable() { timeTrigger.RemoveListener(engine::To<&GenericEventNode::OnTimeEvent>(this)); }
 
 void GenericEventNode::PrepareEventTrigger() {

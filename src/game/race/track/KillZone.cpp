@@ -45,8 +45,8 @@ static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> re
 
 void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { RecoverCar(CarCollider::CarOf(*other)); }
 
-// The player's car is put back by a short film. A target that the player has pushed off the track is taken down. All others respawn
-// after a while.
+// The player's car respawns after a short film. A target that the player has pushed off the track counts as taken down. All other
+// cars respawn after a while.
 void KillZone::RecoverCar(Ref<DriftCar> car) {
   if (!car) return;
   const Ref<GameEngine> race = GameEngine::Instance();

@@ -5,8 +5,8 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// An area beyond the track. Cars that enter it are put back on the track: the player's after a short film of the fall, the others
-// after a while. Targets that the player has pushed off count as taken down.
+// An area beyond the track. Cars that enter it respawn on the track: the player's car after a short film of the fall, other cars
+// after a while. Targets that the player has pushed off the track count as taken down.
 class KillZone : public engine::Component {
  public:
   // If a takedown target enters the zone within this many s after a hit by the player, the player has taken it down.
@@ -25,7 +25,7 @@ class KillZone : public engine::Component {
   void RecoverCar(engine::Ref<DriftCar> car);
 };
 
-// The solid land beside the track. Cars that fly over a wall land on it, and are put back on the track.
+// The solid land beside the track. Cars that land on it after flying over a wall respawn on the track.
 class LandBeyond : public KillZone {
  public:
   void AtCreation() override {}  // its collider stays solid, unlike that of other zones

@@ -121,7 +121,7 @@ static void CombineGroup(const MeshGroup& group, SceneObject& root) {
   renderer->materials = group.members.front()->Get<MeshRenderer>()->materials;
   const std::string shaderName = group.ShaderName();
   const bool isTransparent = shaderName.find("_Cutout") != shaderName.npos || shaderName.find("_Transparent") != shaderName.npos;
-  renderer->castsShadow = group.castsShadow && !isTransparent;  // the shadow would be that of a solid surface
+  renderer->castsShadow = group.castsShadow && !isTransparent;  // transparent surfaces would cast solid shadows
   renderer->receivesShadow = group.receivesShadow || isTransparent;
 
   const Ref<CombinedMesh> meshOwner = combined->Add<CombinedMesh>();

@@ -87,8 +87,8 @@ class LevelController : public engine::Component {
   BIOME EndBiome() const { return endRaceBiomeOverride != BIOME::NA ? endRaceBiomeOverride : LastPieceBiome(); }
   engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }
   float EndNodeDistanceValue() const { return endNodeDistance; }  // length of the race in m
-  // Use this for points that may lie under the road: after a failed search, it searches a second time from further up. Returns
-  // false, and the height of the point itself, if there is no ground.
+  // Finds the ground's height at a point that may lie under the road: if the first search fails, repeats it from further up.
+  // Without ground, returns false and sets groundY to the height of the point.
   bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, GroundSearch search) const;
   // Use this for points above the road: it searches only once, from yAddBuffer m above the point.
   std::optional<float> getGroundHeightAt(engine::Vector3 worldPoint, float yAddBuffer) const;

@@ -39,7 +39,7 @@ void LevelTimelineId::RemoveListener(const LevelTimeline::TimeEvent& event) {
   if (const auto it = std::ranges::find(listeners, event); it != listeners.end()) listeners.erase(it);
 }
 
-// Notifies only the listener that has waited longest, and removes it, so that the next event reaches the next one.
+// Notifies only the listener that has waited longest, and removes it, so that the next event notifies the next listener.
 void LevelTimelineId::Dispatch(float time) {
   std::erase_if(listeners, [](const auto& listener) { return listener.IsOwnerDestroyed(); });
   if (listeners.empty()) return;

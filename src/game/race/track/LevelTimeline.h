@@ -35,7 +35,7 @@ class LevelTimeline : public engine::Component {
 };
 
 // Despite its name, not just an id: an event of the timeline, such as "salute", to which several objects respond in turn. Each time
-// that the event occurs, it notifies only the one that has waited longest.
+// that the event occurs, it notifies only the listener that has waited longest.
 class LevelTimelineId : public engine::Object {
  public:
   std::string name;

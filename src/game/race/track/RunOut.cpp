@@ -27,8 +27,8 @@ void RunOut::EachStep() {
   if (!race || !race->CarManager() || !hasFixedTrack) return;
 
   const Vector3 finish = level->GetFinishLine()->Position();
-  // A second chance rewinds all cars by some seconds. Those that finished during that time are before the finish again, and give up
-  // their places, which are the last ones in the row.
+  // A second chance rewinds all cars by some seconds. Cars that are before the finish line again are removed from the list. They
+  // were the last to arrive, so the other cars keep their places.
   std::erase_if(arrivals, [&](const Arrival& arrival) { return arrival.car && engine::PositionOf(*arrival.car).z < finish.z; });
 
   for (const Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {

@@ -140,7 +140,7 @@ void SmashableObject::PlayObjectAudio() const {
   sound->SetParameter("force", 1);  // applies wherever this sound plays, so all objects sound as if they were hit equally hard
 }
 
-// The parts come loose and fly on by themselves.
+// Detaches the parts, which then move as separate physical bodies.
 void SmashableObject::WakeChildren() {
   if (_didWakeChildren) return;
   _didWakeChildren = true;

@@ -209,10 +209,10 @@ class TrackManager : public ManagerBase {
   size_t nextPieceIndexOverride = 0;            // next index in overrideTrackPieces
   bool NeedToLoadMoreTrackErrorLogged = false;  // it has been reported that no piece can follow
 
-  // Checkpoints. Their times are those of a slow car.
+  // Checkpoints. All times are driving times of a slow car.
   float _checkpointTimerBuffer = checkpointInterval;  // s until the next checkpoint
   float _checkpointAccumulativeBuffer = 0;            // s counted for all pieces so far, including their extra time
-  int _cpNum = 0;                                     // number of checkpoints since the last one that repairs
+  int _cpNum = 0;                                     // number of checkpoints since the last one that repairs the car
 };
 
 }  // namespace KovraEngine

@@ -11,7 +11,7 @@ using engine::LogError, engine::Scope, engine::Ref, engine::SceneObject, engine:
 namespace KovraEngine {
 
 void TrackManager::BuildInitialTrack() {
-  if (!usesSeed) RandomNorv::InitState();  // with a seed, NextPieceSeed sets another one before each choice
+  if (!usesSeed) RandomNorv::InitState();  // otherwise, NextPieceSeed sets a seed before each piece is chosen
   _checkpointTimerBuffer = checkpointInterval;
   _checkpointAccumulativeBuffer = 0;
   if (!quicktestTrack.id.empty() && BuildQuickTestTrack()) return;
@@ -173,7 +173,7 @@ void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
 void TrackManager::CreatePreroll(Piece piece) {
   std::string id = fixedTrackPrerollID;
   if (id.empty() && piece) id = piece->PrerollPieceID();
-  // Such a road has a template of its own, which lies beside those of the pieces.
+  // The template of the road behind the start is stored in the same folders as those of the track pieces.
   Ref<TrackPreroll> prefab = id.empty() ? nullptr : engine::Resources::Load<TrackPreroll>(getFullPath(id));
   if (!prefab || !piece) return;
   Ref<TrackPreroll> preroll = createObj<TrackPreroll>(prefab);

@@ -19,7 +19,7 @@ namespace KovraEngine {
 REGISTER(TrackPiece);
 
 static constexpr float slowCarSpeed = 69;  // m/s; average speed of a slow car at full throttle
-static constexpr float gateMargin = 5;     // m from the rearmost piece's exit; players who drive back to this point are put back
+static constexpr float gateMargin = 5;     // m from the rearmost piece's exit; players who drive back to this point respawn
 
 // Defined here, since the header doesn't include TrackPieceCulling.
 TrackPiece::TrackPiece() = default;

@@ -47,8 +47,8 @@ class TrackPiece : public PooledObject {
   BIOME outroBiome = BIOME::NA;        // the environment to which a transition leads
   std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece; empty: that of the environment
   Ids FollowonPieceIDs;                // pieces that can follow
-  // Pieces that can follow in levels with one of these stories (see NodeID.h); empty: those of FollowonPieceIDs. Other stories
-  // have no lists of their own.
+  // Pieces that can follow in levels with one of these stories (see NodeID.h); empty: FollowonPieceIDs applies, as in all other
+  // stories.
   Ids FollowonPieceIDs_storyB;
   Ids FollowonPieceIDs_storyC;
   Ids FollowonPieceIDs_storyD;
@@ -72,7 +72,7 @@ class TrackPiece : public PooledObject {
   bool CanConectToBiomeTransition = true;        // false: on an endless track, no transition follows at all
   int difficulty = 0;                            // 0: easy, 1: medium, 2: hard; only for analytics
   EndRaceSequences endRaceSequences;             // cutscenes for races that end on this piece
-  bool difficultyModifiersAreCumulative = true;  // a difficulty also brings the objects of the lower ones
+  bool difficultyModifiersAreCumulative = true;  // each difficulty includes the objects of the lower difficulties
   bool IsMasterCullingGroupEnabled = false;      // deactivates the colliders while the camera is far away
   Ids uncombinerPaths;                           // see KvTrackObjectCombinerArchive.cpp
 
@@ -83,7 +83,7 @@ class TrackPiece : public PooledObject {
   bool isDistanceModeCheckpoint = false;   // has a checkpoint of an endless distance race
   bool isHealthRestoreCheckpoint = false;  // this checkpoint also repairs the car
   bool isReady = false;                    // true once the piece is part of the track, and reacts to the player
-  bool trackPieceManaged = false;          // all its objects are loaded: from now on they can be culled
+  bool trackPieceManaged = false;          // all of the piece's objects are loaded, so they can be culled
 
   const Ids& GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const;  // inID: the story
   std::string PrerollPieceID() const;                                         // "": none
@@ -112,7 +112,7 @@ class TrackPiece : public PooledObject {
   void ArmRespawnGate() { _respawnGateArmed = true; }
   // On: hides objects outside of the camera's view, and measures them again in the next frame. Off: draws the whole piece.
   void ToggleCullingGroup(bool toggleOn);
-  // Call it after the piece has moved, so that its objects are measured again. In spite of its name, it acts at once.
+  // Call this after moving the piece, so that the next frame measures its objects again.
   void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }
 
   void Declare(engine::Declaration& d) override;

@@ -21,7 +21,7 @@ static void ExcludeFromCulling(engine::SceneObject& object) {
 
 void DoNotCull::AtCreation() { ExcludeFromCulling(*object); }
 
-// Returns false for objects that may leave the sphere around their mesh, and for those that are excluded.
+// Returns false for objects that can move out of their bounding sphere, and for objects that are excluded from culling.
 static bool CanBeCulled(const MeshRenderer& renderer) {
   engine::SceneObject& object = *renderer.object;
   return renderer.IsEnabled() && object.tag != TrackPieceCulling::TAG && !object.Get<engine::RigidBody>(Scope::Ancestors) &&

@@ -4,7 +4,7 @@
 
 namespace KovraEngine {
 
-// The road behind the start. Players who roll back onto it are put back just past the start.
+// The road behind the start. Players who roll back onto it respawn just past the start.
 class TrackPreroll : public PooledObject {
  public:
   engine::Ref<engine::Transform> snapAnchor;  // end of this road, which the track manager joins to the first piece's entrance

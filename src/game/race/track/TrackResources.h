@@ -19,7 +19,7 @@ struct SceneObjectAsset {
 };
 struct StoryAsset : SceneObjectAsset {
   NODE_ID id = NODE_ID::A;        // the story that it belongs to
-  bool disableWhenMatch = false;  // present in all races except those with the story
+  bool disableWhenMatch = false;  // true: present in all races except those with this story
   void Declare(engine::Declaration& d);
 };
 

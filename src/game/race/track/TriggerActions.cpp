@@ -206,8 +206,8 @@ void TriggerExplosion::Declare(engine::Declaration& d) {
   FIELD(m_ExplosionTemplates);
 }
 
-// Remembers the original scales of the templates, which m_ExplosionScale multiplies. A template that is an object of the level is
-// scaled itself; without this, it would grow with each explosion.
+// Stores the original scales of the templates, which m_ExplosionScale multiplies. If a template is an object of the level, the
+// explosion scales the template itself, which would otherwise grow with each explosion.
 void TriggerExplosion::RememberScales() {
   for (const Ref<Explosion>& explosionTemplate : m_ExplosionTemplates)
     mScales.push_back(explosionTemplate ? explosionTemplate->object->Transform()->LocalScale() : engine::Vector3One);

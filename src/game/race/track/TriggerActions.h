@@ -17,7 +17,7 @@ class RigidBody;
 // Base of actions that control an animator.
 class AnimatorAction : public Triggerable {
  public:
-  engine::Ref<engine::Animator> m_Animator;  // null: the one on this object
+  engine::Ref<engine::Animator> m_Animator;  // null: the animator on this object
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;  // also puts the animator into the state before the trigger
 };

@@ -15,7 +15,7 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   void Clear();  // removes all objects from the list
   void EachFrame() override;
 
-  // Activates the objects near this one instead of those near the player; null: near the player again. For the track tester
+  // For the track tester: activates the objects near `core` instead of those near the player. null: near the player again
   void SetCoreObject(engine::Ref<engine::SceneObject> core);
 
   // ---- not called by the game yet

@@ -173,8 +173,8 @@ void CivilianCar::UpdateNearbyCivilians() {
   }
 }
 
-// Keeps traffic cars apart: a car brakes for the one ahead, and speeds up for the one behind. Each car calls this function: the one
-// behind brakes and speeds up the one ahead, and the one ahead speeds itself up as well. At a road block, cars don't speed up.
+// Keeps traffic cars apart: a car brakes if another car is close ahead, and speeds up if another car is close behind. Both cars
+// call this function, so the car ahead speeds up twice. At a road block, cars don't speed up.
 void CivilianCar::KeepDistance() {
   constexpr float interactionRange = 60;
   constexpr float braking = 1.75f, speedChangeRate = .1f;  // m/s per 1/60 s at distance 0; less further away

@@ -21,7 +21,7 @@ class CarWheelsController : public engine::Component {
   static constexpr float minWheelCompression = .06f;  // m
   bool isWheelsParent = false;                        // if true, wheels are children of this object instead of the car's
 
-  // These convert measures of the car in m to those of its physical wheels.
+  // These functions convert dimensions of the car, in m, to those of its physical wheels.
   virtual float TransformRadius(float wheelRadius) const { return wheelRadius; }
   virtual float TransformSpringLength(float springLength) const { return springLength; }
   virtual float TransformWheelCompression(float compression) const { return compression; }
@@ -51,7 +51,7 @@ class CarWheelsController : public engine::Component {
 // Four wheels with tyres, of which the front ones steer, and optional cosmetic axles.
 class StandardCarWheels : public CarWheelsController {
  public:
-  // The physical wheels are a fifth larger than the visible ones. DriftHandling::UpdateSpring makes up for the difference.
+  // The physical wheels are a fifth larger than the visible wheels. DriftHandling::UpdateSpring compensates for the difference.
   static constexpr float radiusFactor = 1.2f, springFactor = 1.33f;
   float TransformRadius(float wheelRadius) const override { return std::max(MIN_WHEEL_RADIUS, radiusFactor * wheelRadius); }
   float TransformSpringLength(float springLength) const override { return std::max(minSpringLength, springFactor * springLength); }

@@ -52,7 +52,7 @@ class TankWheels : public CarWheelsController {
 
  private:
   void Bind(TankTread& tread) const;
-  std::vector<Wheel> tankWheels;  // the four main ones first
+  std::vector<Wheel> tankWheels;  // begins with the four main wheels
 };
 
 }  // namespace KovraEngine::Vehicles

@@ -86,7 +86,7 @@ void VehicleCameras::ApplyActiveSetup() {
 }
 void VehicleCameras::SaveCameraSetup(int index) { m_CameraSetups.at(size_t(index)).CopyFrom(*Camera()); }
 
-// Sets the lights' camera in each frame, since screens may have set another one.
+// Sets the lights' camera in each frame, since screens may have set another camera.
 void VehicleCameras::EachFrame() {
   if (mTargetVehicle) mTargetVehicle->SetLightsCamera(mCamera && mCamera->IsEnabled() ? mCamera : nullptr);
 }

@@ -21,8 +21,8 @@ Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment envir
   return GetMaterial(ResourceDirectory::vehicleMaterial + name);
 }
 
-// Frees the pixels of all other textures, since those of many cars' paintwork would need too much memory. Textures in use keep
-// their copy in the graphics memory.
+// Frees the pixels of all textures except `kept`, since the paint textures of many cars would need too much memory. Textures in use
+// keep their copy in the graphics memory.
 static void KeepOnlyPixelsOf(const engine::DeferredTexture& kept, const std::map<std::string, Ref<Texture>>& textures) {
   for (const auto& [path, texture] : textures) {
     const Ref<engine::DeferredTexture> deferred = texture.As<engine::DeferredTexture>();

@@ -24,8 +24,8 @@ static bool IsPlainMesh(const MeshRenderer& renderer) {
   return !hasOtherComponents && renderer.object->Children().empty() && renderer.mesh && !renderer.mesh->triangles.empty();
 }
 
-// Replaces pieces of the same material by one. VehicleMaterials gives all of them the same properties, so those of the first one
-// apply.
+// Merges pieces with the same material into one mesh. VehicleMaterials gives all these pieces the same properties, so the mesh uses
+// the properties of the first piece.
 static void Merge(const std::vector<Ref<MeshRenderer>>& pieces, engine::Transform& body) {
   const MeshRenderer& first = *pieces.front();
   const engine::Matrix4 toBody = glm::inverse(body.LocalToWorld());

@@ -46,7 +46,7 @@ template <class T> static bool ReplacePlaceholder(SceneObject& node, const std::
     engine::LogError("a car's effect is missing: " + path);
     return false;
   }
-  // The traversal has already listed the parent's children, so it doesn't visit this one.
+  // The traversal has already listed the parent's children, so it doesn't visit the new effect.
   Ref<SceneObject> effect = effectTemplate->object->Copy(node.Parent());
   const engine::Transform& from = *node.Transform();
   engine::Transform& to = *effect->Transform();
@@ -95,7 +95,7 @@ static void KeepFirstOutline(Ref<SceneObject>& outline, SceneObject& node) {
   node.SetActive(false);
 }
 
-// A car has one effect of the types that SetIfEmpty stores, and several of those that Append collects.
+// SetIfEmpty stores components that a car has only once. Append collects components of which a car can have several.
 void Vehicle::CollectComponents(Ref<SceneObject> node) {
   Append(colliders, *node);
   Append(flares, *node);

@@ -34,7 +34,7 @@ void BoostMeter::End(float now) {
   level = std::max(startLevel * unusedShare, level);  // the meter may have gained more during the boost
 }
 
-// Ends the boost when the driver lets go. All the time left comes back to the meter.
+// Ends the boost when the driver releases the control. The remaining boost time is returned to the meter.
 void BoostMeter::Pause() {
   Stop();
   if (timeLeft > 0 && fullDuration > 0) level = std::max(timeLeft / fullDuration, level);  // the higher level counts, as in End

@@ -34,7 +34,7 @@ class BoostMeter {
 
   // Four ways to end a boost. They differ in what comes back to the meter.
   void End(float now);                            // after a collision, or when the time is up: the unused part of this boost
-  void Pause();                                   // when the driver lets go: all the time left, also that of an earlier boost
+  void Pause();                                   // when the driver releases the control: all the time left, even of earlier boosts
   void Stop() { isBoosting = false; }             // when the car is reset: nothing comes back
   void SetBoosting(bool to) { isBoosting = to; }  // sets the state of a replayed car, whose meter isn't used
 

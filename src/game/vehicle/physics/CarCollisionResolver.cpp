@@ -42,7 +42,7 @@ void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandli
   for (Ref<RigidBody> body : AttachedBodies()) _originalRBMasses[body] = body->Mass();
 }
 
-// Called when the car respawns or is used again. Times that count down are left to run out, except those of stuck cars.
+// Called when the car respawns or is reused. Doesn't reset countdowns, except those for stuck cars.
 void CarCollisionResolver::Reset() {
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = 0;
   _averageWallCrashesPerMinute = _manualRespawnButtonHideBuffer = 0;

@@ -54,7 +54,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetainedByMuscle);
   }
 
-  if (wasHitBefore || wasCrashed) return RestoreVelocity();  // drives on as if nothing was there
+  if (wasHitBefore || wasCrashed) return RestoreVelocity();  // keeps its velocity, as if it had hit nothing
   constexpr float spinRetained = .8f;
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetained);
   handling->ResetCachedAngularVelocity();

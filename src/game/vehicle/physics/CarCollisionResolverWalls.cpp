@@ -47,7 +47,8 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, Con
     CrashIntoWall(impact, point);
   }
   DampSpin();
-  // A wall never lifts the car. The former fall continues, except on the ground, where it would press the car down and stop it.
+  // Hitting a wall never lifts the car. In the air, the car keeps falling as before. On the ground, the previous fall velocity
+  // would press the car down and stop it.
   const float fallVelocity = handling->IsTouchingGround() ? 0 : cachedVelocity.y;
   handling->SetVelocity({velocity.x, std::min({fallVelocity, 0.f, velocity.y}), velocity.z});
 }

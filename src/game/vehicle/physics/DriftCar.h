@@ -133,8 +133,8 @@ class DriftCar : public PooledObject {
   static bool TryGetPathSegmentPosition(engine::Vector3 inPosition, engine::Ref<AISteeringNode> prevNode,
       engine::Ref<AISteeringNode> nextNode, engine::Vector3& outPosition);
   void UpdateCurrentTrackPiece();
-  // Places the car on the driving line, so many m along the track, or at the end of the road if it isn't that long yet. The
-  // fallback is used if the road begins beyond that place.
+  // Places the car on the driving line, headStartProgress m along the track, or at the end of the road if the road isn't that long
+  // yet. Uses the fallback if the road begins beyond that place.
   void SetCarHeadstart(int headStartProgress, engine::Vector3 fallbackPosition, engine::Quaternion fallbackRotation);
   engine::Vector3 GetPlanarTrackForward() const;                        // horizontal direction of the road beside the car
   float TrackProgress() const { return _trackProgress; }                // m along the driving line
@@ -153,7 +153,7 @@ class DriftCar : public PooledObject {
   void QuitRace() { FinishPosition = -1; }
   void SetRacePosition(int i) { CurrentRacePosition = i; }
   void UpdateElapsedTime();
-  // Places. The first one counts from 1, the others from 0.
+  // Places. carFinalPlacement counts from 1, the others from 0.
   int carFinalPlacement = NoFinalPlacement;  // of the cars that have crossed the finish line
   int CurrentRacePosition = 0;               // at present
   int FinishPosition = 0;                    // in the results; -1 if the player has given up

@@ -48,8 +48,8 @@ void DriftCar::ApplyDamage(CarDamage damage) {
   if (IsPlayer) LevelGoalCheck::AddPlayerDamage(amount);
 }
 
-// Applies the damage of a bump. Bumps within half a second of the last one do no damage. Those within a second do only a part of
-// it, except to takedown targets.
+// Applies the damage of a bump. Bumps within half a second of the last bump cause no damage. Bumps within a second cause reduced
+// damage, except to takedown targets.
 void DriftCar::TakeBumpDamage(CarDamage damage) {
   constexpr float fullDamageDelay = 1, noDamageTime = .5f;  // s since the last bump
   constexpr float secondaryTime = 2.5f;                     // s; see BumpDamageSecondaryBuffer

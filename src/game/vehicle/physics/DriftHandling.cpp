@@ -227,7 +227,7 @@ void DriftHandling::RespawnIfUpsideDown(float step) {
     _upsideDownBuffer = 0;
     return;
   }
-  constexpr float minDistanceToPlayer = 60;  // m; the player mustn't see how opponents are put back
+  constexpr float minDistanceToPlayer = 60;  // m; the player mustn't see opponents respawn
   if (IsPlayer() || _car->DistanceToPlayer() > minDistanceToPlayer) _upsideDownBuffer += step;
   const float maxTimeUpsideDown = IsPlayer() ? 4 : 6;  // s
   if (_upsideDownBuffer <= maxTimeUpsideDown) return;

@@ -25,7 +25,7 @@ class Vehicle;
 }  // namespace Vehicles
 
 struct EndBoostOptions {
-  bool resetMeter = false;  // empties the meter; otherwise its unused part comes back
+  bool resetMeter = false;  // true: empties the meter; false: returns the unused part of the boost to the meter
 };
 
 struct SpeedModifierOptions {

@@ -178,7 +178,7 @@ void DriftHandling::RecoverStraightLineSpeed(const Thrust& thrust, float step) {
   if (movesBackwards) return;
 
   // The speed that the car still has to regain
-  constexpr float maxDeficit = 1.5f;  // m/s that count at once
+  constexpr float maxDeficit = 1.5f;  // m/s; a larger deficit has no additional effect
   const float deficit = Clamp(_straightLineSpeed - SpeedLostByDrift() - _rbVelMag, 0, maxDeficit);
 
   // The push has the direction of the velocity, turned by up to 9 % towards the nose if the car is slow.

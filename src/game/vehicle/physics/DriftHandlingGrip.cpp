@@ -220,8 +220,8 @@ void DriftHandling::ApplyWheelFriction(int index) {
   PushWheel(index, driftForce * brakingShare);
 }
 
-// Applies the forces of the last step to a wheel again. Each wheel has recorded the cost of all wheels up to itself, so rivals
-// count more than the real cost here. Their handling is tuned for the additional thrust.
+// Applies the forces of the last step to a wheel again. DragCompensation of each wheel already includes the previous wheels, so the
+// sum for rivals is higher than the real cost. Their handling is tuned for the additional thrust.
 void DriftHandling::ReapplyWheelFriction(int index) {
   _dragCompensationVec += _carForces[index].DragCompensation;
   _carForces[index].ApplyForces(*carRB, AtCenterOfMassHeight(_wheelData[index].ContactPoint));

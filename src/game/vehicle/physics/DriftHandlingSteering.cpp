@@ -45,8 +45,8 @@ float DriftHandling::SteeringTimeScale() const {
   return scale + (1 - scale) * boost;
 }
 
-// Returns true if the car has lost its speed at a wall and doesn't point along the road. It then turns back by itself, whatever the
-// driver does.
+// Returns true if the car has lost its speed at a wall and doesn't point along the road. Such a car is turned back automatically,
+// whatever the driver does.
 bool DriftHandling::IsStuckAtWall() const {
   constexpr float maxSpeed = 25;        // m/s
   constexpr float maxAlignment = .98f;  // cosine of the angle between car and road

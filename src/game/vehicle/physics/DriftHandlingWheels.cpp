@@ -123,8 +123,8 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   return true;
 }
 
-// Returns the grip that is painted on the ground, or 1. Remembers one object without paint, since all wheels usually stand on the
-// same one.
+// Returns the grip that is painted on the ground, or 1 if there is none. Caches one object without painted grip, since all wheels
+// usually stand on the same object.
 float DriftHandling::GripOfGround(const engine::RaycastHit& hit) {
   if (hit.Object() == _groundWithoutSampler) return 1;
   if (const Ref<GroundSurfaceSampler> sampler = hit.Object()->Get<GroundSurfaceSampler>())

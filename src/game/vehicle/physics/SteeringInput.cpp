@@ -175,7 +175,7 @@ void MultiTouchSteeringInput::FollowPreviousTouch() {
     const Touch* last = Input::FindTouch(mActiveTouches.back());
     if (last && IsOnScreen(*last)) {
       mPointerId = last->id;
-      return RestartMovement();  // the way from the other finger to this one isn't a movement
+      return RestartMovement();  // the distance between the two fingers isn't a movement
     }
     mActiveTouches.pop_back();
   }

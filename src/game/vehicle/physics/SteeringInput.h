@@ -33,7 +33,7 @@ class ISteeringInput {
   virtual bool IsStarting() const = 0;           // a touch began in this frame
   virtual engine::Vector2 Position() const = 0;  // position of the pointer, or where it was lifted
   virtual void Process() = 0;                    // call once per frame before reading anything
-  virtual void Reset() = 0;                      // forgets the current gesture; a finger that stays down begins a new one
+  virtual void Reset() = 0;                      // cancels the current gesture; a finger that stays down begins a new gesture
 
   // ---- not called by the game yet
   bool IsDown() const { return HasInput(); }
@@ -154,7 +154,7 @@ class KeyboardSteeringInput : public ISteeringInput {
   bool IsEnding() const override;
 
  private:
-  std::vector<engine::Key> mActivePresses;  // the last one is in effect
+  std::vector<engine::Key> mActivePresses;  // pressed keys, of which the last one is in effect
   // Position of a touch that would steer like the pressed key: at the left or right edge of the screen.
   engine::Vector2 mInputPosition{0};
 };

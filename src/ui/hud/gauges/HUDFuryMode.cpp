@@ -221,7 +221,7 @@ void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
 }
 
 void HUDFuryMode::TriggerComboSequence(const TakedownEvent& ev) {
-  constexpr int largestTextStreak = 5;  // the texts grow with the streak until then
+  constexpr int largestTextStreak = 5;  // takedowns; the font sizes grow with the streak up to this length
   const float streak = float(std::min(ev.StreakCount, largestTextStreak));
   const float xSize = 40 + 3 * streak;  // font sizes; the number grows faster than the x before it
   const float countSize = 70 + 10 * streak;

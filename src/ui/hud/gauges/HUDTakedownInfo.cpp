@@ -146,7 +146,7 @@ void HUDTakedownInfo::OnFlightEnd() {
   mAwardAnimOnComplete();
 }
 
-// ---- playing by itself, which the game has switched off
+// ---- automatic playback after each takedown; disabled in the game
 
 void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;

@@ -21,7 +21,7 @@ class HUDTakedownInfo : public engine::RectPart {
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- playing by itself for each takedown of the race, which the game has switched off
+  // ---- automatic playback after each takedown; disabled in the game
   bool AutoPlay() const { return m_AutoPlay; }
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnTakedown(const TakedownEvent& ev);

@@ -37,7 +37,7 @@ void UITacho::Declare(Declaration& d) {
 }
 
 // In the game, the HUD module binds and activates the dial for each launch, so the dial only listens while it is active. Without a
-// HUD module, as in some tests, it has to hear of the launch itself, and so always listens.
+// HUD module, as in some tests, the dial has to receive the launch event itself, and so always listens.
 static bool HasHudModule() { return UIScreenManager::IsInstantiated(); }
 
 void UITacho::AtCreation() {

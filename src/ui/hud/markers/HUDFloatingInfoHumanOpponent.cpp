@@ -173,8 +173,8 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
   return player && Data() && Data()->CurrentRacePosition == player->CurrentRacePosition + 1;
 }
 
-// Updates whether the car is the first one behind the player. While it is out of the picture, a new value has to last for a moment:
-// otherwise the panels of cars that fight for that position would alternate at the lower edge from frame to frame.
+// Updates whether the car is ranked directly behind the player. While the car is off-screen, a new value has to last for a moment:
+// otherwise the panels of cars that compete for that position would alternate at the lower edge from frame to frame.
 void Info::UpdateFollowsPlayer() {
   const bool isBehindPlayer = IsClosestRacePositionBehindOfPlayer();
   if (isBehindPlayer != mFollowsPlayer && IsOutOfPicture()) {

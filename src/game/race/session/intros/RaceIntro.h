@@ -39,7 +39,7 @@ class RaceIntro : public engine::Component {
 // Plays one of several intros.
 class RaceIntroSelector : public RaceIntro {
  public:
-  void Reset() override { Release(); }  // only stops listening; the selected intro goes on
+  void Reset() override { Release(); }  // only stops listening to the selected intro, which continues
   void AtDestruction() override;
 
  protected:

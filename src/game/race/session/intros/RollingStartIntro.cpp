@@ -45,7 +45,8 @@ void RollingStartIntro_Base::OnPlay() {
   Send(Message::startCarAudio);
   race->SetScriptedSequence(Sequence);
   race->SetEngineState(m_EngineInitialState);
-  // The event doesn't tell which sequence has ended. During the intro, it can only be this one, or one that this one has replaced.
+  // The event doesn't tell which sequence has ended. During the intro, only the intro's own sequence can end, or a sequence that it
+  // has replaced.
   ScriptedSequence::SequenceDeactivated.Add<&RollingStartIntro_Base::CompleteOnce>(this);
   mUpdateLoop = [this] {
     if (IsRollingStartSkipped(_introTimer)) CompleteOnce();

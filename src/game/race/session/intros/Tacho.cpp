@@ -11,7 +11,7 @@ TachoResult TachoExtensions::GetTachoInputResult(const ITachoDataProvider* data,
   constexpr float tolerance = .01f, range = Tacho::Range;  // in the units of the dial
   const float needle = range * normalizedTachoInput;
   const float greenStart = std::max(range * data->TachoGreenStart(), 0.f) - tolerance;
-  // The tolerance cancels the one in greenStart, so the upper end stays where it is drawn.
+  // Adding the tolerance cancels its subtraction in greenStart, so the upper end of the green range stays where it is drawn.
   const float greenEnd = std::min(greenStart + range * data->TachoGreenSize(), range) + tolerance;
   if (needle >= greenStart && needle <= greenEnd) return TachoResult::Perfect;
   const float redStart = std::max(greenStart - range * data->TachoRedLeftSize(), 0.f) - tolerance;

@@ -33,7 +33,7 @@ class TachoGameRaceIntro : public RaceIntro {
   engine::Ref<engine::Transform> m_Anchor;                          // camera position; raised behind tall cars
   engine::Ref<CameraAnimation> m_Animation;                         // camera animation before the rev counter appears
   engine::Ref<engine::Animator> m_CountdownAnimator;                // animates the countdown numbers: "Countdown" is 1 to 4
-  std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;  // the numbers themselves
+  std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;  // objects that show the countdown numbers
   engine::Vector3 m_ChassisRumbleScale{.2f, .5f, .5f};              // m
   float m_ChassisRumbleSpeed = .5f;                                 // rate per second at which the body approaches its next offset
 

@@ -24,7 +24,7 @@ static void RumbleCamera(float amplitude, float frequency, float seconds) {
   Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera();
   if (chaseCamera && chaseCamera->rumble) chaseCamera->rumble->Play(amplitude, frequency, seconds);
 }
-// Lets the flames point down a little again, as those of a driving car. OnPlay has straightened them.
+// Restores the slight downward angle of the exhaust flames, which OnPlay has straightened.
 static void ResetNitroAngle(const DriftCar& car) {
   for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->ResetNitroAngle();
 }

@@ -72,7 +72,7 @@ void TutorialTankerTakedown::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::running && event.oldState != ENGINESTATE::paused) BeginLesson();
 }
 
-// Also called when the race goes on after the player's car was wrecked.
+// Also called when the race continues after a wreck of the player's car.
 void TutorialTankerTakedown::BeginLesson() {
   GameEngine& race = *GameEngine::Instance();
   mPlayerCar = GameEngine::PlayerCar();
