@@ -32,7 +32,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   // Has a texture painted from a car's photo: from `unsaved` while that holds one, otherwise from the photo's file.
   static void PaintFromPhoto(
       DeferredTexture& texture, const std::string& car, PaintPhoto paint, std::shared_ptr<UnsavedPhoto> unsaved = nullptr) {
-    texture.SetMaker([file = FileOf(car), paint = std::move(paint), unsaved] {
+    texture.SetPainter([file = FileOf(car), paint = std::move(paint), unsaved] {
       if (const std::shared_ptr<Texture> captured = unsaved ? unsaved->load() : nullptr) return paint(*captured);
       const Owned<Texture> photo = Texture::Decode(Files::ReadAllBytes(file), file);
       return photo ? paint(*photo) : nullptr;

@@ -15,21 +15,24 @@ namespace engine {
 // linear light. PostProcess adds glow and tone mapping, and writes the colours for the screen.
 class CameraDrawing {
  public:
-  void Draw(Camera& camera, unsigned framebuffer, int x, int y);  // x, y: bottom left of its part of the framebuffer
+  struct Output {
+    unsigned framebuffer;  // OpenGL name
+    int x = 0;             // bottom left of the camera's part of the framebuffer, in pixels
+    int y = 0;
+  };
+  void Draw(const Camera& camera, const Output& output);
 
   // ---- for renderers that draw themselves, in Renderer::Paint
   const FrameValues& Values() const { return values; }
+  Vector3 EyeVelocity() const { return eyeVelocity; }  // m/s, of the camera
   // Makes the program for this material current, and sets its values. kind: see Shader::ProgramFor.
   ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);
-  Vector3 EyeVelocity() const { return eyeVelocity; }  // m/s, of the camera
 
-  // ---- for all passes
-  // Adds a draw call to the statistics of the frame.
-  static void CountDraw(int triangles, int particles = 0);
-  static void Send(const FrameValues& values);  // makes the values available to all shaders
-  static void DrawFullScreen();                 // draws a triangle over the whole picture, with the current program
-
-  static inline Display::Counts counts{};  // statistics of the frame that is being drawn
+  // ---- for everything that is drawn, also on canvases
+  static void Send(const FrameValues& values);              // makes the values available to all shaders
+  static void DrawFullScreen();                             // draws a triangle over the whole viewport, with the current program
+  static void CountDraw(int triangles, int particles = 0);  // adds a draw call to `counts`
+  static inline Display::Counts counts{};                   // statistics of the frame that is being drawn
 
   // ---- for ShaderWarmup
   // Drivers only finish compiling a program at its first draw call, for the OpenGL state of that call. That would delay a frame of
@@ -55,60 +58,77 @@ class CameraDrawing {
     int end;          // one past the last lamp
     Bounds bounds;    // contains the range of each lamp
   };
-  enum class Pass : uint8_t { Solid, Blended };
+  enum class Pass : uint8_t { Solid, Sky, Blended, Screen };
+  enum class BlendedKind : uint8_t {
+    Mesh,
+    Volume,     // a box that changes the surfaces inside it, such as the light of a lamp
+    SelfDrawn,  // particles and ribbons
+  };
 
+  // ---- preparation, in CameraDrawingValues.cpp
+  void SelectTargets(const Camera& camera);
   void SetValues(const Camera& camera);
   // True if the picture stays transparent where nothing is drawn: then it is blended with what is behind it.
   static bool HasTransparentBackground(const Camera& camera) { return camera.clear != Camera::Clear::Sky; }
 
   // ---- items, in CameraDrawingItems.cpp
   void Collect(const Camera& camera);
-  void AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye);
+  void AddMesh(Renderer& renderer, Mesh& mesh);
   Mesh& SelectDetail(Mesh& mesh, const Renderer& renderer, float distance) const;
   bool IsNearLamp(const Bounds& bounds) const;
-
-  // ---- lamps, in CameraDrawingLamps.cpp
-  void GroupLamps(const Camera& camera);
-  void DrawLamps();
 
   // ---- the shadow map, in CameraDrawingShadows.cpp
   void DrawShadows(const Camera& camera);
   void PlaceShadowMap(const Camera& camera, int size);
 
-  // ---- passes
+  // ---- passes that write linear light
   void DrawSolid(const Camera& camera);
   void DrawSky(const Camera& camera);
   void DrawBlended();
-  static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume);
+  static BlendedKind KindOf(const Shader& shader);
+  static void BeginBlending(Shader::Blend blend, BlendedKind kind);
+  void DrawBlendedItem(const Item& item);
   void DrawFading();
   void DrawItem(const Item& item);
   static void SetFrontFace(const Matrix4& toWorld);  // mirrored objects have reversed triangles
-  bool IsWarmupDue(Pass pass) const;                 // true if the program to warm up is used in this pass
+  void MakeCurrent(ShaderProgram& next);
+
+  // ---- lamps, in CameraDrawingLamps.cpp
+  void GroupLamps(const Camera& camera);
+  void DrawLamps();
+
+  // ---- warming up programs, in CameraDrawingWarmup.cpp
+  static bool IsWarmupDue(Pass pass);  // true if the program to warm up is made for this pass
   void DrawWarmup();
   static void DrawInvisible(ShaderProgram& used);
 
   // ---- colours for the screen, in CameraDrawingFinish.cpp
-  void PostProcess(const Camera& camera, unsigned framebuffer, int x, int y);
+  void PostProcess(const Camera& camera, const Output& output);
   void UseFinish(const Camera& camera, unsigned halo);
-  static bool IsBlended(const Camera& camera);  // true if the new picture is blended with the existing one
-  void BeginOutput(const Camera& camera, int x, int y) const;
-  void SmoothEdges();
+  void SmoothEdges(const Camera& camera, const Output& output);
+  void DrawIntoOutput(const Camera& camera, const Output& output) const;
+  void BindOutput(const Output& output) const;
+  static bool BlendsWithOutput(const Camera& camera);  // true if the output keeps a part of its previous picture
 
+  // ---- the current picture
   RenderTargets* targets = nullptr;
+  ShaderProgram* program = nullptr;  // the current one
   FrameValues values{};
-  uint32_t keywords = 0;       // shader keywords that apply to everything in this picture, such as Shader::InHall
-  Vector3 eyeVelocity{0};      // m/s
-  float pixelsAtOneMeter = 0;  // height in pixels of one meter at a distance of one meter
+  uint32_t globalKeywords = 0;  // shader keywords for everything in this picture, such as Shader::InHall
+  Matrix4 projection{1};        // the camera's, shifted for Camera::accumulatedFrames
+  Vector3 eyeVelocity{0};       // m/s
+  float pixelsAtOneMeter = 0;   // height in pixels of one meter at a distance of one meter
 
-  FrustumPlanes shadowPlanes;  // the area that the shadow map covers
+  // ---- the shadow map
+  FrustumPlanes shadowPlanes;  // the area that it covers
   float shadowPixel = 0;       // m; width of its pixels
 
+  // ---- what is drawn
   std::vector<Renderer*> visible;
   std::vector<Item> solid;
   std::vector<Item> fading;  // solid items with an opacity below 1
   std::vector<Item> blended;
   std::vector<LampGroup> lampGroups;  // groups of the lamps that are drawn in a separate pass
-  ShaderProgram* program = nullptr;   // the current one
 };
 
 }  // namespace engine

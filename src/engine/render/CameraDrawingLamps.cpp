@@ -2,59 +2,75 @@
 // that it can reach: with software rendering, that is faster than a loop over all lamps for each pixel.
 #include <epoxy/gl.h>
 #include <glm/gtc/matrix_transform.hpp>
+#include <span>
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/Shapes.h"
 
 namespace engine {
 
-// Returns true if the lamps light about the same area. The w of a lamp is its range.
-static bool AreClose(const Vector4& lamp, const Vector4& other) {
-  return Distance(Vector3(other), Vector3(lamp)) <= std::min(lamp.w, other.w) / 2;
+namespace {
+struct Lamp {
+  Vector4 position;  // w: range, m
+  Vector4 color;
+  Vector4 direction;
+  Vector3 Position() const { return Vector3(position); }
+  float Range() const { return position.w; }
+};
+}  // namespace
+
+static std::vector<Lamp> LampsInView(const FrameValues& values, const Camera& camera) {
+  const FrustumPlanes view = camera.Planes();
+  std::vector<Lamp> lamps;
+  for (int i = 0; i < int(values.lightCount); ++i) {
+    const Lamp lamp{values.lightPositions[i], values.lightColors[i], values.lightDirections[i]};
+    if (IsInside(view, {lamp.Position(), Vector3(lamp.Range())})) lamps.push_back(lamp);
+  }
+  return lamps;
+}
+
+// Returns true if the lamps light about the same area.
+static bool AreClose(const Lamp& a, const Lamp& b) {
+  return Distance(a.Position(), b.Position()) <= std::min(a.Range(), b.Range()) / 2;
+}
+
+// Returns a box that contains the range of each lamp.
+static Bounds LitArea(std::span<const Lamp> lamps) {
+  Bounds area{lamps.front().Position(), Vector3(lamps.front().Range())};
+  for (const Lamp& lamp : lamps) {
+    area.Encapsulate(lamp.Position() - Vector3(lamp.Range()));
+    area.Encapsulate(lamp.Position() + Vector3(lamp.Range()));
+  }
+  return area;
 }
 
 // Sorts the lamps in `values` by group, and removes those that light nothing in view.
 void CameraDrawing::GroupLamps(const Camera& camera) {
-  struct Lamp {
-    Vector4 position;
-    Vector4 color;
-    Vector4 direction;
-  };
-  std::vector<Lamp> remaining;
-  for (int i = 0; i < int(values.lightCount); ++i) {
-    const Vector4 position = values.lightPositions[i];
-    const bool isInView = IsInside(camera.Planes(), {Vector3(position), Vector3(position.w)});
-    if (isInView) remaining.push_back({position, values.lightColors[i], values.lightDirections[i]});
-  }
-
-  int writtenCount = 0;  // number of lamps that were written back to `values`
+  std::vector<Lamp> remaining = LampsInView(values, camera);
+  int count = 0;  // number of lamps that were written back to `values`
   while (!remaining.empty()) {
-    const Vector4 first = remaining.front().position;
+    const Lamp first = remaining.front();
     const auto groupEnd =
-        std::stable_partition(remaining.begin(), remaining.end(), [&](const Lamp& lamp) { return AreClose(first, lamp.position); });
-    LampGroup group{.first = writtenCount, .end = writtenCount, .bounds = {Vector3(first), Vector3(first.w)}};
-    for (auto lamp = remaining.begin(); lamp != groupEnd; ++lamp) {
-      const Vector3 range(lamp->position.w);
-      group.bounds.Encapsulate(Vector3(lamp->position) - range);
-      group.bounds.Encapsulate(Vector3(lamp->position) + range);
-      values.lightPositions[writtenCount] = lamp->position;
-      values.lightColors[writtenCount] = lamp->color;
-      values.lightDirections[writtenCount] = lamp->direction;
-      ++writtenCount;
+        std::stable_partition(remaining.begin(), remaining.end(), [&](const Lamp& lamp) { return AreClose(first, lamp); });
+    const std::span<const Lamp> group(remaining.begin(), groupEnd);
+    lampGroups.push_back({.first = count, .end = count + int(group.size()), .bounds = LitArea(group)});
+    for (const Lamp& lamp : group) {
+      values.lightPositions[count] = lamp.position;
+      values.lightColors[count] = lamp.color;
+      values.lightDirections[count] = lamp.direction;
+      ++count;
     }
-    group.end = writtenCount;
-    lampGroups.push_back(group);
     remaining.erase(remaining.begin(), groupEnd);
   }
-  values.lightCount = float(writtenCount);
+  values.lightCount = float(count);
 }
 
 // Draws the inner faces of a box around each group of lamps, since the outer faces would be invisible to a camera inside the box.
 void CameraDrawing::DrawLamps() {
   static const Ref<Shader> lamps = Shader::Find("Lamps");
-  program = &lamps->ProgramFor(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
-  program->Use();
+  const bool isWet = values.wet > 0;
+  MakeCurrent(lamps->ProgramFor(isWet ? std::vector<std::string>{"WET"} : std::vector<std::string>()));
   BindTexture(TextureUnit::Paints, targets->Albedo());
-  BeginBlending(Shader::Blend::Add, /*isMesh=*/true, /*isVolume=*/true);
+  BeginBlending(Shader::Blend::Add, BlendedKind::Volume);
   glFrontFace(GL_CW);
   const GpuMesh& cube = Upload(*CubeMesh());
   glBindVertexArray(cube.vertexArray);

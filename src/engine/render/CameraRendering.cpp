@@ -1,9 +1,9 @@
-// Drawing with a camera: its picture, the effects on it and what is painted over it.
+// How a camera draws: its picture, the effects on it and what is painted over it.
 #include <epoxy/gl.h>
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/DisplayDrawing.h"
+#include "engine/render/ImageEffect.h"
 #include "engine/render/OverlayPainting.h"
-#include "engine/render/Shader.h"
 
 namespace engine {
 
@@ -12,26 +12,28 @@ Ref<Camera> Camera::Current() { return current; }
 
 namespace {
 
-// One drawing for each level of nesting, since a camera may be rendered while another one draws.
-std::vector<std::unique_ptr<CameraDrawing>> drawings;
-size_t nestingLevel = 0;
+// Drawings that aren't in use. They keep their memory for the next picture. A camera may be rendered while another one draws, so
+// there can be several.
+std::vector<std::unique_ptr<CameraDrawing>> idleDrawings;
 
 // Makes a camera the current one until this object is destroyed, which also happens if drawing throws an exception.
 class CurrentCameraScope {
  public:
   explicit CurrentCameraScope(Camera& camera) : outer(std::exchange(current, &camera)) {
-    ++nestingLevel;
-    if (drawings.size() < nestingLevel) drawings.push_back(std::make_unique<CameraDrawing>());
+    if (idleDrawings.empty()) idleDrawings.push_back(std::make_unique<CameraDrawing>());
+    drawing = std::move(idleDrawings.back());
+    idleDrawings.pop_back();
   }
   CurrentCameraScope(const CurrentCameraScope&) = delete;
   ~CurrentCameraScope() {
     current = outer;
-    --nestingLevel;
+    idleDrawings.push_back(std::move(drawing));
   }
-  CameraDrawing& Drawing() const { return *drawings[nestingLevel - 1]; }
+  CameraDrawing& Drawing() const { return *drawing; }
 
  private:
   const Ref<Camera> outer;
+  std::unique_ptr<CameraDrawing> drawing;
 };
 
 struct BorrowedTexture {
@@ -48,15 +50,21 @@ static glm::ivec2 ViewportCorner(const Camera& camera, const RenderTexture& targ
   return {int(camera.viewport.x * float(target.Width())), int(camera.viewport.y * float(target.Height()))};
 }
 
-// Draws into a temporary picture, which the effects process one after the other. The result gets into the camera's part of the
+static std::vector<Ref<ImageEffect>> EnabledEffects(const Camera& camera) {
+  std::vector<Ref<ImageEffect>> effects = camera.object->All<ImageEffect>();
+  std::erase_if(effects, [](const Ref<ImageEffect>& effect) { return !effect->IsEnabled(); });
+  return effects;
+}
+
+// Draws into a temporary texture, which the effects process one after the other. The result is copied to the camera's part of the
 // target.
 static void DrawWithEffects(
-    Camera& camera, CameraDrawing& drawing, RenderTexture& target, const std::vector<Ref<ImageEffect>>& effects) {
+    const Camera& camera, CameraDrawing& drawing, RenderTexture& target, const std::vector<Ref<ImageEffect>>& effects) {
   const int width = camera.PixelWidth(), height = camera.PixelHeight();
   const BorrowedTexture first(width, height), second(width, height);
   RenderTexture *from = first.texture.Get(), *to = second.texture.Get();
-  drawing.Draw(camera, from->Framebuffer(), 0, 0);
-  for (auto& effect : effects) {
+  drawing.Draw(camera, {.framebuffer = from->Framebuffer()});
+  for (const Ref<ImageEffect>& effect : effects) {
     if (!effect || !effect->IsEnabled()) continue;  // an earlier effect may have disabled it
     try {
       effect->Apply(*from, *to);
@@ -65,10 +73,16 @@ static void DrawWithEffects(
       ReportException(effect.Get());
     }
   }
+
   const glm::ivec2 corner = ViewportCorner(camera, target);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, from->Framebuffer());
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Framebuffer());
   glBlitFramebuffer(0, 0, width, height, corner.x, corner.y, corner.x + width, corner.y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+// Returns true for a camera without layers that only shows a colour, as behind a canvas.
+static bool HasOnlyBackground(const Camera& camera) {
+  return !camera.cullingMask && camera.clear == Camera::Clear::Color && camera.viewport == Vector4(0, 0, 1, 1);
 }
 
 void Camera::Render() {
@@ -77,74 +91,19 @@ void Camera::Render() {
   MeasureVelocity();
   RenderTexture& picture = target ? *target : BeginScreen();
 
-  std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
-  std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
-  if (!effects.empty()) accumulatedFrames = 0;  // pictures that effects change can't be averaged over several frames
-  // A camera without layers, as behind a canvas, draws no objects: then it is enough to fill the background.
-  const bool isPlainBackground = !cullingMask && clear == Clear::Color && viewport == Vector4(0, 0, 1, 1);
+  const std::vector<Ref<ImageEffect>> effects = EnabledEffects(*this);
   if (!effects.empty()) {
+    accumulatedFrames = 0;  // pictures that effects change can't be averaged over several frames
     DrawWithEffects(*this, scope.Drawing(), picture, effects);
-  } else if (isPlainBackground) {
+  } else if (HasOnlyBackground(*this)) {
     const Vector3 premultiplied = Vector3(background.r, background.g, background.b) * background.a;
     picture.Clear(Vector4(premultiplied, background.a));
   } else {
     const glm::ivec2 corner = ViewportCorner(*this, picture);
-    scope.Drawing().Draw(*this, picture.Framebuffer(), corner.x, corner.y);
+    scope.Drawing().Draw(*this, {.framebuffer = picture.Framebuffer(), .x = corner.x, .y = corner.y});
   }
 
-  for (auto& after : object->All<AfterCamera>())
-    if (after) after->AtCameraDone(*this, picture);
   PaintOverlays(this, picture.Framebuffer(), picture.Width(), picture.Height());
-}
-
-// ---- image effects
-
-static Material& CopyMaterial() {
-  static const Owned<Material> copy = Material::Create("Copy");
-  return *copy;
-}
-
-static PropertyBlock WithTexture(RenderTexture& source) {
-  static const PropertyId picture = "_MainTex";
-  PropertyBlock block;
-  block.SetTexture(picture, &source);
-  return block;
-}
-
-// Draws the material over the bound framebuffer.
-static void DrawOverViewport(Material& material, const PropertyBlock& block) {
-  ShaderProgram& program = material.GetShader()->ProgramFor(material, &block, 0);
-  program.Use();
-  program.SetValues(&block, &material);
-  glDisable(GL_DEPTH_TEST);
-  glDisable(GL_CULL_FACE);
-  CameraDrawing::DrawFullScreen();
-}
-
-// Draws the material over a whole texture.
-static void DrawOverTexture(RenderTexture& target, Material& material, const PropertyBlock& block) {
-  glBindFramebuffer(GL_FRAMEBUFFER, target.Framebuffer());
-  glViewport(0, 0, target.Width(), target.Height());
-  DrawOverViewport(material, block);
-}
-
-// Declared in DisplayDrawing.h.
-void DrawCopy(RenderTexture& source) { DrawOverViewport(CopyMaterial(), WithTexture(source)); }
-
-void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) { Draw(source, destination, CopyMaterial()); }
-
-void ImageEffect::Draw(RenderTexture& source, RenderTexture& destination, Material& material) {
-  if (!material.GetShader()) return Copy(source, destination);
-  glDisable(GL_BLEND);
-  DrawOverTexture(destination, material, WithTexture(source));
-}
-
-void ImageEffect::Blend(RenderTexture& target, Material& material) {
-  if (!Display::IsOpen() || !material.GetShader()) return;
-  glEnable(GL_BLEND);
-  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  DrawOverTexture(target, material, {});
-  glDisable(GL_BLEND);
 }
 
 }  // namespace engine

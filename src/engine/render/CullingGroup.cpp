@@ -6,9 +6,10 @@
 namespace engine {
 
 CullingGroup::CullingGroup() { LiveInstances<CullingGroup>().push_back(this); }
+
 CullingGroup::~CullingGroup() {
-  // UpdateAll removes the empty entry: it may be iterating over the list now.
-  *std::find(LiveInstances<CullingGroup>().begin(), LiveInstances<CullingGroup>().end(), this) = nullptr;
+  // UpdateAll may be iterating over the list now, so it removes the empty entry itself.
+  *std::ranges::find(LiveInstances<CullingGroup>(), this) = nullptr;
 }
 
 void CullingGroup::SetSpheres(std::vector<Sphere> to) {
@@ -16,44 +17,15 @@ void CullingGroup::SetSpheres(std::vector<Sphere> to) {
   states.assign(spheres.size(), {});
 }
 
-std::vector<int> CullingGroup::Find(bool isVisible, int band) const {
-  std::vector<int> found;
-  for (size_t i = 0; i < states.size(); ++i)
-    if (states[i].isVisible == isVisible && (band < 0 || states[i].band == band)) found.push_back(int(i));
-  return found;
-}
-
 void CullingGroup::UpdateAll() {
-  Ref<Camera> lastCamera;  // its planes are reused, since most groups have the same camera
-  FrustumPlanes planes{};
-  for (size_t i = 0; i < LiveInstances<CullingGroup>().size(); ++i) {
-    CullingGroup* group = LiveInstances<CullingGroup>()[i];
-    if (!group || !group->isEnabled) continue;
-    if (group->camera && group->camera != lastCamera) {
-      lastCamera = group->camera;
-      planes = lastCamera->Planes();
-    }
-    group->Update(planes);
-  }
-  std::erase(LiveInstances<CullingGroup>(), nullptr);
+  std::vector<CullingGroup*>& groups = LiveInstances<CullingGroup>();
+  for (size_t i = 0; i < groups.size(); ++i)  // not a range-based loop, since callbacks may create groups
+    if (groups[i]) groups[i]->Update();
+  std::erase(groups, nullptr);
 }
 
-void CullingGroup::Update(const FrustumPlanes& planes) {
-  const bool isCameraActive = camera && camera->object->IsActive();
-  const Vector3 origin = referenceTransform ? referenceTransform->Position() : referencePosition;
-  std::vector<Change> changes;
-  for (size_t i = 0; i < spheres.size(); ++i) {
-    const Sphere& s = spheres[i];
-    const float distance = Distance(s.center, origin) - s.radius;  // distance to the sphere's surface
-    State now{isCameraActive, int(std::upper_bound(bands.begin(), bands.end(), distance) - bands.begin())};
-    for (const Vector4& p : planes) {
-      const bool isInside = Dot(Vector3(p), s.center) + p.w >= -s.radius;
-      now.isVisible = now.isVisible && isInside;
-    }
-    const State was = std::exchange(states[i], now);
-    if (was.isVisible != now.isVisible || was.band != now.band)
-      changes.push_back({int(i), now.isVisible, was.isVisible, now.band, was.band});
-  }
+void CullingGroup::Update() {
+  const std::vector<Change> changes = UpdateStates();
   const Callback<const Change&> callback = changed;  // a copy, since the callback may destroy this group
   for (const Change& change : changes) {
     try {
@@ -62,6 +34,30 @@ void CullingGroup::Update(const FrustumPlanes& planes) {
       ReportException(nullptr);  // it isn't known which object the callback belongs to
     }
   }
+}
+
+static bool IsSphereInside(const FrustumPlanes& planes, const CullingGroup::Sphere& sphere) {
+  return std::ranges::all_of(
+      planes, [&](const Vector4& plane) { return Dot(Vector3(plane), sphere.center) + plane.w >= -sphere.radius; });
+}
+
+std::vector<CullingGroup::Change> CullingGroup::UpdateStates() {
+  const bool isCameraActive = camera && camera->object->IsActive();
+  const FrustumPlanes view = isCameraActive ? camera->Planes() : FrustumPlanes();
+  const Vector3 eye = camera ? PositionOf(*camera) : Vector3Zero;
+  std::vector<Change> changes;
+  for (size_t i = 0; i < spheres.size(); ++i) {
+    const Sphere& sphere = spheres[i];
+    const float distance = Distance(sphere.center, eye) - sphere.radius;  // to the sphere's surface
+    const State state{
+        .isVisible = isCameraActive && IsSphereInside(view, sphere),
+        .band = int(std::ranges::upper_bound(bandEnds, distance) - bandEnds.begin()),
+    };
+    if (state == states[i]) continue;
+    states[i] = state;
+    changes.push_back({.index = int(i), .isVisible = state.isVisible, .band = state.band});
+  }
+  return changes;
 }
 
 }  // namespace engine

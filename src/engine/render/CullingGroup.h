@@ -9,10 +9,9 @@
 namespace engine {
 
 class Camera;
-class Transform;
 
-// Tracks for a number of spheres whether a camera sees them, and in which distance band they are. Updated once per
-// frame, before anything is drawn.
+// Reports which of its spheres a camera sees, and how far away they are. All groups are updated once per frame, before anything is
+// drawn.
 class CullingGroup {
  public:
   struct Sphere {
@@ -20,11 +19,9 @@ class CullingGroup {
     float radius = 0;
   };
   struct Change {
-    int index;
+    int index;  // of the sphere
     bool isVisible;
-    bool wasVisible;
-    int band;
-    int previousBand;
+    int band;  // index of the distance band: see SetBands
   };
 
   CullingGroup();
@@ -32,22 +29,12 @@ class CullingGroup {
   CullingGroup& operator=(const CullingGroup&) = delete;
   ~CullingGroup();
 
-  bool isEnabled = true;
   Ref<Camera> camera;  // null: nothing is visible
   // Called for each sphere whose visibility or band has changed. A new sphere counts as invisible, and in band 0.
   Callback<const Change&> changed;
   void SetSpheres(std::vector<Sphere> to);
-  // Where each band ends, in m from the reference, ascending; there is another band beyond the last.
-  void SetBands(std::vector<float> ends) { bands = std::move(ends); }
-  void SetReference(Vector3 position) {  // origin of the distances
-    referenceTransform = nullptr;
-    referencePosition = position;
-  }
-  void SetReference(Ref<Transform> to) { referenceTransform = to; }
-
-  bool IsVisible(int index) const { return states.at(size_t(index)).isVisible; }
-  int Band(int index) const { return states.at(size_t(index)).band; }
-  std::vector<int> Find(bool isVisible, int band = -1) const;  // the visible or the invisible spheres; -1: in any band
+  // Sets the distances from the camera at which the bands end, in m, ascending. The last band has no end, so there is one more.
+  void SetBands(std::vector<float> ends) { bandEnds = std::move(ends); }
 
   static void UpdateAll();
 
@@ -55,13 +42,14 @@ class CullingGroup {
   struct State {
     bool isVisible = false;
     int band = 0;
+    bool operator==(const State&) const = default;
   };
-  void Update(const FrustumPlanes& planes);  // planes: of its camera
+  void Update();
+  std::vector<Change> UpdateStates();
+
   std::vector<Sphere> spheres;
-  std::vector<State> states;
-  std::vector<float> bands;
-  Vector3 referencePosition{0};
-  Ref<Transform> referenceTransform;
+  std::vector<State> states;  // of the spheres, in the same order
+  std::vector<float> bandEnds;
 };
 
 }  // namespace engine

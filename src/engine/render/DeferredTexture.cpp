@@ -6,71 +6,72 @@
 
 namespace engine {
 
-DeferredTexture::DeferredTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> initial)
-    : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)) {
+DeferredTexture::DeferredTexture(int width, int height, Painter painter, std::shared_ptr<Texture> initial)
+    : Texture(width, height, 1, TextureKind::Flat), painter(std::move(painter)) {
   wrap = TextureWrap::Clamp;
   if (initial) TakePicture(*initial);
-  else if (Display::IsOpen()) StartMaking();  // without a display, nothing is painted
+  else StartPainting();
 }
 
-void DeferredTexture::SetMaker(std::function<Owned<Texture>()> how) {
-  make = std::move(how);
-  if (Display::IsOpen()) StartMaking();
+void DeferredTexture::SetPainter(Painter to) {
+  painter = std::move(to);
+  StartPainting();
 }
 
 // ---- painting
 
-void DeferredTexture::StartMaking() {
-  if (!canWait) return PaintNow();
-  if (!make || state != State::Idle) return;
-  state = State::Making;
-  static WorkerPool painters("Painter", /*count=*/2);
+// Does nothing if the picture is being painted, or if painting has failed.
+void DeferredTexture::StartPainting() {
+  if (!Display::IsOpen()) return;  // nobody would see the picture
+  if (isUrgent) return PaintNow();
+  if (!painter || state != State::Idle) return;
+  state = State::Painting;
+  static WorkerPool threads("Painter", /*count=*/2);
 
-  // With frames of fixed length, the game waits for the picture. Another thread paints it even then, because an exception in that
-  // thread only means that there is no picture.
+  // Frames of fixed length wait for the picture, so that they are reproducible. Another thread paints it even then, because an
+  // exception in that thread only means that there is no picture.
   if (!Clock::isRealTime) {
-    std::shared_ptr<Texture> made;
-    StartTask<void>(painters, [&] { made = make(); })->Wait();
-    return Finish(made);
+    std::shared_ptr<Texture> painted;
+    StartTask<void>(threads, [&] { painted = painter(); })->Wait();
+    return Finish(painted);
   }
 
-  painters.Run([make = make, to = Ref<DeferredTexture>(this)] {
-    const std::shared_ptr<Texture> made = make();
-    MainThread::Later([to, made] {
-      const bool isWanted = to && to->state == State::Making;  // PaintNow may have been called meanwhile
-      if (isWanted) to->Finish(made);
+  threads.Run([painter = painter, to = Ref<DeferredTexture>(this)] {
+    const std::shared_ptr<Texture> painted = painter();
+    MainThread::Later([to, painted] {
+      const bool isWanted = to && to->state == State::Painting;  // PaintNow may have been called meanwhile
+      if (isWanted) to->Finish(painted);
     });
   });
 }
 
-// Paints the picture, unless it exists already: in memory, or on the graphics card if SetMaker hasn't ordered another picture
-// since.
+// Does nothing if the picture exists: in memory, or on the graphics card, unless SetPainter has ordered another picture since.
 void DeferredTexture::PaintNow() {
-  canWait = false;
+  isUrgent = true;
   const bool isOnGpu = gpuCopy && gpuCopy->uploadedVersion;
   const bool isOutdated = state != State::Idle;
   const bool hasPicture = !pixels.empty() || (isOnGpu && !isOutdated);
-  if (make && !hasPicture) Finish(make());
+  if (painter && !hasPicture) Finish(painter());
 }
 
-void DeferredTexture::Finish(std::shared_ptr<Texture> made) {
-  state = made ? State::Idle : State::Failed;
-  if (made) TakePicture(*made);
+void DeferredTexture::Finish(std::shared_ptr<Texture> painted) {
+  state = painted ? State::Idle : State::Failed;
+  if (painted) TakePicture(*painted);
   Changed();
 }
 
 // Takes over the pixels and size of a finished picture. The size can differ from the expected one: photos of cars are smaller
 // without a graphics card.
-void DeferredTexture::TakePicture(Texture& made) {
-  width = made.Width();
-  height = made.Height();
-  pixels = std::move(made.pixels);
+void DeferredTexture::TakePicture(Texture& painted) {
+  width = painted.Width();
+  height = painted.Height();
+  pixels = std::move(painted.pixels);
 }
 
-// ---- memory
+// ---- uploading
 
-// Sending textures to the graphics card is slow, so those that can wait are spread over several frames. In tests and scripted runs,
-// whose frames have a fixed length, all are sent at once.
+// Returns true if the graphics card can receive this many bytes in this frame. That is slow, so textures that can wait are spread
+// over several frames. In tests and scripted runs, whose frames have a fixed length, all are sent at once.
 static bool TakeUploadBudget(size_t bytes) {
   constexpr size_t maxBytesPerFrame = 2'500'000;
   static int64_t frame = 0;
@@ -84,14 +85,17 @@ static bool TakeUploadBudget(size_t bytes) {
 
 Texture::UploadState DeferredTexture::PrepareUpload() {
   const bool wasUnloaded = pixels.empty() && !gpuCopy->uploadedVersion;
-  if (wasUnloaded) StartMaking();
+  if (wasUnloaded) StartPainting();
   if (pixels.empty()) return UploadState::Missing;
-  return !canWait || TakeUploadBudget(pixels.size() * 4) ? UploadState::Ready : UploadState::Postponed;
+  const bool canSend = isUrgent || TakeUploadBudget(pixels.size() * sizeof pixels[0]);
+  return canSend ? UploadState::Ready : UploadState::Postponed;
 }
 
 void DeferredTexture::AtUploaded() {
   pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
 }
+
+// ---- unloading
 
 std::optional<int64_t> DeferredTexture::LastShownFrame() const {
   if (gpuCopy) return gpuCopy->lastUsedFrame;
@@ -101,29 +105,29 @@ std::optional<int64_t> DeferredTexture::LastShownFrame() const {
 
 // Always returns true, so that Resources keeps the texture, even if nothing can be freed now.
 bool DeferredTexture::Unload() {
-  const bool canPaintAgain = bool(make);
-  if (!canPaintAgain) {
-    const bool isOnlyOnGpu = pixels.empty();
-    if (!isOnlyOnGpu) Texture::Unload();  // doesn't free the only copy
-    return true;
-  }
+  const bool isOnlyCopyOnGpu = pixels.empty();
+  if (painter) FreeUnusedPicture();
+  else if (!isOnlyCopyOnGpu) Texture::Unload();
+  return true;
+}
 
+// Frees the picture, which can be painted again, unless it was shown a short time ago.
+void DeferredTexture::FreeUnusedPicture() {
   constexpr int64_t minUnusedFrames = 120;
   const bool isInUse = gpuCopy && Clock::frame - gpuCopy->lastUsedFrame < minUnusedFrames;
-  if (IsUnfinished() || isInUse) return true;
+  if (IsUnfinished() || isInUse) return;
   gpuCopy.reset();
   pixels = std::vector<uint32_t>();
-  return true;
 }
 
 // ---- creation
 
-Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make) {
-  return Owned<Texture>(new DeferredTexture(width, height, std::move(make)));
+Owned<Texture> MakeLater(int width, int height, DeferredTexture::Painter painter) {
+  return Owned<Texture>(new DeferredTexture(width, height, std::move(painter)));
 }
 
 Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture) {
-  Owned<Texture> kept = MakeLater(picture->Width(), picture->Height(), /*make=*/nullptr);
+  Owned<Texture> kept = MakeLater(picture->Width(), picture->Height(), /*painter=*/nullptr);
   kept->name = picture->name;
   kept->wrap = picture->wrap;
   kept->filter = picture->filter;

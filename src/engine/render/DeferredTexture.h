@@ -11,35 +11,34 @@ namespace engine {
 // are transparent until their picture is finished. If one was unloaded while invisible, it is painted again when it is next needed.
 class DeferredTexture : public Texture {
  public:
-  // make: paints the picture; it must not use scene objects. Empty: SetMaker follows later, or the pixels are set directly.
-  // initial: a finished picture to begin with
-  DeferredTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> initial = nullptr);
-  // Sets the function that paints the picture. Must not be called while a picture is being painted.
-  void SetMaker(std::function<Owned<Texture>()> make);
+  // Paints the picture; null if it can't. Must not use scene objects, since it usually runs in another thread.
+  using Painter = std::function<Owned<Texture>()>;
 
-  // Starts painting the picture, unless it is being painted, or has failed. With a display, painting starts automatically. Frames
-  // of fixed length wait for the picture, so that they are reproducible.
-  void StartMaking();
-  void PaintNow();  // paints it in this thread, now and each time after it was unloaded, so that no frame lacks it
+  // painter: empty if SetPainter follows later, or if the pixels are set directly. initial: a finished picture to begin with
+  DeferredTexture(int width, int height, Painter painter, std::shared_ptr<Texture> initial = nullptr);
+  void SetPainter(Painter to);  // has another picture painted; must not be called while one is being painted
+  void PaintNow();              // paints it in this thread, now and each time after it was unloaded, so that no frame lacks it
 
   bool IsUnfinished() const { return state != State::Idle; }  // the picture is being painted, or painting has failed
   std::optional<int64_t> LastShownFrame() const;              // last frame that showed it; empty: it takes no memory
   bool Unload() override;
 
  private:
-  enum class State { Idle, Making, Failed };
-  void Finish(std::shared_ptr<Texture> made);  // made: null if painting has failed
-  void TakePicture(Texture& made);
+  enum class State { Idle, Painting, Failed };
+  void StartPainting();
+  void Finish(std::shared_ptr<Texture> painted);  // painted: null if painting has failed
+  void TakePicture(Texture& painted);
+  void FreeUnusedPicture();
   UploadState PrepareUpload() override;
   void AtUploaded() override;
 
-  std::function<Owned<Texture>()> make;
+  Painter painter;
   State state = State::Idle;
-  bool canWait = true;  // false after PaintNow: the picture is uploaded to the graphics card at once
+  bool isUrgent = false;  // true after PaintNow: the picture is also uploaded to the graphics card at once
 };
 
-// Returns a texture that `make` paints later.
-Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make);
+// Returns a texture that `painter` paints later.
+Owned<Texture> MakeLater(int width, int height, DeferredTexture::Painter painter);
 // Turns a finished picture into a texture that only the graphics card keeps.
 Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture);
 

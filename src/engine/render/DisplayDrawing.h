@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/render/Camera.h"
 
-// Functions that Display.cpp and CameraRendering.cpp share. For the renderer only.
+// Functions that the display shares with cameras and image effects. For the renderer only.
 namespace engine {
 
 bool IsDrawn(const Camera& camera);  // false while nobody would see its picture

@@ -28,7 +28,6 @@ class Shader : public Object {
   // ---- purpose
   enum class Blend { None, Over, Add, Multiply };  // None: solid; the others test the depth, but don't write it
   Blend GetBlend() const { return blend; }
-  bool IsForMeshes() const { return vertexFile == "surface.vert"; }
   bool IsForParticles() const { return vertexFile == "particle.vert"; }
   bool IsForRibbons() const { return vertexFile == "ribbon.vert"; }
   bool IsForSky() const { return vertexFile == "sky.vert"; }

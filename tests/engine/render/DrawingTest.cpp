@@ -1,6 +1,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/render/ImageEffect.h"
 #include "engine/render/Quality.h"
 #include "tests/engine/render/Drawn.h"
 using namespace engine;
@@ -242,11 +243,14 @@ TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
 }
 
 TEST_F(Drawn, NoCameraIsCurrentAfterAFault) {
-  struct Faulty : Component, AfterCamera {
-    void AtCameraDone(Camera&, RenderTexture&) override { throw std::runtime_error("out of paint"); }
+  struct Faulty : Renderer {
+    Bounds LocalBounds() const override { return {.center = {0, 0, 1}}; }  // in front of the camera
+    bool DrawsItself() const override { return true; }
+    void Paint(CameraDrawing&) override { throw std::runtime_error("out of paint"); }
   };
   world::CapturedLog log;
-  AddCamera()->object->Add<Faulty>();
+  AddCamera();
+  world::Make<Faulty>();
   world::Frames();
   EXPECT_TRUE(log.Has("out of paint"));
   EXPECT_FALSE(Camera::Current());

@@ -54,7 +54,6 @@ TEST(CullingGroup, ReportsChangesOfVisibilityAndDistance) {
   group.camera = camera;
   group.SetBands({10, 100});
   group.SetSpheres({{{0, 0, 14}, 5}, {{0, 0, -50}, 1}, {{0, 0, 500}, 1}});
-  group.SetReference(camera->object->Transform());
   group.changed = {camera.Get(), [&](const CullingGroup::Change& c) {
                      reports.push_back(std::to_string(c.index) + (c.isVisible ? " visible" : " invisible") + " in band " +
                          std::to_string(c.band));
@@ -71,6 +70,4 @@ TEST(CullingGroup, ReportsChangesOfVisibilityAndDistance) {
   camera->object->Transform()->SetPosition({0, 0, -45});
   world::Frames();
   EXPECT_THAT(reports, testing::ElementsAre("0 visible in band 1", "1 invisible in band 0"));
-  EXPECT_EQ(group.Find(/*isVisible=*/true), (std::vector<int>{0, 2}));
-  EXPECT_EQ(group.Find(/*isVisible=*/false, /*band=*/0), std::vector<int>{1});
 }

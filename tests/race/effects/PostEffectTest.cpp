@@ -1,5 +1,6 @@
 // Effects that cover the whole picture.
 #include "core/Timers.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/window/Screen.h"
 #include "game/race/effects/ExposureEffect.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/render/Camera.h"
+#include "engine/render/ImageEffect.h"
 
 // Covers the picture of its camera with one colour.
 class CameraFader : public engine::ImageEffect {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Routine.h"
-#include "engine/render/Camera.h"
+#include "engine/render/ImageEffect.h"
 
 // Dazzles the player: flashes a colour over the picture of its camera. UI::Fader does the same for the whole screen, including
 // menus. Runs in real time, so that neither slow motion nor a pause delays it. Disabled between flashes.

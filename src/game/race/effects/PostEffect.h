@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "engine/render/Camera.h"
+#include "engine/render/ImageEffect.h"
 
 // Redraws the picture of a camera with a material.
 class PostEffect : public engine::ImageEffect {

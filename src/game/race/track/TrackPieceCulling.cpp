@@ -31,7 +31,6 @@ static bool CanBeCulled(const MeshRenderer& renderer) {
 TrackPieceCulling::TrackPieceCulling(engine::SceneObject& piece, Ref<engine::Camera> camera, bool withColliders) {
   for (CullingGroup* group : {&cullingGroup, &masterCullingGroup}) {
     group->camera = camera;
-    group->SetReference(camera->object->Transform());
     group->SetBands({alwaysDrawnDistance, 348, 1074, 1740});  // m; only the first distance has an effect so far
   }
   cullingGroup.changed = engine::To<&TrackPieceCulling::OnStateChanged>(this);
