@@ -1,7 +1,7 @@
 #include "engine/physics/HingeJoint.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/physics/SolverHinges.h"
+#include "engine/physics/Solver.h"
 
 namespace engine {
 

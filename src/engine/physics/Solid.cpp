@@ -2,7 +2,6 @@
 #include "engine/core/Log.h"
 #include "engine/physics/MassDistribution.h"
 #include "engine/physics/Shapes.h"
-#include "engine/physics/SolverHinges.h"
 #include "engine/physics/SolverWorld.h"
 
 namespace engine::physics {
@@ -166,7 +165,16 @@ void MovingSolid::SetChildTransform(int child, const btTransform& transform) {
   shape.updateChildTransform(child, btTransform(transform.getBasis(), transform.getOrigin() - ToBt(centerOfMass)));
 }
 
-// Moves the colliders in the opposite direction, so that they stay in place.
+// Moves the hinge's frame on a body by an offset in the body's own coordinates.
+static void MoveHinge(btHingeConstraint& hinge, const btRigidBody& body, const btVector3& offset) {
+  btTransform frameA = hinge.getAFrame();
+  btTransform frameB = hinge.getBFrame();
+  btTransform& frameOnBody = &hinge.getRigidBodyA() == &body ? frameA : frameB;
+  frameOnBody.getOrigin() += offset;
+  hinge.setFrames(frameA, frameB);
+}
+
+// Moves the colliders and hinges in the opposite direction, so that they stay in place.
 void MovingSolid::MoveCenterOfMass(Vector3 to) {
   if (to == centerOfMass) return;
   const btVector3 offset = rigidBody.getWorldTransform().getBasis() * ToBt(to - centerOfMass);

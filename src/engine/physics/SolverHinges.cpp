@@ -1,5 +1,4 @@
 // The functions of Solver for hinges.
-#include "engine/physics/SolverHinges.h"
 #include "engine/core/Log.h"
 #include "engine/physics/SolverWorld.h"
 
@@ -13,16 +12,22 @@ void Solver::Remove(HingeJoint& joint) {
   std::erase(waitingJoints, &joint);
 }
 
-// Returns false for a joint without a connected body, which is fixed in the world.
-static bool IsDestroyed(const Ref<RigidBody>& connectedBody) { return !connectedBody.Id().IsAlive(); }
+void Solver::RemoveHinge(HingeJoint& joint) {
+  if (joint.hinge) world->removeConstraint(joint.hinge.get());
+  joint.hinge = nullptr;
+}
+
+// ---- joints that wait for a disabled body
+
+// Returns true if the joint was connected to a body that is destroyed. A joint without such a body is fixed in the world.
+static bool HasLostBody(const HingeJoint& joint) { return !joint.ConnectedBody().Id().IsAlive(); }
 
 bool Solver::HasBodies(const HingeJoint& joint) const {
-  if (!bodiesByObject.contains(joint.object) || IsDestroyed(joint.connectedBody)) return false;
+  if (!bodiesByObject.contains(joint.object) || HasLostBody(joint)) return false;
   const RigidBody* connected = joint.connectedBody.Get();
   return !connected || connected->solid->isEnabled;
 }
 
-// Queues the joints whose bodies are both enabled again.
 void Solver::QueueWaitingJoints() {
   std::erase_if(waitingJoints, [this](HingeJoint* joint) {
     if (!HasBodies(*joint)) return false;
@@ -31,48 +36,40 @@ void Solver::QueueWaitingJoints() {
   });
 }
 
-void Solver::RemoveHinge(HingeJoint& joint) {
-  if (joint.hinge) world->removeConstraint(joint.hinge.get());
-  joint.hinge = nullptr;
+// ---- creating hinges
+
+// Returns the pose of a hinge in the world. The origin is the anchor, and the library turns the bodies about the z axis.
+static btTransform HingePose(const HingeJoint& joint, const Pose& body) {
+  const Vector3 scaledAnchor = joint.Anchor() * joint.object->Transform()->LossyScale();
+  const Vector3 position = body.position + body.rotation * scaledAnchor;
+  const Vector3 axis = joint.Axis() == Vector3Zero ? Vector3Right : joint.Axis();  // (0, 0, 0) is no direction
+  const Quaternion rotation = body.rotation * FromToRotation(Vector3Forward, axis);
+  return btTransform(ToBt(rotation), ToBt(position));
 }
 
-// Creates the hinge of a new joint, or creates it again after a change. A joint that waits for a disabled body is skipped:
-// QueueWaitingJoints will queue it again. A joint whose connected body is destroyed holds nothing.
+// Creates the hinge of a new joint, or creates it again after a change.
 void Solver::Apply(HingeJoint& joint) {
   const bool isWaiting = std::ranges::find(waitingJoints, &joint) != waitingJoints.end();
-  if (isWaiting) return;
+  if (isWaiting) return;  // QueueWaitingJoints will queue it again
   RemoveHinge(joint);
-  if (IsDestroyed(joint.connectedBody)) return;
+  if (HasLostBody(joint)) return;
 
   const auto found = bodiesByObject.find(joint.object);
-  MovingSolid* own = found == bodiesByObject.end() ? nullptr : found->second;
-  MovingSolid* other = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;  // null: the joint is fixed in the world
-  const bool isOtherInactive = other && !other->isInWorld;
-  if (!own || isOtherInactive || other == own)
-    return LogError("a hinge needs an active body on its object, and any connected body must be another active one", &joint);
+  if (found == bodiesByObject.end()) return LogError("a hinge needs an enabled RigidBody on its object", &joint);
+  MovingSolid& own = *found->second;
+  MovingSolid* connected = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;
+  if (connected == &own) return LogError("a hinge can't connect a body to itself", &joint);
+  if (connected && !connected->isInWorld) return LogError("a hinge's connected body is disabled", &joint);
 
-  // The frame of the hinge: its origin is the anchor, and the library turns it about its z axis.
-  const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;  // x by default
-  const Pose& pose = own->currentPose;
-  const Vector3 anchor = pose.position + pose.rotation * (joint.anchor * joint.object->Transform()->LossyScale());
-  const Quaternion rotation = pose.rotation * FromToRotation(Vector3Forward, axis);
-  const btTransform frame(ToBt(rotation), ToBt(anchor));
-
-  btRigidBody& ownBody = own->rigidBody;
-  btRigidBody& otherBody = other ? other->rigidBody : btTypedConstraint::getFixedBody();
+  btRigidBody& ownBody = own.rigidBody;
+  btRigidBody& connectedBody = connected ? connected->rigidBody : btTypedConstraint::getFixedBody();
+  const btTransform pose = HingePose(joint, own.currentPose);
   joint.hinge = std::make_unique<btHingeConstraint>(
-      ownBody, otherBody, ownBody.getWorldTransform().inverseTimes(frame), otherBody.getWorldTransform().inverseTimes(frame));
+      ownBody, connectedBody, ownBody.getWorldTransform().inverseTimes(pose), connectedBody.getWorldTransform().inverseTimes(pose));
   joint.hinge->setUserConstraintPtr(&joint);
   joint.ApplyLimits();
-  World().addConstraint(joint.hinge.get(), /*disableCollisionsBetweenLinkedBodies=*/true);
+  world->addConstraint(joint.hinge.get(), /*disableCollisionsBetweenLinkedBodies=*/true);
   ownBody.activate(/*forceActivation=*/true);
-}
-
-void MoveHinge(btHingeConstraint& hinge, const btRigidBody& body, const btVector3& offset) {
-  btTransform a = hinge.getAFrame(), b = hinge.getBFrame();
-  btTransform& frameOnBody = &hinge.getRigidBodyA() == &body ? a : b;
-  frameOnBody.getOrigin() += offset;
-  hinge.setFrames(a, b);
 }
 
 }  // namespace engine::physics

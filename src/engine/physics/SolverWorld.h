@@ -1,5 +1,4 @@
 #pragma once
-#include <vector>
 #include "engine/physics/Solver.h"
 #include "engine/physics/Targets.h"
 
@@ -14,8 +13,6 @@ struct SolverParts {
   btSequentialImpulseConstraintSolver solver;
 };
 
-struct CastHit;
-
 // The library's world, with our own rules for collision filters, surfaces and fast bodies.
 class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
  public:
@@ -29,43 +26,15 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   // True if all objects were removed. The solver then makes a new world, so that the next race is reproducible.
   bool IsSpent() const { return wasUsed && getNumCollisionObjects() == 0; }
 
-  Targets targets;  // colliders for casts
+  Targets targets;  // the same objects, as ray and shape casts search them
 
  private:
-  struct SweptBody {  // what MayStop needs of a body, copied into one array, since all pairs are tested
-    MovingSolid* solid;
-    btVector3 center;  // centre of mass
-    float mass;
-    float radius;
-    // True if the other body may stop this body, which moves by `distance`.
-    bool MayStop(const SweptBody& other, float distance) const;
-  };
-  struct ShortenedMotion {
-    MovingSolid* solid;
-    btVector3 fullVelocity;
-  };
-
-  // Overridden steps of the library's simulation. The first name is misspelt in the library, too.
-  void predictUnconstraintMotion(btScalar) override {}  // AddForces applies drag, and the rest isn't needed
-  void solveConstraints(btContactSolverInfo& info) override;
-  void integrateTransforms(btScalar dt) override;
+  // ---- parts of the library's simulation step that work differently here, in the order in which they run
+  void predictUnconstraintMotion(btScalar) override {}        // only applies drag, which AddForces does here
+  void solveConstraints(btContactSolverInfo& info) override;  // in SolverWorldContacts.cpp
+  void integrateTransforms(btScalar dt) override;             // in Sweeps.cpp
   void updateActivationState(btScalar dt) override;
 
-  void PrepareContacts(float dt);  // called before contacts are solved
-  bool PrepareContact(btManifoldPoint& point, const Solid& a, const Solid& b);
-  void RecordContacts();  // called after contacts were solved
-
-  // ---- continuous collision detection, in Sweeps.cpp
-  void BeginSweeps(float dt);
-  void SweepAll(float dt);
-  void SweepAgainstStatic(MovingSolid& solid);
-  void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other);
-  void StopAtEdge(MovingSolid& solid, const CastHit& hit);  // stops a body that hits an edge, where no contacts arise
-
-  std::vector<SweptBody> sweptBodies;
-  float maxSweptDistance = 0;  // distance in m that the fastest of these bodies moves in this step
-  // Bodies that this step moves less far than their velocity demands, with the velocities to restore afterwards.
-  std::vector<ShortenedMotion> shortenedMotions;
   bool wasUsed = false;
   int addedStatics = 0;     // static colliders added since the tree was optimized
   int stepsSinceAdded = 0;  // steps since the last of them was added

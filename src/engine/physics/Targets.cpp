@@ -7,18 +7,11 @@ const BoxTree& Targets::BuildTree() {
   boxes.reserve(staticSolids.size());
   for (StaticSolid* solid : staticSolids) {
     const btBroadphaseProxy& proxy = *solid->staticObject.getBroadphaseHandle();
-    boxes.push_back({ToFloat4(proxy.m_aabbMin), ToFloat4(proxy.m_aabbMax)});
+    boxes.push_back({.low = ToFloat4(proxy.m_aabbMin), .high = ToFloat4(proxy.m_aabbMax)});
   }
-  isTreeValid = true;
   tree = BoxTree(boxes);
+  isTreeValid = true;
   return tree;
-}
-
-Targets::Group& Targets::GroupOf(const MovingSolid& solid) {
-  const bool isDynamic = solid.IsDynamic();
-  const auto found =
-      std::ranges::find_if(groups, [&](const Group& g) { return g.layers == solid.layers && g.isDynamic == isDynamic; });
-  return found == groups.end() ? groups.emplace_back(Group{solid.layers, isDynamic, {}}) : *found;
 }
 
 const std::vector<Targets::Group>& Targets::BuildGroups() {
@@ -26,10 +19,17 @@ const std::vector<Targets::Group>& Targets::BuildGroups() {
   for (MovingSolid* solid : Solver::Get().Bodies()) {
     if (!solid->isInWorld) continue;
     solid->UpdateLayers();
-    GroupOf(*solid).bodies.push_back(solid->rigidBody.getBroadphaseHandle());
+    FindOrAddGroup(*solid).bodies.push_back(solid->rigidBody.getBroadphaseHandle());
   }
   areGroupsValid = true;
   return groups;
+}
+
+Targets::Group& Targets::FindOrAddGroup(const MovingSolid& solid) {
+  const bool isDynamic = solid.IsDynamic();
+  for (Group& group : groups)
+    if (group.layers == solid.layers && group.isDynamic == isDynamic) return group;
+  return groups.emplace_back(Group{.layers = solid.layers, .isDynamic = isDynamic, .bodies = {}});
 }
 
 }  // namespace engine::physics

@@ -6,20 +6,13 @@
 
 namespace engine::physics {
 
-// The colliders for ray and shape casts. Static ones are in a tree. Bodies move all the time, and most casts ignore them, so they
-// are in groups that can be skipped. Each group has the bodies with the same layers; dynamic bodies are in groups of their own.
+// All colliders, as ray and shape casts search them. Static colliders are in a tree. Bodies move all the time, and most casts ignore
+// them, so they are in groups that can be skipped. Tree and groups are built at the first cast after a change.
 class Targets {
  public:
-  struct Group {
-    uint32_t layers;                               // as of the last step
-    bool isDynamic;                                // its bodies react to forces and collisions
-    std::vector<const btBroadphaseProxy*> bodies;  // current bounding boxes
-  };
+  // ---- static colliders
   const BoxTree& Tree() { return isTreeValid ? tree : BuildTree(); }
-  // returns a static object by its index in the tree
-  StaticSolid& StaticAt(int index) const { return *staticSolids[size_t(index)]; }
-  const std::vector<Group>& Groups() { return areGroupsValid ? groups : BuildGroups(); }
-
+  StaticSolid& StaticAt(int index) const { return *staticSolids[size_t(index)]; }  // index: from the tree
   void Add(StaticSolid& solid) {
     staticSolids.push_back(&solid);
     StaticsChanged();
@@ -28,19 +21,27 @@ class Targets {
     std::erase(staticSolids, &solid);
     StaticsChanged();
   }
-  void StaticsChanged() { isTreeValid = false; }
+  void StaticsChanged() { isTreeValid = false; }  // to be called after a static collider was moved
+
+  // ---- bodies
+  struct Group {                                   // all bodies that agree in the first two members
+    uint32_t layers;                               // bit mask: layers of a body's colliders, as of the last step
+    bool isDynamic;                                // a body reacts to forces and collisions
+    std::vector<const btBroadphaseProxy*> bodies;  // their current bounding boxes
+  };
+  const std::vector<Group>& Groups() { return areGroupsValid ? groups : BuildGroups(); }
   // To be called after bodies were added or removed, or their layers or settings have changed. Moves don't matter.
   void BodiesChanged() { areGroupsValid = false; }
 
  private:
   const BoxTree& BuildTree();
   const std::vector<Group>& BuildGroups();
-  Group& GroupOf(const MovingSolid& solid);  // returns the group for a body, after adding it if necessary
+  Group& FindOrAddGroup(const MovingSolid& solid);
 
   std::vector<StaticSolid*> staticSolids;
   BoxTree tree;
-  std::vector<Group> groups;
   bool isTreeValid = true;
+  std::vector<Group> groups;
   bool areGroupsValid = true;
 };
 
