@@ -42,8 +42,8 @@ static CastHit FindWall(const MovingSolid& solid, const btVector3& motion) {
   return rayHit.fraction < hit.fraction ? rayHit : hit;
 }
 
-// Removes the part of the motion that leads into walls. Does so for up to three walls, as in a corner; a fourth wall stops the body.
-// hit: where the motion reaches the first wall
+// Removes the part of the motion that leads into walls. Does so for up to three walls, as in a corner; a fourth wall stops the
+// body. hit: where the motion reaches the first wall
 static void SlideAlong(MovingSolid& solid, CastHit hit) {
   constexpr int maxWalls = 3;
   constexpr float fullMotion = .99f;  // a shortened motion ends exactly at the wall, so a hit at its very end doesn't count
@@ -161,8 +161,8 @@ static void SweepAgainstBody(MovingSolid& solid, MovingSolid& other) {
   const CastHit hit = FindHit(solid, other, relativeMotion);
   if (!hit.collider) return;
 
-  // Two corners can meet without a contact. So that the bodies don't get stuck at full speed, they may move on after some steps. They
-  // still count as stopped then: otherwise, the next step would stop them again.
+  // Two corners can meet without a contact. So that the bodies don't get stuck at full speed, they may move on after some steps.
+  // They still count as stopped then: otherwise, the next step would stop them again.
   solid.isStoppedByBody = other.isStoppedByBody = true;
   constexpr int maxStoppedSteps = 3;
   if (solid.stepsStoppedByBody >= maxStoppedSteps && other.stepsStoppedByBody >= maxStoppedSteps) return;
