@@ -130,7 +130,7 @@ void DCopy::SetLanguage(eLanguage language) {
   RefreshTranslationElements();
 }
 
-void DCopy::RefreshTranslationElements() { TranslationElement::RefreshAll(); }
+void DCopy::RefreshTranslationElements() { TranslationElement::ApplyLanguage(); }
 
 bool DCopy::IsCJK(eLanguage language) { return language == L::ja || language == L::ko || language == L::zh || language == L::zt; }
 

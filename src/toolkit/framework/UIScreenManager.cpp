@@ -31,7 +31,7 @@ void UIScreenManager::OnAwake() { inputDispatcher = object->Get<PointerDispatche
 // ---- start
 
 void UIScreenManager::AtFirstFrame() {
-  TranslationElement::RefreshAll();
+  TranslationElement::ApplyLanguage();
   MakeOverlays();
   MakeScreens();
   ActivateBGCamera(true);

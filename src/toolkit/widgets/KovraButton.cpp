@@ -94,7 +94,7 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
 
   globalPressedButtonId = buttonId;
   fingerPosAtPress = event.pressPosition;
-  if (hasTooltip && tooltip) tooltip->HideAndReturn();
+  if (hasTooltip && tooltip) tooltip->Hide();
   if (partOfScrollingList) {
     StopRoutines();
     StartRoutine(DeferredPress());
@@ -288,11 +288,7 @@ void KovraButton::AtDestruction() {
 
 void KovraButton::SetupToolTip() {
   if (!tooltip) tooltip = Assets::LoadAndInstantiate<::ToolTip>("widgets/ToolTip");
-  if (!tooltip) return;
-  tooltip->object->SetParent(object, KeptPose::Local);
-  tooltip->object->SetActive(false);
-  tooltip->object->Transform()->SetLocalPosition(Vector3(0));
-  tooltip->Setup(this, tooltipData);
+  if (tooltip) tooltip->Setup(this, tooltipData);
 }
 void KovraButton::ShowTooltip() {
   SetupToolTip();

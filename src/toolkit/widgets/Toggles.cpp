@@ -33,8 +33,9 @@ void KovraToggle::Switch(bool to) {
   on = to;
   if (onState) onState->SetActive(on);
   if (offState) offState->SetActive(!on);
-  const bool growsInLayout = scaleUpOnSelect && scaleUpUsingLayout;
-  if (growsInLayout && rect.parts.element) rect.parts.element->SetMinimum(initialScale * (on ? scalingOnSelect : 1));
+
+  LayoutElement* element = rect.parts.element;
+  if (element && scaleUpOnSelect && scaleUpUsingLayout) element->SetMinimum(initialScale * (on ? scalingOnSelect : 1));
 }
 
 // ---- KovraToggleController: a group of toggles
@@ -45,20 +46,25 @@ void KovraToggleController::Declare(Declaration& d) {
 }
 
 void KovraToggleController::Setup(Callback<int> onClick, int indexToSelect) {
-  for (int i = 0; i < int(toggles.size()); ++i) {
-    auto clicked = [this, onClick, i](Ref<KovraToggle> toggle) {
-      onClick(i);
-      Select(toggle);
+  int index = 0;
+  for (auto& toggle : toggles) {
+    auto reportAndSelect = [this, onClick, index](Ref<KovraToggle> clicked) {
+      onClick(index);
+      Select(clicked);
     };
-    toggles[size_t(i)]->Setup(To(this, clicked), i == indexToSelect);
+    toggle->Setup(To(this, reportAndSelect), index == indexToSelect);
+    ++index;
   }
 }
+
 void KovraToggleController::Select(Ref<KovraToggle> toggle) {
   for (auto& other : toggles)
     if (other) other->Switch(other == toggle);
 }
+
 void KovraToggleController::ChangeIndex(int index) {
-  Select(index >= 0 && index < int(toggles.size()) ? toggles[size_t(index)] : nullptr);
+  const bool isValid = index >= 0 && index < int(toggles.size());
+  Select(isValid ? toggles[size_t(index)] : nullptr);
 }
 
 // ---- CasualToggle: a sliding knob
@@ -75,13 +81,12 @@ void CasualToggle::AtCreation() { toggle->onChange.Add<&CasualToggle::AtChange>(
 void CasualToggle::UpdateToggle(bool value) {
   constexpr float knobOffset = 31;  // units from the middle of the track
   constexpr float duration = .12f;  // s
-  StopSliding();                    // a quick second change starts from the current position
+
+  // After a quick second change, the animation starts from the current position.
+  Tween::KillAll(&buttonImage->rect);
+  Tween::KillAll(fillImage);
   Tween::AnchorMoveX(&buttonImage->rect, value ? knobOffset : -knobOffset, duration)->SetUnscaled();
   Tween::Fill(fillImage, value ? 1 : 0, duration)->SetUnscaled();
-}
-void CasualToggle::StopSliding() {
-  if (buttonImage) Tween::KillAll(&buttonImage->rect);
-  Tween::KillAll(fillImage);
 }
 
 // ---- YesNoToggle: a toggle with a label
@@ -92,6 +97,7 @@ void YesNoToggle::AtCreation() {
   onChange.Add<&YesNoToggle::AtChange>(this);
   AtChange();
 }
+
 void YesNoToggle::OnToggle(bool value) {
   if (label) label->SetText((value ? UICopy::Settings_Misc_On() : UICopy::Settings_Misc_Off())->copy());
 }

@@ -6,7 +6,6 @@
 // Shows one of two states on a button. A click doesn't change the state, but notifies the owner, who decides and calls Switch.
 class KovraToggle : public engine::RectPart {
  public:
-  engine::Callback<engine::Ref<KovraToggle>> onClickAction;
   void Setup(engine::Callback<engine::Ref<KovraToggle>> onClick, bool defaultOn);
   void Switch(bool on);
   bool isOn() const { return on; }
@@ -14,14 +13,19 @@ class KovraToggle : public engine::RectPart {
 
  private:
   void AtClick() { onClickAction(this); }
+
+  // ---- set by templates
   engine::Ref<KovraButton> button;
-  engine::Ref<engine::SceneObject> onState;
-  engine::Ref<engine::SceneObject> offState;
+  engine::Ref<engine::SceneObject> onState;   // visible while the toggle is on
+  engine::Ref<engine::SceneObject> offState;  // visible while it is off
   // If both are true, the toggle gets more space from its layout group while it is on.
   bool scaleUpOnSelect = false;
   bool scaleUpUsingLayout = false;
-  float scalingOnSelect = 1.2f;     // factor for its size
-  engine::Vector2 initialScale{0};  // despite its name, its size in units at the time of Setup
+  float scalingOnSelect = 1.2f;  // factor for its size
+
+  // ---- set by Setup and Switch
+  engine::Callback<engine::Ref<KovraToggle>> onClickAction;
+  engine::Vector2 initialScale{0};  // despite its name, its size in units
   bool on = false;
 };
 
@@ -43,15 +47,13 @@ class CasualToggle : public engine::Component {
  public:
   void UpdateToggle(bool value);  // shows the value, without changing the engine's toggle
   void AtCreation() override;
-  void AtDestruction() override { StopSliding(); }
   void Declare(engine::Declaration& d) override;
 
  private:
   void AtChange() { UpdateToggle(toggle->Value()); }
-  void StopSliding();
   engine::Ref<engine::Toggle> toggle;
-  engine::Ref<engine::Image> buttonImage;
-  engine::Ref<engine::Image> fillImage;
+  engine::Ref<engine::Image> buttonImage;  // the knob
+  engine::Ref<engine::Image> fillImage;    // the coloured part of the track
 };
 
 // The engine's toggle with a label "On" or "Off" in the player's language.

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 #include "engine/animation/Tween.h"
@@ -10,20 +11,22 @@ class KovraButton;
 
 // What a button's tooltip says, and when it appears.
 struct ToolTipData {
-  std::string id;         // id of the copy row (translated text) that the tooltip shows
-  std::string text;       // shown if there is no such row
-  std::string textParam;  // value for the copy row's placeholder; not used with `text`
-  // Not set by any template yet
-  engine::Vector2 customOffset{0};  // place relative to the button in units; 0: chosen by the tooltip
-  float customWidth = 0;            // units; 0: the default
-  bool showOnHeld = true;           // appears after a hold instead of a tap
+  std::string id;          // id of the copy row (translated text) that the tooltip shows
+  std::string text;        // shown if there is no such row
+  std::string textParam;   // value for the copy row's placeholder; not used with `text`
+  bool showOnHeld = true;  // true: the tooltip appears while the button is held; false: after a tap
+
+  // ---- not set by any template yet. Without these values, the tooltip chooses its place, and has the default width.
+  std::optional<engine::Vector2> customOffset;  // from the button to the tooltip, in units
+  std::optional<float> customWidth;             // units
+
   void Declare(engine::Declaration& d) {
     FIELD(id);
     FIELD(text);
     FIELD(textParam);
+    FIELD(showOnHeld);
     FIELD(customOffset);
     FIELD(customWidth);
-    FIELD(showOnHeld);
   }
 };
 
@@ -35,7 +38,6 @@ class ToolTip : public engine::RectPart {
   void ShowWithDelay(float delay);                                       // s of real time
   void Show();
   void Hide();
-  void HideAndReturn();                                                // also makes it a child of its button again, as Show expects
   bool IsVisible() const { return object->IsActive() || tweenDelay; }  // true also if it is about to appear
   engine::Ref<KovraButton> Button() const { return button; }
 
@@ -48,19 +50,26 @@ class ToolTip : public engine::RectPart {
   // ---- not called by the game yet
   void SetTextParam(const std::vector<std::string>& textParams);  // values for the placeholders in the translated text
   bool IsShowOnHeld() const { return tooltipData.showOnHeld; }
-  int pointingToButtonId = 0;  // unused
+  int pointingToButtonId = 0;  // only reset by KovraButton
 
  private:
-  void Close();
+  void Close();  // hides the tooltip, and tells its button
   void OnDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions) { Close(); }
+
+  // ---- steps of Show
+  void ResetLayout();
   void PositionAtButton();
-  void PositionByOffset();
+  void PositionByOffset(engine::Vector2 offset);
+  void MoveToCanvas();
   void KeepOnScreen();
-  engine::Ref<KovraButton> button;
+
+  // ---- parts of the template
   engine::Ref<engine::TextLabel> toolTipText;
   engine::Ref<engine::RectTransform> pointerUp;    // arrow on the tooltip's upper edge
   engine::Ref<engine::RectTransform> pointerDown;  // arrow on the tooltip's lower edge
+
+  engine::Ref<KovraButton> button;
   ToolTipData tooltipData;
-  engine::Ref<engine::Tween> tweenDelay;
-  float buttonPosY = 0;  // y of the button in the last frame, in pixels
+  engine::Ref<engine::Tween> tweenDelay;  // runs until a delayed tooltip appears
+  float buttonPosY = 0;                   // y of the button in the last frame, in pixels
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 #include "engine/core/EnumNames.h"
@@ -15,11 +16,11 @@ class TranslationElement : public engine::Component {
   // Chooses another text; no-op if it is the same. refresh: pass false if SetParams follows, which updates the label anyway.
   void SetTranslationID(const std::string& id, bool refresh = true) { SetTranslationID(translationSource, id, refresh); }
   void SetParams(int startIndex, const std::vector<std::string>& values);  // sets the values for {startIndex} and those that follow
-  void SetParam(int index, const std::string& value);
+  void SetParam(int index, const std::string& value) { SetParams(index, {value}); }
   void RefreshElement();  // writes the text to the label again
 
-  // Updates the texts of all canvases, active or not, after a change of language. Also sets the language's rules for line breaks.
-  static void RefreshAll();
+  // Updates the texts of all objects, active or not, and the rules for line breaks, after a change of language.
+  static void ApplyLanguage();
 
   void AtCreation() override;
   void AtEnable() override { RefreshElement(); }
@@ -31,31 +32,14 @@ class TranslationElement : public engine::Component {
 
  private:
   const DCopy* FindRow() const;  // null if the sheet has no such ID
+  std::string SelectPart(const DCopy& row) const;
   std::string FormattedCopy() const;
   engine::Ref<engine::TextLabel> Label() const { return object->Get<engine::TextLabel>(); }
 
   TranslationSource translationSource = TranslationSource::Copy;
   std::string translationID;
-  // Select a part of the text. If both are set, only paramIndex applies. If both are -1, the label shows the whole text, with
-  // stringParams in its placeholders.
-  int paramIndex = -1;  // shows only this item of a text separated by ","
-  int splitIndex = -1;  // shows only this part of a text separated by "|"
-  std::string format;   // text around the translation, which takes the place of {0}: "{0}!"
-  std::vector<std::string> stringParams;
-};
-
-// Gives the label on the same object a different font size for Chinese, Japanese and Korean. No template uses it yet.
-class CJKFontSizer : public engine::Component {
- public:
-  void SetCJKFontSize();
-  void AtCreation() override;
-  void AtFirstFrame() override;
-  void AtDestruction() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  // Font sizes in units, or the largest ones for a label that shrinks to fit.
-  float fontSizeCJK = 32;
-  float fontSizeStandard = 32;
-  engine::Ref<engine::TextLabel> label;
+  std::optional<int> paramIndex;          // shows only this item of a text separated by ","
+  std::optional<int> splitIndex;          // shows only this part of a text separated by "|"
+  std::vector<std::string> stringParams;  // values for the placeholders of a text that is shown as a whole
+  std::string format;                     // text around the translation, which takes the place of {0}: "{0}!"
 };

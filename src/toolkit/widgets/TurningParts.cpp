@@ -11,25 +11,30 @@ void PerpetualRotation::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(rectTransformToRotate);
 }
+
 void PerpetualRotation::AtCreation() {
   constexpr float turnDuration = 5;  // s
+  constexpr int endless = -1;
   Tween::LocalRotate(rectTransformToRotate, {0, 0, -360}, turnDuration, RotateMode::LocalAxisAdd)
       ->SetEase(Ease::Linear)
-      ->SetLoops(-1);
+      ->SetLoops(endless);
 }
 
 void AnimateClockNeedle::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(needleAnimation);
 }
+
 void AnimateClockNeedle::Tick() {
   Tween::LocalRotate(&rect, {0, 0, newAngle}, needleAnimation.duration)
       ->SetDelay(needleAnimation.delay)
       ->SetEase(needleAnimation.curve)
       ->OnComplete(To<&AnimateClockNeedle::AtTickEnd>(this));
 }
+
 void AnimateClockNeedle::AtTickEnd() {
-  newAngle = std::fmod(newAngle, 360.f) - 90;  // a quarter turn clockwise; fmod keeps the number small
+  constexpr float quarterTurn = -90;  // clockwise
+  newAngle = newAngle <= -360 ? quarterTurn : newAngle + quarterTurn;
   Tick();
 }
 
@@ -44,10 +49,12 @@ void Rotate::Declare(Declaration& d) {
   FIELD(m_DegreesPerSecond);
   FIELD(m_AxisScale);
 }
+
 void Rotate::AtEnable() { mEulerAngles = object->Transform()->LocalEulerAngles(); }
+
 void Rotate::EachFrame() {
   mEulerAngles += m_AxisScale * (m_DegreesPerSecond * Clock::realDelta);
-  for (int axis = 0; axis < 3; ++axis) mEulerAngles[axis] -= 360 * std::floor(mEulerAngles[axis] / 360);
+  mEulerAngles -= 360.f * glm::floor(mEulerAngles / 360.f);  // keeps the angles between 0 and 360, so that they stay precise
   object->Transform()->SetLocalEulerAngles(mEulerAngles);
 }
 

@@ -2,7 +2,7 @@
 #include "engine/interface/RectTransform.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// Rotates a picture by a full turn every five seconds.
+// Rotates a picture clockwise by a full turn every five seconds.
 class PerpetualRotation : public engine::Component {
  public:
   void AtCreation() override;
@@ -20,11 +20,10 @@ class PerpetualRotation : public engine::Component {
 class AnimateClockNeedle : public engine::RectPart {
  public:
   void AtFirstFrame() override { Tick(); }
-  void AtDestruction() override { engine::Tween::KillAll(&rect); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Tick();
+  void Tick();  // turns the needle to newAngle
   void AtTickEnd();
   float newAngle = 0;  // degrees; negative, since the needle turns clockwise
   AnimationDefinition needleAnimation = AnimationDefinition::Get("needle");

@@ -12,20 +12,26 @@ void UICanvasController::OrientationSettings::Declare(Declaration& d) {
   FIELD(ScalerMatchWidthOrHeight);
   FIELD(ScalerReferenceResolution);
 }
+
 void UICanvasController::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_PortraitSettings);
   FIELD(m_LandscapeSettings);
 }
+
 void UICanvasController::AtCreation() { Canvas::resized.Add<&UICanvasController::AtCanvasResized>(this); }
+
 void UICanvasController::UpdateCanvas() {
-  // Width / height. Tall phones, such as 9:20, would cut off the sides, so their width determines the scale.
-  constexpr float maxTallPhoneAspect = .52f;
-  constexpr float matchWidth = 0;
   const OrientationSettings& settings = IsPortrait() ? m_PortraitSettings : m_LandscapeSettings;
+
+  // On tall phones, such as 9:20, a scale that follows the height would cut off the sides.
+  constexpr float maxTallPhoneAspect = .52f;  // width / height
+  constexpr float matchWidth = 0;
   const bool isTallPhone = IsPortrait() && Kovra::ScreenDimensions::Current().AspectRatio() < maxTallPhoneAspect;
-  const Vector2 units = settings.ScalerReferenceResolution;
-  // SetScaling expects the portrait size, and swaps the sides in landscape by itself.
-  const Vector2 portraitUnits = IsPortrait() ? units : Vector2(units.y, units.x);
-  object->Get<Canvas>()->SetScaling(portraitUnits, isTallPhone ? matchWidth : settings.ScalerMatchWidthOrHeight);
+  const float match = isTallPhone ? matchWidth : settings.ScalerMatchWidthOrHeight;
+
+  // SetScaling expects the size of a portrait screen, and swaps the sides in landscape by itself.
+  Vector2 portraitSize = settings.ScalerReferenceResolution;
+  if (!IsPortrait()) std::swap(portraitSize.x, portraitSize.y);
+  object->Get<Canvas>()->SetScaling(portraitSize, match);
 }

@@ -7,10 +7,10 @@ class UICanvasController : public engine::Component {
  public:
   struct OrientationSettings {
     float ScalerMatchWidthOrHeight = 1;  // side that determines the scale: 0 width, 1 height; values in between weigh both
-    engine::Vector2 ScalerReferenceResolution{1080, 1920};
+    engine::Vector2 ScalerReferenceResolution{1080, 1920};  // width and height of the screen in units
     void Declare(engine::Declaration& d);
   };
-  void UpdateCanvas();
+  void UpdateCanvas();  // called at the start, and whenever the size of the screen changes
   void AtCreation() override;
   void AtFirstFrame() override { UpdateCanvas(); }
   void Declare(engine::Declaration& d) override;
@@ -18,5 +18,5 @@ class UICanvasController : public engine::Component {
  private:
   void AtCanvasResized(bool /*isRotated*/) { UpdateCanvas(); }
   OrientationSettings m_PortraitSettings;
-  OrientationSettings m_LandscapeSettings{1, {1920, 1080}};
+  OrientationSettings m_LandscapeSettings{.ScalerReferenceResolution = {1920, 1080}};
 };

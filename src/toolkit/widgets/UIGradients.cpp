@@ -12,6 +12,7 @@ void UIGradientHorizontal::Declare(Declaration& d) {
   d.Field("leftColor", from);
   d.Field("rightColor", to);
 }
+
 void UIGradientVertical::Declare(Declaration& d) {
   Component::Declare(d);
   d.Field("bottomColor", from);
@@ -20,10 +21,12 @@ void UIGradientVertical::Declare(Declaration& d) {
 
 void UIGradient::Modify(ElementMesh& mesh, Box, const DrawContext& context) {
   if (mesh.vertices.empty()) return;
-  auto positionOf = [this](const ElementVertex& vertex) { return vertex.relativePosition[axis]; };
-  const auto [lowest, highest] = std::ranges::minmax(mesh.vertices, {}, positionOf);
+  const auto positionOf = [this](const ElementVertex& vertex) { return vertex.relativePosition[axis]; };
+  const auto [first, last] = std::ranges::minmax(mesh.vertices, {}, positionOf);
+  const float start = positionOf(first);
+  const float end = positionOf(last);
   for (ElementVertex& vertex : mesh.vertices) {
-    const float progress = InverseLerp(positionOf(lowest), positionOf(highest), positionOf(vertex));  // 0 to 1
+    const float progress = InverseLerp(start, end, positionOf(vertex));  // 0 to 1
     vertex.color = from.Mix(to, progress).Alpha(context.alpha).Packed();
   }
 }

@@ -14,20 +14,20 @@ class UIGradient : public engine::MeshEffect {
   }
 
  protected:
-  UIGradient(int axis, engine::Color from, engine::Color to) : axis(axis), from(from), to(to) {}
-  const int axis;      // 0: horizontal, 1: vertical
-  engine::Color from;  // colour at the left or bottom edge
-  engine::Color to;    // colour at the right or top edge
+  explicit UIGradient(int axis) : axis(axis) {}
+  const int axis;               // horizontalAxis or verticalAxis
+  engine::Color from{0, 0, 0};  // colour at the left or bottom edge
+  engine::Color to{1, 1, 1};    // colour at the right or top edge
 };
 
 class UIGradientHorizontal : public UIGradient {
  public:
-  UIGradientHorizontal() : UIGradient(/*axis=*/0, {0, 0, 0}, {1, 1, 1}) {}
+  UIGradientHorizontal() : UIGradient(engine::horizontalAxis) {}
   void Declare(engine::Declaration& d) override;
 };
 
 class UIGradientVertical : public UIGradient {
  public:
-  UIGradientVertical() : UIGradient(/*axis=*/1, {0, 0, 0}, {1, 1, 1}) {}
+  UIGradientVertical() : UIGradient(engine::verticalAxis) {}
   void Declare(engine::Declaration& d) override;
 };

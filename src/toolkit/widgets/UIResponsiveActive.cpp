@@ -18,6 +18,7 @@ void UIResponsiveObjectActive::Declare(Declaration& d) {
   FIELD(portObjects);
   FIELD(landObjects);
 }
+
 void UIResponsiveObjectActive::TriggerResponse(bool isPortrait) {
   SetObjectsActive(portObjects, isPortrait);
   SetObjectsActive(landObjects, !isPortrait);
@@ -28,8 +29,10 @@ void UIResponsiveActive::Declare(Declaration& d) {
   FIELD(m_Portrait);
   FIELD(m_Landscape);
 }
+
 // Hides objects before it shows others, so that an object in both lists is always visible.
 void UIResponsiveActive::OnResponsiveLayout() {
-  SetObjectsActive(IsPortrait() ? m_Landscape : m_Portrait, false);
-  SetObjectsActive(IsPortrait() ? m_Portrait : m_Landscape, true);
+  const bool isPortrait = IsPortrait();
+  SetObjectsActive(isPortrait ? m_Landscape : m_Portrait, false);
+  SetObjectsActive(isPortrait ? m_Portrait : m_Landscape, true);
 }

@@ -16,7 +16,7 @@ class UIResponsiveObjectActive : public UIResponsiveListener {
   std::vector<engine::Ref<engine::SceneObject>> landObjects;  // visible in landscape only
 };
 
-// Does the same within a hierarchy of UIResponsiveElements: switches the objects before the elements below it are laid out.
+// For use within a hierarchy of UIResponsiveElements: switches the objects before the elements below it are laid out.
 class UIResponsiveActive : public UIResponsiveElement {
  public:
   void UpdateImmediately() { OnResponsiveLayout(); }

@@ -12,10 +12,7 @@ class UIResponsiveElement : public engine::RectPart {
   void AtCreation() override;
   void AtEnable() override { UpdateResponsiveLayoutIfRequired(); }
   void AtDisable() override { mDirty = true; }  // the layout may change while the element is inactive
-  void AtParentChanged() override {
-    mRootElement = nullptr;
-    UpdateLayoutOrMarkAsDirty();
-  }
+  void AtParentChanged() override { UpdateLayoutOrMarkAsDirty(); }
 
   // ---- not called by the game yet
   bool IsResponsiveLayoutDirty() const { return mDirty; }
@@ -24,11 +21,10 @@ class UIResponsiveElement : public engine::RectPart {
   virtual void OnResponsiveLayout() = 0;  // updates this element's own layout; the elements above it are up to date
 
  private:
-  void UpdateResponsiveLayoutImmediately();  // updates the layout of this element and all elements below it
+  void UpdateResponsiveLayoutImmediately();  // updates the layout of this element and all active elements below it
   void UpdateResponsiveLayoutIfRequired() {
     if (mDirty) UpdateResponsiveLayoutImmediately();
   }
   void AtCanvasResized(bool isRotated);
-  bool mDirty = false;  // the layout is out of date
-  engine::Ref<UIResponsiveElement> mRootElement;
+  bool mDirty = false;  // the layout may be out of date
 };

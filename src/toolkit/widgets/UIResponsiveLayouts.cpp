@@ -14,6 +14,7 @@ void UIResponsiveGroup::Declare(Declaration& d) {
   FIELD(stretch);
   FIELD(isHorizontal);
 }
+
 void UIResponsiveGroup::ApplyTo(LayoutGroup& group) const {
   group.SetEnabled(enabled);
   group.SetPadding(padding);
@@ -27,19 +28,20 @@ void UIResponsiveLayout::Declare(Declaration& d) {
   FIELD(portrait);
   FIELD(landscape);
 }
+
 void UIResponsiveLayout::TriggerResponse(bool isPortrait) {
-  const UIResponsiveGroup& settings = isPortrait ? portrait : landscape;
-  if (rect.parts.layout) settings.ApplyTo(*rect.parts.layout);
+  if (rect.parts.layout) SettingsFor(isPortrait).ApplyTo(*rect.parts.layout);
 }
 
 void UIResponsiveLayoutSwap::TriggerResponse(bool isPortrait) {
   LayoutGroup* group = rect.parts.layout;
   if (!group) return;
-  const UIResponsiveGroup& settings = isPortrait ? portrait : landscape;
+
   const bool isRow = dynamic_cast<HorizontalLayout*>(group) != nullptr;
-  if (settings.isHorizontal != isRow) {
+  const bool shouldBeRow = SettingsFor(isPortrait).isHorizontal;
+  if (isRow != shouldBeRow) {
     group->Destroy();
-    if (settings.isHorizontal) object->Add<HorizontalLayout>();
+    if (shouldBeRow) object->Add<HorizontalLayout>();
     else object->Add<VerticalLayout>();
   }
   UIResponsiveLayout::TriggerResponse(isPortrait);  // applies the settings to the group, which may be new

@@ -4,12 +4,12 @@
 
 // Settings of a LayoutGroup (a row or a column) for portrait or landscape.
 struct UIResponsiveGroup {
-  engine::Vector4 padding{0};  // left, top, right, bottom
-  float spacing = 0;
-  engine::Point align{0, 1};  // top left
-  bool enabled = true;        // false: the children keep their positions
-  bool stretch = true;        // the children fill the space across the row or column
-  bool isHorizontal = false;  // a row instead of a column; ignored by UIResponsiveLayout
+  engine::Vector4 padding{0};  // left, top, right, bottom; units
+  float spacing = 0;           // units
+  engine::Point align{0, 1};   // top left
+  bool enabled = true;         // false: the children keep their positions
+  bool stretch = true;         // the children fill the space across the row or column
+  bool isHorizontal = false;   // a row instead of a column; only UIResponsiveLayoutSwap can change this
   void Declare(engine::Declaration& d);
   void ApplyTo(engine::LayoutGroup& group) const;
 };
@@ -21,6 +21,7 @@ class UIResponsiveLayout : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  protected:
+  const UIResponsiveGroup& SettingsFor(bool isPortrait) const { return isPortrait ? portrait : landscape; }
   UIResponsiveGroup portrait;
   UIResponsiveGroup landscape;
 };

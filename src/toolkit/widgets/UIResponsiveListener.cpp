@@ -7,7 +7,9 @@ void UIResponsiveListener::AtEnable() {
   Canvas::resized.Add<&UIResponsiveListener::AtCanvasResized>(this);
   TriggerResponse(IsPortrait());
 }
+
 void UIResponsiveListener::AtDisable() { Canvas::resized.Remove<&UIResponsiveListener::AtCanvasResized>(this); }
+
 void UIResponsiveListener::AtCanvasResized(bool isRotated) {
   if (isRotated) TriggerResponse(IsPortrait());
 }

@@ -19,8 +19,10 @@ void UIResponsiveParentChange::Declare(Declaration& d) {
   FIELD(portraitSetAsFirstSibling);
   FIELD(landscapeSetAsFirstSibling);
 }
+
 void UIResponsiveParentChange::TriggerResponse(bool isPortrait) {
   if (!portraitParent || !landscapeParent) return;
+
   object->SetParent(isPortrait ? portraitParent : landscapeParent);
   const bool comesFirst = isPortrait ? portraitSetAsFirstSibling : landscapeSetAsFirstSibling;
   if (comesFirst) object->SetAsFirstSibling();
@@ -31,6 +33,7 @@ void UIResponsiveRawImage::Declare(Declaration& d) {
   FIELD(portraitRect);
   FIELD(landScapeRect);
 }
+
 void UIResponsiveRawImage::TriggerResponse(bool isPortrait) {
   if (Ref<RawImage> image = object->Get<RawImage>()) image->SetPart(isPortrait ? portraitRect : landScapeRect);
 }
@@ -42,6 +45,7 @@ void UIResponsiveText::Declare(Declaration& d) {
   FIELD(maxTextSizePortrait);
   FIELD(maxTextSizeLandscape);
 }
+
 void UIResponsiveText::TriggerResponse(bool isPortrait) {
   const Ref<TextLabel> label = object->Get<TextLabel>();
   label->SetAlign(isPortrait ? portraitAlignment : landscapeAlignment);
@@ -53,6 +57,7 @@ void UICanvasSortingOverrideToggle::Declare(Declaration& d) {
   FIELD(OverrideSortingInPortrait);
   FIELD(OverrideSortingInLandscape);
 }
+
 void UICanvasSortingOverrideToggle::TriggerResponse(bool isPortrait) {
   Canvas* canvas = rect.parts.canvas;
   if (!canvas) return;
@@ -65,6 +70,7 @@ void UIForceChildrenToSamePos::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(target);
 }
+
 void UIForceChildrenToSamePos::AtEnable() {
   for (auto& child : object->Children())
     if (child->Transform() != target) child->Transform()->SetLocalPosition(target->LocalPosition());
@@ -76,6 +82,7 @@ void UISetVersusPosition::Declare(Declaration& d) {
   FIELD(portY);
   FIELD(landY);
 }
+
 void UISetVersusPosition::AfterFrame() {
   scroller->SetAnchoredPosition({scroller->AnchoredPosition().x, IsPortrait() ? portY : landY});
 }

@@ -2,7 +2,9 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/widgets/UIResponsiveListener.h"
 
-// Components that change or fix single parts of the interface, most of them when the device is rotated. No template uses them yet.
+// Components that change or fix single parts of the interface. No template uses them yet.
+
+// ---- changes when the device is rotated
 
 // Moves the object to a different parent in each orientation.
 class UIResponsiveParentChange : public UIResponsiveListener {
@@ -13,7 +15,7 @@ class UIResponsiveParentChange : public UIResponsiveListener {
  private:
   engine::Ref<engine::SceneObject> portraitParent;
   engine::Ref<engine::SceneObject> landscapeParent;
-  // true: the object is drawn behind its siblings
+  // true: the object becomes the first child, which is drawn behind the others
   bool portraitSetAsFirstSibling = false;
   bool landscapeSetAsFirstSibling = false;
 };
@@ -25,7 +27,7 @@ class UIResponsiveRawImage : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // The part of the texture that is shown: x, y, width, height.
+  // The part of the texture that is shown: x, y, width and height as shares, from the bottom left.
   engine::Vector4 portraitRect{0, 0, 1, 1};
   engine::Vector4 landScapeRect{0, 0, 1, 1};
 };
@@ -37,9 +39,10 @@ class UIResponsiveText : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Point portraitAlignment{0, 1};  // top left
-  engine::Point landscapeAlignment{0, 1};
-  float maxTextSizePortrait = 32;  // size of the font; a label may show a long text smaller
+  engine::Point portraitAlignment{0, 1};   // top left
+  engine::Point landscapeAlignment{0, 1};  // top left
+  // Font sizes in units, or the largest ones for a label that shrinks to fit.
+  float maxTextSizePortrait = 32;
   float maxTextSizeLandscape = 32;
 };
 
@@ -53,6 +56,8 @@ class UICanvasSortingOverrideToggle : public UIResponsiveListener {
   bool OverrideSortingInPortrait = true;
   bool OverrideSortingInLandscape = false;
 };
+
+// ---- fixed positions
 
 // Moves all children to the position of one of them.
 class UIForceChildrenToSamePos : public engine::Component {

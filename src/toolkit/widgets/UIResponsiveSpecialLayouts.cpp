@@ -3,9 +3,9 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/DeviceScreen.h"
+#include "toolkit/widgets/IsTablet.h"
 
 using namespace engine;
-using Kovra::ScreenDimensions;
 
 REGISTER(UIResponsiveVerticalLayout);
 REGISTER(UIResponsiveHorizontalLayout);
@@ -19,11 +19,11 @@ void UIResponsiveHorizontalLayout::Declare(Declaration& d) {
   FIELD(enabledTabletSpacing);
   FIELD(tabletSpacing);
 }
+
 void UIResponsiveHorizontalLayout::TriggerResponse(bool isPortrait) {
   UIResponsiveLayout::TriggerResponse(isPortrait);
-  constexpr float maxTabletAspect = 1.51f;  // width / height: includes tablets with 4:3 and 3:2
-  const bool isTablet = !isPortrait && ScreenDimensions::Current().AspectRatio() <= maxTabletAspect;
-  if (rect.parts.layout && isTablet && enabledTabletSpacing) rect.parts.layout->SetSpacing(tabletSpacing);
+  const bool usesTabletSpacing = enabledTabletSpacing && !isPortrait && IsTablet(isPortrait);
+  if (usesTabletSpacing && rect.parts.layout) rect.parts.layout->SetSpacing(tabletSpacing);
 }
 
 void UIChangeGridCells::Declare(Declaration& d) {
@@ -33,6 +33,7 @@ void UIChangeGridCells::Declare(Declaration& d) {
   FIELD(portraitSpacing);
   FIELD(landscapeSpacing);
 }
+
 void UIChangeGridCells::TriggerResponse(bool isPortrait) {
   const Ref<GridLayout> grid = object->Get<GridLayout>();
   grid->SetCell(isPortrait ? portraitCellSize : landscapeCellSize);
@@ -45,6 +46,7 @@ void AvatarIconSize::Declare(Declaration& d) {
   FIELD(portrait);
   FIELD(landscape);
 }
+
 void AvatarIconSize::TriggerResponse(bool isPortrait) { buttons->SetCell(Vector2(isPortrait ? portrait : landscape)); }
 
 void VersusLoadingHorizontalLayoutSwap::Declare(Declaration& d) {
@@ -56,28 +58,32 @@ void VersusLoadingHorizontalLayoutSwap::Declare(Declaration& d) {
   FIELD(tabletResolutionSpacing);
   FIELD(widescreenResolutionSpacing);
 }
-void VersusLoadingHorizontalLayoutSwap::TriggerResponse(bool) {
-  constexpr float minWidescreenAspect = 2;  // width / height
-  constexpr float maxTabletAspect = 1.4f;   // only tablets with 4:3, unlike above
+
+void VersusLoadingHorizontalLayoutSwap::TriggerResponse(bool /*isPortrait*/) {
+  const float aspect = Kovra::ScreenDimensions::Current().AspectRatio();
+  if (aspect >= minWidescreenAspect) SetLayout(widescreenResolutionOffset, widescreenResolutionSpacing);
+  else if (aspect <= maxTabletAspect) SetLayout(tabletResolutionOffset, tabletResolutionSpacing);
+  else SetLayout(normalResolutionOffset, normalResolutionSpacing);
+}
+
+void VersusLoadingHorizontalLayoutSwap::SetLayout(Vector4 padding, float spacing) {
   LayoutGroup* group = rect.parts.layout;
   if (!group) return;
-  const auto apply = [group](Vector4 padding, float spacing) {
-    group->SetPadding(padding);
-    group->SetSpacing(spacing);
-  };
-  const float aspect = ScreenDimensions::Current().AspectRatio();
-  if (aspect >= minWidescreenAspect) apply(widescreenResolutionOffset, widescreenResolutionSpacing);
-  else if (aspect <= maxTabletAspect) apply(tabletResolutionOffset, tabletResolutionSpacing);
-  else apply(normalResolutionOffset, normalResolutionSpacing);
+  group->SetPadding(padding);
+  group->SetSpacing(spacing);
 }
 
 void UIScrollerDirectionToggle::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(resetPositionOnChange);
 }
+
 void UIScrollerDirectionToggle::TriggerResponse(bool isPortrait) {
   const Ref<ScrollView> scroll = object->Get<ScrollView>();
-  scroll->SetAxes(/*alongX=*/true, /*alongY=*/true);                 // otherwise the position couldn't be reset on both
-  if (resetPositionOnChange) scroll->SetNormalizedPosition({0, 1});  // the top left corner
-  scroll->SetAxes(!isPortrait, isPortrait);
+  if (resetPositionOnChange) {
+    constexpr Vector2 topLeft{0, 1};
+    scroll->SetAxes(/*alongX=*/true, /*alongY=*/true);  // the position only changes along axes that can scroll
+    scroll->SetNormalizedPosition(topLeft);
+  }
+  scroll->SetAxes(/*alongX=*/!isPortrait, /*alongY=*/isPortrait);
 }

@@ -3,7 +3,7 @@
 
 // Layouts for special cases, which change when the device is rotated. No template uses them yet.
 
-// A column.
+// A column. This class makes UIResponsiveLayout available to templates.
 class UIResponsiveVerticalLayout : public UIResponsiveLayout {};
 
 // A row that can have a different spacing on tablets.
@@ -25,6 +25,7 @@ class UIChangeGridCells : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
+  // units
   engine::Vector2 portraitCellSize{100};
   engine::Vector2 landscapeCellSize{100};
   float portraitSpacing = 0;
@@ -43,15 +44,19 @@ class AvatarIconSize : public UIResponsiveListener {
   float landscape = 300;  // units
 };
 
-// Sets padding and spacing of the group on the same object by the aspect ratio of the screen, width / height: widescreen from 2 on,
-// tablet up to 1.4. So every portrait screen gets the tablet's values.
+// Sets padding and spacing of the group on the same object by the aspect ratio of the screen. Every portrait screen gets the
+// tablet's values.
 class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  // Offset: padding in units (left, top, right, bottom). Resolution: class of the aspect ratio.
+  static constexpr float minWidescreenAspect = 2;  // width / height
+  static constexpr float maxTabletAspect = 1.4f;   // includes 4:3, but not 3:2
+  void SetLayout(engine::Vector4 padding, float spacing);
+
+  // "Resolution" is the class of the aspect ratio, "offset" the padding: left, top, right, bottom. Lengths are in units.
   engine::Vector4 normalResolutionOffset{0};
   engine::Vector4 tabletResolutionOffset{0};
   engine::Vector4 widescreenResolutionOffset{0};

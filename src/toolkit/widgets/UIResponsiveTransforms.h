@@ -24,25 +24,25 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
 
  private:
   const OrientationSettings& CurrentSettings() const;
-  bool m_UseTabletTransforms = false;
-  bool m_useIphoneXTransforms = false;
   OrientationSettings m_Portrait;
   OrientationSettings m_Landscape;
-  OrientationSettings m_PortraitTablet;    // only used if m_UseTabletTransforms is set
-  OrientationSettings m_LandscapeTablet;   // also only with m_UseTabletTransforms
-  OrientationSettings m_LandscapeIphoneX;  // for all phones with a very long screen; only with m_useIphoneXTransforms
+
+  bool m_UseTabletTransforms = false;  // tablets have settings of their own
+  OrientationSettings m_PortraitTablet;
+  OrientationSettings m_LandscapeTablet;
+
+  bool m_useIphoneXTransforms = false;  // all phones with a very long screen have settings of their own
+  OrientationSettings m_LandscapeIphoneX;
 };
 
-// ---- not used by templates yet
-
 // Changes position, rotation and scale of objects without a rectangle. Each of these properties is either changed in both
-// orientations or not at all.
+// orientations or not at all. No template uses this class yet.
 class UIResponsiveTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
     bool initialStateSet = false;  // false: this orientation changes nothing
     engine::Vector3 position{0};
-    engine::Vector3 rotation{0};
+    engine::Vector3 rotation{0};  // degrees
     engine::Vector3 scale{1};
     void Declare(engine::Declaration& d);
     void CopyTo(engine::Transform& transform, bool includePosition, bool includeRotation, bool includeScale) const;
@@ -61,7 +61,7 @@ class UIResponsiveTransform : public UIResponsiveElement {
   OrientationSettings m_Landscape;
 };
 
-// Keeps the object's size between limits, which differ by orientation.
+// Keeps the object's size between limits, which differ by orientation. No template uses this class yet.
 class UIResponsiveSizeConstraint : public UIResponsiveElement {
  public:
   struct OrientationSettings {
@@ -82,7 +82,6 @@ class UIResponsiveSizeConstraint : public UIResponsiveElement {
   void OnResponsiveLayout() override;
 
  private:
-  void SetOffsets(const OrientationSettings& settings);
   OrientationSettings m_Portrait;
   OrientationSettings m_Landscape;
 };

@@ -5,12 +5,12 @@
 // below it on a tablet.
 class ZoomToHeight : public engine::RectPart {
  public:
-  float height = 0;   // height in units for which the content was designed; 0 disables the zoom
-  float most = 1.4f;  // maximum zoom
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  float height = 0;            // height in units for which the content was designed; 0 disables the zoom
+  float maxZoom = 1.4f;        // "most" in templates
   engine::Placement original;  // as set by the template
   engine::Placement zoomed;    // as set by this component
 };

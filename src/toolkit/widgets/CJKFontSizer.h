@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+
+// Gives the label on the same object a different font size for Chinese, Japanese and Korean. No template uses it yet.
+class CJKFontSizer : public engine::Component {
+ public:
+  void SetCJKFontSize();  // applies the size for the current language
+  void AtCreation() override;
+  void AtFirstFrame() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  // Font sizes in units, or the largest ones for a label that shrinks to fit.
+  float fontSizeCJK = 32;
+  float fontSizeStandard = 32;
+  engine::Ref<engine::TextLabel> label;
+};
