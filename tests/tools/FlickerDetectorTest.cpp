@@ -1,4 +1,3 @@
-// The flicker detector reports the names of objects that visibly flicker, but not of those that appear, disappear or move normally.
 #include "engine/core/Frame.h"
 #include "engine/core/Option.h"
 #include "engine/interface/Canvas.h"
@@ -7,43 +6,66 @@
 
 using namespace engine;
 
-TEST(FlickerDetector, ReportsObjectsThatBlinkOrJump) {
-  const auto drawing = stages[int(Stage::Drawing)];  // --unsteady replaces the engine's drawing; it is restored at the end
+namespace {
+
+constexpr int warmUp = 10;  // frames before the objects begin to change
+constexpr int change = 5;   // the frame after the warm-up in which most changes happen
+
+// What an object on the screen does in each frame after the warm-up.
+struct Behavior {
+  const char* name;
+  bool (*isVisible)(int frame) = [](int) { return true; };
+  float (*x)(int frame) = [](int) { return 0.f; };  // units from the middle of the screen
+};
+const Behavior behaviors[] = {
+    // ---- faults
+    {.name = "Blinks", .isVisible = [](int frame) { return frame != change; }},
+    {.name = "Flashes", .isVisible = [](int frame) { return frame == change; }},
+    {.name = "Jumps", .x = [](int frame) { return frame == change ? 200.f : 0.f; }},
+    // Is visible at its final position for a frame, and then slides in from the right.
+    {.name = "Early",
+        .isVisible = [](int frame) { return frame >= change; },
+        .x = [](int frame) { return frame == change ? 0 : std::max(0.f, 300 - 20 * float(frame)); }},
+    // ---- normal changes
+    {.name = "Leaves", .isVisible = [](int frame) { return frame < change; }},
+    {.name = "Glides", .x = [](int frame) { return 20 * float(frame); }},
+};
+
+void Update(SceneObject& page, int frame) {
+  for (const Behavior& behavior : behaviors) {
+    const Ref<SceneObject> object = page.Child(behavior.name);
+    object->SetActive(behavior.isVisible(frame));
+    RectOf(*object).SetAnchoredPosition({behavior.x(frame), 0});
+  }
+}
+
+}  // namespace
+
+TEST(FlickerDetector, ReportsOnlyObjectsThatFlicker) {
+  // The option --unsteady starts the detector, which replaces the engine's drawing until the end of this test.
+  const auto drawing = stages[int(Stage::Drawing)];
   const char* const words[] = {"test-tools", "--unsteady"};
   Option::Parse(2, words);
-  Templates::SetText("unsteady", R"({ "Canvas": {}, "children": {
-    "Blinks": { "rect": ["center", 0, 0, 90, 90], "Image": {} },
-    "Flashes": { "active": false, "rect": ["center", 0, 0, 90, 90], "Image": {} },
-    "Jumps": { "rect": ["center", 0, 0, 90, 90], "Image": {} },
-    "Early": { "active": false, "rect": ["center", 0, 0, 90, 90], "Image": {} },
-    "Leaves": { "rect": ["center", 0, 0, 90, 90], "Image": {} },
-    "Glides": { "rect": ["center", 0, 0, 90, 90], "Image": {} }
-  } })");
-  const Ref<SceneObject> all = Templates::Make("unsteady", nullptr);
-  const auto show = [&](const char* name, bool on) { all->Child(name)->SetActive(on); };
-  const auto move = [&](const char* name, float x) { RectOf(*all->Child(name)).SetAnchoredPosition({x, 0}); };
   world::CapturedLog log;
-  constexpr int warmUp = 10, change = 5;  // frames
+
+  Templates::SetText("page", R"({ "Canvas": {} })");
+  Templates::SetText("object", R"({ "rect": ["center", 0, 0, 90, 90], "Image": {} })");
+  const Ref<SceneObject> page = Templates::Make("page", nullptr);
+  for (const Behavior& behavior : behaviors) Templates::Make("object", page)->name = behavior.name;
+  Update(*page, 0);
   world::Frames(warmUp);
   for (int frame = 0; frame < 40; ++frame) {
-    const bool isChange = frame == change;
-    show("Blinks", !isChange);
-    show("Flashes", isChange);
-    show("Leaves", frame < change);
-    move("Jumps", isChange ? 200 : 0);
-    move("Glides", 20 * float(frame));
-    // Is visible at its final place for a frame, and then slides in from the right.
-    show("Early", frame >= change);
-    move("Early", isChange ? 0 : std::max(0.f, 300 - 20 * float(frame)));
+    Update(*page, frame);
     world::Frames();
   }
   stages[int(Stage::Drawing)] = drawing;
+
+  // A change that lasts one frame is reported two frames after it begins, in frame warmUp + change + 2. "Early" slides for another
+  // ten frames.
   std::ranges::sort(log.lines);
-  // A change that lasts one frame is reported two frames after it begins, in frame 10 + 5 + 2. "Early" slides for another ten
-  // frames.
   EXPECT_THAT(log.lines,
-      testing::ElementsAre("warning: unsteady/Blinks blinks, gone for 1 frame (frame 17)",
-          "warning: unsteady/Early is visible before it moves in, for 1 frame (frame 27)",
-          "warning: unsteady/Flashes appears briefly, for 1 frame (frame 17)",
-          testing::StartsWith("warning: unsteady/Jumps jumps away and back, by ")));
+      testing::ElementsAre("warning: page/Blinks blinks, gone for 1 frame (frame 17)",
+          "warning: page/Early is visible before it moves in, for 1 frame (frame 27)",
+          "warning: page/Flashes appears briefly, for 1 frame (frame 17)",
+          testing::StartsWith("warning: page/Jumps jumps away and back, by ")));
 }

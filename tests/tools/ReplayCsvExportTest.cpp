@@ -1,3 +1,4 @@
+#include "engine/storage/Files.h"
 #include "game/race/replays/Replay.h"
 #include "tests/World.h"
 #include "tools/replays/ReplayCsvExport.h"
@@ -35,11 +36,9 @@ TEST(ReplayCsv, HasSeventeenColumnsIfAllAreSelected) {
 }
 
 TEST(ReplayCsv, KeepsEarlierFilesOfTheSameName) {
-  const std::string folder = testing::TempDir();
-  const std::string first = ReplayCsvExport::KeyframesToCsv(TwoKeyframes(), ReplayCsvExport::All, folder, "drive.csv", ",");
-  const std::string second = ReplayCsvExport::KeyframesToCsv(TwoKeyframes(), ReplayCsvExport::All, folder, "drive.csv", ",");
-  EXPECT_FALSE(first.empty());
-  EXPECT_FALSE(second.empty());
-  EXPECT_NE(first, second);
-  for (const std::string& path : {first, second}) std::remove(path.c_str());
+  const auto save = [] {
+    return ReplayCsvExport::KeyframesToCsv(TwoKeyframes(), ReplayCsvExport::All, Files::DataFolder(), "drive.csv", ",");
+  };
+  EXPECT_THAT(save(), testing::EndsWith("drive.csv"));
+  EXPECT_THAT(save(), testing::EndsWith("drive1.csv"));
 }

@@ -10,43 +10,54 @@
 using namespace engine;
 using namespace KovraEngine::Replays;
 
-namespace {
-// Returns the replay of a car that drives straight ahead for ten seconds, at 1 m/s.
-std::string Drive() {
-  Replay replay;
-  for (int i = 0; i <= 10; ++i) replay.AddKeyframe({.Timestamp = float(i), .Position = {0, 0, float(i)}});
-  return replay.SerializeToBase64();
+// Returns the replay of a car that drives straight ahead for ten seconds, at 1 m/s, with a keyframe for each second.
+static Shared<Replay> StraightDrive() {
+  const Shared<Replay> replay = MakeShared<Replay>();
+  for (int i = 0; i <= 10; ++i) replay->AddKeyframe({.Timestamp = float(i), .Position = {0, 0, float(i)}});
+  return replay;
 }
-}  // namespace
 
-TEST(ReplayPlayback, ReadsPastedReplaysAndMovesTheCar) {
-  world::CapturedLog log;
-  Ref<ReplayPlayback> playback = world::Make<ReplayPlayback>("car");
+// ---- ReplayPlayback moves a car along a recording
+
+TEST(ReplayPlayback, MovesTheCar) {
+  const Ref<ReplayPlayback> playback = world::Make<ReplayPlayback>("car");
   playback->m_VehicleTransform = playback->object->Transform();
-  playback->m_GhostJson = "{broken";
-  playback->m_ReplayBase64 = Drive();
-  playback->AutoPlay = false;
+  playback->m_ReplayBase64 = StraightDrive()->SerializeToBase64();
   playback->m_HeadStart = 2;
+  playback->AutoPlay = false;
   world::Frames();
-  EXPECT_TRUE(log.Has("Failed to deserialize JSON replay data."));
-  ASSERT_EQ(playback->ReplayData()->Keyframes.size(), 11u);
   playback->SetPlaybackTime(5);
   EXPECT_NEAR(playback->object->Transform()->Position().z, 7, .05f);  // after 5 s and 2 s of head start, at 1 m/s
+}
 
-  playback->m_GhostJson = R"({"ghostData": ""})";  // valid, but empty
+TEST(ReplayPlayback, ReadsTheSecondFormatIfTheFirstIsInvalid) {
+  world::CapturedLog log;
+  const Ref<ReplayPlayback> playback = world::Make<ReplayPlayback>();
+  playback->m_GhostJson = "{broken";
+  playback->m_ReplayBase64 = StraightDrive()->SerializeToBase64();
+  EXPECT_EQ(playback->ParseReplay()->Keyframes.size(), 11u);
+  EXPECT_TRUE(log.Has("Failed to deserialize JSON replay data."));
+}
+
+TEST(ReplayPlayback, AcceptsAnEmptyRecording) {
+  const Ref<ReplayPlayback> playback = world::Make<ReplayPlayback>();
+  playback->m_GhostJson = R"({"ghostData": ""})";
+  playback->m_ReplayBase64 = StraightDrive()->SerializeToBase64();
   EXPECT_TRUE(playback->ParseReplay()->Keyframes.empty());
 }
 
-// GhostReplayTesting is a tool to try the replay recorder out: keys steer a marker, record its path and play it.
+// ---- GhostReplayTesting is a tool to try the replay recorder out: keys steer a marker, record its path and play it
+
 struct ReplayRecorder : testing::Test {
+  using GhostState = GhostReplayTesting::GhostState;
   static constexpr Key recordKey = Key::Space;  // records, then plays, then stops
   static constexpr Key eraseToMarkerKey = Key::T;
   static constexpr float keyframeDistance = 1.5f;  // maximum distance between two keyframes in m; they are several frames apart
 
   ReplayRecorder() {
-    Timers::Instance();
-    tester->targetTransform = SceneObject::Create("steered")->Transform();
-    tester->playbackTransform = SceneObject::Create("played")->Transform();
+    Timers::Instance();  // without it, no time passes for the recorder
+    tester->targetTransform = steered;
+    tester->playbackTransform = played;
   }
   static void Press(Key key) {
     Input::KeyDown(key);
@@ -54,69 +65,86 @@ struct ReplayRecorder : testing::Test {
     Input::KeyUp(key);
     world::Frames();
   }
-  float SteerForTwoSeconds() {  // returns the distance
+  float SteerForTwoSeconds() {  // returns the distance from the start, in m
     Input::KeyDown(Key::Up);
     world::Play(2);
     Input::KeyUp(Key::Up);
-    return tester->targetTransform->Position().z;
+    return steered->Position().z;
   }
+  float RecordAndPlay() {  // returns the length of the recorded path in m
+    Press(recordKey);
+    const float distance = SteerForTwoSeconds();
+    Press(recordKey);
+    return distance;
+  }
+
   world::CapturedLog log;
+  const Ref<Transform> steered = SceneObject::Create("steered")->Transform();
+  const Ref<Transform> played = SceneObject::Create("played")->Transform();
   const Ref<GhostReplayTesting> tester = world::Make<GhostReplayTesting>();
 };
 
-TEST_F(ReplayRecorder, ErasesBackToThePlaybackMarker) {
+TEST_F(ReplayRecorder, RecordsPlaysAndStopsWithOneKey) {
   Press(recordKey);
-  EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Recording);
-  tester->playbackTransform->SetPosition({0, 0, SteerForTwoSeconds() / 2});
-  Press(eraseToMarkerKey);
-  EXPECT_NEAR(tester->targetTransform->Position().z, tester->playbackTransform->Position().z, keyframeDistance);
-}
-
-TEST_F(ReplayRecorder, ErasesTheWholePathIfTheMarkerIsAtItsStart) {
-  Press(recordKey);
-  tester->playbackTransform->SetPosition(tester->targetTransform->Position());
+  EXPECT_EQ(tester->CurrentState(), GhostState::Recording);
   SteerForTwoSeconds();
-  Press(eraseToMarkerKey);
-  EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Recording);
+  Press(recordKey);
+  EXPECT_EQ(tester->CurrentState(), GhostState::Playback);
+  EXPECT_EQ(tester->TrackingPoints().size(), 5u);  // every fifth of about 24 keyframes
+  Press(recordKey);
+  EXPECT_EQ(tester->CurrentState(), GhostState::Idle);
 }
 
-TEST_F(ReplayRecorder, PlaysScrubsAndSmooths) {
-  Press(recordKey);
-  const float distance = SteerForTwoSeconds();
+TEST_F(ReplayRecorder, JumpsToAnyMoment) {
+  const float distance = RecordAndPlay();
   EXPECT_GT(distance, 10);
-
-  Press(recordKey);
-  ASSERT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Playback);
-  EXPECT_EQ(tester->TrackingPoints().size(), 5u);  // every fifth of about 24 keyframes
   tester->ScrubTo(.5f);
   world::Frames();
-  EXPECT_NEAR(tester->playbackTransform->Position().z, distance / 2, distance / 8);
-
-  const Vector3 last = tester->TrackingPoints().back();
-  tester->Smooth();  // a straight path stays as it is
-  EXPECT_LT(Distance(tester->TrackingPoints().back(), last), keyframeDistance);
-
-  Press(recordKey);
-  EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Idle);
+  EXPECT_NEAR(played->Position().z, distance / 2, distance / 8);
 }
 
-TEST(SavedReplays, AreLoadedInTheNextSession) {
-  const Shared<Replay> drive = MakeShared<Replay>();
-  drive->Deserialize(Drive());
-  const Owned<SavedReplays> kept(new SavedReplays);
-  kept->SaveAs("my drive", drive);
-  kept->SaveAs("my drive", drive);  // replaces the first recording
-  // Load finds nothing until the file is written, so it is repeated.
+TEST_F(ReplayRecorder, SmoothingKeepsAStraightPath) {
+  RecordAndPlay();
+  const Vector3 end = tester->TrackingPoints().back();
+  tester->Smooth();
+  EXPECT_LT(Distance(tester->TrackingPoints().back(), end), keyframeDistance);
+}
+
+TEST_F(ReplayRecorder, ErasesBackToThePlaybackMarker) {
+  Press(recordKey);
+  played->SetPosition({0, 0, SteerForTwoSeconds() / 2});
+  Press(eraseToMarkerKey);
+  EXPECT_NEAR(steered->Position().z, played->Position().z, keyframeDistance);
+}
+
+TEST_F(ReplayRecorder, GoesOnRecordingAfterErasingTheWholePath) {
+  Press(recordKey);
+  played->SetPosition(steered->Position());
+  SteerForTwoSeconds();
+  Press(eraseToMarkerKey);
+  EXPECT_EQ(tester->CurrentState(), GhostState::Recording);
+}
+
+// ---- SavedReplays stores recordings under a name
+
+TEST(SavedReplays, CanBeLoaded) {
+  const Shared<Replay> drive = StraightDrive();
+  const Owned<SavedReplays> saved(new SavedReplays);
+  saved->SaveAs("my drive", drive);
   Shared<Replay> loaded;
   const auto load = [&] {
-    kept->Load("my drive", [&](Shared<Replay> chosen) { loaded = chosen; });
+    saved->Load("my drive", [&](Shared<Replay> replay) { loaded = replay; });
     return world::Await([&] { return bool(loaded); }, .5);
   };
-  ASSERT_TRUE(world::Await(load));
+  ASSERT_TRUE(world::Await(load)) << "repeated, since nothing is found until the file is written";
   EXPECT_EQ(loaded->Keyframes.size(), drive->Keyframes.size());
+}
 
-  // Races can use the saved recording, too.
-  GhostsManager::ghostList.clear();
+TEST(SavedReplays, AreListedInTheNextSessionOnceForEachName) {
+  const Owned<SavedReplays> saved(new SavedReplays);
+  saved->SaveAs("my drive", StraightDrive());
+  saved->SaveAs("my drive", StraightDrive());
+  GhostsManager::ghostList.clear();  // as when the game is closed
   GhostsManager::Load();
   ASSERT_EQ(GhostsManager::ghostList.size(), 1u);
   EXPECT_EQ(GhostsManager::ghostList[0]->lapTime, 10);

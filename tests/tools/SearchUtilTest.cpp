@@ -3,25 +3,27 @@
 
 using KovraEngine::SearchUtil;
 
-using SearchWords = std::vector<std::string>;
+using Words = std::vector<std::string>;
 
-static std::optional<SearchWords> SearchInTabs(const std::string& text, size_t tab) {
-  const std::vector<SearchWords> tabs{{"charger", "civic"}, {"charge*", "Supercharger"}};
+static std::optional<Words> Search(const std::string& text, size_t tab) {
+  const std::vector<Words> tabs{
+      {"charger", "civic"},
+      {"charge*", "Supercharger"},
+  };
   return SearchUtil::SearchInArrays(tabs, text, tab, &SearchUtil::StringContains);
 }
 
 TEST(Search, FindsWordsOfTheChosenTabInAnyCase) {
-  EXPECT_EQ(SearchInTabs("CHARGE", 0), (SearchWords{"charger"}));
-  EXPECT_EQ(SearchInTabs("zz", 1), SearchWords());
+  EXPECT_EQ(Search("CHARGE", 0), Words{"charger"});
+  EXPECT_EQ(Search("zz", 1), Words{});
 }
 
-TEST(Search, SearchesAllTabsAfterAStar) {
-  EXPECT_EQ(SearchInTabs("*charge", 0), (SearchWords{"charger", "charge*", "Supercharger"}));
-}
+TEST(Search, SearchesAllTabsAfterAStar) { EXPECT_EQ(Search("*charge", 0), (Words{"charger", "charge*", "Supercharger"})); }
 
-TEST(Search, TakesALaterStarLiterally) { EXPECT_EQ(SearchInTabs("charge*", 1), (SearchWords{"charge*"})); }
+TEST(Search, TakesALaterStarLiterally) { EXPECT_EQ(Search("charge*", 1), Words{"charge*"}); }
 
 TEST(Search, HasNoResultWithoutATextOrATab) {
-  for (const char* nothing : {"", "*"}) EXPECT_EQ(SearchInTabs(nothing, 1), std::nullopt) << nothing;
-  EXPECT_EQ(SearchInTabs("charge", 2), std::nullopt);
+  for (const char* emptyText : {"", "*"}) EXPECT_EQ(Search(emptyText, 1), std::nullopt) << emptyText;
+  constexpr size_t missingTab = 2;
+  EXPECT_EQ(Search("charge", missingTab), std::nullopt);
 }

@@ -2,7 +2,7 @@
 #include "engine/core/Pointers.h"
 #include "tools/tester/EngineTestProfile.h"
 
-// A profile of the track tester: a race on a few straight track pieces, without rivals.
+// Returns a profile for the track tester: a race on a few straight track pieces, without rivals.
 inline engine::Shared<KovraEngine::EngineTestProfile> ShortRace() {
   auto profile = engine::MakeShared<KovraEngine::EngineTestProfile>();
   profile->level.mode = KovraEngine::EngineTestProfile::LevelMode::TrackPiece;

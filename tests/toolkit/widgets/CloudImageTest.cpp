@@ -7,56 +7,67 @@
 
 using namespace engine;
 
-struct CloudImageTest : Interface {
-  server::GameServer server;
-  const Ref<SceneObject> frame = Templates::Make("widgets/cloud-image", screens->Canvas()->object);
-  CloudImageTest() { server.Start(0, Files::DataFolder()); }
+struct CloudImages : Interface {
+  CloudImages() { server.Start(/*port=*/0, Files::DataFolder()); }
 
   std::string AddressOf(const std::string& picture) const { return server.Address() + "../pictures/" + picture; }
-  bool Shows(const char* part) { return frame->FindDescendant(part)->IsActive(); }
-  // Downloads a picture, and returns the seconds until the answer.
-  double Download(const std::string& address) {
-    const double start = Clock::realTime;
+  bool IsVisible(const char* part) const { return image->object->FindDescendant(part)->IsActive(); }
+  void Download(const std::string& address) {  // returns after the answer
     bool isDone = false;
-    frame->Get<CloudImage>()->Download(address, {this, [&isDone] { isDone = true; }});
-    EXPECT_TRUE(Shows("LoadingIndicator"));
-    EXPECT_FALSE(Shows("Image"));
+    image->Download(address, {this, [&isDone] { isDone = true; }});
     EXPECT_TRUE(world::Await([&] { return isDone; }));
-    EXPECT_FALSE(Shows("LoadingIndicator"));
-    return Clock::realTime - start;
   }
+
+  server::GameServer server;
+  const Ref<CloudImage> image = Create<CloudImage>("widgets/cloud-image");
 };
 
-TEST_F(CloudImageTest, ShowsARingThenAPictureThatCoversItsFrame) {
+TEST_F(CloudImages, ShowARingForAMomentThenThePicture) {
+  bool isDone = false;
+  const double start = Clock::realTime;
+  image->Download(AddressOf("looks.jpg"), {this, [&isDone] { isDone = true; }});
+  EXPECT_TRUE(IsVisible("LoadingIndicator"));
+  EXPECT_FALSE(IsVisible("Image"));
+
+  ASSERT_TRUE(world::Await([&] { return isDone; }));
   const double tolerance = world::frameTime;  // the delay may end up to a frame too early
-  EXPECT_GE(Download(AddressOf("looks.jpg")), CloudImage::minimumLoadingDuration - tolerance);
-  ASSERT_TRUE(Shows("Image"));
-  const RectTransform& picture = frame->FindDescendant("Image")->Get<RawImage>()->rect;
-  EXPECT_NEAR(picture.Width() / picture.Height(), 800. / 450, .01);  // the size of looks.jpg
-  EXPECT_GE(picture.Width(), frame->Get<RectTransform>()->Width() - .5f);
-  EXPECT_GE(picture.Height(), frame->Get<RectTransform>()->Height() - .5f);
+  EXPECT_GE(Clock::realTime - start, CloudImage::minimumLoadingDuration - tolerance);
+  EXPECT_FALSE(IsVisible("LoadingIndicator"));
+  EXPECT_TRUE(IsVisible("Image"));
 }
 
-TEST_F(CloudImageTest, ShowsNothingIfThereIsNoPicture) {
+TEST_F(CloudImages, CoverTheirFrameWithoutDistortion) {
+  Download(AddressOf("looks.jpg"));
+  const RectTransform& picture = image->object->FindDescendant("Image")->Get<RawImage>()->rect;
+  EXPECT_NEAR(picture.Width() / picture.Height(), 800. / 450, .01);  // the size of looks.jpg
+  constexpr float tolerance = .5f;                                   // units
+  EXPECT_GE(picture.Width(), image->rect.Width() - tolerance);
+  EXPECT_GE(picture.Height(), image->rect.Height() - tolerance);
+}
+
+TEST_F(CloudImages, StayEmptyIfThereIsNoPicture) {
   Download(AddressOf("none.jpg"));
-  EXPECT_FALSE(Shows("Image"));
-  EXPECT_FALSE(frame->Get<CloudImage>()->Picture());
+  EXPECT_FALSE(IsVisible("LoadingIndicator"));
+  EXPECT_FALSE(IsVisible("Image"));
+  EXPECT_FALSE(image->Picture());
 }
 
 // A recycled row of a list may show something else by the time its first picture arrives.
-TEST_F(CloudImageTest, IgnoresThePictureOfAnEarlierDownload) {
-  frame->Get<CloudImage>()->Download(AddressOf("HeroEscort_Round_01_Race01.jpg"), {});
+TEST_F(CloudImages, IgnoreThePictureOfAnEarlierDownload) {
+  image->Download(AddressOf("looks.jpg"));
   Download(AddressOf("none.jpg"));
   EXPECT_TRUE(world::Await([] { return !HttpRequest::IsAnyRunning(); }));
-  world::Play(.5);
-  EXPECT_FALSE(frame->Get<CloudImage>()->Picture());
+  world::Play(.5);  // longer than CloudImage::minimumLoadingDuration
+  EXPECT_FALSE(image->Picture());
 }
 
-TEST_F(CloudImageTest, AvatarsOfOpponentsCanBeUnloaded) {
-  Ref<Texture> face;
-  const OpponentData::AvatarCallback shown(this, [&](Ref<Texture> picture, bool) { face = picture; });
-  OpponentData::GetOpponentAvatarTexture(AddressOf("looks.jpg"), shown);
-  ASSERT_TRUE(world::Await([&] { return bool(face); }));
+// ---- avatars of opponents, which come from the same server
+
+TEST_F(CloudImages, DownloadedAvatarsCanBeUnloaded) {
+  Ref<Texture> avatar;
+  const OpponentData::AvatarCallback onLoaded(this, [&](Ref<Texture> picture, bool /*isBuiltIn*/) { avatar = picture; });
+  OpponentData::GetOpponentAvatarTexture(AddressOf("looks.jpg"), onLoaded);
+  ASSERT_TRUE(world::Await([&] { return bool(avatar); }));
   OpponentData::DestroyOpponentAvatarTextures();
-  EXPECT_FALSE(face);
+  EXPECT_FALSE(avatar);
 }

@@ -3,6 +3,7 @@
 #include <vector>
 #include "tests/World.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
+
 using namespace engine;
 using namespace world;
 using testing::ElementsAre;
@@ -14,10 +15,10 @@ struct Car {
 };
 
 struct View : DataBinderBehaviour<Shared<Car>> {
-  // Each hook and event with the number of its car, and whether the view has data then: "OnBinding 1, bound".
+  // The hooks and events in order, with the number of their car, and whether the view has data then: "OnBinding 1, bound".
   using Log = std::vector<std::string>;
-  const std::shared_ptr<Log> log = std::make_shared<Log>();  // shared, so that tests can read it after the destruction
-  bool fails = false;
+  const std::shared_ptr<Log> log = std::make_shared<Log>();  // shared, so that tests can read it after the view's destruction
+  bool throwsInHook = false;
   bool unbindsInHook = false;
 
   void Record(const std::string& event, const Shared<Car>& car) {
@@ -27,13 +28,17 @@ struct View : DataBinderBehaviour<Shared<Car>> {
   void OnBinding(Shared<Car> car) override {
     Record("OnBinding", car);
     if (unbindsInHook) Unbind();
-    if (fails) throw std::runtime_error("no such picture");
+    if (throwsInHook) throw std::runtime_error("no such picture");
   }
   void OnUnbinding(Shared<Car> car) override { Record("OnUnbinding", car); }
   void OnDestroyed() override { log->push_back("OnDestroyed"); }
   void AtDataBound(Shared<Car> car) { Record("DataBound", car); }
   void AtDataUnbound(Shared<Car> car) { Record("DataUnbound", car); }
 };
+
+// What a view records if it binds the first car, and is then destroyed.
+const View::Log wholeLife{
+    "OnBinding 1, bound", "DataBound 1, bound", "OnUnbinding 1, unbound", "DataUnbound 1, unbound", "OnDestroyed"};
 
 struct DataBinders : testing::Test {
   Ref<View> view = Make<View>();
@@ -49,9 +54,7 @@ struct DataBinders : testing::Test {
 }  // namespace
 
 TEST_F(DataBinders, HooksAndEventsComeInOrder) {
-  view->Unbind();  // no effect without data
   view->Bind(one);
-  view->Bind(one);  // no effect, since it is bound already
   view->Bind(two);
   view->Bind(nullptr);
   EXPECT_THAT(*view->log,
@@ -59,14 +62,25 @@ TEST_F(DataBinders, HooksAndEventsComeInOrder) {
           "OnBinding 2, bound", "DataBound 2, bound", "OnUnbinding 2, unbound", "DataUnbound 2, unbound"));
 }
 
+TEST_F(DataBinders, RepeatedCallsHaveNoEffect) {
+  view->Unbind();
+  EXPECT_THAT(*view->log, ElementsAre());
+  view->Bind(one);
+  view->Bind(one);
+  EXPECT_THAT(*view->log, ElementsAre("OnBinding 1, bound", "DataBound 1, bound"));
+}
+
+// ---- errors
+
 TEST_F(DataBinders, AFailedHookLeavesNothingBound) {
-  view->fails = true;
+  view->throwsInHook = true;
   view->Bind(one);
   EXPECT_FALSE(view->HasBoundData());
   EXPECT_FALSE(view->Data());
   EXPECT_THAT(*view->log, ElementsAre("OnBinding 1, bound"));
   EXPECT_TRUE(logged.Has("no such picture"));
-  view->fails = false;
+
+  view->throwsInHook = false;
   view->Bind(one);
   EXPECT_TRUE(view->HasBoundData());
 }
@@ -84,12 +98,13 @@ TEST_F(DataBinders, AFailedListenerLeavesNothingBound) {
   EXPECT_FALSE(view->HasBoundData());
 }
 
+// ---- destruction
+
 TEST_F(DataBinders, DestructionUnbindsTheData) {
   const auto log = view->log;
   view->Bind(one);
   view->object->Destroy();
-  EXPECT_THAT(*log,
-      ElementsAre("OnBinding 1, bound", "DataBound 1, bound", "OnUnbinding 1, unbound", "DataUnbound 1, unbound", "OnDestroyed"));
+  EXPECT_EQ(*log, wholeLife);
 }
 
 TEST_F(DataBinders, AListenerMayDestroyTheViewThatBinds) {
@@ -97,8 +112,7 @@ TEST_F(DataBinders, AListenerMayDestroyTheViewThatBinds) {
   const View* const destroyed = view.Get();  // its memory lasts until the end of the frame
   view->DataBound.Add({view.Get(), [&](Shared<Car>) { view->object->Destroy(); }});
   view->Bind(one);
-  EXPECT_THAT(*log,
-      ElementsAre("OnBinding 1, bound", "DataBound 1, bound", "OnUnbinding 1, unbound", "DataUnbound 1, unbound", "OnDestroyed"));
+  EXPECT_EQ(*log, wholeLife);
   EXPECT_FALSE(destroyed->HasBoundData());
   EXPECT_TRUE(logged.lines.empty());
 }
@@ -108,8 +122,6 @@ TEST_F(DataBinders, AListenerMayDestroyTheViewThatUnbinds) {
   view->DataUnbound.Add({view.Get(), [&](Shared<Car>) { view->object->Destroy(); }});
   view->Bind(one);
   view->Bind(two);
-  EXPECT_THAT(*log,
-      ElementsAre("OnBinding 1, bound", "DataBound 1, bound", "OnUnbinding 1, unbound", "DataUnbound 1, unbound", "OnDestroyed"))
-      << "a destroyed view binds the next car";
+  EXPECT_EQ(*log, wholeLife) << "a destroyed view binds the next car";
   EXPECT_TRUE(logged.lines.empty());
 }

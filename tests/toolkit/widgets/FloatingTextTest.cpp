@@ -1,34 +1,44 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/FloatingText.h"
+
 using namespace engine;
 using namespace world;
 
 namespace {
-struct FloatingTexts : BareInterface {};
+
+// Positions are in pixels. On the test's screen, a unit is a pixel.
+struct FloatingTexts : BareInterface {
+  Ref<FloatingText> Show(const std::string& id, const std::string& text, Vector2 position) {
+    return FloatingTextManager::Create(id, text, position, &screens->Canvas()->rect);
+  }
+};
+
 }  // namespace
 
-TEST_F(FloatingTexts, AppearOncePerMessage) {
-  const Ref<RectTransform> parent = &screens->Canvas()->rect;
-  constexpr float startHeight = 500;
-  auto text = FloatingTextManager::Create("locked", "Locked", {500, startHeight}, parent);
-  Play(.8);  // part of its animation
-  EXPECT_GT(text->rect.Position().y, startHeight + 60) << "the text rises";
-  // The same message again: the text moves there, but keeps its words.
-  EXPECT_EQ(FloatingTextManager::Create("locked", "Other", {300, 800}, parent), text);
-  EXPECT_EQ(Vector2(text->rect.Position()), Vector2(300, 800));
-  EXPECT_EQ(text->object->Get<TextLabel>(Scope::Descendants)->Text(), "Locked");
-  Play(3);  // longer than its animation
+TEST_F(FloatingTexts, RiseAndDisappear) {
+  const Ref<FloatingText> text = Show("locked", "Locked", middle);
+  Play(.8);
+  EXPECT_GT(text->rect.Position().y, middle.y + .4f * FloatingText::DISTANCE);
+  Play(3);  // longer than the animation
   EXPECT_FALSE(text);
   EXPECT_FALSE(FloatingTextManager::HasCreated("locked"));
 }
 
+TEST_F(FloatingTexts, MoveToTheNextTapOnTheSameElement) {
+  constexpr Vector2 nextTap{300, 800};
+  const Ref<FloatingText> text = Show("locked", "Locked", middle);
+  Play(.8);
+  EXPECT_EQ(Show("locked", "Other", nextTap), text);
+  EXPECT_EQ(Vector2(text->rect.Position()), nextTap);
+  EXPECT_EQ(text->object->Get<TextLabel>(Scope::Descendants)->Text(), "Locked") << "the message should keep its words";
+}
+
 TEST_F(FloatingTexts, StayOnTheScreen) {
-  for (const float x : {10.f, float(Screen::Width()) - 10}) {
-    const auto text = FloatingTextManager::Create("edge", "Reach 400 points first", {x, 500}, &screens->Canvas()->rect);
-    const Ref<TextLabel> label = text->object->Get<TextLabel>(Scope::Descendants);
-    const float half = label->PreferredSize().x / 2 * screens->Canvas()->ScaleFactor(), middle = text->rect.Position().x;
-    EXPECT_GT(middle - half, 0);
-    EXPECT_LT(middle + half, Screen::Width());
+  for (const float x : {10.f, portraitScreen.x - 10}) {
+    const Ref<FloatingText> text = Show("edge", "Reach 400 points first", {x, middle.y});
+    const float halfWidth = text->object->Get<TextLabel>(Scope::Descendants)->PreferredSize().x / 2;
+    EXPECT_GT(text->rect.Position().x - halfWidth, 0);
+    EXPECT_LT(text->rect.Position().x + halfWidth, portraitScreen.x);
   }
 }
 
@@ -38,7 +48,7 @@ TEST_F(FloatingTexts, DoNotAffectTheLayoutOfLists) {
           "children": { "Item": { "LayoutElement": { "size": [-1, 300] } } } })");
   const Ref<RectTransform> list = &RectOf(*Templates::Make("test/list", screens->Canvas()->object));
   Frames(2);
-  const auto text = FloatingTextManager::Create("bought", "Already purchased", list->Position(), list);
+  const Ref<FloatingText> text = FloatingTextManager::Create("bought", "Already purchased", list->Position(), list);
   Frames(2);
   EXPECT_EQ(list->Height(), 300);
   EXPECT_NEAR(text->rect.Position().x, list->Position().x, 1);

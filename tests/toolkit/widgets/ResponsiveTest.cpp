@@ -1,15 +1,20 @@
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+
 using namespace engine;
 using namespace world;
 
 namespace {
 
+// Parts of the interface that change when the device is rotated.
 struct Responsive : BareInterface {
-  Ref<SceneObject> Place(const std::string& text) {
-    Templates::SetText("test/page", text);
-    auto made = Templates::Make("test/page", screens->Canvas()->object);
+  static constexpr Vector2 tabletScreen{1400, 1000};
+
+  Ref<SceneObject> MakePage(const std::string& json) {
+    Templates::SetText("test/page", json);
+    const Ref<SceneObject> page = Templates::Make("test/page", screens->Canvas()->object);
     Frames(2);
-    return made;
+    return page;
   }
   static void Turn(Vector2 screenSize) {
     ResizeScreen(screenSize);
@@ -20,23 +25,29 @@ struct Responsive : BareInterface {
 }  // namespace
 
 TEST_F(Responsive, PositionsFollowTheOrientation) {
-  const auto page = Place(R"({ "rect": "fill", "UIResponsiveRectTransform": {
-      "m_UseTabletTransforms": true,
+  const Ref<SceneObject> page = MakePage(R"({ "rect": "fill", "UIResponsiveRectTransform": {
       "m_Portrait": { "rectTransform": ["center", 0, 0, 300, 400] },
-      "m_Landscape": { "rectTransform": ["center", 0, 0, 500, 200] },
-      "m_LandscapeTablet": { "scale": 2 } } })");
+      "m_Landscape": { "rectTransform": ["center", 0, 0, 500, 200] } } })");
   const RectTransform& rect = RectOf(*page);
   EXPECT_EQ(rect.Width(), 300);
   Turn(landscapeScreen);
   EXPECT_EQ(rect.Width(), 500);
   Turn(portraitScreen);
   EXPECT_EQ(rect.Width(), 300);
-  Turn(/*a tablet*/ {1400, 1000});
-  EXPECT_EQ(rect.LocalScale().x, 2);
+}
+
+TEST_F(Responsive, TabletsCanHaveTheirOwnSettings) {
+  const Ref<SceneObject> page = MakePage(R"({ "rect": "fill", "UIResponsiveRectTransform": {
+      "m_UseTabletTransforms": true,
+      "m_LandscapeTablet": { "scale": 2 } } })");
+  Turn(landscapeScreen);
+  EXPECT_EQ(page->Transform()->LocalScale().x, 1);
+  Turn(tabletScreen);
+  EXPECT_EQ(page->Transform()->LocalScale().x, 2);
 }
 
 TEST_F(Responsive, AColumnBecomesARow) {
-  const auto group = Place(R"({ "rect": "fill", "VerticalLayout": {}, "UIResponsiveLayoutSwap": {
+  const Ref<SceneObject> group = MakePage(R"({ "rect": "fill", "VerticalLayout": {}, "UIResponsiveLayoutSwap": {
       "portrait": { "spacing": 5 },
       "landscape": { "isHorizontal": true, "spacing": 9 } } })");
   for (const bool isLandscape : {false, true, false}) {
@@ -48,7 +59,7 @@ TEST_F(Responsive, AColumnBecomesARow) {
 
 TEST_F(Responsive, ObjectsAreShownInOneOrientation) {
   // A rotation also reaches components whose parent ("Between") has no responsive component.
-  const auto page = Place(R"({ "UIResponsiveRectTransform": {}, "children": {
+  const Ref<SceneObject> page = MakePage(R"({ "UIResponsiveRectTransform": {}, "children": {
       "Between": { "children": {
           "Part": { "UIResponsiveActive": { "m_Portrait": ["Tall"], "m_Landscape": ["Wide"] },
               "children": { "Tall": {}, "Wide": {} } } } } } })");
@@ -58,4 +69,33 @@ TEST_F(Responsive, ObjectsAreShownInOneOrientation) {
     EXPECT_EQ(part->Child("Tall")->IsSwitchedOn(), !isLandscape);
     EXPECT_EQ(part->Child("Wide")->IsSwitchedOn(), isLandscape);
   }
+}
+
+TEST_F(Responsive, EnlargedContentReturnsToItsSize) {
+  const Ref<SceneObject> page = MakePage(R"({ "rect": "fill", "ZoomToHeight": { "height": 0, "height@landscape": 800 } })");
+  Turn(landscapeScreen);  // 1080 units high
+  EXPECT_GT(page->Transform()->LocalScale().x, 1);
+  Turn(portraitScreen);
+  EXPECT_EQ(page->Transform()->LocalScale().x, 1);
+}
+
+// ---- the notification of a rotation
+
+TEST_F(Responsive, RotationsAreReportedOnceTheTemplatesHaveTheirNewLayout) {
+  std::string reports;  // "portrait " or "landscape " for each
+  const Subscription subscription = ResponsiveOrientationTrigger::OnChanged.Add([&](bool isPortrait) {
+    reports += isPortrait ? "portrait " : "landscape ";
+    EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait) << "templates will undo what listeners change now";
+  });
+  EXPECT_TRUE(IsPortrait());
+  Turn(landscapeScreen);
+  EXPECT_FALSE(IsPortrait());
+  Turn(portraitScreen);
+  EXPECT_TRUE(IsPortrait());
+  EXPECT_EQ(reports, "landscape portrait ");
+}
+
+TEST_F(Responsive, KeysAreIgnoredWhileTheScreenTurns) {
+  Turn(landscapeScreen);
+  EXPECT_TRUE(screens->IsInputLocked());
 }

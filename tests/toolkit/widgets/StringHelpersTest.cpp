@@ -32,22 +32,28 @@ TEST(StringHelpers, WholePercentagesAreCutOffAndThoseWithADecimalRounded) {
 }
 
 TEST(StringHelpers, NumbersFollowTheLanguage) {
-  using L = DCopy::eLanguage;
   const struct {
-    L language;
-    std::string large;
+    DCopy::eLanguage language;
+    std::string number;
     std::string distance;
-  } cases[] = {{L::de, "1.234.567,5", "0,76mi"}, {L::fr, "1\u00A0234\u00A0567,5", "0,76mi"}, {L::ja, "1,234,567.5", "0.76mi"}};
-  for (auto& c : cases) {
-    DCopy::SetLanguage(c.language);
-    EXPECT_EQ(FormatValueCommas(1234567.5, /*decimalPoints=*/1), c.large);
-    EXPECT_EQ(FormatDistance(1234.5f, {.blankSpaceBetweenValueAndUnit = false}), c.distance);
+  } cases[] = {
+      {DCopy::eLanguage::de, "1.234.567,5", "0,76 mi"},
+      {DCopy::eLanguage::fr, "1\u00A0234\u00A0567,5", "0,76 mi"},  // with non-breaking spaces
+      {DCopy::eLanguage::ja, "1,234,567.5", "0.76 mi"},
+  };
+  for (auto& [language, number, distance] : cases) {
+    DCopy::SetLanguage(language);
+    EXPECT_EQ(FormatValueCommas(1234567.5, /*decimalPoints=*/1), number);
+    EXPECT_EQ(FormatDistance(1234.5f), distance);
   }
 }
 
 // ---- times
 
-constexpr float minute = 60, hour = 3600, day = 86400;  // s
+// s
+constexpr float minute = 60;
+constexpr float hour = 60 * minute;
+constexpr float day = 24 * hour;
 
 TEST(StringHelpers, TimersShowTheirTwoLargestUnits) {
   EXPECT_EQ(FormatTimeGreatestDHMS(5 * minute + 30), "<b>05</b>M <b>30</b>S");
@@ -75,16 +81,17 @@ TEST(StringHelpers, ClocksCountHoursBeyondADay) {
 }
 
 TEST(StringHelpers, RaceTimesHaveFractionsThatAreCutOff) {
-  EXPECT_EQ(FormatTimeMMSScs(83.456f), "01:23.45");
-  EXPECT_EQ(FormatTimeMMSSms(83.456f), "01:23.456");
-  EXPECT_EQ(FormatTimeMS(83.456f), "456");
+  constexpr float time = minute + 23.456f;
+  EXPECT_EQ(FormatTimeMMSScs(time), "01:23.45");
+  EXPECT_EQ(FormatTimeMMSSms(time), "01:23.456");
+  EXPECT_EQ(FormatTimeMS(time), "456");
 }
 
-// ---- distances and texts
+// ---- distances, prices, names
 
 TEST(StringHelpers, DistancesAreInMilesUntilThePlayerChoosesKilometers) {
-  EXPECT_EQ(FormatDistance(1234.5f, {.blankSpaceBetweenValueAndUnit = false}), "0.76mi");
   EXPECT_EQ(FormatDistance(1234.5f), "0.76 mi");
+  EXPECT_EQ(FormatDistance(1234.5f, {.blankSpaceBetweenValueAndUnit = false}), "0.76mi");
   EXPECT_EQ(FormatDistanceOnDecimal(1234.5f, /*includeUnits=*/false), "0.8");
 }
 
@@ -95,7 +102,7 @@ TEST(StringHelpers, PricesHaveASmallCurrencySymbolAndSmallCents) {
   EXPECT_EQ(CurrencyString_SuperscriptCents("1.299,99 €"), "1.299<sup> 99</sup> €");
   EXPECT_EQ(CurrencyString_SuperscriptCents("¥1,200"), "<sup>¥</sup>1,200");
   EXPECT_EQ(CurrencyString_SuperscriptCents("¥480"), "<sup>¥</sup>480");
-  EXPECT_EQ(CurrencyString_SuperscriptCents("€"), "€");
+  EXPECT_EQ(CurrencyString_SuperscriptCents("€"), "€");  // without a number
 }
 
 TEST(StringHelpers, NamesLoseTheEmojiThatFontsLack) {
@@ -105,10 +112,10 @@ TEST(StringHelpers, NamesLoseTheEmojiThatFontsLack) {
 }
 
 TEST(StringHelpers, VersionsAreCutAfterSomePoints) {
-  EXPECT_EQ(GetVersionPoints("1.8.01b2038", 2), "1.8");
   EXPECT_EQ(GetVersionPoints("1.8.01b2038", 1), "1");
+  EXPECT_EQ(GetVersionPoints("1.8.01b2038", 2), "1.8");
   EXPECT_EQ(GetVersionPoints("1.8.01b2038", 3), "1.8.01b2038");
-  EXPECT_EQ(GetVersionPoints("1.8", 0), "1.8");
+  EXPECT_EQ(GetVersionPoints("1.8", 0), "1.8");  // 0: the whole version
 }
 
 TEST(StringHelpers, AnEmptyTextStaysEmptyInYellow) { EXPECT_EQ(MakeYellow(""), ""); }

@@ -1,52 +1,128 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
+
 using namespace engine;
 using namespace world;
 
 namespace {
 
+// Positions are in pixels, from the bottom left.
 struct ToolTips : BareInterface {
-  Ref<KovraButton> MakeButton(float y, const std::string& tooltip) {  // tooltip: fields of the button's tooltipData, as JSON
-    Templates::SetText(
-        "test/button", R"({ "use": "widgets/button", "KovraButton": { "hasTooltip": true, "tooltipData": { )" + tooltip + " } } }");
-    auto object = Templates::Make("test/button", screens->Canvas()->object);
-    RectOf(object)->SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, {540, y}, {400, 100}});
-    auto button = object->Get<KovraButton>();
+  static constexpr Vector2 besideEverything{20, middle.y};
+  static constexpr const char* shownByHold = R"("text": "Cash buys parts")";
+  static constexpr const char* shownByTap = R"("text": "Cash buys parts", "showOnHeld": false)";
+
+  // tooltipData: fields of the button's ToolTipData, as JSON
+  Ref<KovraButton> MakeButton(float y, const std::string& tooltipData) {
+    Templates::SetText("test/button",
+        R"({ "use": "widgets/button", "KovraButton": { "hasTooltip": true, "tooltipData": { )" + tooltipData + " } } }");
+    const Ref<KovraButton> button = Templates::Make("test/button", screens->Canvas()->object)->Get<KovraButton>();
+    button->rect.SetPlace({.anchorMin = {0, 0}, .anchorMax = {0, 0}, .position = {middle.x, y}, .size = {400, 100}});
     subscriptions.push_back(button->onClick.Add([this] { ++clicks; }));
     return button;
   }
-  static void Hold(KovraButton& button) {
+  static void Hold(const KovraButton& button) {
     Input::TouchDown(0, button.rect.Position());
-    Play(.8);
+    Play(.8);  // the tooltip appears after .5 s
     Input::TouchUp(0);
     Play(.5);
   }
-  static float HeightAbove(KovraButton& button) {  // pixels; of the tooltip's middle
-    const RectTransform& box = KovraButton::ToolTip()->rect;
-    return box.ToScreen()(box.Rect().Center()).y - button.rect.Position().y;
+  void TapButton(const KovraButton& button) {
+    Tap(button.rect.Position());
+    Play(.4);
   }
-  static constexpr Vector2 besideEverything{20, 960};  // pixels
-  std::vector<Subscription> subscriptions;
+
+  // Returns the button whose tooltip is visible, or null.
+  static Ref<KovraButton> ButtonWithTooltip() {
+    const Ref<ToolTip> tooltip = KovraButton::ToolTip();
+    return tooltip && tooltip->IsVisible() ? tooltip->Button() : nullptr;
+  }
+  static Box TooltipBox() {
+    const RectTransform& rect = KovraButton::ToolTip()->rect;
+    return {rect.ToScreen()(rect.Rect().min), rect.ToScreen()(rect.Rect().max)};
+  }
+  static float HeightAbove(const KovraButton& button) { return TooltipBox().Center().y - button.rect.Position().y; }
+
   int clicks = 0;
+  std::vector<Subscription> subscriptions;
 };
 
 }  // namespace
 
-TEST_F(ToolTips, AHoldShowsTheTooltip) {
-  const auto button = MakeButton(300, R"("text": "Cash buys parts")");
+// ---- appearing and closing
+
+TEST_F(ToolTips, AppearAfterAHoldWhichIsNoClick) {
+  const Ref<KovraButton> button = MakeButton(300, shownByHold);
   Hold(*button);
-  EXPECT_TRUE(KovraButton::ToolTip()->IsVisible());
-  EXPECT_EQ(clicks, 0) << "the hold doesn't count as a click";
-  EXPECT_EQ(button->rect.LocalScale().x, 1);
+  EXPECT_EQ(ButtonWithTooltip(), button);
+  EXPECT_EQ(clicks, 0);
+  EXPECT_EQ(button->rect.LocalScale().x, 1) << "the button should look released";
+}
+
+TEST_F(ToolTips, CloseAtTheNextTapAndLeaveTheButtonUsable) {
+  const Ref<KovraButton> button = MakeButton(300, shownByHold);
+  Hold(*button);
   Tap(besideEverything);
-  EXPECT_FALSE(KovraButton::ToolTip()->IsVisible());
-  Tap(button->rect.Position());
-  Play(.3);
+  EXPECT_FALSE(ButtonWithTooltip());
+  TapButton(*button);
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ToolTips, ATapTogglesTheTooltip) {
+  const Ref<KovraButton> button = MakeButton(300, shownByTap);
+  TapButton(*button);
+  EXPECT_EQ(ButtonWithTooltip(), button);
+  TapButton(*button);
+  EXPECT_FALSE(ButtonWithTooltip());
+  TapButton(*button);
+  EXPECT_EQ(ButtonWithTooltip(), button);
+}
+
+TEST_F(ToolTips, ATapOnAnotherButtonMovesTheTooltip) {
+  const Ref<KovraButton> first = MakeButton(300, shownByTap);
+  const Ref<KovraButton> second = MakeButton(900, shownByTap);
+  for (const Ref<KovraButton>& button : {first, second, first}) {
+    TapButton(*button);
+    EXPECT_EQ(ButtonWithTooltip(), button);
+  }
+}
+
+TEST_F(ToolTips, ArrowKeysCloseTheTooltip) {
+  TapButton(*MakeButton(300, shownByTap));
+  EXPECT_TRUE(ButtonWithTooltip());
+  Input::KeyDown(Key::Down);
+  Frames(2);
+  EXPECT_FALSE(ButtonWithTooltip());
+}
+
+TEST_F(ToolTips, CloseWhenTheDeviceIsRotated) {  // since a rotation moves the button
+  const Ref<KovraButton> button = MakeButton(300, shownByTap);
+  for (const Vector2& newScreen : {landscapeScreen, portraitScreen}) {
+    TapButton(*button);
+    EXPECT_TRUE(ButtonWithTooltip());
+    ResizeScreen(newScreen);
+    Play(.4);
+    EXPECT_FALSE(ButtonWithTooltip());
+  }
+}
+
+// ---- text
+
+TEST_F(ToolTips, ShowTheirOwnText) {
+  Hold(*MakeButton(300, R"("text": "Gold buys time")"));
+  EXPECT_THAT(Texts(KovraButton::ToolTip()->object), testing::ElementsAre("Gold buys time"));
+}
+
+TEST_F(ToolTips, ShowATranslatedTextWithAValue) {
+  Hold(*MakeButton(300, R"("id": "Settings_Misc_Version", "textParam": "1.8")"));
+  EXPECT_THAT(Texts(KovraButton::ToolTip()->object), testing::ElementsAre("Version 1.8"));
+}
+
+// ---- position
+
 TEST_F(ToolTips, LieBesideTheirButtonTowardsTheMiddle) {
-  const auto low = MakeButton(300, R"("text": "Cash buys parts")"), high = MakeButton(1700, R"("text": "Gold buys time")");
+  const Ref<KovraButton> low = MakeButton(300, shownByHold);
+  const Ref<KovraButton> high = MakeButton(1700, shownByHold);
   Hold(*low);
   EXPECT_GT(HeightAbove(*low), 50);
   Tap(besideEverything);
@@ -55,7 +131,7 @@ TEST_F(ToolTips, LieBesideTheirButtonTowardsTheMiddle) {
 }
 
 TEST_F(ToolTips, FollowTheirButtonInAList) {
-  const auto button = MakeButton(300, R"("text": "Cash buys parts")");
+  const Ref<KovraButton> button = MakeButton(300, shownByHold);
   Hold(*button);
   const float height = HeightAbove(*button);
   button->rect.SetAnchoredPosition(button->rect.AnchoredPosition() + Vector2(0, 40));
@@ -64,57 +140,13 @@ TEST_F(ToolTips, FollowTheirButtonInAList) {
 }
 
 TEST_F(ToolTips, StayOnTheScreenNearItsEdges) {
-  auto button = MakeButton(300, R"("text": "Cash buys parts")");
-  for (const float x : {60.f, 1020.f}) {
+  const Ref<KovraButton> button = MakeButton(300, shownByHold);
+  for (const float x : {60.f, portraitScreen.x - 60}) {
     button->rect.SetAnchoredPosition({x, 300});
-    Input::TouchDown(0, {x, 300});
-    Play(.8);
-    const Ref<ToolTip> box = KovraButton::ToolTip();
-    ASSERT_TRUE(box);
-    ASSERT_TRUE(box->IsVisible());
-    EXPECT_GE(box->rect.ToScreen()(box->rect.Rect().min).x, 0);
-    EXPECT_LE(box->rect.ToScreen()(box->rect.Rect().max).x, 1080);
-    Input::TouchUp(0);
-    Tap({540, 960});
-  }
-}
-
-TEST_F(ToolTips, ATapTogglesTheTooltip) {
-  auto button = MakeButton(300, R"("text": "Cash", "showOnHeld": false)");
-  auto other = MakeButton(900, R"("text": "Gold", "showOnHeld": false)");
-  std::string tooltips;  // tooltip after each tap: b for `button`, o for `other`, - for none
-  for (auto& pressed : {button, button, button, other, button}) {
-    Tap(pressed->rect.Position());
-    Play(.4);
-    if (!KovraButton::ToolTip()->IsVisible()) tooltips += "-";
-    else tooltips += KovraButton::ToolTip()->Button() == button ? "b" : "o";
-  }
-  EXPECT_EQ(tooltips, "b-bob");  // shown, hidden, shown, moved to the other button, moved back
-  Input::KeyDown(Key::Down);
-  Frames(2);
-  EXPECT_FALSE(KovraButton::ToolTip()->IsVisible()) << "arrow keys close the tooltip";
-}
-
-TEST_F(ToolTips, ShowTheTextOfTheirButton) {
-  const std::pair<const char*, const char*> tips[] = {
-      {R"("text": "Cash buys parts")", "Cash buys parts"}, {R"("id": "Settings_Misc_Version", "textParam": "1.8")", "Version 1.8"}};
-  for (auto& [tip, text] : tips) {
-    const auto button = MakeButton(300, std::string(tip) + R"(, "showOnHeld": false)");
-    Tap(button->rect.Position());
-    Play(.4);
-    EXPECT_THAT(Texts(KovraButton::ToolTip()->object), testing::Contains(text));
-    button->object->Destroy();
-  }
-}
-
-TEST_F(ToolTips, CloseWhenTheDeviceIsRotated) {  // since a rotation moves the button
-  auto button = MakeButton(300, R"("text": "Cash", "showOnHeld": false)");
-  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    Tap(button->rect.Position());
-    Play(.4);
-    EXPECT_TRUE(KovraButton::ToolTip()->IsVisible());
-    Screen::SetDeviceSize(width, height);
-    Play(.4);
-    EXPECT_FALSE(KovraButton::ToolTip()->IsVisible());
+    Hold(*button);
+    ASSERT_EQ(ButtonWithTooltip(), button);
+    EXPECT_GE(TooltipBox().min.x, 0);
+    EXPECT_LE(TooltipBox().max.x, portraitScreen.x);
+    Tap(besideEverything);
   }
 }
